@@ -1,0 +1,30 @@
+import { nativeModule } from './nativeModules';
+
+/** Constant for the life of the process. */
+export interface DeviceFacts {
+  platformOS: 'android' | 'ios' | 'tvos';
+  isTV: boolean;
+  isAndroidTV: boolean;
+  isAppleTV: boolean;
+  isIOSAppOnMac: boolean;
+  isEmulator: boolean;
+  androidSdkVersion: number | null;
+  /** What the runtime platform flags are derived from. */
+  raw: {
+    platformIsTV?: boolean;
+    platformIsTVOS?: boolean;
+    interfaceIdiom?: string;
+    systemName?: string;
+    uiMode?: string;
+    width?: number;
+    height?: number;
+  };
+  app: { version?: string; androidVersionCode?: string; iosBuildNumber?: string; runtimeVersion?: string };
+  viewConstants(viewName: string): Record<string, unknown> | undefined;
+  /** An IANA name. */
+  timeZone(): string | undefined;
+  /** Most preferred first. */
+  locales(): { languageCode?: string; languageTag?: string }[];
+}
+
+export const deviceFacts = nativeModule('deviceFacts');

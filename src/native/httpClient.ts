@@ -1,0 +1,43 @@
+import { nativeModule } from './nativeModules';
+
+export interface HttpRequestOptions {
+  method?: 'GET' | 'HEAD' | 'POST' | 'PATCH' | 'DELETE';
+  headers?: Record<string, string>;
+  body?: string;
+  redirect?: 'follow' | 'manual';
+  signal?: AbortSignal;
+}
+
+export interface HttpReply {
+  ok: boolean;
+  status: number;
+  /** The final address. */
+  url: string;
+  headers: { get(name: string): string | null };
+  body: ReadableStream<Uint8Array> | null;
+  text(): Promise<string>;
+  json(): Promise<unknown>;
+}
+
+export interface BoundedBytesOptions {
+  headers: Record<string, string>;
+  signal: AbortSignal;
+  /** An exception thrown in a callback aborts the request and becomes its rejection. */
+  onHeaders(status: number, contentLength: string | null): void;
+  onBytes(received: number): void;
+}
+
+export interface BoundedBytesReply {
+  status: number;
+  /** One "name: value" a line. */
+  rawHeaders: string;
+  body: Uint8Array;
+}
+
+/** Every status resolves; only transport failures and aborts reject. Headers go out as they are given. */
+export interface HttpClient {
+  request(url: string, options?: HttpRequestOptions): Promise<HttpReply>;
+  getBytes(url: string, options: BoundedBytesOptions): Promise<BoundedBytesReply>;
+}
+
+export const httpClient = nativeModule('httpClient');

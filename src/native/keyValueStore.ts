@@ -1,0 +1,15 @@
+import { nativeModule } from './nativeModules';
+
+/** The device's plain store of texts. Each batch is written whole or not at all. */
+export interface KeyValueStore {
+  getItem(key: string): Promise<string | null>;
+  getMany(keys: string[]): Promise<Record<string, string | null>>;
+  setItem(key: string, text: string): Promise<void>;
+  setMany(entries: Record<string, string>): Promise<void>;
+  removeItem(key: string): Promise<void>;
+  removeMany(keys: string[]): Promise<void>;
+  getAllKeys(): Promise<string[]>;
+  clear(): Promise<void>;
+}
+
+export const keyValueStore = nativeModule('keyValueStore');

@@ -1,0 +1,43 @@
+import type { Clock } from './clock';
+import type { CryptoService } from './crypto';
+import type { DeviceFacts } from './deviceFacts';
+import type { FileStore } from './fileStore';
+import type { HttpClient } from './httpClient';
+import type { KeyValueStore } from './keyValueStore';
+import type { NetworkState } from './networkState';
+import type { SecureStore } from './secureStore';
+import type { SqlEngine } from './sqlEngine';
+
+/** The device as application code sees it. A module that this build lacks is `null`. */
+export interface NativeModules {
+  clock: Clock;
+  crypto: CryptoService;
+  deviceFacts: DeviceFacts;
+  fileStore: FileStore;
+  httpClient: HttpClient;
+  keyValueStore: KeyValueStore;
+  networkState: NetworkState;
+  secureStore: SecureStore;
+  sqlEngine: SqlEngine;
+}
+
+const installed = new Map<keyof NativeModules, unknown>();
+
+/**
+ * Names the implementations. Call it before any application module loads: each module file reads its own
+ * once, when it is first imported.
+ */
+export function installNativeModules(modules: Partial<NativeModules>): void {
+  for (const [name, module] of Object.entries(modules)) installed.set(name as keyof NativeModules, module);
+}
+
+export function nativeModule<K extends keyof NativeModules>(
+  name: K,
+  fallback?: () => NativeModules[K],
+): NativeModules[K] {
+  if (!installed.has(name)) {
+    if (!fallback) throw new Error(`The native module "${name}" was used before it was installed`);
+    installed.set(name, fallback());
+  }
+  return installed.get(name) as NativeModules[K];
+}

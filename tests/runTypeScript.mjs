@@ -1,0 +1,14 @@
+// Runs one TypeScript entry under Node.js: node tests/runTypeScript.mjs tests/provider/main.ts [arguments]
+import { basename, dirname, join, resolve } from 'node:path';
+import { pathToFileURL } from 'node:url';
+import { bundleForNode } from '../host/bundleForNode.mjs';
+
+const [entry, ...rest] = process.argv.slice(2);
+if (!entry) {
+  console.error('Name the TypeScript file to run.');
+  process.exit(1);
+}
+const outDir = resolve('build/run', basename(dirname(entry)));
+await bundleForNode({ main: resolve(entry) }, outDir);
+process.argv = [process.argv[0], join(outDir, 'main.js'), ...rest];
+await import(pathToFileURL(process.argv[1]).href);
