@@ -10,5 +10,6 @@ if (!entry) {
 }
 const outDir = resolve('build/run', basename(dirname(entry)));
 await bundleForNode({ main: resolve(entry) }, outDir);
-process.argv = [process.argv[0], join(outDir, 'main.js'), ...rest];
-await import(pathToFileURL(process.argv[1]).href);
+const main = join(outDir, 'main.js');
+process.argv.splice(1, Number.POSITIVE_INFINITY, main, ...rest);
+await import(pathToFileURL(main).href);

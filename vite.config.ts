@@ -1,0 +1,12 @@
+import react from '@vitejs/plugin-react';
+import { defineConfig } from 'vite';
+
+export default defineConfig({
+  plugins: [react()],
+  resolve: {
+    alias: { 'react-native': 'react-native-web' },
+    // A second copy of react-dom would make flushSync do nothing.
+    dedupe: ['react', 'react-dom'],
+  },
+  build: { outDir: 'build/page', emptyOutDir: true, target: 'chrome120', sourcemap: true },
+});

@@ -1,0 +1,43 @@
+import { playwright } from '@vitest/browser-playwright';
+import { defineConfig, mergeConfig } from 'vitest/config';
+import { findChromium } from './host/findChromium.mjs';
+import viteConfig from './vite.config.ts';
+
+// Tests named *.browser.test run in Chromium, all others under Node.js with the host's modules in the process.
+export default mergeConfig(
+  viteConfig,
+  defineConfig({
+    optimizeDeps: { include: ['react', 'react-dom', 'react-dom/client', 'react/jsx-dev-runtime'] },
+    test: {
+      projects: [
+        {
+          extends: true,
+          test: {
+            name: 'node',
+            environment: 'node',
+            include: ['{src,host,tests}/**/*.test.{ts,tsx}'],
+            exclude: ['**/*.browser.test.*', '**/*.e2e.test.*', 'node_modules/**'],
+            setupFiles: ['tests/installHostModules.ts'],
+            testTimeout: 20_000,
+          },
+        },
+        {
+          extends: true,
+          test: {
+            name: 'browser',
+            include: ['src/**/*.browser.test.{ts,tsx}'],
+            testTimeout: 20_000,
+            browser: {
+              enabled: true,
+              headless: true,
+              screenshotFailures: false,
+              viewport: { width: 1280, height: 720 },
+              provider: playwright({ launchOptions: { executablePath: findChromium() ?? undefined } }),
+              instances: [{ browser: 'chromium' }],
+            },
+          },
+        },
+      ],
+    },
+  }),
+);
