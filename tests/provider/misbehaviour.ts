@@ -1,0 +1,79 @@
+import type { IncomingMessage, ServerResponse } from 'node:http';
+
+/** What the server does wrong for the requests whose address contains `match`. */
+export interface Misbehaviour {
+  match: string;
+  method?: string;
+  /** How many requests it holds for; without it, until it is taken back. */
+  times?: number;
+  delayMs?: number;
+  /** Accepts the request and never answers. */
+  silent?: boolean;
+  status?: number;
+  headers?: Record<string, string>;
+  body?: string;
+  redirectTo?: string;
+  /** Sends the right reply without its length. */
+  withoutLength?: boolean;
+  /** Breaks the connection after so many bytes of the right reply. */
+  breakAfter?: number;
+  /** Ends the right reply after so many bytes as if it were whole. */
+  truncateAfter?: number;
+}
+
+/** Follows the rule; true when the request has its answer. */
+export async function misbehave(
+  rule: Misbehaviour,
+  request: IncomingMessage,
+  response: ServerResponse,
+): Promise<boolean> {
+  if (rule.delayMs) await new Promise((resolve) => setTimeout(resolve, rule.delayMs));
+  if (rule.silent) return true;
+  if (rule.redirectTo) {
+    response.writeHead(rule.status ?? 302, { Location: rule.redirectTo, ...rule.headers }).end();
+    return true;
+  }
+  if (rule.status !== undefined || rule.body !== undefined) {
+    response
+      .writeHead(rule.status ?? 200, rule.headers)
+      .end(request.method === 'HEAD' ? undefined : rule.body);
+    return true;
+  }
+  const limit = rule.breakAfter ?? rule.truncateAfter;
+  if (rule.withoutLength || limit !== undefined) withoutLength(response);
+  if (limit !== undefined) cutAfter(response, limit, rule.breakAfter !== undefined);
+  return false;
+}
+
+function withoutLength(response: ServerResponse): void {
+  const writeHead = response.writeHead.bind(response) as (status: number, headers?: object) => ServerResponse;
+  response.writeHead = ((status: number, headers: Record<string, unknown> = {}) => {
+    const { 'Content-Length': _, ...rest } = headers;
+    return writeHead(status, rest);
+  }) as typeof response.writeHead;
+}
+
+function cutAfter(response: ServerResponse, limit: number, breakConnection: boolean): void {
+  const write = response.write.bind(response) as (piece: Buffer) => boolean;
+  const end = response.end.bind(response) as () => ServerResponse;
+  let left = limit;
+  const take = (piece: unknown) => {
+    if (response.writableEnded || response.destroyed) return true;
+    const bytes = Buffer.from(piece as string);
+    const part = bytes.subarray(0, left);
+    left -= part.length;
+    const flowing = write(part);
+    if (left === 0) {
+      // What was written must reach the reader before the connection goes.
+      if (breakConnection) setImmediate(() => response.destroy());
+      else end();
+    }
+    return flowing;
+  };
+  response.write = take as typeof response.write;
+  response.end = ((piece?: unknown) => {
+    if (piece) take(piece);
+    if (left > 0) end();
+    return response;
+  }) as typeof response.end;
+}

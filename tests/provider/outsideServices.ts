@@ -1,0 +1,46 @@
+const SYMBOLS = ['clearsky_day', 'partlycloudy_day', 'cloudy', 'rain', 'lightrain', 'snow'];
+
+const PLACES = [
+  { name: 'Hamburg', countrycode: 'DE', country: 'Germany', state: 'Hamburg', at: [9.9937, 53.5511] },
+  {
+    name: 'Harrogate',
+    countrycode: 'GB',
+    country: 'United Kingdom',
+    state: 'England',
+    at: [-1.5391, 53.9921],
+  },
+  { name: 'Ηράκλειο', countrycode: 'GR', country: 'Greece', state: 'Crete', at: [25.1442, 35.3387] },
+  { name: 'Honfleur', countrycode: 'FR', country: 'France', state: 'Normandy', at: [0.2333, 49.4189] },
+];
+
+/** A forecast in the form of the Norwegian weather service, hour by hour. */
+export function forecast(nowMs: number): unknown {
+  const hour = Math.floor(nowMs / 3_600_000);
+  return {
+    type: 'Feature',
+    properties: {
+      timeseries: Array.from({ length: 48 }, (_, index) => ({
+        time: new Date((hour + index) * 3_600_000).toISOString().replace('.000', ''),
+        data: {
+          instant: { details: { air_temperature: Math.round(14 + 6 * Math.sin((hour + index) / 3.8)) } },
+          next_1_hours: { summary: { symbol_code: SYMBOLS[(hour + index) % SYMBOLS.length] } },
+        },
+      })),
+    },
+  };
+}
+
+/** Places whose name begins with the text, in the form of the geocoder. */
+export function places(text: string): unknown {
+  const wanted = text.trim().toLowerCase();
+  return {
+    type: 'FeatureCollection',
+    features: PLACES.filter(({ name }) => wanted && name.toLowerCase().startsWith(wanted)).map(
+      ({ at, ...properties }) => ({
+        type: 'Feature',
+        geometry: { type: 'Point', coordinates: at },
+        properties: { ...properties, type: 'city', osm_value: 'city' },
+      }),
+    ),
+  };
+}

@@ -1,0 +1,48 @@
+import type { Catalogue, Programme } from './catalogue';
+
+export const escapeXml = (text: string) => text.replace(/[&<>"]/g, (sign) => `&#${sign.charCodeAt(0)};`);
+
+/** `media` is the address under which streams lie. */
+export function* playlist(catalogue: Catalogue, origin: string, media: string): Generator<string> {
+  yield '#EXTM3U\n';
+  for (let index = 0; index < catalogue.size.channels; index += 1) {
+    const channel = catalogue.channel(index);
+    const catchup = channel.archiveDays
+      ? ` catchup="append" catchup-days="${channel.archiveDays}" catchup-source="?utc=\${start}&lutc=\${timestamp}"`
+      : '';
+    yield `#EXTINF:-1 tvg-id="${channel.tvgId}" tvg-name="${channel.name}" tvg-logo="${origin}/logo/${channel.id}.svg" group-title="${channel.category.name}"${catchup},${channel.name}\n${media}/live/${channel.id}.ts\n`;
+  }
+  for (let index = 0; index < catalogue.size.movies; index += 1) {
+    const movie = catalogue.movie(index);
+    yield `#EXTINF:-1 tvg-logo="${origin}/poster/${movie.id}.svg" group-title="${movie.category.name}",${movie.name}\n${media}/movie/${movie.id}.${movie.extension}\n`;
+  }
+  for (let index = 0; index < catalogue.size.series; index += 1) {
+    const series = catalogue.series(index);
+    for (const [season, episodes] of series.seasons.entries()) {
+      for (let episode = 1; episode <= episodes; episode += 1) {
+        const place = `S${String(season + 1).padStart(2, '0')}E${String(episode).padStart(2, '0')}`;
+        yield `#EXTINF:-1 tvg-logo="${origin}/poster/${series.id}.svg" group-title="${series.category.name}",${series.name} ${place}\n${media}/series/${series.id * 1000 + season * 100 + episode}.mp4\n`;
+      }
+    }
+  }
+}
+
+const xmltvTime = (ms: number) => `${new Date(ms).toISOString().replace(/[-:T]/g, '').slice(0, 14)} +0000`;
+
+const programmeXml = (tvgId: string, programme: Programme) =>
+  `<programme start="${xmltvTime(programme.startMs)}" stop="${xmltvTime(programme.endMs)}" channel="${escapeXml(tvgId)}"><title lang="en">${escapeXml(programme.title)}</title><desc lang="en">${escapeXml(programme.description)}</desc></programme>\n`;
+
+export function* xmltv(catalogue: Catalogue, fromMs: number, toMs: number): Generator<string> {
+  yield '<?xml version="1.0" encoding="UTF-8"?>\n<!DOCTYPE tv SYSTEM "xmltv.dtd">\n<tv generator-info-name="stand-in">\n';
+  for (let index = 0; index < catalogue.size.channels; index += 1) {
+    const channel = catalogue.channel(index);
+    yield `<channel id="${escapeXml(channel.tvgId)}"><display-name>${escapeXml(channel.name)}</display-name></channel>\n`;
+  }
+  for (let index = 0; index < catalogue.size.channels; index += 1) {
+    const channel = catalogue.channel(index);
+    for (const programme of catalogue.programmes(channel.id, fromMs, toMs)) {
+      yield programmeXml(channel.tvgId, programme);
+    }
+  }
+  yield '</tv>\n';
+}

@@ -1,0 +1,202 @@
+import type { IncomingMessage } from 'node:http';
+import type { Catalogue } from './catalogue';
+
+const PAGE_ITEMS = 14;
+const GUIDE_CHANNELS = 100;
+
+interface Page<T> {
+  total: number;
+  item(index: number): T;
+}
+
+/**
+ * A set-top-box portal. A device gets a token by its MAC address and must show it with every further request;
+ * `forgetTokens` makes all of them expire.
+ */
+export class StalkerPortal {
+  private readonly tokens = new Set<string>();
+  private readonly byCategory = new Map<string, number[]>();
+  private issued = 0;
+
+  constructor(
+    private readonly catalogue: Catalogue,
+    private readonly macAddress: string,
+    private readonly origin: string,
+  ) {}
+
+  forgetTokens(): void {
+    this.tokens.clear();
+  }
+
+  reply(request: IncomingMessage, query: URLSearchParams, nowMs: number): unknown {
+    const mac = /mac=([^;]+)/.exec(request.headers.cookie ?? '')?.[1];
+    if (decodeURIComponent(mac ?? '') !== this.macAddress) return { js: { error: 'Unknown device' } };
+    const action = query.get('action');
+    if (action === 'handshake') {
+      this.issued += 1;
+      const token = `T${this.issued.toString(16).toUpperCase().padStart(8, '0')}`;
+      this.tokens.add(token);
+      return { js: { token } };
+    }
+    if (!this.tokens.has(request.headers.authorization?.replace(/^Bearer /, '') ?? '')) {
+      return 'Authorization failed.';
+    }
+    return { js: this.payload(action, query, nowMs) };
+  }
+
+  private payload(action: string | null, query: URLSearchParams, nowMs: number): unknown {
+    const { catalogue, origin } = this;
+    switch (action) {
+      case 'get_profile':
+        return {
+          id: '77',
+          login: 'living-room',
+          epg_bulk: { version: 1, max_channels: GUIDE_CHANNELS, max_window_hours: 48 },
+        };
+      case 'get_genres':
+      case 'get_categories': {
+        const type = query.get('type');
+        const categories =
+          type === 'itv'
+            ? catalogue.liveCategories
+            : type === 'series'
+              ? catalogue.seriesCategories
+              : catalogue.movieCategories;
+        return [
+          { id: '*', title: 'All' },
+          ...categories.map(({ id, name, isAdult }) => ({ id, title: name, censored: isAdult ? 1 : 0 })),
+        ];
+      }
+      case 'get_ordered_list':
+        return this.orderedList(query);
+      case 'create_link': {
+        const extension = query.get('type') === 'itv' ? 'ts' : 'mp4';
+        return { cmd: `ffmpeg ${origin}/media/${query.get('stream_id')}.${extension}?play_token=once` };
+      }
+      case 'get_epg_info': {
+        const from = Number(query.get('start_timestamp')) * 1000 || nowMs;
+        const to =
+          Number(query.get('stop_timestamp')) * 1000 || nowMs + Number(query.get('period')) * 3_600_000;
+        const ids = (query.get('channel_ids') ?? '').split(',').filter(Boolean);
+        return {
+          data: Object.fromEntries(
+            ids.map((id) => [
+              id,
+              Array.from(catalogue.programmes(Number(id), from, to), (programme) => ({
+                id: programme.id,
+                ch_id: id,
+                name: programme.title,
+                descr: programme.description,
+                start_timestamp: programme.startMs / 1000,
+                stop_timestamp: programme.endMs / 1000,
+              })),
+            ]),
+          ),
+        };
+      }
+      default:
+        return { error: `Unknown action ${action}` };
+    }
+  }
+
+  private orderedList(query: URLSearchParams): unknown {
+    const type = query.get('type');
+    const page = Number(query.get('p') ?? 1);
+    const seriesId = query.get('movie_id');
+    const source =
+      type === 'series' && seriesId ? this.seasons(Number(seriesId)) : this.items(type, this.category(query));
+    const first = (page - 1) * PAGE_ITEMS;
+    const count = Math.max(0, Math.min(PAGE_ITEMS, source.total - first));
+    return {
+      total_items: source.total,
+      max_page_items: PAGE_ITEMS,
+      cur_page: page,
+      total_pages: Math.ceil(source.total / PAGE_ITEMS),
+      data: Array.from({ length: count }, (_, position) => source.item(first + position)),
+    };
+  }
+
+  private category(query: URLSearchParams): string {
+    return query.get('genre') ?? query.get('category') ?? '*';
+  }
+
+  private items(type: string | null, categoryId: string): Page<unknown> {
+    const { catalogue, origin } = this;
+    if (type === 'itv') {
+      return this.page('itv', categoryId, catalogue.size.channels, (index) => {
+        const channel = catalogue.channel(index);
+        return {
+          id: String(channel.id),
+          name: channel.name,
+          number: String(channel.number),
+          cmd: `ffrt http://localhost/ch/${channel.id}_`,
+          tv_genre_id: channel.category.id,
+          logo: `${origin}/logo/${channel.id}.svg`,
+          xmltv_id: channel.tvgId,
+          censored: channel.category.isAdult ? 1 : 0,
+        };
+      });
+    }
+    if (type === 'series') {
+      return this.page('series', categoryId, catalogue.size.series, (index) => {
+        const series = catalogue.series(index);
+        return {
+          id: String(series.id),
+          name: series.name,
+          category_id: series.category.id,
+          description: series.plot,
+          screenshot_uri: `${origin}/poster/${series.id}.svg`,
+          rating_imdb: series.rating,
+        };
+      });
+    }
+    return this.page('vod', categoryId, catalogue.size.movies, (index) => {
+      const movie = catalogue.movie(index);
+      return {
+        id: String(movie.id),
+        name: movie.name,
+        cmd: `/media/${movie.id}.mpg`,
+        category_id: movie.category.id,
+        description: movie.plot,
+        screenshot_uri: `${origin}/poster/${movie.id}.svg`,
+        rating_imdb: movie.rating,
+        censored: movie.category.isAdult ? 1 : 0,
+      };
+    });
+  }
+
+  private seasons(seriesId: number): Page<unknown> {
+    const index = seriesId - 900_001;
+    const series = index >= 0 && index < this.catalogue.size.series ? this.catalogue.series(index) : null;
+    return {
+      total: series?.seasons.length ?? 0,
+      item: (season) => ({
+        id: `${seriesId}:${season + 1}`,
+        name: `Season ${season + 1}`,
+        cmd: `/media/${seriesId}/${season + 1}.mpg`,
+        series: Array.from({ length: series?.seasons[season] ?? 0 }, (_, episode) => episode + 1),
+      }),
+    };
+  }
+
+  private page(
+    type: string,
+    categoryId: string,
+    count: number,
+    item: (index: number) => { [name: string]: unknown },
+  ): Page<unknown> {
+    if (categoryId === '*') return { total: count, item };
+    const key = `${type}/${categoryId}`;
+    let members = this.byCategory.get(key);
+    if (!members) {
+      members = [];
+      for (let index = 0; index < count; index += 1) {
+        const value = item(index);
+        if ((value.tv_genre_id ?? value.category_id) === categoryId) members.push(index);
+      }
+      this.byCategory.set(key, members);
+    }
+    const found = members;
+    return { total: found.length, item: (position) => item(found[position]!) };
+  }
+}

@@ -1,0 +1,200 @@
+import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { Catalogue, type CatalogueSize } from './catalogue';
+import { type Misbehaviour, misbehave } from './misbehaviour';
+import { forecast, places } from './outsideServices';
+import { sendLogo, sendPoster } from './pictures';
+import { playlist, xmltv } from './playlist';
+import { jsonArray, sendJson, sendPieces, sendText } from './reply';
+import { StalkerPortal } from './stalker';
+import { xtreamReply } from './xtream';
+
+const DAY_MS = 86_400_000;
+const TOKEN = 'evening+sun/2026';
+
+export interface ProviderServerOptions {
+  port?: number;
+  size?: Partial<CatalogueSize>;
+  seed?: number;
+  /** The server's clock; it decides which programmes the guide holds. */
+  now?: () => number;
+}
+
+export interface SeenRequest {
+  method: string;
+  /** Path and query. */
+  path: string;
+  headers: IncomingMessage['headers'];
+}
+
+export type ProviderServer = Awaited<ReturnType<typeof startProviderServer>>;
+
+/**
+ * One server that speaks what providers speak: the Xtream Codes player API, a Stalker portal, playlists with a
+ * guide, and share links. It runs on loopback only.
+ */
+export async function startProviderServer(options: ProviderServerOptions = {}) {
+  const now = options.now ?? Date.now;
+  const account = {
+    username: 'anna',
+    password: 'blue kettle',
+    expiresAt: Math.floor(now() / 1000) + 300 * 86_400,
+  };
+  const macAddress = '00:1A:79:12:34:56';
+  const requests: SeenRequest[] = [];
+  const lengths = new Map<string, number>();
+  let rules: Misbehaviour[] = [];
+  let catalogue = createCatalogue(options.size);
+  let portal: StalkerPortal;
+
+  function createCatalogue(size: Partial<CatalogueSize> = {}, seed = options.seed): Catalogue {
+    return new Catalogue({ channels: 240, movies: 360, series: 90, ...size }, seed);
+  }
+
+  const server = createServer((request, response) => {
+    answer(request, response).catch((error) => {
+      if (!response.headersSent) sendText(response, String(error), 'text/plain', 500);
+      else response.destroy();
+    });
+  });
+  await new Promise<void>((resolve, reject) => {
+    server.once('error', reject).listen(options.port ?? 0, '127.0.0.1', resolve);
+  });
+  const origin = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
+  portal = new StalkerPortal(catalogue, macAddress, origin);
+
+  const isAccount = (query: URLSearchParams) =>
+    query.get('token') === TOKEN ||
+    (query.get('username') === account.username && query.get('password') === account.password);
+
+  /** Sends a body of any length with the length announced; it is counted once for each address. */
+  async function sendCounted(
+    request: IncomingMessage,
+    response: ServerResponse,
+    type: string,
+    parts: () => Iterable<string>,
+  ): Promise<void> {
+    const key = request.url ?? '';
+    let length = lengths.get(key);
+    if (length === undefined) {
+      length = 0;
+      for (const part of parts()) length += Buffer.byteLength(part);
+      lengths.set(key, length);
+    }
+    response.writeHead(200, { 'Content-Type': type, 'Content-Length': length });
+    if (request.method === 'HEAD') response.end();
+    else await sendPieces(response, parts());
+  }
+
+  async function answer(request: IncomingMessage, response: ServerResponse): Promise<void> {
+    const url = new URL(request.url ?? '/', origin);
+    const query = url.searchParams;
+    requests.push({ method: request.method ?? '', path: request.url ?? '', headers: request.headers });
+
+    const rule = rules.find(
+      (each) => request.url?.includes(each.match) && (!each.method || each.method === request.method),
+    );
+    if (rule) {
+      if (rule.times !== undefined) {
+        rule.times -= 1;
+        if (rule.times <= 0) rules = rules.filter((each) => each !== rule);
+      }
+      if (await misbehave(rule, request, response)) return;
+    }
+
+    const picture = /^\/(logo|poster)\/(\d+)\.svg$/.exec(url.pathname);
+    if (picture) {
+      const id = Number(picture[2]);
+      if (picture[1] === 'logo') sendLogo(response, catalogue.channel(id - 1001).name, id);
+      else
+        sendPoster(
+          response,
+          (id > 900_000 ? catalogue.series(id - 900_001) : catalogue.movie(id - 500_001)).name,
+          id,
+        );
+      return;
+    }
+
+    switch (url.pathname) {
+      case '/player_api.php': {
+        if (!isAccount(query)) return sendJson(response, { user_info: { auth: 0 } });
+        const reply = xtreamReply(catalogue, account, origin, query, now());
+        if ('value' in reply) return sendJson(response, reply.value);
+        return sendCounted(request, response, 'application/json', () => jsonArray(reply.list()));
+      }
+      case '/get.php':
+      case '/playlist.m3u': {
+        if (url.pathname === '/get.php' && !isAccount(query))
+          return sendText(response, '', 'text/plain', 403);
+        return sendCounted(request, response, 'audio/x-mpegurl', () =>
+          playlist(catalogue, origin, `${origin}/media`),
+        );
+      }
+      case '/xmltv.php':
+      case '/guide.xml': {
+        // The whole guide changes at midnight only, as a provider's does.
+        const today = Math.floor(now() / DAY_MS) * DAY_MS;
+        const etag = `"guide-${today}-${catalogue.seed}-${catalogue.size.channels}"`;
+        if (request.headers['if-none-match'] === etag)
+          return void response.writeHead(304, { ETag: etag }).end();
+        response.setHeader('ETag', etag);
+        return sendCounted(request, response, 'application/xml', () =>
+          xmltv(catalogue, today - DAY_MS, today + 3 * DAY_MS),
+        );
+      }
+      case '/c/portal.php':
+      case '/portal.php':
+      case '/stalker_portal/server/load.php': {
+        const reply = portal.reply(request, query, now());
+        return typeof reply === 'string'
+          ? sendText(response, reply, 'text/plain')
+          : sendJson(response, reply);
+      }
+      case '/share/summer': {
+        const target = `/get.php?token=${encodeURIComponent(TOKEN)}&type=m3u_plus`;
+        return void response.writeHead(302, { Location: target }).end();
+      }
+      case '/weatherapi/locationforecast/2.0/compact':
+        return sendJson(response, forecast(now()));
+      case '/api/':
+        return sendJson(response, places(query.get('q') ?? ''));
+      default:
+        if (url.pathname.startsWith('/share/')) {
+          return sendText(response, 'Share link not found or expired', 'text/plain', 404);
+        }
+        return sendText(response, 'Not found', 'text/plain', 404);
+    }
+  }
+
+  return {
+    origin,
+    /** Every request so far, the newest last. */
+    requests,
+    accounts: {
+      xtream: { url: origin, username: account.username, password: account.password },
+      stalker: { url: `${origin}/c/`, macAddress },
+      m3u: { url: `${origin}/playlist.m3u`, epgUrl: `${origin}/guide.xml` },
+      linkvane: { url: `${origin}/share/summer` },
+    },
+    get catalogue() {
+      return catalogue;
+    },
+    /** The provider changes its offer. */
+    setCatalogue(size: Partial<CatalogueSize>, seed?: number): void {
+      catalogue = createCatalogue(size, seed);
+      portal = new StalkerPortal(catalogue, macAddress, origin);
+      lengths.clear();
+    },
+    misbehave(...added: Misbehaviour[]): void {
+      rules.push(...added.map((rule) => ({ ...rule })));
+    },
+    behave(): void {
+      rules = [];
+    },
+    expireStalkerTokens: () => portal.forgetTokens(),
+    async close(): Promise<void> {
+      server.closeAllConnections();
+      await new Promise((resolve) => server.close(resolve));
+    },
+  };
+}
