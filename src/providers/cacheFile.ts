@@ -1,0 +1,42 @@
+import { cryptoService } from '../native/crypto';
+import { type DownloadOptions, fileStore, type OpenFile } from '../native/fileStore';
+
+/** A downloaded list that is imported and then deleted. */
+export interface CacheFile {
+  uri: string;
+  size: number | null;
+  open(): Promise<OpenFile>;
+  readText(): Promise<string>;
+  delete(): Promise<void>;
+}
+
+function randomDigits(): string {
+  return Array.from(cryptoService.randomBytes(8), (byte) => (byte % 36).toString(36)).join('');
+}
+
+/** Downloads into a new file of the folder; a partial file does not outlive a failure. */
+export async function downloadToCacheFile(
+  url: string,
+  { folder, prefix, extension }: { folder: string; prefix: string; extension: string },
+  options: DownloadOptions,
+): Promise<CacheFile> {
+  const cacheDirectory = await fileStore.cacheDirectory();
+  if (!cacheDirectory) throw new Error('No cache directory available');
+  const directory = `${cacheDirectory}${folder}/`;
+  await fileStore.makeDirectory(directory);
+  const target = `${directory}${prefix}-${Date.now()}-${randomDigits()}${extension}`;
+  try {
+    const { uri, size } = await fileStore.download(url, target, options);
+    return {
+      uri,
+      size,
+      open: () => fileStore.open(uri),
+      readText: () => fileStore.readText(uri),
+      delete: () => fileStore.delete(uri),
+    };
+  } catch (error) {
+    // Lists hold credentials.
+    await fileStore.delete(target).catch(() => {});
+    throw error;
+  }
+}

@@ -1,0 +1,62 @@
+/** An object that never ends must not keep all that follows in memory. */
+const MAX_OBJECT_CHARACTERS = 16_777_216;
+
+const OPEN = 123;
+const CLOSE = 125;
+const QUOTE = 34;
+const BACKSLASH = 92;
+
+export interface JsonArrayObjectExtractor {
+  /** The texts of the objects that this piece completes, in order. */
+  push(text: string): string[];
+  /** Checks that the input ended between two objects. */
+  flush(): void;
+}
+
+const isArrayPunctuation = (character: string) =>
+  character === ',' || character === '[' || character === ']' || character.trim() === '';
+
+/** Cuts the text of a JSON array into the texts of its objects, wherever the pieces are cut. */
+export function createJsonArrayObjectExtractor(): JsonArrayObjectExtractor {
+  let carried = '';
+  let depth = 0;
+  let isInString = false;
+  let isEscaped = false;
+  let hasStrayContent = false;
+
+  return {
+    push(text) {
+      const objects: string[] = [];
+      let start = 0;
+      for (let index = 0; index < text.length; index += 1) {
+        const code = text.charCodeAt(index);
+        if (depth === 0) {
+          if (code === OPEN) {
+            start = index;
+            depth = 1;
+            hasStrayContent = false;
+          } else if (!hasStrayContent && !isArrayPunctuation(text[index]!)) hasStrayContent = true;
+        } else if (isEscaped) isEscaped = false;
+        else if (isInString) {
+          if (code === BACKSLASH) isEscaped = true;
+          else if (code === QUOTE) isInString = false;
+        } else if (code === QUOTE) isInString = true;
+        else if (code === OPEN) depth += 1;
+        else if (code === CLOSE) {
+          depth -= 1;
+          if (depth === 0) {
+            objects.push(carried + text.slice(start, index + 1));
+            carried = '';
+          }
+        }
+      }
+      if (depth > 0) carried += text.slice(start);
+      if (carried.length > MAX_OBJECT_CHARACTERS) throw new Error('Incomplete JSON object in array payload');
+      return objects;
+    },
+    flush() {
+      if (depth > 0) throw new Error('Incomplete JSON object in array payload');
+      if (hasStrayContent) throw new Error('Invalid JSON array boundary content');
+    },
+  };
+}

@@ -1,0 +1,198 @@
+import { clock } from '../../native/clock';
+import { createJsonArrayObjectExtractor } from './jsonArrayObjectExtractor';
+
+const GROUP_OBJECTS = 1000;
+const GROUP_CHARACTERS = 1_048_576;
+const DEFAULT_BATCH_SIZE = 1000;
+const MAX_BATCH_SIZE = 5000;
+/** How long the mapping may hold up keys and drawing. */
+const HOLD_ITEMS = 1000;
+const HOLD_MS = 16;
+const REPORT_EVERY_MS = 500;
+
+export interface XtreamJsonParseProgress {
+  bytesRead: number;
+  /** 0 when unknown. */
+  totalBytes: number;
+  itemsParsed: number;
+}
+
+export interface XtreamJsonParseSummary extends XtreamJsonParseProgress {
+  itemsEmitted: number;
+}
+
+/** Gives nothing for a value that is to be skipped. */
+export type MapJsonItem<T> = (value: unknown, index: number) => T | null | undefined;
+
+export interface XtreamJsonParseOptions<T> {
+  totalBytes?: number;
+  mapItem: MapJsonItem<T>;
+  shouldContinue?(): boolean;
+  onProgress?(progress: XtreamJsonParseProgress): void;
+}
+
+export interface XtreamJsonBatchOptions<T> extends XtreamJsonParseOptions<T> {
+  batchSize?: number;
+  onBatch(records: T[]): Promise<unknown>;
+}
+
+/** Each call ends when all that it released is parsed, mapped and written. Feed one piece at a time. */
+export interface XtreamJsonArrayParser<R> {
+  pushBytes(bytes: Uint8Array): Promise<void>;
+  pushText(text: string): Promise<void>;
+  finish(): Promise<R>;
+}
+
+export function checkWanted(shouldContinue: (() => boolean) | undefined): void {
+  if (shouldContinue && !shouldContinue()) throw new Error('Xtream JSON import cancelled');
+}
+
+/** Lets other work run when enough has been done since the last pause. */
+export class MappingPace {
+  private items = 0;
+  private since = clock.monotonicNow();
+
+  async afterItem(): Promise<void> {
+    this.items += 1;
+    if (this.items >= HOLD_ITEMS || clock.monotonicNow() - this.since >= HOLD_MS) await this.pause();
+  }
+
+  async pause(): Promise<void> {
+    await clock.yieldToUi();
+    this.items = 0;
+    this.since = clock.monotonicNow();
+  }
+}
+
+/** Maps values one by one and hands the records on in full batches. */
+export class MappedBatches<T> {
+  private batch: T[] = [];
+  private readonly batchSize: number;
+  itemsEmitted = 0;
+
+  constructor(
+    private readonly options: Pick<XtreamJsonBatchOptions<T>, 'mapItem' | 'onBatch' | 'batchSize'>,
+  ) {
+    const { batchSize = Number.NaN } = options;
+    this.batchSize = Number.isFinite(batchSize)
+      ? Math.min(MAX_BATCH_SIZE, Math.max(1, Math.trunc(batchSize)))
+      : DEFAULT_BATCH_SIZE;
+  }
+
+  /** Waits only when the record fills a batch. */
+  add(value: unknown, index: number): Promise<void> | undefined {
+    const record = this.options.mapItem(value, index);
+    if (record === null || record === undefined) return undefined;
+    this.batch.push(record);
+    return this.batch.length >= this.batchSize ? this.flush() : undefined;
+  }
+
+  async flush(): Promise<void> {
+    if (this.batch.length === 0) return;
+    const full = this.batch;
+    this.batch = [];
+    await this.options.onBatch(full);
+    this.itemsEmitted += full.length;
+  }
+}
+
+/** One parse call serves many objects; they are parsed one by one only to name the bad one. */
+export function parseJsonObjectBatch(texts: string[], firstIndex: number): unknown[] {
+  try {
+    return JSON.parse(`[${texts.join(',')}]`);
+  } catch {
+    return texts.map((text, position) => {
+      try {
+        return JSON.parse(text);
+      } catch {
+        const excerpt = text.slice(0, 160).replace(/\s+/g, ' ');
+        throw new Error(
+          `Invalid JSON object in Xtream array payload at index ${firstIndex + position} (${text.length} chars): ${excerpt}`,
+        );
+      }
+    });
+  }
+}
+
+function* parseGroups(texts: string[]): Generator<string[]> {
+  let group: string[] = [];
+  let characters = 2;
+  for (const text of texts) {
+    if (
+      group.length >= GROUP_OBJECTS ||
+      (group.length > 0 && characters + text.length + 1 > GROUP_CHARACTERS)
+    ) {
+      yield group;
+      group = [];
+      characters = 2;
+    }
+    group.push(text);
+    characters += text.length + 1;
+  }
+  if (group.length > 0) yield group;
+}
+
+export function createXtreamJsonArrayBatchParser<T>(
+  options: XtreamJsonBatchOptions<T>,
+): XtreamJsonArrayParser<XtreamJsonParseSummary> {
+  const { totalBytes = 0, shouldContinue, onProgress } = options;
+  const extractor = createJsonArrayObjectExtractor();
+  const decoder = new TextDecoder();
+  const batches = new MappedBatches(options);
+  const pace = new MappingPace();
+  let bytesRead = 0;
+  let itemsParsed = 0;
+  let reportedAt = Number.NEGATIVE_INFINITY;
+
+  async function take(text: string): Promise<void> {
+    for (const group of parseGroups(extractor.push(text))) {
+      checkWanted(shouldContinue);
+      for (const value of parseJsonObjectBatch(group, itemsParsed)) {
+        checkWanted(shouldContinue);
+        const written = batches.add(value, itemsParsed);
+        itemsParsed += 1;
+        if (written) await written;
+        await pace.afterItem();
+      }
+    }
+  }
+
+  function report(): void {
+    reportedAt = clock.monotonicNow();
+    onProgress?.({ bytesRead, totalBytes, itemsParsed });
+  }
+
+  async function push(text: string, byteLength: number): Promise<void> {
+    checkWanted(shouldContinue);
+    bytesRead += byteLength;
+    await take(text);
+    if (bytesRead > 0 && clock.monotonicNow() - reportedAt >= REPORT_EVERY_MS) report();
+    await pace.pause();
+  }
+
+  return {
+    pushBytes: (bytes) => push(decoder.decode(bytes, { stream: true }), bytes.length),
+    pushText: (text) => push(text, new TextEncoder().encode(text).length),
+    async finish() {
+      await take(decoder.decode());
+      extractor.flush();
+      await batches.flush();
+      report();
+      return { bytesRead, totalBytes, itemsParsed, itemsEmitted: batches.itemsEmitted };
+    },
+  };
+}
+
+/** The same parser, with all records in one list at the end. */
+export function createXtreamJsonArrayParser<T>(
+  options: XtreamJsonParseOptions<T>,
+): XtreamJsonArrayParser<T[]> {
+  const records: T[] = [];
+  const parser = createXtreamJsonArrayBatchParser({
+    ...options,
+    onBatch: async (batch) => {
+      for (const record of batch) records.push(record);
+    },
+  });
+  return { ...parser, finish: () => parser.finish().then(() => records) };
+}
