@@ -1,6 +1,6 @@
 import type { LibraryKey, LibrarySection, ProviderPlaybackLocator } from './libraryTypes';
 
-interface CollectionItem {
+export interface CollectionItem {
   /** Equal to `libraryKey`. */
   id: LibraryKey;
   libraryKey: LibraryKey;

@@ -1,0 +1,58 @@
+import type { CollectionItem } from '../collectionTypes';
+import { normalizeDisplayText } from '../displayText/normalizeDisplayText';
+import { getRawProviderItemId, type ItemIdentity } from '../keys/itemIdentity';
+import { buildLibraryKey, isLibraryKey, parseLibraryKey } from '../keys/libraryKey';
+import type { LibraryItemKind, LibrarySection } from '../libraryTypes';
+
+/** A favourite or a recently watched entry whose identity may still be missing or partial. */
+export interface CollectionItemDraft extends ItemIdentity {
+  type: LibrarySection;
+  name: string;
+  episodeName?: string;
+  episodeId?: string;
+  /** Only favourites have it. */
+  addedAt?: number;
+}
+
+type CollectionIdentity = Pick<CollectionItem, 'id' | 'libraryKey' | 'providerId' | 'providerItemId'>;
+
+function withRepairedTexts<T extends CollectionItemDraft>(entry: T): T {
+  const name = normalizeDisplayText(entry.name);
+  const episodeName = normalizeDisplayText(entry.episodeName);
+  if (name === entry.name && episodeName === entry.episodeName) return entry;
+  return episodeName === undefined ? { ...entry, name } : { ...entry, name, episodeName };
+}
+
+function isWatchedSeries({ type, addedAt }: CollectionItemDraft): boolean {
+  return type === 'series' && addedAt === undefined;
+}
+
+function fitsType(kind: LibraryItemKind, entry: CollectionItemDraft): boolean {
+  if (entry.type === 'vod') return kind === 'movie';
+  return kind === entry.type || (kind === 'episode' && isWatchedSeries(entry));
+}
+
+function kindOf(entry: CollectionItemDraft): LibraryItemKind {
+  if (entry.type === 'vod') return 'movie';
+  return isWatchedSeries(entry) && entry.episodeId ? 'episode' : entry.type;
+}
+
+/** Gives the entry its canonical key; throws when it has none that fits its type and none can be built. */
+export function normalizeCollectionItem<T extends CollectionItemDraft>(
+  entry: T,
+  fallbackProviderId?: string,
+): Omit<T, keyof CollectionIdentity> & CollectionIdentity {
+  const repaired = withRepairedTexts(entry);
+  const key = [entry.libraryKey, entry.id].find(isLibraryKey);
+  if (key !== undefined) {
+    const { providerId, kind, itemId } = parseLibraryKey(key)!;
+    if (!fitsType(kind, entry)) throw new Error('Collection libraryKey kind does not match item type');
+    return { ...repaired, id: key, libraryKey: key, providerId, providerItemId: itemId };
+  }
+
+  const providerId = entry.providerId || fallbackProviderId;
+  if (!providerId) throw new Error('Collection item requires a canonical libraryKey');
+  const providerItemId = getRawProviderItemId(entry);
+  const libraryKey = buildLibraryKey(providerId, kindOf(entry), providerItemId);
+  return { ...repaired, id: libraryKey, libraryKey, providerId, providerItemId };
+}
