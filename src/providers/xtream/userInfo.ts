@@ -1,0 +1,19 @@
+import { isJsonObject, type JsonObject } from '../jsonObject';
+
+/** The account facts of a player-API reply. */
+export function getXtreamUserInfo(reply: unknown): JsonObject | null {
+  return isJsonObject(reply) && isJsonObject(reply.user_info) ? reply.user_info : null;
+}
+
+export function isXtreamAuthDenied({ auth }: JsonObject): boolean {
+  if (typeof auth === 'string') return ['0', 'false'].includes(auth.trim().toLowerCase());
+  return auth === 0 || auth === false;
+}
+
+export function getAllowedOutputFormats({ allowed_output_formats: formats }: JsonObject): string[] {
+  if (!Array.isArray(formats)) return [];
+  return formats
+    .filter((format) => typeof format === 'string' || typeof format === 'number')
+    .map((format) => String(format).trim())
+    .filter(Boolean);
+}

@@ -1,0 +1,111 @@
+import type { LibraryCategory, LibraryKind, LibrarySection } from '../../library/libraryTypes';
+import { isJsonObject, type JsonObject } from '../jsonObject';
+
+export interface XtreamCategoryInfo {
+  /** As the server gives it, possibly absent. */
+  name: string | undefined;
+  isAdult: boolean;
+}
+
+export type XtreamCategoryMap = Map<string, XtreamCategoryInfo>;
+export type XtreamCategoryRow = Omit<LibraryCategory, 'count'>;
+
+export interface XtreamCategoryFetchResult {
+  liveCatData: unknown[];
+  vodCatData: unknown[];
+  seriesCatData: unknown[];
+  categoryMap: XtreamCategoryMap;
+  liveCategoryIds: string[];
+  vodCategoryIds: string[];
+  seriesCategoryIds: string[];
+  providerCategories: Record<LibraryKind, XtreamCategoryRow[]>;
+}
+
+const trimmedId = (entry: unknown) => String((isJsonObject(entry) ? entry.category_id : null) ?? '').trim();
+
+export function isXtreamAdultCategory(
+  category: JsonObject,
+  name = String(category.category_name ?? ''),
+): boolean {
+  return String(category.adult) === '1' || String(category.is_adult) === '1' || /xxx/i.test(name);
+}
+
+/** The ids by which a list can be asked for; "0" and "*" stand for all categories. */
+export function categoryIdsFrom(categories: unknown): string[] {
+  if (!Array.isArray(categories)) return [];
+  return categories.map(trimmedId).filter((id) => id !== '' && id !== '0' && id !== '*');
+}
+
+/** A later entry with the same id takes the place of an earlier one, also across lists. */
+export function buildXtreamCategoryMap(...lists: unknown[]): XtreamCategoryMap {
+  const map: XtreamCategoryMap = new Map();
+  for (const list of lists) {
+    if (!Array.isArray(list)) continue;
+    for (const category of list) {
+      if (!isJsonObject(category)) continue;
+      map.set(String(category.category_id), {
+        name: category.category_name as string | undefined,
+        isAdult: isXtreamAdultCategory(category),
+      });
+    }
+  }
+  return map;
+}
+
+export function toProviderCategories(
+  providerId: string,
+  kind: LibraryKind,
+  categories: unknown,
+): XtreamCategoryRow[] {
+  if (!Array.isArray(categories)) return [];
+  return categories.flatMap((category, sortOrder) => {
+    const categoryId = trimmedId(category);
+    if (!categoryId) return [];
+    const name = String(category.category_name ?? categoryId).trim() || 'Uncategorized';
+    return [
+      { providerId, kind, categoryId, name, sortOrder, isAdult: isXtreamAdultCategory(category, name) },
+    ];
+  });
+}
+
+const ACTIONS: Record<LibrarySection, string> = {
+  live: 'get_live_categories',
+  vod: 'get_vod_categories',
+  series: 'get_series_categories',
+};
+
+/** Reads the category lists of the sections, all at once; what is no list counts as an empty one. */
+export async function fetchXtreamCategories({
+  sections = ['live', 'vod', 'series'],
+  profileId,
+  readJson,
+}: {
+  sections?: readonly LibrarySection[];
+  profileId: string;
+  /** Sends a player-API action and gives the reply's JSON, whatever its status. */
+  readJson(action: string): Promise<unknown>;
+}): Promise<XtreamCategoryFetchResult> {
+  const read = async (section: LibrarySection) => {
+    const reply = sections.includes(section) ? await readJson(ACTIONS[section]) : [];
+    return Array.isArray(reply) ? reply : [];
+  };
+  const [liveCatData, vodCatData, seriesCatData] = await Promise.all([
+    read('live'),
+    read('vod'),
+    read('series'),
+  ]);
+  return {
+    liveCatData,
+    vodCatData,
+    seriesCatData,
+    categoryMap: buildXtreamCategoryMap(liveCatData, vodCatData, seriesCatData),
+    liveCategoryIds: categoryIdsFrom(liveCatData),
+    vodCategoryIds: categoryIdsFrom(vodCatData),
+    seriesCategoryIds: categoryIdsFrom(seriesCatData),
+    providerCategories: {
+      live: toProviderCategories(profileId, 'live', liveCatData),
+      movie: toProviderCategories(profileId, 'movie', vodCatData),
+      series: toProviderCategories(profileId, 'series', seriesCatData),
+    },
+  };
+}
