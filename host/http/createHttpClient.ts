@@ -1,0 +1,126 @@
+import type { IncomingMessage } from 'node:http';
+import { createHttpReply } from '../../src/native/createHttpReply';
+import type { HttpClient } from '../../src/native/httpClient';
+import { createSender } from './createSender';
+import { ExchangeWatch } from './exchangeWatch';
+import { isCompressed, readBody } from './readBody';
+import { parseWebAddress, type RequestStep, redirectedStep, withLogin } from './requestStep';
+
+const MOST_REDIRECTS = 20;
+
+function pulledBody(message: IncomingMessage, watch: ExchangeWatch): ReadableStream<Uint8Array> {
+  const pieces = readBody(message, watch);
+  watch.waitFor('reader');
+  return new ReadableStream<Uint8Array>(
+    {
+      async pull(controller) {
+        watch.waitFor('server');
+        try {
+          watch.signal.throwIfAborted();
+          const { done, value } = await pieces.next();
+          if (done) {
+            watch.end();
+            controller.close();
+          } else {
+            watch.waitFor('reader');
+            controller.enqueue(value);
+          }
+        } catch (error) {
+          watch.end();
+          throw watch.failure(error);
+        }
+      },
+      cancel: (reason) => watch.stop(reason),
+    },
+    // Nothing is read ahead of the reader.
+    { highWaterMark: 0 },
+  );
+}
+
+/** Headers by name; the length goes when it counts bytes that the caller never sees. */
+function headersOf(message: IncomingMessage): [string, string][] {
+  const compressed = isCompressed(message);
+  return Object.entries(message.headers).flatMap(([name, value]) =>
+    value === undefined || (compressed && name === 'content-length')
+      ? []
+      : [[name, Array.isArray(value) ? value.join(', ') : value]],
+  );
+}
+
+export function createHttpClient(): HttpClient {
+  const send = createSender();
+
+  async function exchange(
+    first: RequestStep,
+    watch: ExchangeWatch,
+    { follows = true, keepsIdentity = false } = {},
+  ): Promise<{ message: IncomingMessage; url: string }> {
+    let step = withLogin(first);
+    for (let redirects = 0; ; redirects++) {
+      watch.signal.throwIfAborted();
+      const message = await send(step, watch.signal);
+      // The connection may break while nobody reads; the reader then learns it from the stream.
+      message.on('error', () => {});
+      const { statusCode = 0, headers } = message;
+      const next = follows ? redirectedStep(step, statusCode, headers.location, keepsIdentity) : null;
+      if (!next) return { message, url: step.url.href };
+      message.destroy();
+      if (redirects === MOST_REDIRECTS) throw new Error('The server redirects too many times');
+      step = withLogin(next);
+    }
+  }
+
+  return {
+    async request(address, options = {}) {
+      const { method = 'GET', headers = {}, body, redirect = 'follow', signal } = options;
+      const watch = new ExchangeWatch(signal);
+      try {
+        const step = { url: parseWebAddress(address), method, headers, body };
+        const { message, url } = await exchange(step, watch, { follows: redirect === 'follow' });
+        const status = message.statusCode ?? 0;
+        const empty = method === 'HEAD' || status === 204 || status === 304;
+        if (empty) {
+          message.resume();
+          watch.end();
+        }
+        return createHttpReply(
+          { status, url, headers: headersOf(message) },
+          empty ? null : pulledBody(message, watch),
+        );
+      } catch (error) {
+        watch.end();
+        throw watch.failure(error);
+      }
+    },
+
+    async getBytes(address, { headers, signal, onHeaders, onBytes }) {
+      const watch = new ExchangeWatch(signal);
+      try {
+        const step = { url: parseWebAddress(address), method: 'GET', headers };
+        // A portal that sends its devices on to another server has their identity already.
+        const { message } = await exchange(step, watch, { keepsIdentity: true });
+        const status = message.statusCode ?? 0;
+        const shown = headersOf(message);
+        onHeaders(status, shown.find(([name]) => name === 'content-length')?.[1] ?? null);
+        const pieces: Uint8Array[] = [];
+        let received = 0;
+        const arriving = readBody(message, watch);
+        for (let next = await arriving.next(); !next.done; next = await arriving.next()) {
+          pieces.push(next.value);
+          received += next.value.length;
+          onBytes(received);
+        }
+        watch.end();
+        return {
+          status,
+          rawHeaders: shown.map(([name, value]) => `${name}: ${value}`).join('\n'),
+          body: Buffer.concat(pieces),
+        };
+      } catch (error) {
+        const failure = watch.failure(error);
+        watch.stop(failure);
+        throw failure;
+      }
+    },
+  };
+}
