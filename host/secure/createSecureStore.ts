@@ -1,0 +1,89 @@
+import { createCipheriv, createDecipheriv, randomBytes } from 'node:crypto';
+import { mkdir, open, readFile, rename } from 'node:fs/promises';
+import { join } from 'node:path';
+import type { SecureAccess, SecureStore } from '../../src/native/secureStore';
+import { inCallOrder } from '../inCallOrder';
+
+type Items = Map<string, { text: string; access: SecureAccess }>;
+
+const CIPHER = 'aes-256-gcm';
+const KEY_BYTES = 32;
+const NONCE_BYTES = 12;
+const TAG_BYTES = 16;
+
+function encrypt(text: string, key: Buffer): Buffer {
+  const nonce = randomBytes(NONCE_BYTES);
+  const cipher = createCipheriv(CIPHER, key, nonce);
+  const sealed = Buffer.concat([cipher.update(text, 'utf8'), cipher.final()]);
+  return Buffer.concat([nonce, cipher.getAuthTag(), sealed]);
+}
+
+function decrypt(file: Buffer, key: Buffer): string {
+  const decipher = createDecipheriv(CIPHER, key, file.subarray(0, NONCE_BYTES), { authTagLength: TAG_BYTES });
+  decipher.setAuthTag(file.subarray(NONCE_BYTES, NONCE_BYTES + TAG_BYTES));
+  return Buffer.concat([decipher.update(file.subarray(NONCE_BYTES + TAG_BYTES)), decipher.final()]).toString(
+    'utf8',
+  );
+}
+
+async function readIfThere(path: string): Promise<Buffer | null> {
+  try {
+    return await readFile(path);
+  } catch (error) {
+    if ((error as NodeJS.ErrnoException).code === 'ENOENT') return null;
+    throw error;
+  }
+}
+
+/** Whatever happens, the file is the old one or the new one. */
+async function replaceFile(path: string, bytes: Buffer): Promise<void> {
+  const draft = `${path}.new`;
+  const file = await open(draft, 'w', 0o600);
+  try {
+    await file.writeFile(bytes);
+    await file.sync();
+  } finally {
+    await file.close();
+  }
+  await rename(draft, path);
+}
+
+/** All items in one encrypted file, its key in a second one, both for their owner only. */
+export function createSecureStore({ directory }: { directory: string }): SecureStore {
+  const itemsPath = join(directory, 'secure.bin');
+  const keyPath = join(directory, 'secure.key');
+  const inOrder = inCallOrder();
+  let loaded: { items: Items; key: Buffer | null } | null = null;
+
+  async function load() {
+    if (loaded) return loaded;
+    const [sealed, key] = await Promise.all([readIfThere(itemsPath), readIfThere(keyPath)]);
+    // Without its key the file must not read as an empty one: credentials would seem never to have been set.
+    if (sealed && !key) throw new Error('The key of the secure store is missing');
+    loaded = { items: new Map(sealed && key ? JSON.parse(decrypt(sealed, key)) : []), key };
+    return loaded;
+  }
+
+  async function change(edit: (items: Items) => void): Promise<void> {
+    const { items, key: oldKey } = await load();
+    const changed: Items = new Map(items);
+    edit(changed);
+    let key = oldKey;
+    if (!key) {
+      key = randomBytes(KEY_BYTES);
+      await mkdir(directory, { recursive: true, mode: 0o700 });
+      await replaceFile(keyPath, key);
+    }
+    await replaceFile(itemsPath, encrypt(JSON.stringify([...changed]), key));
+    loaded = { items: changed, key };
+  }
+
+  return {
+    getItem: (key) => inOrder(async () => (await load()).items.get(key)?.text ?? null),
+    setItem: (key, text, access) => inOrder(() => change((items) => items.set(key, { text, access }))),
+    deleteItem: (key) =>
+      inOrder(async () => {
+        if ((await load()).items.has(key)) await change((items) => items.delete(key));
+      }),
+  };
+}
