@@ -1,0 +1,119 @@
+// Item ids are fingerprints of what this file returns: any other result than before makes people's
+// favourites, orders and hidden items point at nothing.
+
+/** Query names that change from one playlist download to the next, or that hold a login. */
+const VOLATILE_NAMES =
+  'auth authorization exp expires expiry hdnts key password policy sig signature token username wmsauthsign';
+const VOLATILE_PLAYLIST_NAMES = `${VOLATILE_NAMES} access_token auth_token expires_at expiresat mac session session_id sessionid stb_token`;
+const VOLATILE_PARSED_NAMES = new Set(
+  `${VOLATILE_PLAYLIST_NAMES} api_key apikey bearer expire play_token refresh_token sid user`.split(' '),
+);
+
+function volatileParameters(names: string): RegExp {
+  return new RegExp(`([?&])(?:${names.replaceAll(' ', '|')})=[^&#]*`, 'gi');
+}
+
+const VOLATILE_IN_TEXT = volatileParameters(VOLATILE_NAMES);
+const VOLATILE_IN_PLAYLIST_TEXT = volatileParameters(VOLATILE_PLAYLIST_NAMES);
+
+/** The number of an Xtream stream file such as "12345.mkv". */
+const STREAM_FILE = /^(\d+)(?:\.|$)/;
+const SEASON_FOLDER = /^s(?:eason)?[-_.\s]?\d+$/i;
+
+function withoutTrailing(text: string, characters: string): string {
+  let end = text.length;
+  while (end > 0 && characters.includes(text[end - 1]!)) end--;
+  return text.slice(0, end);
+}
+
+function segmentsOf(path: string): string[] {
+  return path.split('/').filter(Boolean);
+}
+
+/** Xtream addresses without user name, password and file extension: "/live/name/secret/1.ts" as "/live/1". */
+function streamPath(path: string): string {
+  const segments = segmentsOf(path);
+  const marker = segments.findIndex((segment) => /^(?:live|movie|series)$/i.test(segment));
+  const following = segments.length - marker - 1;
+  const number = STREAM_FILE.exec(segments.at(-1) ?? '')?.[1];
+  if (marker >= 0 && (following === 1 || following === 3) && number) {
+    segments.splice(marker, Infinity, segments[marker]!.toLowerCase(), number);
+  }
+  return `/${segments.join('/')}`;
+}
+
+/** The folder that the episodes of one series share. */
+function seriesPath(path: string): string {
+  const segments = segmentsOf(path);
+  const marker = segments.findIndex((segment) => /^series$/i.test(segment));
+  const following = segments.length - marker - 1;
+  if (marker >= 0 && following === 3 && STREAM_FILE.test(segments.at(-1)!)) {
+    segments.splice(marker, Infinity, 'series');
+  } else if (following > 0) {
+    segments.pop();
+    if (SEASON_FOLDER.test(segments.at(-1) ?? '')) segments.pop();
+  }
+  return `/${segments.join('/')}`;
+}
+
+function withoutVolatileText(text: string, volatile: RegExp): string {
+  const kept = text.replace(/#.*$/s, '').replace(volatile, '$1');
+  return withoutTrailing(withoutTrailing(kept, '?&').replace('?&', '?').replace(/&&+/g, '&'), '/');
+}
+
+function withoutVolatileParameters(query: string): string {
+  const parameters = new URLSearchParams(query);
+  for (const name of new Set(parameters.keys())) {
+    if (VOLATILE_PARSED_NAMES.has(name.toLowerCase())) parameters.delete(name);
+  }
+  parameters.sort();
+  return parameters.toString();
+}
+
+function parseUrl(text: string): URL | null {
+  try {
+    return new URL(text);
+  } catch {
+    return null;
+  }
+}
+
+function canonicalize(locator: unknown, pathOf: (path: string) => string, volatileInText: RegExp): string {
+  const text = String(locator).trim();
+  const url = parseUrl(text);
+  if (!url) return withoutVolatileText(text, volatileInText);
+  // Every setter parses the address again, which an import of a large playlist feels.
+  if (url.username || url.password) url.username = url.password = '';
+  if (url.hash) url.hash = '';
+  const host = url.hostname.toLowerCase();
+  if (host !== url.hostname) url.hostname = host;
+  const path = pathOf(url.pathname);
+  if (path !== url.pathname) url.pathname = path;
+  if (url.href.includes('?')) url.search = withoutVolatileParameters(url.search);
+  return url.href;
+}
+
+export function toStreamLocator(text: string): string {
+  const locator = text.normalize('NFKC').trim();
+  if (!locator) throw new Error('streamLocator must not be empty');
+  return locator;
+}
+
+/** An address of any provider without login, tokens and other parts that change while the stream stays. */
+export function canonicalizeStreamLocator(locator: unknown): string {
+  return canonicalize(
+    locator,
+    (path) => (path.length > 1 ? withoutTrailing(path, '/') : path),
+    VOLATILE_IN_TEXT,
+  );
+}
+
+/** The same for a playlist entry, with Xtream addresses reduced to kind and number. */
+export function canonicalizeM3UStreamUrl(url: unknown): string {
+  return canonicalize(url, streamPath, VOLATILE_IN_PLAYLIST_TEXT);
+}
+
+/** The address that all episodes of a series have in common. */
+export function canonicalizeM3USeriesLocator(url: unknown): string {
+  return canonicalize(url, seriesPath, VOLATILE_IN_PLAYLIST_TEXT);
+}
