@@ -1,0 +1,87 @@
+import { mkdtempSync, readdirSync, rmSync, statSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { pictureAddress } from '../../src/native/pictureAddress';
+import { createHttpClient } from '../http/createHttpClient';
+import { startTestServer } from '../http/startTestServer';
+import { createPictureHandler } from './createPictureHandler';
+
+const PNG = Buffer.from('\x89PNG\r\n\x1A\n...', 'latin1');
+const SVG =
+  '<?xml version="1.0"?><!-- a logo -->\n<svg xmlns="http://www.w3.org/2000/svg"><script>x()</script></svg>';
+
+async function startHost(maxCacheBytes?: number) {
+  const directory = mkdtempSync(join(tmpdir(), 'velmora-pictures-'));
+  onTestFinished(() => rmSync(directory, { recursive: true }));
+  const handler = createPictureHandler({ directory, httpClient: createHttpClient(), maxCacheBytes });
+  const finished: Promise<void>[] = [];
+  const host = await startTestServer((request, response) => void finished.push(handler(request, response)));
+  const show = async (address: string, init?: RequestInit) => {
+    const reply = await fetch(host + pictureAddress(address), init);
+    return { reply, body: Buffer.from(await reply.arrayBuffer()) };
+  };
+  return { directory, finished, show };
+}
+
+test('real pictures come with their own type, once from the web and then from disk', async () => {
+  const bodies = new Map<string, string | Buffer>([
+    ['/a.php?w=1&h=2', PNG],
+    ['/drawing', SVG],
+    ['/page.png', '<!doctype html><html><svg></svg></html>'],
+    ['/script.png', 'fetch("/secrets")'],
+  ]);
+  const asked: string[] = [];
+  const web = await startTestServer((request, response) => {
+    asked.push(request.url ?? '');
+    response.writeHead(bodies.has(request.url ?? '') ? 200 : 403, { 'Content-Type': 'text/html' });
+    response.end(bodies.get(request.url ?? '') ?? PNG);
+  });
+  const { finished, show } = await startHost();
+
+  for (let round = 0; round < 2; round++) {
+    const png = await show(`${web}/a.php?w=1&h=2`);
+    expect([png.reply.headers.get('content-type'), png.body]).toEqual(['image/png', PNG]);
+    const svg = await show(`${web}/drawing`);
+    expect([svg.reply.headers.get('content-type'), svg.body.toString()]).toEqual(['image/svg+xml', SVG]);
+    expect(svg.reply.headers.get('content-security-policy')).toMatch(/^default-src 'none';.*; sandbox$/);
+    for (const other of [`${web}/page.png`, `${web}/script.png`, `${web}/forbidden`, 'http://127.0.0.1:1/']) {
+      expect((await show(other)).reply.status, other).toBe(404);
+    }
+    await Promise.all(finished);
+  }
+  // A second round asked for none of them again, neither for the pictures nor for the failures.
+  expect(asked).toEqual(['/a.php?w=1&h=2', '/drawing', '/page.png', '/script.png', '/forbidden']);
+});
+
+test('the folder stays within its bound and keeps what is in use', async () => {
+  let asked = 0;
+  const web = await startTestServer((_, response) => {
+    asked++;
+    response.end(Buffer.concat([PNG, Buffer.alloc(1_000)]));
+  });
+  const { directory, finished, show } = await startHost(5_500);
+  for (let index = 0; index < 20; index++) {
+    for (const path of [index, 0]) {
+      await show(`${web}/${path}`);
+      await Promise.all(finished);
+    }
+  }
+  const size = readdirSync(directory).reduce((sum, name) => sum + statSync(join(directory, name)).size, 0);
+  expect(size).toBeLessThanOrEqual(5_500);
+  expect(asked).toBe(20);
+});
+
+test('a picture that the page no longer waits for is given up, and asked for again later', async () => {
+  const closed = vi.fn();
+  const tile = new AbortController();
+  const web = await startTestServer((_, response) => {
+    response.on('close', closed);
+    if (tile.signal.aborted) response.end(PNG);
+    else tile.abort();
+  });
+  const { show } = await startHost();
+  await expect(show(`${web}/slow`, { signal: tile.signal })).rejects.toThrow();
+  await vi.waitUntil(() => closed.mock.calls.length === 1);
+  expect((await show(`${web}/slow`)).body).toEqual(PNG);
+});

@@ -1,0 +1,97 @@
+import type { IncomingMessage, ServerResponse } from 'node:http';
+import type { HttpClient } from '../../src/native/httpClient';
+import { FolderCache } from './FolderCache';
+import { pictureType } from './pictureType';
+
+const MAX_CACHE_BYTES = 512 * 1024 * 1024;
+const MAX_PICTURE_BYTES = 32 * 1024 * 1024;
+const AT_ONCE = 12;
+
+// Chromium has six connections to the host. Pictures of a dead server must neither hold them for long nor be
+// tried again each time that their tile comes into sight.
+const PICTURE_MS = 15_000;
+const RETRY_MS = 5 * 60_000;
+const REMEMBERED_FAILURES = 10_000;
+
+export interface PictureHandlerOptions {
+  directory: string;
+  httpClient: Pick<HttpClient, 'getBytes'>;
+  maxCacheBytes?: number;
+}
+
+/** Answers `GET /picture?of=ADDRESS` with the web picture of that address, and keeps it on disk. */
+export function createPictureHandler({
+  directory,
+  httpClient,
+  maxCacheBytes = MAX_CACHE_BYTES,
+}: PictureHandlerOptions): (request: IncomingMessage, response: ServerResponse) => Promise<void> {
+  const cache = new FolderCache(directory, maxCacheBytes);
+  const failedUntil = new Map<string, number>();
+  const waiting: (() => void)[] = [];
+  let running = 0;
+
+  async function takeTurn(): Promise<void> {
+    if (running < AT_ONCE) running++;
+    else await new Promise<void>((resolve) => waiting.push(resolve));
+  }
+
+  function endTurn(): void {
+    const next = waiting.shift();
+    if (next) next();
+    else running--;
+  }
+
+  function rememberFailure(address: string): void {
+    if (failedUntil.size >= REMEMBERED_FAILURES) failedUntil.clear();
+    failedUntil.set(address, Date.now() + RETRY_MS);
+  }
+
+  async function fetchPicture(address: string, userAgent: string, gone: AbortSignal): Promise<Buffer | null> {
+    if ((failedUntil.get(address) ?? 0) > Date.now()) return null;
+    await takeTurn();
+    try {
+      const refuseAbove = (bytes: number) => {
+        if (bytes > MAX_PICTURE_BYTES) throw new Error('The picture is too large');
+      };
+      const { status, body } = await httpClient.getBytes(address, {
+        headers: { 'User-Agent': userAgent, Accept: 'image/*' },
+        signal: AbortSignal.any([gone, AbortSignal.timeout(PICTURE_MS)]),
+        onHeaders: (_status, length) => refuseAbove(Number(length)),
+        onBytes: refuseAbove,
+      });
+      const bytes = Buffer.from(body.buffer, body.byteOffset, body.byteLength);
+      if (status === 200 && pictureType(bytes)) return bytes;
+    } catch {
+      // Nothing is known about a picture whose tile went out of sight meanwhile.
+      if (gone.aborted) return null;
+    } finally {
+      endTurn();
+    }
+    rememberFailure(address);
+    return null;
+  }
+
+  return async (request, response) => {
+    const address = new URL(request.url ?? '', 'http://host').searchParams.get('of') ?? '';
+    const gone = new AbortController();
+    response.on('close', () => gone.abort());
+    const kept = await cache.read(address);
+    const bytes = kept ?? (await fetchPicture(address, request.headers['user-agent'] ?? '', gone.signal));
+    const type = bytes && pictureType(bytes);
+    if (!type) {
+      response.writeHead(404, { 'Cache-Control': 'no-store' }).end();
+      return;
+    }
+    response.writeHead(200, {
+      'Content-Type': type,
+      'Content-Length': bytes.length,
+      'Cache-Control': 'private, max-age=86400',
+      'X-Content-Type-Options': 'nosniff',
+      // A drawing can hold scripts, and would run them when it is opened as a page of its own.
+      'Content-Security-Policy': "default-src 'none'; style-src 'unsafe-inline'; img-src data:; sandbox",
+    });
+    response.end(bytes);
+    // A full disk costs a picture its place there, not the page its picture.
+    if (!kept) await cache.write(address, bytes).catch(() => {});
+  };
+}
