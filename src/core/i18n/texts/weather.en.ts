@@ -1,0 +1,32 @@
+export const weatherEn = {
+  'weather.title': 'Weather on your TV',
+  'weather.disclosure':
+    'Optional: after you agree, searching sends your city or postcode and IP address directly to Photon (komoot/OpenStreetMap). Enabling weather sends the selected coordinates and IP address directly to MET Norway. Velmora Suite does not receive these requests. You can disable weather or change the location in Settings.',
+  'weather.agree': 'Agree and choose location',
+  'weather.skip': 'Skip / Cancel',
+  'weather.locationHelp':
+    'Enter a city or postcode (at least 3 characters). Search runs only when you choose Search. Select the matching place to enable weather. For ambiguous postcodes, add the city and country (for example, 10115 Berlin Germany).',
+  'weather.locationPlaceholder': 'City or postcode',
+  'weather.search': 'Search',
+  'weather.searching': 'Searching…',
+  'weather.noResults': 'No matching places. Try a city with its country or a more specific postcode.',
+  'weather.searchFailed': 'Location search is unavailable. Try again later.',
+  'weather.currentLocation': 'Current location: {{location}}',
+  'weather.settingsSubtitle': 'Show current weather in the fullscreen player bar on this TV.',
+  'weather.location': 'Weather location',
+  'weather.notSet': 'No location selected',
+  'weather.attribution':
+    'Weather: MET Norway · CC BY 4.0. Location search: Photon by komoot · © OpenStreetMap contributors · ODbL.',
+  'weather.cached': 'cached',
+  'weather.summary': '{{location}}: {{temperature}}°C, {{condition}}. MET Norway.',
+  'weather.useCurrent': 'Use this location',
+  'weather.weatherCredit': 'Weather source and licence',
+  'weather.locationCredit': 'Location source and licence',
+  'weather.condition.clear': 'Clear',
+  'weather.condition.cloudy': 'Cloudy',
+  'weather.condition.fog': 'Fog',
+  'weather.condition.rain': 'Rain',
+  'weather.condition.snow': 'Snow or sleet',
+  'weather.condition.thunder': 'Thunderstorm',
+  'weather.condition.unknown': 'Current weather',
+};
