@@ -1,8 +1,9 @@
 import react from '@vitejs/plugin-react';
 import { defineConfig } from 'vite';
+import { threadFiles } from './host/bundleForNode.mjs';
 
 export default defineConfig({
-  plugins: [react()],
+  plugins: [react(), threadFiles()],
   resolve: {
     alias: { 'react-native': 'react-native-web' },
     // A second copy of react-dom would make flushSync do nothing.

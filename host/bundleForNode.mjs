@@ -1,4 +1,8 @@
+import { createHash } from 'node:crypto';
+import { mkdirSync, renameSync, writeFileSync } from 'node:fs';
 import { builtinModules } from 'node:module';
+import { basename, resolve } from 'node:path';
+import { pathToFileURL } from 'node:url';
 import { build } from 'vite';
 
 /**
@@ -7,15 +11,67 @@ import { build } from 'vite';
  * @param {string} outDir
  */
 export async function bundleForNode(entries, outDir) {
-  await build({
+  await build(settings(entries, { outDir, emptyOutDir: true }));
+}
+
+/**
+ * `import file from './worker.ts?thread'` gives the address of the built file, for `new Worker(new URL(file))`.
+ * In a bundle the thread is one more file of it; in tests, where nothing is bundled, it is built when first asked for.
+ * @returns {import('vite').Plugin}
+ */
+export function threadFiles() {
+  let bundles = true;
+  return {
+    name: 'thread-files',
+    enforce: 'pre',
+    configResolved(config) {
+      bundles = config.command === 'build';
+    },
+    async load(id) {
+      const [file = '', query] = id.split('?');
+      if (query !== 'thread') return null;
+      if (!bundles) return `export default ${JSON.stringify(await buildThread(file))}`;
+      const reference = this.emitFile({ type: 'chunk', id: file, name: basename(file, '.ts') });
+      return `export default import.meta.ROLLUP_FILE_URL_${reference}`;
+    },
+  };
+}
+
+/**
+ * The file is named after its content and moved into place, so that test runs side by side don't disturb each other.
+ * @param {string} file
+ */
+async function buildThread(file) {
+  const name = basename(file, '.ts');
+  const built = await build(settings({ [name]: file }, { write: false }));
+  const [output] = Array.isArray(built) ? built : [built];
+  if (!output || !('output' in output)) throw new Error(`${name} was not built`);
+  const { code } = output.output[0];
+  const folder = resolve('build/threads');
+  const target = resolve(
+    folder,
+    `${name}-${createHash('sha256').update(code).digest('hex').slice(0, 12)}.js`,
+  );
+  mkdirSync(folder, { recursive: true });
+  writeFileSync(`${target}.${process.pid}`, code);
+  renameSync(`${target}.${process.pid}`, target);
+  return pathToFileURL(target).href;
+}
+
+/**
+ * @param {Record<string, string>} entries
+ * @param {import('vite').BuildEnvironmentOptions} output
+ * @returns {import('vite').InlineConfig}
+ */
+function settings(entries, output) {
+  return {
     configFile: false,
     logLevel: 'warn',
     publicDir: false,
+    plugins: [threadFiles()],
     build: {
       ssr: true,
       target: 'node20',
-      outDir,
-      emptyOutDir: true,
       minify: false,
       sourcemap: true,
       rollupOptions: {
@@ -23,6 +79,7 @@ export async function bundleForNode(entries, outDir) {
         external: [...builtinModules, /^node:/],
         output: { entryFileNames: '[name].js', chunkFileNames: 'chunks/[name]-[hash].js' },
       },
+      ...output,
     },
-  });
+  };
 }

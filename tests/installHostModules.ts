@@ -1,1 +1,17 @@
-// Filled in with the host's modules: every Node.js test has a data folder of its own.
+// Every test file has a device of its own: the host's modules over a fresh data folder.
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll } from 'vitest';
+import { createHostModules } from '../host/createHostModules';
+import { installNativeModules } from '../src/native/nativeModules';
+import { androidTv } from './androidTv';
+
+const dataDirectory = mkdtempSync(join(tmpdir(), 'velmora-test-'));
+const { close, ...modules } = createHostModules({ dataDirectory });
+installNativeModules({ ...modules, deviceFacts: androidTv() });
+
+afterAll(async () => {
+  await close();
+  rmSync(dataDirectory, { recursive: true, force: true });
+});

@@ -1,0 +1,132 @@
+import { REPLY, type RemoteObject, SESSION } from '../../src/native/host/CallClient';
+import { decodeFrame, encodeFrame, type Frame, firstNumber } from '../../src/native/host/frames';
+import { methodsOf } from './methodsOf';
+import { RelayedObject } from './RelayedObject';
+
+type Methods = Record<string, ((...args: unknown[]) => unknown) | undefined>;
+
+// The reader takes a long list in pieces, so that none of them holds up a key press.
+const ROWS_PER_FRAME = 1_000;
+
+/** The answering side of all calls of one caller. Calls on one object start in the order in which they came. */
+export class CallServer {
+  readonly #objects = new Map<number, object>();
+  readonly #running = new Map<number, AbortController>();
+  readonly #send: (frame: Frame) => void;
+  readonly #only: object | undefined;
+  #lastObject = SESSION;
+
+  /** With `only`, that one object answers every call, whatever number its caller knows it by. */
+  constructor(send: (frame: Frame) => void, only?: object) {
+    this.#send = send;
+    this.#only = only;
+  }
+
+  /** Makes an object callable until its "close" was called or the caller goes. */
+  offer(object: object): RemoteObject {
+    const id = ++this.#lastObject;
+    this.#objects.set(id, object);
+    if (object instanceof RelayedObject) {
+      object.connect(this.#send);
+      return { id, methods: object.methods, members: {} };
+    }
+    const members = Object.entries(object).filter(([, member]) => typeof member !== 'function');
+    return { id, methods: methodsOf(object), members: Object.fromEntries(members) };
+  }
+
+  receive(frame: Frame): void {
+    if (typeof frame !== 'string') {
+      const target = this.#objects.get(firstNumber(frame));
+      if (target instanceof RelayedObject) {
+        target.forward(frame);
+        return;
+      }
+    }
+    const { first: id, second: call, value: read } = decodeFrame(frame);
+    try {
+      const [method, ...args] = read((kind, data) => this.#rebuild(call, kind, data)) as [
+        string,
+        ...unknown[],
+      ];
+      const result = this.#run(id, method, args);
+      if (result instanceof Promise) {
+        result.then(
+          (value) => this.#answer(call, value),
+          (error) => this.#fail(call, error),
+        );
+      } else this.#answer(call, result);
+    } catch (error) {
+      this.#fail(call, error);
+    }
+  }
+
+  /** Ends all that the caller left open. */
+  async close(): Promise<void> {
+    for (const running of this.#running.values()) running.abort(new Error('The caller has gone'));
+    const open = [...this.#objects.values()] as Methods[];
+    this.#objects.clear();
+    await Promise.allSettled(open.map(async (object) => object.close?.()));
+  }
+
+  #run(id: number, method: string, args: unknown[]): unknown {
+    if (id === SESSION) {
+      const [call, reason] = args as [number, unknown];
+      return this.#running.get(call)?.abort(reason);
+    }
+    const object = (this.#only ?? this.#objects.get(id)) as Methods | undefined;
+    if (typeof object?.[method] !== 'function') throw new Error(`Nothing here answers "${method}"`);
+    if (method === 'close') this.#objects.delete(id);
+    if (method !== 'subscribe') return object[method]?.(...args);
+    const [run, ended] = args as [unknown, AbortSignal];
+    const off = object.subscribe?.(run) as () => void;
+    return new Promise<void>((resolve) => {
+      ended.addEventListener('abort', () => resolve(off()), { once: true });
+    });
+  }
+
+  #answer(call: number, value: unknown): void {
+    this.#running.delete(call);
+    let rest = value;
+    if (Array.isArray(value) && value.length > ROWS_PER_FRAME) {
+      let start = 0;
+      for (; value.length - start > ROWS_PER_FRAME; start += ROWS_PER_FRAME) {
+        this.#reply(call, REPLY.part, value.slice(start, start + ROWS_PER_FRAME));
+      }
+      rest = value.slice(start);
+    }
+    try {
+      this.#reply(call, REPLY.result, rest);
+    } catch (error) {
+      this.#fail(call, error);
+    }
+  }
+
+  #fail(call: number, error: unknown): void {
+    this.#running.delete(call);
+    this.#reply(call, REPLY.failure, error instanceof Error ? error : new Error(String(error)));
+  }
+
+  #reply(call: number, kind: number, value: unknown): void {
+    this.#send(
+      encodeFrame(call, kind, value, (member) => (member === value ? this.#describe(member) : undefined)),
+    );
+  }
+
+  /** Only a result as a whole can be an object with methods; what lies inside is data. */
+  #describe(result: object): [string, unknown] | undefined {
+    if (Array.isArray(result)) return undefined;
+    if (result instanceof RelayedObject || methodsOf(result).length > 0)
+      return ['object', this.offer(result)];
+    return undefined;
+  }
+
+  #rebuild(call: number, kind: string, data: unknown): unknown {
+    if (kind === 'signal') {
+      const controller = new AbortController();
+      this.#running.set(call, controller);
+      return controller.signal;
+    }
+    if (kind !== 'function') throw new Error(`Nothing can be rebuilt from "${kind}"`);
+    return (...args: unknown[]) => this.#reply(call, REPLY.callback, [data, ...args]);
+  }
+}

@@ -1,0 +1,5 @@
+/** The address of the built file, for a Worker. */
+declare module '*?thread' {
+  const address: string;
+  export default address;
+}

@@ -1,0 +1,179 @@
+import { createHttpReply, type HttpReplyHead } from '../createHttpReply';
+import type { Off } from '../off';
+import { decodeFrame, encodeFrame, type Frame } from './frames';
+
+/** What a reply frame says about its call. */
+export const REPLY = { result: 0, failure: 1, part: 2, callback: 3 } as const;
+
+/** The object that stands for the caller on the other side. Its one method, "abort", takes a call and the reason. */
+export const SESSION = 0;
+
+/** An object on the other side: its number, its methods and its plain members. */
+export interface RemoteObject {
+  id: number;
+  methods: string[];
+  members: Record<string, unknown>;
+}
+
+interface WaitingCall {
+  resolve(value: unknown): void;
+  reject(error: unknown): void;
+  callbacks: ((...args: unknown[]) => void)[];
+  signal?: AbortSignal;
+  /** The first rows of a long list. */
+  parts: unknown[];
+  stopListening?: Off;
+}
+
+/**
+ * The asking side of all calls. Functions among the arguments are called back, an abort signal ends the call,
+ * and a method named "subscribe" returns the function that ends the subscription.
+ */
+export class CallClient {
+  readonly #waiting = new Map<number, WaitingCall>();
+  readonly #send: (frame: Frame) => void;
+  #lastCall = 0;
+  #ended: Error | null = null;
+
+  constructor(send: (frame: Frame) => void) {
+    this.#send = send;
+  }
+
+  object<T>({ id, methods, members }: RemoteObject): T {
+    const object: Record<string, unknown> = { ...members };
+    for (const method of methods) {
+      object[method] =
+        method === 'subscribe'
+          ? (run: () => void) => this.#subscribe(id, run)
+          : (...args: unknown[]) => this.call(id, method, args);
+    }
+    return object as T;
+  }
+
+  call(object: number, method: string, args: unknown[]): Promise<unknown> {
+    return new Promise((resolve, reject) => {
+      if (this.#ended) throw this.#ended;
+      const call: WaitingCall = { resolve, reject, callbacks: [], parts: [] };
+      const id = ++this.#lastCall;
+      // An argument left out must stay absent: as JSON it would arrive as null, for which no default holds.
+      while (args.length > 0 && args[args.length - 1] === undefined) args.pop();
+      const frame = encodeFrame(object, id, [method, ...args], (value) => {
+        if (typeof value === 'function') return ['function', call.callbacks.push(value as () => void) - 1];
+        if (!(value instanceof AbortSignal)) return undefined;
+        call.signal = value;
+        return ['signal', null];
+      });
+      if (call.signal) {
+        if (call.signal.aborted) throw abortReason(call.signal);
+        call.stopListening = onAbort(call.signal, (reason) => this.#abort(id, reason));
+      }
+      this.#waiting.set(id, call);
+      this.#send(frame);
+    });
+  }
+
+  receive(frame: Frame): void {
+    const { first: id, second: kind, value: read } = decodeFrame(frame);
+    const call = this.#waiting.get(id);
+    // A call that was aborted may still be answered.
+    if (!call) return;
+    const value = read((special, data) => this.#rebuild(special, data, call.signal));
+    if (kind === REPLY.part) {
+      for (const row of value as unknown[]) call.parts.push(row);
+    } else if (kind === REPLY.callback) {
+      const [index, ...args] = value as [number, ...unknown[]];
+      try {
+        call.callbacks[index]?.(...args);
+      } catch (error) {
+        this.#abort(id, error);
+      }
+    } else {
+      this.#forget(id);
+      if (kind === REPLY.failure) call.reject(value);
+      else call.resolve(call.parts.length > 0 ? call.parts.concat(value) : value);
+    }
+  }
+
+  /** Rejects what still waits, and every later call. */
+  end(error: Error): void {
+    this.#ended = error;
+    for (const [id, call] of this.#waiting) {
+      this.#forget(id);
+      call.reject(error);
+    }
+  }
+
+  #forget(id: number): void {
+    this.#waiting.get(id)?.stopListening?.();
+    this.#waiting.delete(id);
+  }
+
+  #abort(id: number, reason: unknown): void {
+    const call = this.#waiting.get(id);
+    if (!call) return;
+    this.#forget(id);
+    call.reject(reason);
+    this.#tell(SESSION, 'abort', [id, reason]);
+  }
+
+  /** A call whose outcome concerns nobody. */
+  #tell(object: number, method: string, args: unknown[]): void {
+    this.call(object, method, args).catch(() => {});
+  }
+
+  #subscribe(object: number, run: (...args: unknown[]) => void): Off {
+    const ended = new AbortController();
+    // A listener's own fault is no reason to end the subscription.
+    const guarded = (...args: unknown[]) => queueMicrotask(() => !ended.signal.aborted && run(...args));
+    this.#tell(object, 'subscribe', [guarded, ended.signal]);
+    return () => ended.abort();
+  }
+
+  #rebuild(kind: string, data: unknown, signal: AbortSignal | undefined): unknown {
+    if (kind === 'object') return this.object(data as RemoteObject);
+    if (kind !== 'reply') throw new Error(`Nothing can be rebuilt from "${kind}"`);
+    const { body, ...head } = data as HttpReplyHead & { body: number | null };
+    return createHttpReply(head, body === null ? null : this.#stream(body, signal));
+  }
+
+  /** Pulls one piece at a time; the signal of the request governs its body too. */
+  #stream(id: number, signal: AbortSignal | undefined): ReadableStream<Uint8Array> {
+    let stopListening: Off | undefined;
+    return new ReadableStream<Uint8Array>(
+      {
+        start: (controller) => {
+          if (!signal) return;
+          stopListening = onAbort(signal, (reason) => {
+            controller.error(reason);
+            this.#tell(id, 'cancel', [reason]);
+          });
+        },
+        pull: async (controller) => {
+          const piece = (await this.call(id, 'read', [])) as Uint8Array | undefined;
+          if (signal?.aborted) return;
+          if (piece) return controller.enqueue(piece);
+          stopListening?.();
+          controller.close();
+        },
+        cancel: (reason) => {
+          stopListening?.();
+          this.#tell(id, 'cancel', [reason]);
+        },
+      },
+      { highWaterMark: 0 },
+    );
+  }
+}
+
+/** Errors pass through as they are: callers tell by the reason who aborted. */
+function abortReason(signal: AbortSignal): unknown {
+  return signal.reason instanceof Error
+    ? signal.reason
+    : new DOMException('The call was aborted', 'AbortError');
+}
+
+function onAbort(signal: AbortSignal, run: (reason: unknown) => void): Off {
+  const listener = () => run(abortReason(signal));
+  signal.addEventListener('abort', listener, { once: true });
+  return () => signal.removeEventListener('abort', listener);
+}
