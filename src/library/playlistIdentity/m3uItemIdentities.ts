@@ -1,5 +1,5 @@
+import { fingerprint } from '../../core/fingerprint';
 import type { LibraryKind } from '../libraryTypes';
-import { fingerprint } from './fingerprint';
 import { signatureText } from './signatureText';
 import { canonicalizeM3USeriesLocator, canonicalizeM3UStreamUrl } from './streamLocator';
 

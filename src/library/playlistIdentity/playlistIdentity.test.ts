@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { fingerprint } from './fingerprint';
+import { fingerprint } from '../../core/fingerprint';
 import { getM3UItemMetadataSignature, resolveM3UItemIdentities } from './m3uItemIdentities';
 import { resolveSourceItemIds } from './resolveSourceItemIds';
 import {

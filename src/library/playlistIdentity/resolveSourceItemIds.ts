@@ -1,4 +1,4 @@
-import { fingerprint } from './fingerprint';
+import { fingerprint } from '../../core/fingerprint';
 import { signatureText } from './signatureText';
 import { canonicalizeStreamLocator } from './streamLocator';
 
