@@ -1,0 +1,95 @@
+import { getAdditionalEpgUrls } from './epgSourceUrls';
+import type { ProviderProfile } from './providerProfile';
+import {
+  normalizeMacAddress,
+  normalizeStalkerEndpointUrl,
+  normalizeStalkerPortalUrl,
+} from './stalkerAddresses';
+
+const textOf = (value: unknown) => (typeof value === 'string' ? value.trim() : '');
+
+/** What cannot be normalised is compared as it was typed. */
+function normalizedOr(fallback: string, normalize: () => string): string {
+  try {
+    return normalize();
+  } catch {
+    return fallback;
+  }
+}
+
+/**
+ * A text that differs when a profile gets its content from elsewhere; name, icon and the like never change it. It
+ * holds the password in clear: compare it in memory, store at most its fingerprint.
+ */
+export function getProviderProfileSourceSignature(profile: ProviderProfile): string {
+  const { type } = profile;
+  const url = textOf(profile.url || profile.serverUrl);
+  const guides = { epgUrl: textOf(profile.epgUrl), additionalEpgUrls: getAdditionalEpgUrls(profile) };
+  if (type === 'xtream') {
+    const login = { username: textOf(profile.username), password: textOf(profile.password) };
+    return JSON.stringify({ type, url, ...login, ...guides });
+  }
+  if (type === 'stalker') {
+    const portalEndpoint = textOf(profile.portalEndpoint);
+    const mac = textOf(profile.macAddress).toUpperCase();
+    return JSON.stringify({
+      type,
+      url: normalizedOr(url.replace(/\/+$/, ''), () => normalizeStalkerPortalUrl(url)),
+      portalEndpoint: normalizedOr(portalEndpoint, () => normalizeStalkerEndpointUrl(portalEndpoint)),
+      mac: normalizedOr(mac, () => normalizeMacAddress(mac)),
+      ...guides,
+    });
+  }
+  return JSON.stringify({ type, url, ...guides });
+}
+
+type MaybeProfile = ProviderProfile | null | undefined;
+
+const findProfile = (profiles: readonly ProviderProfile[], id: string) =>
+  profiles.find((profile) => profile.id === id);
+
+export function hasProviderProfileSourceChanged(before: MaybeProfile, after: ProviderProfile): boolean {
+  return (
+    before?.id === after.id &&
+    getProviderProfileSourceSignature(before) !== getProviderProfileSourceSignature(after)
+  );
+}
+
+export function shouldReloadProviderProfileAfterEdit(
+  before: MaybeProfile,
+  after: ProviderProfile,
+  current: MaybeProfile,
+): boolean {
+  return current?.id === after.id && hasProviderProfileSourceChanged(before, after);
+}
+
+/** New profiles are not listed. */
+export function getProviderProfileSourceChangedIds(
+  before: readonly ProviderProfile[],
+  after: readonly ProviderProfile[],
+): string[] {
+  return after
+    .filter((profile) => hasProviderProfileSourceChanged(findProfile(before, profile.id), profile))
+    .map((profile) => profile.id);
+}
+
+export function isProviderProfileSourceCurrent(
+  profiles: readonly ProviderProfile[],
+  profileId: string,
+  signature: string,
+): boolean {
+  const profile = findProfile(profiles, profileId);
+  return profile !== undefined && getProviderProfileSourceSignature(profile) === signature;
+}
+
+/** The profile to load again, unless the current one or its source has changed since the signature was taken. */
+export function getCurrentProviderProfileForReload(
+  profiles: readonly ProviderProfile[],
+  current: MaybeProfile,
+  target: ProviderProfile,
+  signature: string,
+): ProviderProfile | null {
+  if (current?.id !== target.id || getProviderProfileSourceSignature(current) !== signature) return null;
+  if (!isProviderProfileSourceCurrent(profiles, target.id, signature)) return null;
+  return findProfile(profiles, target.id) ?? null;
+}
