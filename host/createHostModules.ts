@@ -1,34 +1,51 @@
 import { join } from 'node:path';
-import { CallClient } from '../src/native/host/CallClient';
 import { createSqlEngine, type SqlConnection } from '../src/native/host/createSqlEngine';
 import type { NativeModules } from '../src/native/nativeModules';
-import { createSqliteThreads } from './sqlite/createSqliteThreads';
-import type { SqliteThread } from './sqlite/SqliteThread';
+import { createFileStore } from './files/createFileStore';
+import { createHttpClient } from './http/createHttpClient';
+import { createKeyValueStore } from './keyValue/createKeyValueStore';
+import { openKeyValueDatabase } from './keyValue/openKeyValueDatabase';
+import { createSecureStore } from './secure/createSecureStore';
+import { createSqliteThreads, type SqliteThreads } from './sqlite/createSqliteThreads';
 
-export type HostModules = Pick<NativeModules, 'sqlEngine'>;
+export type HostModules = Pick<
+  NativeModules,
+  'fileStore' | 'httpClient' | 'keyValueStore' | 'secureStore' | 'sqlEngine'
+>;
+
+export interface HostModulesOptions {
+  dataDirectory: string;
+  /** Gets what the person at the set should know, one line at a time. */
+  warn?(message: string): void;
+}
 
 /** The host's modules for callers in the same process. */
 export function createHostModules({
   dataDirectory,
-}: {
-  dataDirectory: string;
-}): HostModules & { close(): Promise<void> } {
-  const threads = createSqliteThreads(join(dataDirectory, 'databases'));
-  const open = new Set<SqliteThread>();
-
-  async function connect(name: string): Promise<SqlConnection> {
-    const thread = await threads.connect(name);
-    open.add(thread);
-    thread.ended.then(() => open.delete(thread));
-    const client = new CallClient((frame) => thread.forward(frame));
-    thread.connect((frame) => client.receive(frame));
-    return client.object({ id: 1, methods: thread.methods, members: {} });
-  }
+  warn = console.warn,
+}: HostModulesOptions): HostModules & { close(): Promise<void> } {
+  const databases = createSqliteThreads(join(dataDirectory, 'databases'));
+  const ownDatabases = createSqliteThreads(dataDirectory);
+  const httpClient = createHttpClient();
+  const { renameDatabase } = ownDatabases;
+  const keyValueDatabase = openKeyValueDatabase({ ...sqlEngineOver(ownDatabases), renameDatabase }, warn);
 
   return {
-    sqlEngine: createSqlEngine({ connect, deleteDatabase: threads.deleteDatabase }),
+    fileStore: createFileStore({ cacheDirectory: join(dataDirectory, 'cache'), httpClient }),
+    httpClient,
+    keyValueStore: createKeyValueStore(keyValueDatabase),
+    secureStore: createSecureStore({ directory: dataDirectory }),
+    sqlEngine: sqlEngineOver(databases),
     async close() {
-      await Promise.all([...open].map((thread) => thread.close()));
+      await keyValueDatabase.catch(() => {});
+      await Promise.all([databases.close(), ownDatabases.close()]);
     },
   };
+}
+
+function sqlEngineOver({ connect, deleteDatabase }: SqliteThreads) {
+  return createSqlEngine({
+    connect: async (name) => (await connect(name)).client<SqlConnection>(),
+    deleteDatabase,
+  });
 }

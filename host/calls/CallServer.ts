@@ -1,7 +1,7 @@
 import { REPLY, type RemoteObject, SESSION } from '../../src/native/host/CallClient';
 import { decodeFrame, encodeFrame, type Frame, firstNumber } from '../../src/native/host/frames';
 import { methodsOf } from './methodsOf';
-import { RelayedObject } from './RelayedObject';
+import { ThreadObject } from './ThreadObject';
 
 type Methods = Record<string, ((...args: unknown[]) => unknown) | undefined>;
 
@@ -26,8 +26,9 @@ export class CallServer {
   offer(object: object): RemoteObject {
     const id = ++this.#lastObject;
     this.#objects.set(id, object);
-    if (object instanceof RelayedObject) {
+    if (object instanceof ThreadObject) {
       object.connect(this.#send);
+      object.ended.then(() => this.#objects.delete(id));
       return { id, methods: object.methods, members: {} };
     }
     const members = Object.entries(object).filter(([, member]) => typeof member !== 'function');
@@ -37,7 +38,7 @@ export class CallServer {
   receive(frame: Frame): void {
     if (typeof frame !== 'string') {
       const target = this.#objects.get(firstNumber(frame));
-      if (target instanceof RelayedObject) {
+      if (target instanceof ThreadObject) {
         target.forward(frame);
         return;
       }
@@ -115,8 +116,7 @@ export class CallServer {
   /** Only a result as a whole can be an object with methods; what lies inside is data. */
   #describe(result: object): [string, unknown] | undefined {
     if (Array.isArray(result)) return undefined;
-    if (result instanceof RelayedObject || methodsOf(result).length > 0)
-      return ['object', this.offer(result)];
+    if (result instanceof ThreadObject || methodsOf(result).length > 0) return ['object', this.offer(result)];
     return undefined;
   }
 

@@ -14,11 +14,8 @@ export class SqliteConnection {
   /** For each exclusive section that runs: whether a transaction was open before it. */
   readonly #sections: boolean[] = [];
 
-  readonly #onClose: () => void;
-
-  constructor(database: Database.Database, onClose: () => void) {
+  constructor(database: Database.Database) {
     this.#database = database;
-    this.#onClose = onClose;
   }
 
   exec(script: string): void {
@@ -59,7 +56,6 @@ export class SqliteConnection {
   close(): void {
     this.#statements.clear();
     this.#database.close();
-    this.#onClose();
   }
 
   #prepare(sql: string): Database.Statement {

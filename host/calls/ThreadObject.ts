@@ -1,0 +1,45 @@
+import { once } from 'node:events';
+import { Worker } from 'node:worker_threads';
+import { CallClient } from '../../src/native/host/CallClient';
+import { encodeFrame, type Frame } from '../../src/native/host/frames';
+
+/** An object that a thread of its own serves. Frames go to it and come from it as they are. */
+export class ThreadObject {
+  readonly methods: string[];
+  /** Settles when the object is closed and its thread has ended. */
+  readonly ended: Promise<unknown>;
+  readonly #worker: Worker;
+
+  /** @param file what `import file from './worker.ts?thread'` gives; the thread calls `serveFromThread` */
+  static async start(file: string, data?: unknown): Promise<ThreadObject> {
+    const worker = new Worker(new URL(file), { workerData: data });
+    const [methods] = (await once(worker, 'message')) as [string[]];
+    return new ThreadObject(worker, methods);
+  }
+
+  private constructor(worker: Worker, methods: string[]) {
+    this.#worker = worker;
+    this.methods = methods;
+    this.ended = once(worker, 'exit');
+  }
+
+  /** The object for callers in this thread. */
+  client<T>(): T {
+    const client = new CallClient((frame) => this.forward(frame));
+    this.connect((frame) => client.receive(frame));
+    return client.object({ id: 1, methods: this.methods, members: {} });
+  }
+
+  connect(receive: (frame: Frame) => void): void {
+    this.#worker.on('message', receive);
+  }
+
+  forward(frame: Frame): void {
+    this.#worker.postMessage(frame);
+  }
+
+  async close(): Promise<void> {
+    this.forward(encodeFrame(1, 0, ['close'], () => undefined));
+    await this.ended;
+  }
+}
