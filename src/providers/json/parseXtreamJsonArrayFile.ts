@@ -5,7 +5,6 @@ import {
   createXtreamJsonArrayBatchParser,
   createXtreamJsonArrayParser,
   MappedBatches,
-  MappingPace,
   type XtreamJsonBatchOptions,
   type XtreamJsonParseOptions,
   type XtreamJsonParseSummary,
@@ -13,7 +12,6 @@ import {
 
 const READ_BYTES = 1_048_576;
 const FULL_FILE_PARSE_MAX_BYTES = 8_388_608;
-const ITEMS_PER_PAUSE = 1000;
 
 type ReadableCacheFile = Pick<CacheFile, 'size' | 'open' | 'readText'>;
 
@@ -76,13 +74,7 @@ async function parseWhole<T>(
   const parsed: unknown = JSON.parse(text);
   const values = Array.isArray(parsed) ? parsed : [];
   const batches = new MappedBatches(options);
-  const pace = new MappingPace();
-  for (const [index, value] of values.entries()) {
-    checkWanted(shouldContinue);
-    const written = batches.add(value, index);
-    if (written) await written;
-    if (index > 0 && index % ITEMS_PER_PAUSE === 0) await pace.pause();
-  }
+  await batches.addAll(values, 0, () => checkWanted(shouldContinue));
   await batches.flush();
   const progress = { bytesRead: totalBytes, totalBytes, itemsParsed: values.length };
   onProgress?.(progress);

@@ -47,27 +47,12 @@ export function checkWanted(shouldContinue: (() => boolean) | undefined): void {
   if (shouldContinue && !shouldContinue()) throw new Error('Xtream JSON import cancelled');
 }
 
-/** Lets other work run when enough has been done since the last pause. */
-export class MappingPace {
-  private items = 0;
-  private since = clock.monotonicNow();
-
-  async afterItem(): Promise<void> {
-    this.items += 1;
-    if (this.items >= HOLD_ITEMS || clock.monotonicNow() - this.since >= HOLD_MS) await this.pause();
-  }
-
-  async pause(): Promise<void> {
-    await clock.yieldToUi();
-    this.items = 0;
-    this.since = clock.monotonicNow();
-  }
-}
-
-/** Maps values one by one and hands the records on in full batches. */
+/** Maps values one by one, hands the records on in full batches and lets other work run in between. */
 export class MappedBatches<T> {
   private batch: T[] = [];
   private readonly batchSize: number;
+  private itemsSincePause = 0;
+  private pausedAt = clock.monotonicNow();
   itemsEmitted = 0;
 
   constructor(
@@ -79,12 +64,25 @@ export class MappedBatches<T> {
       : DEFAULT_BATCH_SIZE;
   }
 
-  /** Waits only when the record fills a batch. */
-  add(value: unknown, index: number): Promise<void> | undefined {
-    const record = this.options.mapItem(value, index);
-    if (record === null || record === undefined) return undefined;
-    this.batch.push(record);
-    return this.batch.length >= this.batchSize ? this.flush() : undefined;
+  /** `beforeEach` stops the work by throwing. */
+  async addAll(values: readonly unknown[], firstIndex: number, beforeEach?: () => void): Promise<void> {
+    for (let position = 0; position < values.length; position += 1) {
+      beforeEach?.();
+      const record = this.options.mapItem(values[position], firstIndex + position);
+      if (record !== null && record !== undefined) {
+        this.batch.push(record);
+        if (this.batch.length >= this.batchSize) await this.flush();
+      }
+      this.itemsSincePause += 1;
+      if (this.itemsSincePause >= HOLD_ITEMS || clock.monotonicNow() - this.pausedAt >= HOLD_MS)
+        await this.pause();
+    }
+  }
+
+  async pause(): Promise<void> {
+    await clock.yieldToUi();
+    this.itemsSincePause = 0;
+    this.pausedAt = clock.monotonicNow();
   }
 
   async flush(): Promise<void> {
@@ -139,7 +137,6 @@ export function createXtreamJsonArrayBatchParser<T>(
   const extractor = createJsonArrayObjectExtractor();
   const decoder = new TextDecoder();
   const batches = new MappedBatches(options);
-  const pace = new MappingPace();
   let bytesRead = 0;
   let itemsParsed = 0;
   let reportedAt = Number.NEGATIVE_INFINITY;
@@ -147,13 +144,9 @@ export function createXtreamJsonArrayBatchParser<T>(
   async function take(text: string): Promise<void> {
     for (const group of parseGroups(extractor.push(text))) {
       checkWanted(shouldContinue);
-      for (const value of parseJsonObjectBatch(group, itemsParsed)) {
-        checkWanted(shouldContinue);
-        const written = batches.add(value, itemsParsed);
-        itemsParsed += 1;
-        if (written) await written;
-        await pace.afterItem();
-      }
+      const values = parseJsonObjectBatch(group, itemsParsed);
+      await batches.addAll(values, itemsParsed, () => checkWanted(shouldContinue));
+      itemsParsed += values.length;
     }
   }
 
@@ -167,7 +160,7 @@ export function createXtreamJsonArrayBatchParser<T>(
     bytesRead += byteLength;
     await take(text);
     if (bytesRead > 0 && clock.monotonicNow() - reportedAt >= REPORT_EVERY_MS) report();
-    await pace.pause();
+    await batches.pause();
   }
 
   return {

@@ -1,3 +1,4 @@
+import { type FetchWithProxyOptions, fetchWithProxy } from '../../core/fetchWithProxy';
 import type { LibraryCategory, LibraryKind, LibrarySection } from '../../library/libraryTypes';
 import { isJsonObject, type JsonObject } from '../jsonObject';
 
@@ -76,18 +77,22 @@ const ACTIONS: Record<LibrarySection, string> = {
 
 /** Reads the category lists of the sections, all at once; what is no list counts as an empty one. */
 export async function fetchXtreamCategories({
-  sections = ['live', 'vod', 'series'],
+  baseUrl,
+  fetchOptions,
   profileId,
-  readJson,
+  sections = ['live', 'vod', 'series'],
 }: {
-  sections?: readonly LibrarySection[];
+  /** The player-API address with its login. */
+  baseUrl: string;
+  fetchOptions?: FetchWithProxyOptions;
   profileId: string;
-  /** Sends a player-API action and gives the reply's JSON, whatever its status. */
-  readJson(action: string): Promise<unknown>;
+  sections?: readonly LibrarySection[];
 }): Promise<XtreamCategoryFetchResult> {
-  const read = async (section: LibrarySection) => {
-    const reply = sections.includes(section) ? await readJson(ACTIONS[section]) : [];
-    return Array.isArray(reply) ? reply : [];
+  const read = async (section: LibrarySection): Promise<unknown[]> => {
+    if (!sections.includes(section)) return [];
+    const reply = await fetchWithProxy(`${baseUrl}&action=${ACTIONS[section]}`, fetchOptions);
+    const list = await reply.json();
+    return Array.isArray(list) ? list : [];
   };
   const [liveCatData, vodCatData, seriesCatData] = await Promise.all([
     read('live'),

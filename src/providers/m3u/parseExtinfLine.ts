@@ -1,0 +1,124 @@
+/** What an "#EXTINF:" line says of the stream whose address follows. */
+export interface M3UEntryInfo {
+  name: string;
+  tvgId?: string;
+  tvgName?: string;
+  logo?: string;
+  group: string;
+  groupId?: string;
+  mediaType?: 'movie' | 'series';
+  tvArchive?: number;
+  catchupDays?: number;
+  catchupId?: string;
+  catchupSource?: string;
+}
+
+const PREFIX = '#EXTINF:';
+
+const isDigitOrMinus = (code: number) => (code >= 48 && code <= 57) || code === 45;
+const isNameCharacter = (code: number) =>
+  (code >= 97 && code <= 122) || (code >= 65 && code <= 90) || isDigitOrMinus(code) || code === 95;
+const isBlank = (character: string) => character.trim() === '';
+
+/**
+ * Calls `take` for each `name=value` in order, names in lower case. Each character is looked at a bounded number
+ * of times: a line may be a million characters of anything.
+ */
+function readAttributes(text: string, take: (name: string, value: string) => void): void {
+  let from = 0;
+  for (
+    let equals = text.indexOf('=');
+    equals !== -1;
+    equals = text.indexOf('=', Math.max(from, equals + 1))
+  ) {
+    let nameEnd = equals;
+    while (nameEnd > from && isBlank(text[nameEnd - 1]!)) nameEnd -= 1;
+    let nameStart = nameEnd;
+    while (nameStart > from && isNameCharacter(text.charCodeAt(nameStart - 1))) nameStart -= 1;
+    if (nameStart === nameEnd) continue;
+
+    let valueStart = equals + 1;
+    while (valueStart < text.length && isBlank(text[valueStart]!)) valueStart += 1;
+    const quote = text[valueStart];
+    const closing = quote === '"' || quote === "'" ? text.indexOf(quote, valueStart + 1) : -1;
+    let valueEnd = closing;
+    if (closing !== -1) {
+      valueStart += 1;
+      from = closing + 1;
+    } else {
+      valueEnd = valueStart;
+      while (valueEnd < text.length && text[valueEnd] !== ',' && !isBlank(text[valueEnd]!)) valueEnd += 1;
+      if (valueEnd === valueStart) continue;
+      from = valueEnd;
+    }
+    take(text.slice(nameStart, nameEnd).toLowerCase(), text.slice(valueStart, valueEnd));
+  }
+}
+
+function readMediaType(value: string | undefined): M3UEntryInfo['mediaType'] {
+  const type = value?.trim().toLowerCase();
+  if (type === 'movie' || type === 'vod') return 'movie';
+  return type === 'series' ? 'series' : undefined;
+}
+
+/** `null` when the line has another shape. */
+export function parseExtinfLine(line: string): M3UEntryInfo | null {
+  if (!line.startsWith(PREFIX)) return null;
+  let durationEnd = PREFIX.length;
+  while (isDigitOrMinus(line.charCodeAt(durationEnd))) durationEnd += 1;
+  // Names with a comma are rare, attribute values with one are not: the last comma is the divider.
+  const comma = line.lastIndexOf(',');
+  if (durationEnd === PREFIX.length || comma < durationEnd) return null;
+
+  const info: M3UEntryInfo = { name: (line.slice(comma + 1) || 'Unknown').trim(), group: 'Unknown' };
+  let type: string | undefined;
+  let tvgType: string | undefined;
+  let contentType: string | undefined;
+  let recorded = '';
+  readAttributes(line.slice(durationEnd, comma), (name, value) => {
+    switch (name) {
+      case 'tvg-id':
+        info.tvgId = value;
+        break;
+      case 'tvg-name':
+        info.tvgName = value;
+        break;
+      case 'tvg-logo':
+        info.logo = value;
+        break;
+      case 'group-title':
+        info.group = value || 'Unknown';
+        break;
+      case 'group-id':
+        info.groupId = value || undefined;
+        break;
+      case 'type':
+        type = value;
+        break;
+      case 'tvg-type':
+        tvgType = value;
+        break;
+      case 'content-type':
+        contentType = value;
+        break;
+      case 'catchup':
+        info.catchupId = value || undefined;
+        break;
+      case 'catchup-days': {
+        const days = Number.parseInt(value, 10);
+        info.catchupDays = Number.isNaN(days) ? undefined : days;
+        break;
+      }
+      case 'catchup-source':
+        info.catchupSource = value || undefined;
+        break;
+      case 'tvg-rec':
+        recorded = value;
+        break;
+    }
+  });
+  info.mediaType = readMediaType(type ?? tvgType ?? contentType);
+  if (info.catchupId) info.tvArchive = 1;
+  else if (recorded && !Number.isNaN(Number(recorded))) info.tvArchive = Number(recorded);
+  return info;
+}

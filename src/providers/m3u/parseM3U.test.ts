@@ -1,0 +1,145 @@
+import { expect, test } from 'vitest';
+import { parseExtinfLine } from './parseExtinfLine';
+import { parseM3UFromLinesBatched, parseM3UFromString } from './parseM3U';
+import { parseSeriesEpisode } from './parseSeriesEpisode';
+import type { M3USeriesEpisodeEntry } from './playlistItems';
+
+test.each([
+  ["#EXTINF:-1 group-title='News',Morning, Edition", { name: 'Edition', group: 'News' }],
+  ['#EXTINF:0 group-title="A, B" tvg-id = x1,Name', { name: 'Name', group: 'A, B', tvgId: 'x1' }],
+  ['#EXTINF:-1 TVG-ID="a" tvg-id="b",', { name: 'Unknown', group: 'Unknown', tvgId: 'b' }],
+  [
+    '#EXTINF:-1 catchup="append" catchup-days="7d",x',
+    { name: 'x', group: 'Unknown', tvArchive: 1, catchupId: 'append', catchupDays: 7 },
+  ],
+  ['#EXTINF:-1 tvg-rec="3" catchup-days="x",x', { name: 'x', group: 'Unknown', tvArchive: 3 }],
+  ['#EXTINF:-1 type="" tvg-type="movie",x', { name: 'x', group: 'Unknown' }],
+  ['#EXTINF:-1 content-type=" VOD ",x', { name: 'x', group: 'Unknown', mediaType: 'movie' }],
+  ['#EXTINF:-1 __proto__="y" tvg-name=,x', { name: 'x', group: 'Unknown' }],
+  ['#EXTINF: -1,x', null],
+  ['#EXTINF:,x', null],
+  ['#EXTINF:-1 no comma', null],
+  ['#extinf:-1,x', null],
+])('%s', (line, expected) => {
+  const info = parseExtinfLine(line);
+  expect(info && JSON.parse(JSON.stringify(info))).toEqual(expected);
+});
+
+test('a line of a million characters of anything costs milliseconds', () => {
+  for (const part of ['a', 'a=', '="', "a='", 'a = ', ' ', '=']) {
+    const start = performance.now();
+    parseExtinfLine(`#EXTINF:-1 ${part.repeat(1_000_000 / part.length)},x`);
+    expect(performance.now() - start).toBeLessThan(1000);
+  }
+});
+
+test.each([
+  ['Show S01E02 Pilot', ['Show', 1, 2, 'Pilot']],
+  ['Show 1x02', ['Show', 1, 2, 'Episode 2']],
+  ['Show - E05: The.End', ['Show', 1, 5, 'The End']],
+  ['Show Season 2 Episode 10', ['Show', 2, 10, 'Episode 10']],
+  ['S02 E03', ['S02 E03', 2, 3, 'Episode 3']],
+  ['Show_S01E02_Pilot', null],
+  ['Show S0001E02', null],
+])('%s', (name, expected) => {
+  const marker = parseSeriesEpisode(name);
+  expect(marker && Object.values(marker)).toEqual(expected);
+});
+
+const PLAYLIST = `#EXTM3U
+http://tv.example/live/before-any-entry.ts
+#EXTINF:-1 tvg-id="one" tvg-name="News One HD" group-title="News",News 1
+#EXTVLCOPT:network-caching=1000
+http://tv.example/live/a/b/1.ts
+#EXTINF:-1 tvg-id="one" tvg-name="News One HD" group-title="News",News 1
+http://tv.example/live/a/b/1.ts
+#EXTINF:-1 group-title="Old" group-id="g7",Kanal
+#EXTGRP: Neu
+HTTPS://tv.example/ch/2
+#EXTINF:-1,Radio
+rtmp://tv.example/3
+http://tv.example/4
+#EXTINF:-1 group-title="Films",The Ferry
+http://tv.example/Movie/5.mp4
+#EXTINF:-1 type="vod",Not a series
+http://tv.example/series/a/b/6.mp4
+#EXTINF:-1 group-title="Drama",Harbour S01E05
+http://tv.example/series/a/b/105.mp4
+#EXTINF:-1 group-title="Drama",Harbour
+http://tv.example/series/a/b/106.mp4
+#EXTINF:-1 group-title="Drama",Harbour S02E01 Return
+http://tv.example/series/a/b/201.mp4`;
+
+test('a playlist becomes channels, movies and series', () => {
+  const { channels, movies, series } = parseM3UFromString(PLAYLIST);
+  expect(channels.map(({ name, group, categoryId, url }) => [name, group, categoryId, url])).toEqual([
+    ['News One HD', 'News', 'News', 'http://tv.example/live/a/b/1.ts'],
+    ['Kanal', 'Neu', 'g7', 'HTTPS://tv.example/ch/2'],
+  ]);
+  expect(movies.map(({ name, streamUrl }) => [name, streamUrl])).toEqual([
+    ['The Ferry', 'http://tv.example/Movie/5.mp4'],
+    ['Not a series', 'http://tv.example/series/a/b/6.mp4'],
+  ]);
+  expect(
+    series.map(({ name, seasons }) => [
+      name,
+      seasons.map((season) => [
+        season.name,
+        season.episodes.map((episode) => [episode.episodeNumber, episode.name]),
+      ]),
+    ]),
+  ).toEqual([
+    [
+      'Harbour',
+      [
+        [
+          'Season 1',
+          [
+            [2, 'Harbour'],
+            [5, 'Episode 5'],
+          ],
+        ],
+        ['Season 2', [[1, 'Return']]],
+      ],
+    ],
+  ]);
+});
+
+test('in batches, episodes go out as they come and every series is told once', async () => {
+  const episodes: M3USeriesEpisodeEntry[] = [];
+  const log: string[] = [];
+  const note = (kind: string) => async (batch: unknown[]) => log.push(`${kind} ${batch.length}`);
+  const counts = await parseM3UFromLinesBatched(PLAYLIST.split('\n'), {
+    batchSize: 2,
+    materializeSeries: false,
+    onChannelsBatch: note('channels'),
+    onMoviesBatch: note('movies'),
+    onSeriesBatch: note('series'),
+    onSeriesEpisodesBatch: async (batch) => {
+      log.push(`episodes ${batch.length}`);
+      episodes.push(...batch);
+    },
+  });
+  expect(counts).toEqual({ channels: 2, movies: 2, series: 1 });
+  expect(log).toEqual(['channels 2', 'movies 2', 'episodes 2', 'series 1', 'episodes 1']);
+  expect(episodes.map(({ seasonNumber, episode }) => [seasonNumber, episode.episodeNumber])).toEqual([
+    [1, 5],
+    [1, 6],
+    [2, 1],
+  ]);
+});
+
+test('an import that is no longer wanted stops and lets the reader close its file', async () => {
+  let closed = false;
+  async function* lines() {
+    try {
+      yield* PLAYLIST.split('\n');
+    } finally {
+      closed = true;
+    }
+  }
+  let asked = 0;
+  const parsing = parseM3UFromLinesBatched(lines(), { shouldContinue: () => ++asked < 5 });
+  await expect(parsing).rejects.toThrow('M3U import cancelled');
+  expect(closed).toBe(true);
+});

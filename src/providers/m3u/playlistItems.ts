@@ -1,0 +1,149 @@
+import type { LibraryChannel, LibraryEpisode, LibraryMovie } from '../../library/libraryTypes';
+import {
+  resolveM3UItemIdentities,
+  resolveM3USeriesItemIdentities,
+} from '../../library/playlistIdentity/m3uItemIdentities';
+import { type M3UEntryInfo, parseExtinfLine } from './parseExtinfLine';
+import { normalizeTitlePart, parseSeriesEpisode } from './parseSeriesEpisode';
+
+/** One episode together with what its series needs to be known by. */
+export interface M3USeriesEpisodeEntry {
+  seriesId: string;
+  seriesName: string;
+  cover?: string;
+  group?: string;
+  categoryId?: string;
+  seasonNumber: number;
+  episode: LibraryEpisode;
+}
+
+export type M3UItem =
+  | { kind: 'channel'; channel: LibraryChannel }
+  | { kind: 'movie'; movie: LibraryMovie }
+  | { kind: 'episode'; entry: M3USeriesEpisodeEntry };
+
+/** Where episodes without a number of their own get it from, by series and season. */
+export type EpisodeNumbering = (seriesId: string, seasonNumber: number) => number;
+
+const STREAM_ADDRESS = /^https?:\/\//i;
+const MOVIE_PATH = /\/movie(?:\/|$)/i;
+const SERIES_PATH = /\/series(?:\/|$)/i;
+const GROUP_PREFIX = '#EXTGRP:';
+
+/** Reads a playlist line by line; an item appears with the line that holds its address. */
+export class M3UPlaylistItems {
+  private pending: M3UEntryInfo | null = null;
+  private readonly acceptedIds = {
+    channel: new Set<string>(),
+    movie: new Set<string>(),
+    episode: new Set<string>(),
+  };
+  private readonly nextEpisode: EpisodeNumbering;
+
+  constructor(nextEpisode: EpisodeNumbering) {
+    this.nextEpisode = nextEpisode;
+  }
+
+  get channelCount(): number {
+    return this.acceptedIds.channel.size;
+  }
+
+  get movieCount(): number {
+    return this.acceptedIds.movie.size;
+  }
+
+  /** An entry whose id was seen before gives nothing. */
+  takeLine(rawLine: string): M3UItem | null {
+    const line = rawLine.trim();
+    if (!line) return null;
+    if (line.startsWith('#EXTINF:')) {
+      this.pending = parseExtinfLine(line);
+      return null;
+    }
+    const info = this.pending;
+    if (!info) return null;
+    if (line.startsWith('#')) {
+      const group = line.startsWith(GROUP_PREFIX) ? line.slice(GROUP_PREFIX.length).trim() : '';
+      if (group) info.group = group;
+      return null;
+    }
+    this.pending = null;
+    return STREAM_ADDRESS.test(line) ? this.createItem(info, line) : null;
+  }
+
+  private createItem(info: M3UEntryInfo, url: string): M3UItem | null {
+    const kind =
+      info.mediaType ?? (MOVIE_PATH.test(url) ? 'movie' : SERIES_PATH.test(url) ? 'series' : 'live');
+    if (kind === 'series') return this.createEpisode(info, url);
+
+    const { logo, group, groupId, tvgId } = info;
+    const name = (kind === 'live' && info.tvgName?.trim()) || info.name;
+    const [id = ''] = resolveM3UItemIdentities([{ url, name, mediaType: kind, group, groupId, tvgId }]);
+    const accepted = this.acceptedIds[kind === 'live' ? 'channel' : 'movie'];
+    if (accepted.has(id)) return null;
+    const providerOrder = accepted.size;
+    accepted.add(id);
+    const categoryId = groupId ?? group;
+    if (kind === 'movie') {
+      return {
+        kind: 'movie',
+        movie: { id, providerOrder, name, streamUrl: url, cover: logo, group, categoryId },
+      };
+    }
+    const { tvArchive, catchupDays, catchupId, catchupSource } = info;
+    return {
+      kind: 'channel',
+      channel: {
+        id,
+        providerOrder,
+        name,
+        url,
+        logo,
+        group,
+        categoryId,
+        tvgId,
+        tvArchive,
+        catchupDays,
+        catchupId,
+        catchupSource,
+      },
+    };
+  }
+
+  private createEpisode(info: M3UEntryInfo, url: string): M3UItem | null {
+    const { group, groupId, tvgId } = info;
+    const marker = parseSeriesEpisode(info.name);
+    const seriesName = marker?.seriesName ?? (normalizeTitlePart(info.name) || info.name);
+    const seasonNumber = marker?.seasonNumber ?? 1;
+    const [seriesId = ''] = resolveM3USeriesItemIdentities([
+      { url, name: seriesName, mediaType: 'series', group, groupId },
+    ]);
+    const episodeNumber = marker?.episodeNumber ?? this.nextEpisode(seriesId, seasonNumber);
+    const [id = ''] = resolveM3UItemIdentities([
+      {
+        url,
+        name: `${seriesName} S${seasonNumber}E${episodeNumber}`,
+        tvgId,
+        mediaType: 'series',
+        group,
+        groupId,
+        seasonNumber,
+        episodeNumber,
+      },
+    ]);
+    if (this.acceptedIds.episode.has(id)) return null;
+    this.acceptedIds.episode.add(id);
+    return {
+      kind: 'episode',
+      entry: {
+        seriesId,
+        seriesName,
+        cover: info.logo,
+        group,
+        categoryId: groupId ?? group,
+        seasonNumber,
+        episode: { id, name: marker?.episodeTitle ?? info.name, streamUrl: url, episodeNumber },
+      },
+    };
+  }
+}

@@ -1,0 +1,235 @@
+import { delay } from '../../core/delay';
+import { parseContentLengthBytes } from '../../core/epgDownloadLimits';
+import { getProviderRequestHeaders } from '../../core/fetchProviderUrl';
+import {
+  type FetchWithProxyOptions,
+  fetchWithProxy,
+  MEDIUM_PROVIDER_FETCH_TIMEOUT_MS,
+} from '../../core/fetchWithProxy';
+import { translationService } from '../../core/i18n/translationService';
+import { logger } from '../../core/logger';
+import type { LibrarySection } from '../../library/libraryTypes';
+import {
+  downloadXtreamJsonToTempFile,
+  parseXtreamJsonArrayFileBatched,
+} from '../json/parseXtreamJsonArrayFile';
+import { type MapJsonItem, MappedBatches } from '../json/xtreamJsonArrayParser';
+import { isJsonObject } from '../jsonObject';
+import {
+  buildXtreamCategorySlicePlan,
+  normalizeXtreamCategoryIds,
+  XTREAM_CATEGORY_FETCH_SLICE_SIZE,
+} from './categorySlicePlan';
+import type { EmitXtreamProgress, XtreamSectionProgress } from './xtreamProgress';
+
+/** 24 MiB: a list up to this size is parsed in one go. */
+const WHOLE_LIST_MAX_BYTES = 25_165_824;
+const BATCH_SIZE = 5000;
+const CATEGORY_WORKERS = 4;
+/** Many small requests at once look like an attack to some servers. */
+const CATEGORY_PAUSE_MS = 100;
+const SLICE_PAUSE_MS = 250;
+const FILTERED_SHARE = 0.8;
+/** Leaves room for the records of each category between two category positions. */
+const ORDER_STEP = 1_000_000;
+const USUAL_BYTES: Record<LibrarySection, number> = {
+  live: 25_165_824,
+  vod: 100_663_296,
+  series: 50_331_648,
+};
+
+export interface XtreamArrayFetch<T> {
+  url: string;
+  label: LibrarySection;
+  mapItem: MapJsonItem<T>;
+  onBatch(records: T[]): Promise<unknown>;
+  categoryIds?: readonly string[];
+  fetchOptions?: FetchWithProxyOptions;
+  section: XtreamSectionProgress;
+  emitXtreamProgress: EmitXtreamProgress;
+}
+
+export function shouldUseNativeXtreamJsonFastPath(bytes: number | undefined, label: string): boolean {
+  return bytes === undefined ? label === 'live' : bytes <= WHOLE_LIST_MAX_BYTES;
+}
+
+/** Gives the number of records handed on. */
+export async function emitMappedJsonArrayBatches<T>(
+  values: readonly unknown[],
+  mapItem: MapJsonItem<T>,
+  onBatch: (records: T[]) => Promise<unknown>,
+  firstIndex = 0,
+): Promise<number> {
+  const batches = new MappedBatches({ mapItem, onBatch, batchSize: BATCH_SIZE });
+  await batches.addAll(values, firstIndex);
+  await batches.flush();
+  return batches.itemsEmitted;
+}
+
+/** Writes one batch at a time, in the order of the calls; a failed write holds up no later one. */
+function createOrderedWriter<T>(write: (records: T[]) => Promise<unknown>) {
+  let last: Promise<unknown> = Promise.resolve();
+  return (records: T[]) => {
+    const written = last.then(() => write(records));
+    last = written.catch(() => {});
+    return written;
+  };
+}
+
+async function readListSize(fetch: XtreamArrayFetch<unknown>): Promise<number | undefined> {
+  const { url, label, fetchOptions } = fetch;
+  try {
+    const reply = await fetchWithProxy(url, {
+      ...fetchOptions,
+      method: 'HEAD',
+      timeoutMs: MEDIUM_PROVIDER_FETCH_TIMEOUT_MS,
+      operationName: `xtream-${label}-head`,
+    });
+    return reply.ok ? parseContentLengthBytes(reply.headers.get('content-length')) : undefined;
+  } catch (error) {
+    logger.warn(`[Xtream] Failed to check ${label} stream list size before native JSON import`, error);
+    return undefined;
+  }
+}
+
+async function requestList(
+  url: string,
+  fetchOptions: FetchWithProxyOptions | undefined,
+  operationName: string,
+) {
+  const reply = await fetchWithProxy(url, {
+    ...fetchOptions,
+    timeoutMs: MEDIUM_PROVIDER_FETCH_TIMEOUT_MS,
+    operationName,
+  });
+  if (reply.ok) return reply;
+  reply.body?.cancel().catch(() => {});
+  throw new Error(translationService.t('serverError', { status: reply.status }));
+}
+
+/** A server that ignores the filter sends its whole list for every category. */
+function checkFilter(values: readonly unknown[], categoryId: string, label: string): void {
+  const named = values.filter((value) => isJsonObject(value) && (value.category_id ?? null) !== null);
+  const matching = named.filter(
+    (value) => String((value as { category_id: unknown }).category_id) === categoryId,
+  );
+  if (matching.length < named.length * FILTERED_SHARE) {
+    throw new Error(`Xtream category filter ignored for ${label}`);
+  }
+}
+
+/** Asks for each category on its own, four at a time. After a failure nothing more is written or reported. */
+async function fetchByCategory<T>(
+  fetch: XtreamArrayFetch<T>,
+  categoryIds: readonly string[],
+  write: (records: T[]) => Promise<unknown>,
+): Promise<number> {
+  const { url, label, mapItem, fetchOptions, section, emitXtreamProgress } = fetch;
+  const batches = new MappedBatches({ mapItem, onBatch: write, batchSize: BATCH_SIZE });
+  let next = 0;
+  let done = 0;
+  let bytes = 0;
+  let records = 0;
+  let hasFailed = false;
+  const stopAfterFailure = () => {
+    if (hasFailed) throw new Error('Another category has failed');
+  };
+
+  async function takeCategory(position: number): Promise<void> {
+    const categoryId = categoryIds[position]!;
+    if (position > 0) {
+      const isSliceStart = position % XTREAM_CATEGORY_FETCH_SLICE_SIZE === 0;
+      await delay(CATEGORY_PAUSE_MS + (isSliceStart ? SLICE_PAUSE_MS : 0));
+    }
+    if (hasFailed) return;
+    const address = `${url}${url.includes('?') ? '&' : '?'}category_id=${encodeURIComponent(categoryId)}`;
+    const reply = await requestList(address, fetchOptions, `xtream-${label}-category`);
+    const parsed = await reply.json();
+    if (hasFailed) return;
+    const values = Array.isArray(parsed) ? parsed : [];
+    checkFilter(values, categoryId, label);
+    bytes += parseContentLengthBytes(reply.headers.get('content-length')) ?? 0;
+    await batches.addAll(values, position * ORDER_STEP, stopAfterFailure);
+    if (hasFailed) return;
+    done += 1;
+    records += values.length;
+    emitXtreamProgress(section, 'parse', done / categoryIds.length, bytes, undefined, records);
+  }
+
+  async function work(): Promise<void> {
+    while (!hasFailed && next < categoryIds.length) {
+      const position = next;
+      next += 1;
+      try {
+        await takeCategory(position);
+      } catch (error) {
+        hasFailed = true;
+        throw error;
+      }
+    }
+  }
+
+  await Promise.all(Array.from({ length: Math.min(CATEGORY_WORKERS, categoryIds.length) }, work));
+  await batches.flush();
+  return batches.itemsEmitted;
+}
+
+/** A long list goes through a file, so that it is never in memory as a whole. */
+async function fetchThroughFile<T>(
+  fetch: XtreamArrayFetch<T>,
+  write: (records: T[]) => Promise<unknown>,
+): Promise<number> {
+  const { url, label, mapItem, fetchOptions, section, emitXtreamProgress } = fetch;
+  const headers = getProviderRequestHeaders(fetchOptions);
+  const file = await downloadXtreamJsonToTempFile(url, headers, ({ bytesWritten, totalBytes }) => {
+    const fraction =
+      totalBytes > 0
+        ? Math.min(0.5, (0.5 * bytesWritten) / totalBytes)
+        : Math.min(0.45, 0.5 * Math.min(0.98, 1 - Math.exp(-bytesWritten / USUAL_BYTES[label])));
+    emitXtreamProgress(section, 'download', fraction, bytesWritten, totalBytes > 0 ? totalBytes : undefined);
+  });
+  try {
+    emitXtreamProgress(section, 'download', 0.5, file.size ?? 0, file.size ?? 0);
+    const summary = await parseXtreamJsonArrayFileBatched({
+      file,
+      mapItem,
+      onBatch: write,
+      batchSize: BATCH_SIZE,
+      fullFileParseMaxBytes: WHOLE_LIST_MAX_BYTES,
+      onProgress: ({ bytesRead, totalBytes, itemsParsed }) => {
+        const fraction = totalBytes > 0 ? 0.5 + Math.min(0.5, (0.5 * bytesRead) / totalBytes) : 0.5;
+        emitXtreamProgress(section, 'parse', fraction, bytesRead, totalBytes, itemsParsed);
+      },
+    });
+    return summary.itemsEmitted;
+  } finally {
+    await file.delete().catch(() => {});
+  }
+}
+
+/** Reads a stream list the way its size asks for and gives the number of records handed on. */
+export async function fetchXtreamArrayBatched<T>(fetch: XtreamArrayFetch<T>): Promise<number> {
+  const { url, label, mapItem, fetchOptions, section, emitXtreamProgress } = fetch;
+  const write = createOrderedWriter(fetch.onBatch);
+  const size = await readListSize(fetch as XtreamArrayFetch<unknown>);
+
+  if (size !== undefined && size <= WHOLE_LIST_MAX_BYTES) {
+    const reply = await requestList(url, fetchOptions, `xtream-${label}`);
+    emitXtreamProgress(section, 'download', 0.5, size, size);
+    const values = await reply.json();
+    if (!Array.isArray(values)) return 0;
+    const records = await emitMappedJsonArrayBatches(values, mapItem, write);
+    emitXtreamProgress(section, 'parse', 1, size, size, records);
+    return records;
+  }
+
+  const plan = buildXtreamCategorySlicePlan(normalizeXtreamCategoryIds(fetch.categoryIds ?? []));
+  if (size === undefined && plan.slices.length > 0 && label !== 'live') {
+    try {
+      return await fetchByCategory(fetch, plan.categoryIds, write);
+    } catch (error) {
+      logger.warn(`[Xtream] Category import failed for ${label}; retrying full list parser`, error);
+    }
+  }
+  return fetchThroughFile(fetch, write);
+}

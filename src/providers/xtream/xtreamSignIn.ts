@@ -1,0 +1,55 @@
+import { type FetchWithProxyOptions, fetchWithProxy } from '../../core/fetchWithProxy';
+import { translationService } from '../../core/i18n/translationService';
+import type { ProviderInfo } from '../../core/providerProfile';
+import { getAllowedOutputFormats, getXtreamUserInfo, isXtreamAuthDenied } from './userInfo';
+
+export interface XtreamAuthResult {
+  /** The extension that live stream addresses end with. */
+  liveExtension: string;
+  providerInfo: Pick<ProviderInfo, 'maxConnections' | 'activeConnections' | 'expiryDate'>;
+}
+
+export interface XtreamLogin {
+  serverUrl: string;
+  username?: string;
+  password?: string;
+}
+
+export const cleanServerUrl = (url: string) => url.trim().replace(/\/+$/, '');
+
+/** The player-API address that signs in; actions are added to it with "&action=". */
+export function buildXtreamAuthUrl(serverUrl: string, username = '', password = ''): string {
+  const login = `username=${encodeURIComponent(username)}&password=${encodeURIComponent(password)}`;
+  return `${cleanServerUrl(serverUrl)}/player_api.php?${login}`;
+}
+
+/** A rejected account fails with exactly the text of "authFailed": callers know it by that. */
+export async function fetchXtreamAuth(
+  url: string,
+  options?: FetchWithProxyOptions,
+): Promise<XtreamAuthResult> {
+  const reply = await fetchWithProxy(url, options);
+  if (reply.status === 401 || reply.status === 403) throw new Error(translationService.t('authFailed'));
+  if (!reply.ok) throw new Error(translationService.t('serverError', { status: reply.status }));
+  const user = getXtreamUserInfo(await reply.json());
+  if (!user || isXtreamAuthDenied(user)) throw new Error(translationService.t('authFailed'));
+  const formats = getAllowedOutputFormats(user);
+  return {
+    liveExtension: ['ts', 'm3u8'].find((format) => formats.includes(format)) ?? formats[0] ?? 'ts',
+    providerInfo: {
+      maxConnections: user.max_connections as string | undefined,
+      activeConnections: user.active_cons as string | undefined,
+      expiryDate: user.exp_date as string | undefined,
+    },
+  };
+}
+
+export function validateXtreamCredentials({
+  serverUrl,
+  username,
+  password,
+}: XtreamLogin): Promise<XtreamAuthResult> {
+  return fetchXtreamAuth(buildXtreamAuthUrl(serverUrl, username, password), {
+    headers: { 'Content-Type': 'application/json', 'Cache-Control': 'no-cache', Pragma: 'no-cache' },
+  });
+}
