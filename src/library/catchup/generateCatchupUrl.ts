@@ -1,0 +1,83 @@
+import { clock } from '../../native/clock';
+import { type CatchupChannel, hasCatchupSupport } from './catchupSupport';
+
+export interface CatchupOptions {
+  /** The playlist's catch-up type; Xtream channels have none. */
+  type?: string;
+  /** The playlist's template for the type "append". */
+  source?: string;
+}
+
+/** Whole seconds since the epoch; the duration is in minutes. */
+interface ArchiveTimes {
+  start: number;
+  end: number;
+  now: number;
+  duration: number;
+}
+
+const shifted = ({ start, now }: ArchiveTimes) => `utc=${start}&lutc=${now}`;
+
+const QUERY_BY_TYPE = new Map<string, (times: ArchiveTimes) => string>([
+  ['flussonic', shifted],
+  ['flussonic-hls', shifted],
+  ['flussonic-ts', shifted],
+  ['shift', shifted],
+  ['archive', ({ start, end }) => `archive=${start}&archive_end=${end}`],
+  ['timeshift', ({ start, now }) => `timeshift=${start}&timenow=${now}`],
+]);
+
+/** Xtream servers read the start in the device's time: 2025-03-03:20-15. */
+function xtreamStart(start: Date): string {
+  const twoDigits = (value: number) => String(value).padStart(2, '0');
+  const day = [
+    String(start.getFullYear()).padStart(4, '0'),
+    twoDigits(start.getMonth() + 1),
+    twoDigits(start.getDate()),
+  ];
+  return `${day.join('-')}:${twoDigits(start.getHours())}-${twoDigits(start.getMinutes())}`;
+}
+
+function fillTemplate(source: string, { start, end, duration, now }: ArchiveTimes): string {
+  const values = { start, end, duration, timestamp: now };
+  return source.replace(/\$\{(start|end|duration|timestamp)\}/g, (_, name: keyof typeof values) =>
+    String(values[name]),
+  );
+}
+
+/** The address of a past programme, or `null` where the channel's archive offers none. */
+export function generateCatchupUrl(
+  channel: CatchupChannel,
+  start: Date | number,
+  end: Date | number,
+  serverUrl: string,
+  username: string,
+  password: string,
+  options: CatchupOptions = {},
+): string | null {
+  if (!hasCatchupSupport(channel)) return null;
+  const { url = '', streamId } = channel;
+  const type = options.type || 'xc';
+  const seconds = { start: toSeconds(start), end: toSeconds(end), now: toSeconds(clock.now()) };
+  const times = { ...seconds, duration: Math.ceil((seconds.end - seconds.start) / 60) };
+
+  if (type === 'xc' || type === 'default') {
+    if (streamId === undefined || streamId === '') return null;
+    const base = serverUrl.trim().replace(/\/+$/, '');
+    const login = `${encodeURIComponent(username)}/${encodeURIComponent(password)}`;
+    const file = `${encodeURIComponent(streamId)}.ts`;
+    return `${base}/timeshift/${login}/${times.duration}/${xtreamStart(new Date(start))}/${file}`;
+  }
+  if (type === 'append') return options.source ? url + fillTemplate(options.source, times) : null;
+  const query = QUERY_BY_TYPE.get(type)?.(times);
+  // A second "?" would become part of the last parameter, which is often a token.
+  return query ? `${url}${url.includes('?') ? '&' : '?'}${query}` : null;
+}
+
+function toSeconds(time: Date | number): number {
+  return Math.floor(Number(time) / 1000);
+}
+
+export function formatCatchupTime(date: Date, format: 'unix' | 'iso' = 'unix'): string {
+  return format === 'iso' ? date.toISOString() : String(toSeconds(date));
+}
