@@ -1,0 +1,27 @@
+export type OrderDirection = 'up' | 'down' | 'start' | 'end';
+
+/** The user's order of what still exists, followed by everything new in the provider's order. */
+export function mergeStoredOrder(stored: readonly string[], current: readonly string[]): string[] {
+  const existing = new Set(current);
+  const kept = new Set(stored.filter((key) => existing.has(key)));
+  return [...kept, ...current.filter((key) => !kept.has(key))];
+}
+
+/** Before `null` is the end. */
+export function moveKeyBefore(order: readonly string[], key: string, beforeKey: string | null): string[] {
+  const isPossible =
+    order.includes(key) && key !== beforeKey && (beforeKey === null || order.includes(beforeKey));
+  if (!isPossible) return [...order];
+  const moved = order.filter((other) => other !== key);
+  moved.splice(beforeKey === null ? moved.length : moved.indexOf(beforeKey), 0, key);
+  return moved;
+}
+
+export function moveKeyInOrder(order: readonly string[], key: string, direction: OrderDirection): string[] {
+  const index = order.indexOf(key);
+  const last = order.length - 1;
+  const targets = { up: Math.max(0, index - 1), down: Math.min(last, index + 1), start: 0, end: last };
+  const target = targets[direction] ?? index;
+  if (index < 0 || target === index) return [...order];
+  return moveKeyBefore(order, key, order[target < index ? target : target + 1] ?? null);
+}
