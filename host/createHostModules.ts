@@ -8,22 +8,14 @@ import { openKeyValueDatabase } from './keyValue/openKeyValueDatabase';
 import { createSecureStore } from './secure/createSecureStore';
 import { createSqliteThreads, type SqliteThreads } from './sqlite/createSqliteThreads';
 
-export type HostModules = Pick<
-  NativeModules,
-  'fileStore' | 'httpClient' | 'keyValueStore' | 'secureStore' | 'sqlEngine'
->;
-
-export interface HostModulesOptions {
+export interface HostServicesOptions {
   dataDirectory: string;
   /** Gets what the person at the set should know, one line at a time. */
   warn?(message: string): void;
 }
 
-/** The host's modules for callers in the same process. */
-export function createHostModules({
-  dataDirectory,
-  warn = console.warn,
-}: HostModulesOptions): HostModules & { close(): Promise<void> } {
+/** All services over one data folder. A page reaches the databases through threads, callers here by `sqlEngine`. */
+export function createHostServices({ dataDirectory, warn = console.warn }: HostServicesOptions) {
   const databases = createSqliteThreads(join(dataDirectory, 'databases'));
   const ownDatabases = createSqliteThreads(dataDirectory);
   const httpClient = createHttpClient();
@@ -31,16 +23,29 @@ export function createHostModules({
   const keyValueDatabase = openKeyValueDatabase({ ...sqlEngineOver(ownDatabases), renameDatabase }, warn);
 
   return {
+    databases,
     fileStore: createFileStore({ cacheDirectory: join(dataDirectory, 'cache'), httpClient }),
     httpClient,
     keyValueStore: createKeyValueStore(keyValueDatabase),
     secureStore: createSecureStore({ directory: dataDirectory }),
-    sqlEngine: sqlEngineOver(databases),
     async close() {
       await keyValueDatabase.catch(() => {});
       await Promise.all([databases.close(), ownDatabases.close()]);
     },
   };
+}
+
+export type HostServices = ReturnType<typeof createHostServices>;
+
+export type HostModules = Pick<
+  NativeModules,
+  'fileStore' | 'httpClient' | 'keyValueStore' | 'secureStore' | 'sqlEngine'
+>;
+
+/** The host's modules for callers in the same process. */
+export function createHostModules(options: HostServicesOptions): HostModules & { close(): Promise<void> } {
+  const { databases, ...services } = createHostServices(options);
+  return { ...services, sqlEngine: sqlEngineOver(databases) };
 }
 
 function sqlEngineOver({ connect, deleteDatabase }: SqliteThreads) {

@@ -4,12 +4,19 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll } from 'vitest';
 import { createHostModules } from '../host/createHostModules';
+import { createLinks } from '../host/device/createLinks';
+import { createNetworkState } from '../host/device/createNetworkState';
 import { installNativeModules } from '../src/native/nativeModules';
 import { androidTv } from './androidTv';
 
 const dataDirectory = mkdtempSync(join(tmpdir(), 'velmora-test-'));
 const { close, ...modules } = createHostModules({ dataDirectory });
-installNativeModules({ ...modules, deviceFacts: androidTv() });
+installNativeModules({
+  ...modules,
+  deviceFacts: androidTv(),
+  links: createLinks(null).links,
+  networkState: createNetworkState(),
+});
 
 afterAll(async () => {
   await close();

@@ -1,9 +1,26 @@
+import type { StreamedHttpReply } from '../../src/native/createHttpReply';
 import { REPLY, type RemoteObject, SESSION } from '../../src/native/host/CallClient';
 import { decodeFrame, encodeFrame, type Frame, firstNumber } from '../../src/native/host/frames';
 import { methodsOf } from './methodsOf';
 import { ThreadObject } from './ThreadObject';
 
 type Methods = Record<string, ((...args: unknown[]) => unknown) | undefined>;
+
+/** Gives a body piece by piece, nothing after the last. */
+class PulledBody {
+  readonly #reader: ReadableStreamDefaultReader<Uint8Array>;
+
+  constructor(body: ReadableStream<Uint8Array>) {
+    this.#reader = body.getReader();
+  }
+
+  read = async () => (await this.#reader.read()).value;
+  close = (reason: unknown) => this.#reader.cancel(reason);
+}
+
+function isStreamedReply(result: object): result is StreamedHttpReply {
+  return 'body' in result && 'json' in result;
+}
 
 // The reader takes a long list in pieces, so that none of them holds up a key press.
 const ROWS_PER_FRAME = 1_000;
@@ -15,6 +32,7 @@ export class CallServer {
   readonly #send: (frame: Frame) => void;
   readonly #only: object | undefined;
   #lastObject = SESSION;
+  #closed = false;
 
   /** With `only`, that one object answers every call, whatever number its caller knows it by. */
   constructor(send: (frame: Frame) => void, only?: object) {
@@ -24,6 +42,8 @@ export class CallServer {
 
   /** Makes an object callable until its "close" was called or the caller goes. */
   offer(object: object): RemoteObject {
+    // What is ready only after the caller has gone would stay open for ever.
+    if (this.#closed) void (object as Methods).close?.();
     const id = ++this.#lastObject;
     this.#objects.set(id, object);
     if (object instanceof ThreadObject) {
@@ -63,6 +83,7 @@ export class CallServer {
 
   /** Ends all that the caller left open. */
   async close(): Promise<void> {
+    this.#closed = true;
     for (const running of this.#running.values()) running.abort(new Error('The caller has gone'));
     const open = [...this.#objects.values()] as Methods[];
     this.#objects.clear();
@@ -116,6 +137,13 @@ export class CallServer {
   /** Only a result as a whole can be an object with methods; what lies inside is data. */
   #describe(result: object): [string, unknown] | undefined {
     if (Array.isArray(result)) return undefined;
+    if (isStreamedReply(result)) {
+      const { status, url, headers, body } = result;
+      return [
+        'reply',
+        { status, url, headers: [...headers], body: body && this.offer(new PulledBody(body)).id },
+      ];
+    }
     if (result instanceof ThreadObject || methodsOf(result).length > 0) return ['object', this.offer(result)];
     return undefined;
   }

@@ -35,7 +35,13 @@ export class ThreadObject {
   }
 
   forward(frame: Frame): void {
-    this.#worker.postMessage(frame);
+    if (typeof frame === 'string') {
+      this.#worker.postMessage(frame);
+      return;
+    }
+    // A small frame is a part of the buffer that the socket was read into, and would take all of it along.
+    const own = frame.byteLength === frame.buffer.byteLength ? frame : new Uint8Array(frame);
+    this.#worker.postMessage(own, [own.buffer]);
   }
 
   async close(): Promise<void> {

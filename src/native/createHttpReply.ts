@@ -7,8 +7,16 @@ export interface HttpReplyHead {
   headers: Iterable<readonly [name: string, value: string]>;
 }
 
+/** A reply with all its headers, for whoever passes it on. */
+export interface StreamedHttpReply extends HttpReply {
+  headers: HttpReply['headers'] & Iterable<[name: string, value: string]>;
+}
+
 /** The reply as callers read it, over a stream that is pulled piece by piece. */
-export function createHttpReply(head: HttpReplyHead, body: ReadableStream<Uint8Array> | null): HttpReply {
+export function createHttpReply(
+  head: HttpReplyHead,
+  body: ReadableStream<Uint8Array> | null,
+): StreamedHttpReply {
   const headers = new Map(Array.from(head.headers, ([name, value]) => [name.toLowerCase(), value]));
 
   // The reader is never released: a second reading rejects instead of finding an empty text.
@@ -28,7 +36,10 @@ export function createHttpReply(head: HttpReplyHead, body: ReadableStream<Uint8A
     ok: head.status >= 200 && head.status <= 299,
     status: head.status,
     url: head.url,
-    headers: { get: (name) => headers.get(name.toLowerCase()) ?? null },
+    headers: {
+      get: (name) => headers.get(name.toLowerCase()) ?? null,
+      [Symbol.iterator]: () => headers[Symbol.iterator](),
+    },
     body,
     text,
     json: async () => JSON.parse(await text()),

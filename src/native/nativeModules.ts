@@ -4,6 +4,7 @@ import type { DeviceFacts } from './deviceFacts';
 import type { FileStore } from './fileStore';
 import type { HttpClient } from './httpClient';
 import type { KeyValueStore } from './keyValueStore';
+import type { Links } from './links';
 import type { NetworkState } from './networkState';
 import type { SecureStore } from './secureStore';
 import type { SqlEngine } from './sqlEngine';
@@ -16,6 +17,7 @@ export interface NativeModules {
   fileStore: FileStore;
   httpClient: HttpClient;
   keyValueStore: KeyValueStore;
+  links: Links;
   networkState: NetworkState;
   secureStore: SecureStore;
   sqlEngine: SqlEngine;

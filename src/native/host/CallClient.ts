@@ -145,7 +145,7 @@ export class CallClient {
           if (!signal) return;
           stopListening = onAbort(signal, (reason) => {
             controller.error(reason);
-            this.#tell(id, 'cancel', [reason]);
+            this.#tell(id, 'close', [reason]);
           });
         },
         pull: async (controller) => {
@@ -153,11 +153,12 @@ export class CallClient {
           if (signal?.aborted) return;
           if (piece) return controller.enqueue(piece);
           stopListening?.();
+          this.#tell(id, 'close', []);
           controller.close();
         },
         cancel: (reason) => {
           stopListening?.();
-          this.#tell(id, 'cancel', [reason]);
+          this.#tell(id, 'close', [reason]);
         },
       },
       { highWaterMark: 0 },

@@ -1,0 +1,23 @@
+import { version } from '../../package.json';
+import type { DeviceRecord } from '../../src/native/host/deviceRecord';
+
+/** An Android device of the given kind, in the language and time zone of this computer. */
+export function describeDevice(device: 'tv' | 'phone', language: string | null): DeviceRecord {
+  const isTV = device === 'tv';
+  const system = Intl.DateTimeFormat().resolvedOptions();
+  const locale = new Intl.Locale(language ?? system.locale);
+  return {
+    platformOS: 'android',
+    isTV,
+    isAndroidTV: isTV,
+    isAppleTV: false,
+    isIOSAppOnMac: false,
+    isEmulator: false,
+    androidSdkVersion: 34,
+    raw: { platformIsTV: isTV, uiMode: isTV ? 'tv' : 'normal' },
+    app: { version },
+    views: {},
+    timeZone: system.timeZone,
+    locales: [{ languageCode: locale.language, languageTag: locale.baseName }],
+  };
+}

@@ -1,0 +1,193 @@
+import { once } from 'node:events';
+import { mkdtempSync, readdirSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import http from 'node:http';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { WebSocket as Socket } from 'ws';
+import { connectToHost } from '../src/native/host/connectToHost';
+import type { NativeModules } from '../src/native/nativeModules';
+import { startTestServer } from './http/startTestServer';
+import { type RunningHost, startHost } from './main';
+
+const directory = mkdtempSync(join(tmpdir(), 'velmora-host-'));
+const dataDirectory = join(directory, 'data');
+const options = {
+  port: 0,
+  dataDirectory,
+  pageDirectory: directory,
+  device: 'phone',
+  language: 'el',
+} as const;
+let host: RunningHost;
+let cookie: string;
+
+beforeAll(async () => {
+  writeFileSync(join(directory, 'index.html'), 'the page');
+  host = await startHost({ ...options, link: 'velmora://first' });
+  const reply = await get(host.openingAddress);
+  cookie = reply.headers['set-cookie']?.[0] ?? '';
+});
+
+afterAll(async () => {
+  await host.close();
+  rmSync(directory, { recursive: true });
+});
+
+async function get(path: string, headers: Record<string, string> = {}) {
+  const request = http.get(new URL(path, host.openingAddress), { headers });
+  const [reply] = (await once(request, 'response')) as [http.IncomingMessage];
+  const body = Buffer.concat(await reply.toArray()).toString();
+  return { status: reply.statusCode, headers: reply.headers, body };
+}
+
+function openSocket(headers: Record<string, string> = {}): Socket {
+  const { host: address, origin } = new URL(host.openingAddress);
+  return new Socket(`ws://${address}/`, { headers: { cookie, origin, ...headers } });
+}
+
+async function openPage() {
+  const socket = openSocket();
+  const { modules, lost } = await connectToHost(socket as unknown as WebSocket);
+  return { ...(modules as NativeModules), socket, lost };
+}
+
+test('only its own page is served, with no script but its own', async () => {
+  const page = await get('/', { cookie });
+  expect(page).toMatchObject({ status: 200, body: 'the page' });
+  expect(page.headers['content-security-policy']).toMatch(/default-src 'self'(?!.*script-src)/);
+  expect(cookie).toMatch(/HttpOnly; SameSite=Strict/);
+
+  const refused: [path: string, headers: Record<string, string>][] = [
+    ['/', {}],
+    ['/', { cookie: cookie.replace(/=.{5}/, '=wrong') }],
+    ['/', { cookie, host: 'localhost.example.com' }],
+    ['/', { cookie, origin: 'http://example.com' }],
+    ['/open?secret=wrong', {}],
+    [host.openingAddress, { host: 'rebound.example.com' }],
+  ];
+  for (const [path, headers] of refused) expect((await get(path, headers)).status).toBe(403);
+  for (const path of ['/..%2fdata%2fpage.secret', '/%00']) {
+    expect((await get(path, { cookie })).status).toBe(404);
+  }
+  const strangers: Record<string, string>[] = [
+    { cookie: '' },
+    { host: 'example.com' },
+    { origin: 'http://example.com' },
+    { origin: '' },
+  ];
+  for (const headers of strangers) {
+    const [, reply] = await once(openSocket(headers), 'unexpected-response');
+    expect(reply.statusCode).toBe(403);
+  }
+});
+
+test('what the host keeps is for its owner alone', async () => {
+  const page = await openPage();
+  await page.sqlEngine.open('library.db').then((db) => db.exec('CREATE TABLE t (a)'));
+  await page.keyValueStore.setItem('a', '1');
+  const names = readdirSync(dataDirectory, { recursive: true, encoding: 'utf8' });
+  expect(names).toEqual(
+    expect.arrayContaining(['velmora.db', 'page.secret', join('databases', 'library.db')]),
+  );
+  for (const name of names)
+    expect([name, statSync(join(dataDirectory, name)).mode & 0o077]).toEqual([name, 0]);
+});
+
+test('a page learns of its device and reaches every service', async () => {
+  const { deviceFacts, links, keyValueStore, secureStore, fileStore, networkState } = await openPage();
+  expect(deviceFacts).toMatchObject({ isTV: false, raw: { platformIsTV: false }, app: { version: '1.0.0' } });
+  expect(deviceFacts.locales()).toEqual([{ languageCode: 'el', languageTag: 'el' }]);
+  expect(await links.getInitialUrl()).toBe('velmora://first');
+  expect(await links.getInitialUrl()).toBeNull();
+  const heard = new Promise((resolve) => {
+    links.subscribe(resolve);
+  });
+  const reported = new Promise((resolve) => {
+    networkState.subscribe(resolve);
+  });
+  expect(await reported).toHaveProperty('isConnected');
+  host.deliverLink('velmora://second');
+  expect(await heard).toBe('velmora://second');
+
+  await keyValueStore.setMany({ a: '', b: 'β' });
+  const texts = await keyValueStore.getMany(['a', 'b', 'toString']);
+  expect(Object.getPrototypeOf(texts)).toBeNull();
+  expect({ ...texts }).toEqual({ a: '', b: 'β', toString: null });
+  await secureStore.setItem('key', 'secret', 'afterFirstUnlock');
+  expect(await secureStore.getItem('key')).toBe('secret');
+
+  const uri = `${await fileStore.cacheDirectory()}text`;
+  await fileStore.writeText(uri, 'abcde');
+  const file = await fileStore.open(uri);
+  const pieces = await Promise.all([file.read(3), file.read(3), file.read(3)]);
+  expect(pieces).toEqual([new Uint8Array([97, 98, 99]), new Uint8Array([100, 101]), new Uint8Array()]);
+  await file.close();
+  await expect(fileStore.readText(`${uri}/none`)).rejects.toMatchObject({ code: 'ENOTDIR' });
+});
+
+test('a reply is pulled by the page, and ends as its signal or its listener says', async () => {
+  const { httpClient } = await openPage();
+  const closed = vi.fn();
+  const origin = await startTestServer((request, response) => {
+    response.on('close', () => closed(request.url));
+    response.writeHead(404, { 'X-Name': 'Ä' });
+    response.write('first');
+    if (request.url === '/whole') response.end(' and last');
+  });
+  const whole = await httpClient.request(`${origin}/whole`);
+  expect([whole.status, whole.ok, whole.headers.get('x-name')]).toEqual([404, false, 'Ä']);
+  expect(await whole.text()).toBe('first and last');
+
+  const controller = new AbortController();
+  const reply = await httpClient.request(`${origin}/aborted`, { signal: controller.signal });
+  const reader = reply.body!.getReader();
+  expect(new TextDecoder().decode((await reader.read()).value)).toBe('first');
+  const reason = new Error('changed my mind');
+  const next = reader.read();
+  controller.abort(reason);
+  await expect(next).rejects.toBe(reason);
+  await vi.waitFor(() => expect(closed).toHaveBeenCalledWith('/aborted'));
+
+  const tooLong = new Error('too long');
+  const bounded = httpClient.getBytes(`${origin}/bounded`, {
+    headers: {},
+    signal: new AbortController().signal,
+    onHeaders() {},
+    onBytes() {
+      throw tooLong;
+    },
+  });
+  await expect(bounded).rejects.toBe(tooLong);
+  await vi.waitFor(() => expect(closed).toHaveBeenCalledWith('/bounded'));
+});
+
+test('what a page left open ends when it goes', async () => {
+  const page = await openPage();
+  const closed = vi.fn();
+  const origin = await startTestServer((_request, response) => {
+    response.on('close', closed);
+    response.write('for ever');
+  });
+  await page.httpClient.request(origin);
+  const db = await page.sqlEngine.open('left.db');
+  await db.exec('CREATE TABLE t (a); BEGIN IMMEDIATE; INSERT INTO t VALUES (1)');
+  page.socket.terminate();
+  await expect(db.run('COMMIT')).rejects.toMatchObject({ name: 'HostLostError' });
+  expect(await page.lost).toBe('gone');
+
+  const next = await (await openPage()).sqlEngine.open('left.db');
+  await next.run('INSERT INTO t VALUES (2)');
+  expect(await next.all('SELECT a FROM t')).toEqual([{ a: 2 }]);
+  await vi.waitFor(() => expect(closed).toHaveBeenCalled());
+});
+
+test('a second page takes the app over, and the first touches nothing any more', async () => {
+  const first = await openPage();
+  await first.keyValueStore.setItem('owner', 'first');
+  const second = await openPage();
+  const late = first.keyValueStore.setItem('owner', 'late');
+  await expect(late).rejects.toMatchObject({ name: 'HostLostError' });
+  expect(await first.lost).toBe('takenOver');
+  expect(await second.keyValueStore.getItem('owner')).toBe('first');
+});

@@ -1,0 +1,68 @@
+import type { WebSocket } from 'ws';
+import type { DeviceRecord } from '../../src/native/host/deviceRecord';
+import { type Greeting, TAKEN_OVER } from '../../src/native/host/greeting';
+import type { Links } from '../../src/native/links';
+import type { NetworkState } from '../../src/native/networkState';
+import { CallServer } from '../calls/CallServer';
+import type { HostServices } from '../createHostModules';
+
+export interface PageDoorOptions {
+  device: DeviceRecord;
+  services: HostServices;
+  links: Links;
+  networkState: NetworkState;
+}
+
+/**
+ * Takes in one page at a time. A new one takes the app over: two would each write what they remember over what
+ * the other has written.
+ */
+export function createPageDoor({ device, services, links, networkState }: PageDoorOptions) {
+  let present: WebSocket | null = null;
+
+  /** What the page may call. Requests without a signal of their own end with the page. */
+  function modulesFor(gone: AbortSignal): Record<string, object> {
+    const { databases, fileStore, httpClient, keyValueStore, secureStore } = services;
+    return {
+      fileStore: {
+        ...fileStore,
+        download: (url, uri, options) => fileStore.download(url, uri, { signal: gone, ...options }),
+      } satisfies typeof fileStore,
+      httpClient: {
+        ...httpClient,
+        request: (url, options) => httpClient.request(url, { signal: gone, ...options }),
+      } satisfies typeof httpClient,
+      keyValueStore,
+      links,
+      networkState,
+      secureStore,
+      sqlConnections: { connect: databases.connect, deleteDatabase: databases.deleteDatabase },
+    };
+  }
+
+  return (socket: WebSocket) => {
+    present?.close(TAKEN_OVER);
+    present = socket;
+    const gone = new AbortController();
+    const server = new CallServer((frame) => socket.send(frame));
+    server.offer({
+      begin(): Greeting {
+        const modules = Object.entries(modulesFor(gone.signal));
+        return {
+          device,
+          modules: Object.fromEntries(modules.map(([name, module]) => [name, server.offer(module)])),
+        };
+      },
+    });
+    socket.on('message', (data) => {
+      // What a page sends after another took over must not touch the data any more.
+      if (present === socket) server.receive(data as Buffer<ArrayBuffer>);
+    });
+    socket.on('error', () => {});
+    socket.on('close', () => {
+      if (present === socket) present = null;
+      gone.abort(new Error('The page has gone'));
+      server.close();
+    });
+  };
+}

@@ -1,0 +1,43 @@
+import type { NativeModules } from '../nativeModules';
+import { CallClient, type RemoteObject } from './CallClient';
+import { createSqlEngine, type SqlConnections } from './createSqlEngine';
+import { createDeviceFacts } from './deviceRecord';
+import { type Greeting, HOST, TAKEN_OVER } from './greeting';
+
+/** Why a page has lost its host. */
+export type HostLoss = 'takenOver' | 'gone';
+
+export interface HostConnection {
+  modules: Partial<NativeModules>;
+  /** Settles when the page has lost its host. From then on every call rejects with a "HostLostError". */
+  lost: Promise<HostLoss>;
+}
+
+/** Takes the page's one socket and gives the host's modules. */
+export async function connectToHost(socket: WebSocket): Promise<HostConnection> {
+  socket.binaryType = 'arraybuffer';
+  const client = new CallClient((frame) => socket.send(frame));
+  socket.onmessage = ({ data }) => client.receive(typeof data === 'string' ? data : new Uint8Array(data));
+  const lost = new Promise<HostLoss>((resolve) => {
+    socket.onclose = ({ code }) => {
+      client.end(Object.assign(new Error('The host cannot be reached'), { name: 'HostLostError' }));
+      resolve(code === TAKEN_OVER ? 'takenOver' : 'gone');
+    };
+  });
+  const opened = new Promise((resolve) => {
+    socket.onopen = resolve;
+  });
+  await Promise.race([opened, lost]);
+
+  const { device, modules } = (await client.call(HOST, 'begin', [])) as Greeting;
+  const { sqlConnections, ...others } = modules;
+  const objects = Object.entries(others).map(([name, module]) => [name, module && client.object(module)]);
+  return {
+    modules: {
+      ...Object.fromEntries(objects),
+      deviceFacts: createDeviceFacts(device),
+      sqlEngine: createSqlEngine(client.object<SqlConnections>(sqlConnections as RemoteObject)),
+    },
+    lost,
+  };
+}

@@ -1,0 +1,15 @@
+import type { RemoteObject } from './CallClient';
+import type { DeviceRecord } from './deviceRecord';
+
+/** The first object of each connection. */
+export const HOST = 1;
+
+/** What the page learns before any application module loads. */
+export interface Greeting {
+  device: DeviceRecord;
+  /** The host's modules by name; the page lacks what is not listed. */
+  modules: Record<string, RemoteObject>;
+}
+
+/** The host closes a page's socket with this code when another page has taken the app over. */
+export const TAKEN_OVER = 4001;
