@@ -9,6 +9,8 @@ export interface Misbehaviour {
   delayMs?: number;
   /** Accepts the request and never answers. */
   silent?: boolean;
+  /** Ends the connection without an answer. */
+  hangUp?: boolean;
   status?: number;
   headers?: Record<string, string>;
   body?: string;
@@ -29,6 +31,10 @@ export async function misbehave(
 ): Promise<boolean> {
   if (rule.delayMs) await new Promise((resolve) => setTimeout(resolve, rule.delayMs));
   if (rule.silent) return true;
+  if (rule.hangUp) {
+    request.socket.destroy();
+    return true;
+  }
   if (rule.redirectTo) {
     response.writeHead(rule.status ?? 302, { Location: rule.redirectTo, ...rule.headers }).end();
     return true;
