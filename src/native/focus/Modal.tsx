@@ -1,0 +1,57 @@
+import { type ReactNode, useInsertionEffect, useLayoutEffect, useRef, useState } from 'react';
+import { createPortal } from 'react-dom';
+import { View as PlainView, StyleSheet } from 'react-native';
+import { FocusRoot } from './FocusNode';
+import { FocusRootContext, focusEngine } from './remote';
+
+export interface ModalProps {
+  visible?: boolean;
+  transparent?: boolean;
+  animationType?: 'none' | 'fade';
+  /** The back key, after the handlers inside have let it pass. */
+  onRequestClose?(): void;
+  onShow?(): void;
+  supportedOrientations?: readonly string[];
+  statusBarTranslucent?: boolean;
+  children?: ReactNode;
+}
+
+/** A layer over everything: it alone takes focus and keys until it closes, then focus returns where it was. */
+export function Modal({ visible = true, ...props }: ModalProps) {
+  return visible ? <OpenModal {...props} /> : null;
+}
+
+function OpenModal({ transparent, animationType, onRequestClose, onShow, children }: ModalProps) {
+  const [root] = useState(() => new FocusRoot('modal'));
+  const newest = useRef({ onRequestClose, onShow });
+  useInsertionEffect(() => {
+    newest.current = { onRequestClose, onShow };
+  });
+  useLayoutEffect(() => {
+    root.onBack = () => newest.current.onRequestClose?.();
+    focusEngine.openModal(root);
+    newest.current.onShow?.();
+    return () => focusEngine.closeModal(root);
+  }, [root]);
+  return createPortal(
+    <FocusRootContext value={root}>
+      <PlainView
+        aria-modal
+        role="dialog"
+        style={[styles.cover, !transparent && styles.opaque, animationType === 'fade' && styles.fade]}
+      >
+        {children}
+      </PlainView>
+    </FocusRootContext>,
+    document.body,
+  );
+}
+
+const styles = StyleSheet.create({
+  cover: { position: 'fixed' as 'absolute', top: 0, right: 0, bottom: 0, left: 0, zIndex: 1000 },
+  opaque: { backgroundColor: '#000000' },
+  fade: {
+    animationDuration: '160ms',
+    animationKeyframes: { '0%': { opacity: 0 }, '100%': { opacity: 1 } },
+  } as object,
+});

@@ -1,0 +1,43 @@
+import type { ComponentType, Ref } from 'react';
+import { TextInput as PlainTextInput, type TextInputProps as PlainTextInputProps } from 'react-native';
+import { deviceFacts } from '../deviceFacts';
+import type { FocusChangeEvent } from './FocusNode';
+import { textEditing } from './textEditing';
+import { type TvElement, type TvFocusProps, toNodeProps } from './tvProps';
+import { useFocusNode } from './useFocusNode';
+
+export interface TextInputElement extends TvElement {
+  clear(): void;
+  isFocused(): boolean;
+}
+
+export type TextInputProps = Omit<PlainTextInputProps, keyof TvFocusProps> &
+  TvFocusProps & { ref?: Ref<TextInputElement> };
+
+const BaseTextInput = PlainTextInput as unknown as ComponentType<TextInputProps>;
+
+function TvTextInput({ ref, onFocus, onBlur, focusable, ...props }: TextInputProps) {
+  const isFocusable = focusable ?? !props.disabled;
+  const edit = ({ target }: { target: unknown }) => textEditing.begin(target as HTMLInputElement);
+  const attach = useFocusNode(
+    {
+      ...toNodeProps(props, isFocusable),
+      isTextField: true,
+      onFocus(event: FocusChangeEvent) {
+        if (props.showSoftInputOnFocus !== false) edit(event);
+        onFocus?.(event);
+      },
+      onBlur(event: FocusChangeEvent) {
+        if (textEditing.field === event.target) textEditing.end();
+        onBlur?.(event);
+      },
+      onPress: edit,
+    },
+    ref as Ref<TvElement>,
+  );
+  return <BaseTextInput {...props} ref={attach as Ref<TextInputElement>} />;
+}
+TvTextInput.displayName = 'TextInput';
+
+/** A field of text. On TV it is edited while it holds focus, with the on-screen keyboard beside it. */
+export const TextInput: ComponentType<TextInputProps> = deviceFacts.isTV ? TvTextInput : BaseTextInput;

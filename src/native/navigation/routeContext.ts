@@ -1,0 +1,69 @@
+import {
+  createContext,
+  useContext,
+  useEffect,
+  useInsertionEffect,
+  useMemo,
+  useRef,
+  useSyncExternalStore,
+} from 'react';
+import type { Off } from '../off';
+import { navigationStore } from './NavigationStore';
+import { createScreenNavigation, type ScreenNavigation } from './ScreenNavigation';
+import type { Route } from './stackState';
+
+export interface RouteScopeValue {
+  route: Route;
+  navigation: ScreenNavigation;
+}
+
+/** The route that a component stands in; views beside the stack have none. */
+export const RouteContext = createContext<RouteScopeValue | null>(null);
+
+const topNavigation = createScreenNavigation();
+
+const useTopRoute = () =>
+  useSyncExternalStore(navigationStore.onDraw, () => navigationStore.state.routes.at(-1));
+
+export function useNavigation(): ScreenNavigation {
+  return useContext(RouteContext)?.navigation ?? topNavigation;
+}
+
+export function useRoute(): Route {
+  const scope = useContext(RouteContext);
+  const top = useTopRoute();
+  const route = scope?.route ?? top;
+  if (!route) throw new Error('useRoute was called before the stack was mounted');
+  return route;
+}
+
+/** Whether this route is on top. */
+export function useIsFocused(): boolean {
+  const scope = useContext(RouteContext);
+  const top = useTopRoute();
+  return !scope || scope.route.key === top?.key;
+}
+
+/** Runs while the route is on top; the clean-up comes when it is covered or removed. */
+export function useFocusEffect(run: () => undefined | Off): void {
+  const isFocused = useIsFocused();
+  useEffect(() => (isFocused ? run() : undefined), [isFocused, run]);
+}
+
+/** While `hold` is true the route cannot be removed; `onRefused` gets what was refused. */
+export function useRemovalHold(hold: boolean, onRefused: (action: unknown) => void): void {
+  const key = useRoute().key;
+  const newest = useRef({ hold, onRefused });
+  // A changed hold counts before the effects of its commit.
+  useInsertionEffect(() => {
+    newest.current = { hold, onRefused };
+  });
+  const entry = useMemo(
+    () => ({
+      isActive: () => newest.current.hold,
+      onRefused: (action: unknown) => newest.current.onRefused(action),
+    }),
+    [],
+  );
+  useInsertionEffect(() => navigationStore.hold(key, entry), [key, entry]);
+}

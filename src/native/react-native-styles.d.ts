@@ -1,0 +1,16 @@
+import 'react-native';
+
+// Style entries that the page draws and the published types lack.
+declare module 'react-native' {
+  interface ViewStyle {
+    outlineColor?: string;
+    outlineOffset?: number;
+    outlineStyle?: 'solid' | 'dashed' | 'dotted' | 'none';
+    outlineWidth?: number;
+    boxShadow?: string;
+    backgroundImage?: string;
+    transitionProperty?: string;
+    transitionDuration?: string;
+    transitionTimingFunction?: string;
+  }
+}

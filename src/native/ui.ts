@@ -1,0 +1,45 @@
+/** The one door to everything that draws or moves focus. Screens and the kit import nothing from react-native. */
+export {
+  AccessibilityInfo,
+  ActivityIndicator,
+  Animated,
+  Easing,
+  type ImageStyle,
+  type LayoutChangeEvent,
+  PixelRatio,
+  RefreshControl,
+  type StyleProp,
+  StyleSheet,
+  Switch,
+  Text,
+  type TextProps,
+  type TextStyle,
+  type ViewStyle,
+} from 'react-native';
+export { type AlertButton, showAlert } from './dialogs/showAlert';
+export type { FocusChangeEvent } from './focus/FocusNode';
+export type { Direction } from './focus/facingRect';
+export { Modal, type ModalProps } from './focus/Modal';
+export {
+  Pressable,
+  type PressableProps,
+  type PressableState,
+  type PressEvent,
+  TouchableOpacity,
+  type TouchableOpacityProps,
+} from './focus/Pressable';
+export type { RemoteEvent } from './focus/RemoteControl';
+export { pressRemoteKey } from './focus/remote';
+export { ScrollView, type ScrollViewElement, type ScrollViewProps } from './focus/ScrollView';
+export { TextInput, type TextInputElement, type TextInputProps } from './focus/TextInput';
+export { TVFocusGuideView, type TVFocusGuideViewProps } from './focus/TVFocusGuideView';
+export { tagOf } from './focus/tagOf';
+export type { TvElement, TvFocusProps } from './focus/tvProps';
+export { useHardwareBack } from './focus/useHardwareBack';
+export { useRemoteEvents } from './focus/useRemoteEvents';
+export { View, type ViewProps } from './focus/View';
+export { MaterialIcon, type MaterialIconName, type MaterialIconProps } from './icons/MaterialIcon';
+export { type ContentFit, Image, type ImageProps, type ImageSource, prefetchImage } from './images/Image';
+export { FixedList, type FixedListElement, type FixedListProps } from './lists/FixedList';
+export type { ScrollEvent } from './lists/useScrollReports';
+export { onScreenSizeChange, screenSize, useWindowFacts, type WindowFacts } from './useWindowFacts';
