@@ -1,4 +1,5 @@
 import { fileStore } from '../native/fileStore';
+import { secureStore } from '../native/secureStore';
 import { AsyncStorage, removeStorageKeys } from './asyncStorage';
 import { clearGoogleProviderSyncTokens } from './googleProviderSyncTokens';
 import { logger } from './logger';
@@ -18,6 +19,7 @@ import {
   PROFILES_STORAGE_KEY,
   PROVIDER_SYNC_LAST_SYNC_AT_STORAGE_KEY,
   RECENTLY_WATCHED_KEY,
+  RECENTLY_WATCHED_SOURCES_SECURE_KEY,
   SEARCH_SNAPSHOT_STORAGE_KEY_PREFIX,
   TV_TOP_SHELF_KEY,
 } from './storageKeys';
@@ -88,9 +90,12 @@ export async function clearProviderCachePersistence(options: ClearOptions = {}):
 /** All that people and their providers have left in the plain store, and the tokens of the cloud. */
 export async function clearProviderDataPersistence(options: ClearOptions = {}): Promise<void> {
   const [removal] = await Promise.allSettled([removeWithProfileKeys(DATA_KEYS)]);
-  // The tokens go in any case.
-  const [tokens] = await Promise.allSettled([clearGoogleProviderSyncTokens()]);
-  for (const step of [removal, tokens]) {
+  // The secrets go in any case.
+  const secrets = await Promise.allSettled([
+    clearGoogleProviderSyncTokens(),
+    secureStore.deleteItem(RECENTLY_WATCHED_SOURCES_SECURE_KEY),
+  ]);
+  for (const step of [removal, ...secrets]) {
     if (step.status === 'rejected') throw step.reason;
   }
   if (options.includeNativeCacheFiles) await clearProviderCacheFiles();

@@ -48,6 +48,8 @@ export const LEGACY_PROVIDER_STORAGE_KEY_BY_CURRENT: ReadonlyMap<string, string>
 export const GOOGLE_TOKEN_STORAGE_KEY = 'vl.v4.cloud.google-tokens';
 export const PROVIDER_SYNC_VAULT_SECURE_STORAGE_KEY = 'vl.v4.cloud.provider-sync-vault';
 export const PROVIDER_SYNC_PAIRING_SECURE_STORAGE_KEY = 'vl.v1.cloud.google-pairing-session';
+/** Stream addresses of recently watched items, by library key: many hold a login. */
+export const RECENTLY_WATCHED_SOURCES_SECURE_KEY = 'vl.v1.collections.recent-sources';
 // Each is followed by a profile id.
 export const STALKER_CREDENTIALS_SECURE_KEY_PREFIX = 'velmora.stalker.credentials.';
 /** Addresses and logins of a profile: the plain list of profiles never holds them. */

@@ -1,0 +1,19 @@
+import { AsyncStorage, setStorageEntries } from '../../core/asyncStorage';
+import { FAVORITES_STORAGE_KEY, RECENTLY_WATCHED_KEY } from '../../core/storageKeys';
+import { collectionStorageEntries } from './collectionStorageEntries';
+
+/** Stands for several keys that change together; it never reaches the store. */
+export const COLLECTIONS_SNAPSHOT_KEY = '__collections_snapshot__';
+
+/** Stores a text of the persistence queue. */
+export async function writeCollectionPersistence(key: string, text: string): Promise<void> {
+  if (key === COLLECTIONS_SNAPSHOT_KEY) {
+    await setStorageEntries(await collectionStorageEntries(JSON.parse(text)));
+  } else if (key === FAVORITES_STORAGE_KEY) {
+    await setStorageEntries(await collectionStorageEntries({ favorites: JSON.parse(text) }));
+  } else if (key === RECENTLY_WATCHED_KEY) {
+    await setStorageEntries(await collectionStorageEntries({ recentlyWatched: JSON.parse(text) }));
+  } else {
+    await AsyncStorage.setItem(key, text);
+  }
+}
