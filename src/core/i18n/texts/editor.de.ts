@@ -1,0 +1,72 @@
+import type { editorEn } from './editor.en';
+
+export const editorDe: Record<keyof typeof editorEn, string> = {
+  'libraryEditor.entry': 'Im Browser bearbeiten',
+  'libraryEditor.title': 'Im Browser bearbeiten',
+  'libraryEditor.instructions':
+    'Öffne einen Browser im selben Heimnetz. Vergleiche den Code hier, bevor du zustimmst. Wenn du diese Ansicht verlässt, endet die Sitzung.',
+  'libraryEditor.compare': 'Stimme nur zu, wenn im Browser derselbe Code steht.',
+  'libraryEditor.reject': 'Ablehnen',
+  'libraryEditor.approve': 'Zulassen',
+  'libraryEditor.paired': 'Browser verbunden. Beende die Sitzung hier, um den Zugriff zu entziehen.',
+  'libraryEditor.waiting':
+    'Warten auf die Anfrage eines Browsers. Die Adresse allein gibt noch keinen Zugriff.',
+  'libraryEditor.unavailable': 'Diese Version der App kann nicht im Browser bearbeitet werden.',
+  'libraryEditor.starting': 'Sitzung wird gestartet…',
+  'libraryEditor.startFailed':
+    'Die Sitzung lässt sich nicht starten. Verbinde das Gerät mit deinem privaten WLAN oder Ethernet und versuch es noch einmal.',
+  'libraryEditor.ended': 'Sitzung beendet. Der Zugriff ist entzogen.',
+  'libraryEditor.ready':
+    'Starte, wenn du so weit bist. Ohne deine Zustimmung an diesem Fernseher gibt es keinen Zugriff.',
+  'libraryEditor.start': 'Browser-Sitzung starten',
+  'libraryEditor.stopReturn': 'Beenden und zurück',
+  'libraryEditor.return': 'Zurück',
+  'libraryEditor.qrUnavailable': 'Kein QR-Code verfügbar. Gib die Adresse oben ein.',
+  'libraryEditor.qrLabel': 'Scanne diese Adresse, um am Fernseher um Zugriff zu bitten',
+  'libraryEditor.pageTitle': 'Velmora Bibliothek bearbeiten',
+  'libraryEditor.libraryOrder': 'Reihenfolge der Bibliothek',
+  'libraryEditor.browserInstructions':
+    'Nutze dasselbe Heimnetz wie dein Fernseher. Vergleiche den Code und stimme am Fernseher zu.',
+  'libraryEditor.pair': 'Zugriff am Fernseher anfragen',
+  'libraryEditor.stop': 'Sitzung beenden',
+  'libraryEditor.provider': 'Anbieter',
+  'libraryEditor.section': 'Bereich',
+  'libraryEditor.live': 'Live-TV',
+  'libraryEditor.movies': 'Filme',
+  'libraryEditor.series': 'Serien',
+  'libraryEditor.favorites': 'Favoriten',
+  'libraryEditor.categories': 'Kategorien',
+  'libraryEditor.moveHint':
+    'Zieh eine Zeile am Griff auf eine andere, um sie davor einzufügen. Mit der Tastatur: „Verschieben“ wählen, dann ↑ / ↓ und Enter; Escape bricht ab. Mit „An den Anfang“ und „Ans Ende“ kommst du über die Seite hinaus.',
+  'libraryEditor.previous': 'Vorherige Seite',
+  'libraryEditor.next': 'Nächste Seite',
+  'libraryEditor.reload': 'Seite neu laden',
+  'libraryEditor.pending': 'Vergleiche den Code {{code}} und stimme am Fernseher zu.',
+  'libraryEditor.browserEnded': 'Sitzung beendet. Starte am Fernseher eine neue.',
+  'libraryEditor.connected': 'Mit deinem Fernseher verbunden',
+  'libraryEditor.requestApproval': 'Bitte am Fernseher um Zugriff, um zu beginnen.',
+  'libraryEditor.position': '{{first}}–{{last}} von {{total}}',
+  'libraryEditor.empty': 'Auf dieser Seite ist nichts',
+  'libraryEditor.move': 'Verschieben',
+  'libraryEditor.moveLabel': '{{title}} verschieben',
+  'libraryEditor.moveCancelled': 'Verschieben abgebrochen',
+  'libraryEditor.choosePosition': 'Wähle den Platz mit den Pfeiltasten und drücke Enter.',
+  'libraryEditor.movePosition': 'An Position {{position}} verschieben',
+  'libraryEditor.moveStart': 'An den Anfang',
+  'libraryEditor.moveEnd': 'Ans Ende',
+  'libraryEditor.open': 'Öffnen',
+  'libraryEditor.conflict': 'Die Bibliothek hat sich geändert. Lade die Seite neu.',
+  'libraryEditor.requestFailed': 'Das hat nicht geklappt. Versuch es noch einmal.',
+  'libraryEditor.connectionLost': 'Verbindung unterbrochen. Versuch es noch einmal oder beende die Sitzung.',
+  'libraryEditor.connectFailed': 'Keine Verbindung. Prüfe die Adresse auf deinem Fernseher.',
+  'libraryEditor.firstPositionFailed':
+    'Die erste Position konnte nicht geladen werden. Versuch es noch einmal.',
+  'libraryEditor.moveFailed':
+    'Es ist unklar, ob das Verschieben geklappt hat. Lade die Seite neu, bevor du es noch einmal versuchst.',
+  'libraryEditor.addFavorite': 'Als Favorit merken',
+  'libraryEditor.removeFavorite': 'Favorit entfernen',
+  'libraryEditor.addFavoriteLabel': '{{title}} zu den Favoriten hinzufügen',
+  'libraryEditor.removeFavoriteLabel': '{{title}} aus den Favoriten entfernen',
+  'libraryEditor.favoriteFailed':
+    'Es ist unklar, ob der Favorit geändert wurde. Lade die Seite neu, bevor du es noch einmal versuchst.',
+};
