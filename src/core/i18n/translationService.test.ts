@@ -1,0 +1,59 @@
+import { afterEach, expect, test } from 'vitest';
+import { resolveLanguageFromLocales } from './resolveLanguage';
+import { resources } from './resources';
+import { translationService } from './translationService';
+
+const { t } = translationService;
+
+afterEach(() => {
+  translationService.changeLanguage('en');
+});
+
+test.each([
+  [
+    [
+      { languageCode: 'es', languageTag: 'es-ES' },
+      { languageCode: 'el', languageTag: 'el-GR' },
+    ],
+    'el',
+  ],
+  [[{ languageTag: 'fr-CA' }], 'fr'],
+  [[{ languageCode: 'DE' }], 'de'],
+  [[{ languageTag: 'zh-Hant-TW' }, { languageTag: 'de-AT' }], 'de'],
+  [[{ languageCode: 'pt', languageTag: 'pt-BR' }], 'en'],
+  [[{}], 'en'],
+  [[], 'en'],
+])('a device that prefers %j shows %s', (locales, language) => {
+  expect(resolveLanguageFromLocales(locales)).toBe(language);
+});
+
+test('a key that begins other keys has its own text', () => {
+  expect([t('home'), t('home.heroPlay')]).toEqual(['Home', 'Play']);
+});
+
+test('one has a form of its own, in every language', () => {
+  for (const language of ['en', 'fr'] as const) {
+    translationService.changeLanguage(language);
+    const texts = resources[language].translation;
+    for (const count of [0, 1, 3, 1_000_000]) {
+      const text = texts[count === 1 ? 'series.episodeCount_one' : 'series.episodeCount_other'];
+      expect(t('series.episodeCount', { count })).toBe(text.replace('{{count}}', String(count)));
+    }
+  }
+});
+
+test('values are shown as they are', () => {
+  const status = '<b> & {{status}} $t(home)';
+  expect(t('networkError', { status })).toBe(`Network error: ${status}`);
+});
+
+test('a key without a text takes the given one, with its placeholders', () => {
+  const reason = 'providerSync.blocked.new-reason' as 'providerSync.blocked.unavailable';
+  const defaultValue = resources.en.translation['providerSync.blocked.unavailable'];
+  expect(t(reason, { defaultValue, cloud: 'Drive' })).toBe(defaultValue.replace('{{cloud}}', 'Drive'));
+});
+
+test('a change of the language is complete when the call returns', () => {
+  translationService.changeLanguage('de');
+  expect([translationService.language, t('movies')]).toEqual(['de', resources.de.translation.movies]);
+});
