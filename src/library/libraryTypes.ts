@@ -111,3 +111,11 @@ export interface LibraryCategory {
   sortOrder: number;
   count: number;
 }
+
+/** A playlist item whose id changed between two imports. Ids are the provider's own; episodes are "series". */
+export interface M3UIdentityAlias {
+  providerId: string;
+  section: LibrarySection;
+  oldItemId: string;
+  newItemId: string;
+}
