@@ -1,0 +1,106 @@
+import type { SqlDatabase } from '../../native/sqlEngine';
+import type { EpgProgram } from '../epgTypes';
+import { EPG_DB_DEFAULT_TTL_MS } from './epgLimits';
+import { insertEpgPrograms, resolveEpgInsertRows } from './insertEpgPrograms';
+import { inWriteTransaction } from './inWriteTransaction';
+import { normalizeEpgPrograms } from './normalizeEpgProgram';
+import { cancellationCheck, type ShouldContinue } from './XmltvImportCancelledError';
+
+export interface EpgHttpValidators {
+  etag?: string | null;
+  lastModified?: string | null;
+}
+
+export interface ProviderEpgImportOptions {
+  shouldContinue?: ShouldContinue;
+  /** The time from which the rows' lifetime counts. */
+  timestamp?: number;
+  expiresAt?: number;
+  ttlMs?: number;
+  /** `false` adds to the rows that the id has. */
+  clearExisting?: boolean;
+  /** `false` leaves the id's time stamp alone. */
+  updateFreshness?: boolean;
+  validators?: EpgHttpValidators;
+}
+
+export interface ProviderEpgImport {
+  /** Gives the number of programmes that were fit to be stored. */
+  insertBatch(programs: readonly EpgProgram[]): Promise<number>;
+  /** Publishes what was staged. After a failure the staged rows are still there. */
+  commit(timestamp?: number): Promise<void>;
+  /** Drops what was staged; after a commit it does nothing. */
+  rollback(): Promise<void>;
+}
+
+function newStagingTable(): string {
+  return `epg_import_${Date.now()}_${Math.random().toString(36).slice(2)}`;
+}
+
+/**
+ * Starts to fill a table of its own with the guide of one id, so that reading a long document never holds
+ * the write lock and readers see the old guide until the new one is whole.
+ */
+export async function beginProviderEpgImport(
+  db: SqlDatabase,
+  providerId: string,
+  options: ProviderEpgImportOptions = {},
+): Promise<ProviderEpgImport> {
+  const { shouldContinue, timestamp = Date.now(), validators } = options;
+  const checkWanted = cancellationCheck(shouldContinue, 'EPG import publication cancelled');
+  checkWanted();
+  const expiresAt = options.expiresAt ?? timestamp + (options.ttlMs || EPG_DB_DEFAULT_TTL_MS);
+  const rowsPerStatement = await resolveEpgInsertRows(db);
+  checkWanted();
+  const table = newStagingTable();
+  await db.exec(`CREATE TABLE ${table} AS SELECT * FROM epg_programs WHERE 0`);
+  const target = { table, providerId, expiresAt, rowsPerStatement };
+  let closed = false;
+
+  const requireOpen = () => {
+    if (closed) throw new Error('EPG import session is closed');
+  };
+
+  return {
+    async insertBatch(programs) {
+      requireOpen();
+      checkWanted();
+      const rows = normalizeEpgPrograms(programs);
+      await insertEpgPrograms(db, target, rows, checkWanted);
+      return rows.length;
+    },
+
+    async commit(publishedAt = Date.now()) {
+      requireOpen();
+      if (!Number.isFinite(publishedAt)) throw new Error('Invalid EPG publication timestamp');
+      checkWanted();
+      await inWriteTransaction(db, async (transaction) => {
+        checkWanted();
+        if (options.clearExisting !== false) {
+          await transaction.run('DELETE FROM epg_programs WHERE provider_id = ?', [providerId]);
+        }
+        await transaction.run(`INSERT OR REPLACE INTO epg_programs SELECT * FROM ${table}`);
+        if (options.updateFreshness !== false) {
+          await transaction.run('INSERT OR REPLACE INTO epg_meta (provider_id, updated_at) VALUES (?, ?)', [
+            providerId,
+            publishedAt,
+          ]);
+        }
+        // The table's name is new for each import, so it tells one publication from the next.
+        await transaction.run(
+          'INSERT OR REPLACE INTO epg_http_validators (provider_id, etag, last_modified, revision) VALUES (?, ?, ?, ?)',
+          [providerId, validators?.etag, validators?.lastModified, table],
+        );
+        await transaction.run(`DROP TABLE ${table}`);
+        checkWanted();
+      });
+      closed = true;
+    },
+
+    async rollback() {
+      if (closed) return;
+      await db.exec(`DROP TABLE IF EXISTS ${table}`);
+      closed = true;
+    },
+  };
+}

@@ -1,0 +1,77 @@
+import type { SqlDatabase } from '../../native/sqlEngine';
+import { EPG_TABLES } from './epgSchema';
+import { IS_SOURCE_OF_PROFILE, sourceIdRange } from './epgSourceIds';
+import { inWriteTransaction } from './inWriteTransaction';
+import { cancellationCheck, type ShouldContinue } from './XmltvImportCancelledError';
+
+/** Changes with each new import of a source, with the sources and with their order. */
+async function sourceSignature(db: SqlDatabase, sourceIds: readonly string[]): Promise<string> {
+  const revisions: [id: string, revision: string | null][] = [];
+  for (const id of sourceIds) {
+    const row = await db.first<{ revision: string }>(
+      'SELECT revision FROM epg_http_validators WHERE provider_id = ?',
+      [id],
+    );
+    revisions.push([id, row?.revision ?? null]);
+  }
+  return JSON.stringify(revisions);
+}
+
+/**
+ * Makes the profile's guide out of its imported sources; where two hold the same programme, the later one
+ * counts. Sources that are no longer listed lose all they have.
+ */
+export async function publishProviderEpgSources(
+  db: SqlDatabase,
+  profileId: string,
+  sourceIds: readonly string[],
+  timestamp = Date.now(),
+  shouldContinue?: ShouldContinue,
+): Promise<void> {
+  if (sourceIds.length === 0 || !Number.isFinite(timestamp)) throw new Error('Invalid EPG publication');
+  const checkWanted = cancellationCheck(shouldContinue, 'EPG publication cancelled');
+  checkWanted();
+  await inWriteTransaction(db, async (transaction) => {
+    // The lock may have been waited for while the profile was removed.
+    checkWanted();
+    const signature = await sourceSignature(transaction, sourceIds);
+    await transaction.run('DELETE FROM epg_programs WHERE provider_id = ?', [profileId]);
+    for (const id of sourceIds) {
+      await transaction.run(
+        `INSERT OR REPLACE INTO epg_programs
+        SELECT ?, channel_key, start, end, program_id, title, search_title, description, expires_at
+        FROM epg_programs WHERE provider_id = ?`,
+        [profileId, id],
+      );
+    }
+    const listed = sourceIds.map(() => '?').join(', ');
+    for (const table of EPG_TABLES) {
+      await transaction.run(
+        `DELETE FROM ${table} WHERE ${IS_SOURCE_OF_PROFILE} AND provider_id NOT IN (${listed})`,
+        [...sourceIdRange(profileId), ...sourceIds],
+      );
+    }
+    await transaction.run('INSERT OR REPLACE INTO epg_meta (provider_id, updated_at) VALUES (?, ?)', [
+      profileId,
+      timestamp,
+    ]);
+    await transaction.run(
+      'INSERT OR REPLACE INTO epg_publications (provider_id, source_signature) VALUES (?, ?)',
+      [profileId, signature],
+    );
+  });
+}
+
+/** Whether the profile's guide was made of just these sources as they are now; of none, when none is listed. */
+export async function areProviderEpgSourcesPublished(
+  db: SqlDatabase,
+  profileId: string,
+  sourceIds: readonly string[],
+): Promise<boolean> {
+  const row = await db.first<{ source_signature: string }>(
+    'SELECT source_signature FROM epg_publications WHERE provider_id = ?',
+    [profileId],
+  );
+  if (sourceIds.length === 0 || !row) return sourceIds.length === 0 && !row;
+  return row.source_signature === (await sourceSignature(db, sourceIds));
+}

@@ -1,0 +1,187 @@
+import { beforeAll, beforeEach, expect, test } from 'vitest';
+import { type SqlDatabase, sqlEngine } from '../../native/sqlEngine';
+import type { EpgProgram } from '../epgTypes';
+import { beginProviderEpgImport, type ProviderEpgImportOptions } from './beginProviderEpgImport';
+import { clearEpgDatabase, deleteProviderEpg } from './deleteEpg';
+import { EPG_DATABASE_NAME, getEpgDatabase, getEpgWriteDatabase, openEpgDatabase } from './epgDatabase';
+import { getEpgSourceCache, getProviderEpgUpdatedAt } from './epgFreshness';
+import { areProviderEpgSourcesPublished, publishProviderEpgSources } from './epgSourcePublication';
+import { queryProviderEpgWindow } from './queryProviderEpgWindow';
+
+const HOUR = 3_600_000;
+const DAY = 24 * HOUR;
+const NOON = Math.floor(Date.now() / DAY) * DAY + 12 * HOUR;
+
+let reader: SqlDatabase;
+let writer: SqlDatabase;
+
+beforeAll(async () => {
+  reader = await getEpgDatabase();
+  writer = await getEpgWriteDatabase();
+});
+beforeEach(() => clearEpgDatabase(reader));
+
+function program(title: string, start = NOON, end = start + HOUR, channelId = 'one'): EpgProgram {
+  return { id: `${channelId}_${start}`, channelId, title, start, end };
+}
+
+async function importGuide(id: string, programs: EpgProgram[], options?: ProviderEpgImportOptions) {
+  const session = await beginProviderEpgImport(writer, id, options);
+  const stored = await session.insertBatch(programs);
+  await session.commit();
+  return stored;
+}
+
+async function titles(id: string): Promise<string[]> {
+  const rows = await reader.all<{ title: string }>(
+    'SELECT title FROM epg_programs WHERE provider_id = ? ORDER BY channel_key, start, program_id',
+    [id],
+  );
+  return rows.map((row) => row.title);
+}
+
+async function stagingTables(): Promise<unknown[]> {
+  return reader.all("SELECT name FROM sqlite_master WHERE name GLOB 'epg_import_*'");
+}
+
+test('only programmes whose times make sense are stored, with their texts trimmed and cut', async () => {
+  const at = (hours: number) => NOON + hours * HOUR;
+  const stored = await importGuide('p', [
+    program('no length', at(0), at(0)),
+    program('backwards', at(1), at(0)),
+    program('no end', at(0), Number.NaN),
+    program('two weeks', at(0), at(0) + 14 * DAY),
+    program('too long', at(1), at(1) + 14 * DAY + 1),
+    program('  ', at(2)),
+    { ...program('x'.repeat(300), at(3)), description: ` ${'d'.repeat(5000)}` },
+  ]);
+  expect(stored).toBe(3);
+  const { one } = await queryProviderEpgWindow(reader, 'p', ['one'], at(0), at(4));
+  expect(one?.map(({ title, description }) => [title, description])).toEqual([
+    ['two weeks', ''],
+    ['Unknown Title', ''],
+    ['x'.repeat(256), 'd'.repeat(4096)],
+  ]);
+});
+
+test('readers see the old guide until the new one is whole', async () => {
+  await importGuide('p', [program('old'), program('old too', NOON + HOUR)]);
+  const session = await beginProviderEpgImport(writer, 'p');
+  await session.insertBatch(Array.from({ length: 1201 }, (_, i) => program(`new ${i}`, NOON + i * HOUR)));
+  expect(await titles('p')).toEqual(['old', 'old too']);
+  await session.commit(5);
+  expect(await titles('p')).toHaveLength(1201);
+  expect(await getProviderEpgUpdatedAt(reader, 'p')).toBe(5);
+  expect(await stagingTables()).toEqual([]);
+
+  await expect(session.commit()).rejects.toThrow('EPG import session is closed');
+  await expect(session.insertBatch([])).rejects.toThrow('EPG import session is closed');
+  await session.rollback();
+  expect(await titles('p')).toHaveLength(1201);
+});
+
+test('an import that adds keeps the other programmes and the time stamp', async () => {
+  await importGuide('p', [program('kept'), program('replaced', NOON + HOUR)]);
+  const updatedAt = await getProviderEpgUpdatedAt(reader, 'p');
+  await importGuide('p', [program('replacing', NOON + HOUR), program('added', NOON + 2 * HOUR)], {
+    clearExisting: false,
+    updateFreshness: false,
+    validators: { etag: 'batch' },
+  });
+  expect(await titles('p')).toEqual(['kept', 'replacing', 'added']);
+  expect(await getProviderEpgUpdatedAt(reader, 'p')).toBe(updatedAt);
+  expect(await getEpgSourceCache(reader, 'p')).toEqual({ etag: 'batch', lastModified: null, usable: true });
+});
+
+test('an import that fails or is no longer wanted leaves the old guide, and can be tried again', async () => {
+  await importGuide('p', [program('old')]);
+  let wanted = true;
+  const session = await beginProviderEpgImport(writer, 'p', { shouldContinue: () => wanted });
+  await session.insertBatch([program('new')]);
+  await expect(session.commit(Number.NaN)).rejects.toThrow('Invalid EPG publication timestamp');
+
+  const otherWriter = await getEpgWriteDatabase();
+  await otherWriter.exec('BEGIN IMMEDIATE');
+  await writer.exec('PRAGMA busy_timeout = 10');
+  await expect(session.commit()).rejects.toThrow('database is locked');
+  await otherWriter.close();
+
+  wanted = false;
+  const cancelled = { name: 'XmltvImportCancelledError', message: 'EPG import publication cancelled' };
+  await expect(session.commit()).rejects.toMatchObject(cancelled);
+  await expect(session.insertBatch([program('late')])).rejects.toMatchObject(cancelled);
+  await expect(beginProviderEpgImport(writer, 'p', { shouldContinue: () => false })).rejects.toMatchObject(
+    cancelled,
+  );
+  expect(await titles('p')).toEqual(['old']);
+
+  wanted = true;
+  await session.commit();
+  expect(await titles('p')).toEqual(['new']);
+});
+
+test('a publication joins the sources in order and drops those no longer listed', async () => {
+  const [a, b, foreign] = ['xmltv-source:p:a', 'xmltv-source:p:b', 'xmltv-source:pp:a'] as const;
+  const published = (ids: string[]) => areProviderEpgSourcesPublished(reader, 'p', ids);
+  expect(await published([])).toBe(true);
+  await importGuide(a, [program('a1'), program('a2', NOON + HOUR)]);
+  await importGuide(b, [program('b2', NOON + HOUR), program('b3', NOON + 2 * HOUR)]);
+  await importGuide(foreign, [program('foreign')]);
+  await publishProviderEpgSources(writer, 'p', [a, b], 7);
+  expect(await titles('p')).toEqual(['a1', 'b2', 'b3']);
+  expect(await getProviderEpgUpdatedAt(reader, 'p')).toBe(7);
+  expect([await published([a, b]), await published([b, a]), await published([])]).toEqual([
+    true,
+    false,
+    false,
+  ]);
+
+  await importGuide(a, [program('a1 again')]);
+  expect(await published([a, b])).toBe(false);
+  await publishProviderEpgSources(writer, 'p', [a]);
+  expect(await titles('p')).toEqual(['a1 again']);
+  expect([await titles(a), await titles(b), await titles(foreign)]).toEqual([['a1 again'], [], ['foreign']]);
+  expect(await getEpgSourceCache(reader, b)).toBeNull();
+
+  await expect(publishProviderEpgSources(writer, 'p', [b], 1, () => false)).rejects.toMatchObject({
+    name: 'XmltvImportCancelledError',
+  });
+  await expect(publishProviderEpgSources(writer, 'p', [])).rejects.toThrow('Invalid EPG publication');
+  expect(await titles('p')).toEqual(['a1 again']);
+});
+
+test('deleting a profile takes its sources along and nothing of a profile with a longer id', async () => {
+  const ids = ['p', 'xmltv-source:p:a', 'xmltv-source:pq:a', 'pq'];
+  for (const id of ids) await importGuide(id, [program(id)]);
+  await deleteProviderEpg(reader, 'p');
+  expect(await Promise.all(ids.map(titles))).toEqual([[], [], ['xmltv-source:pq:a'], ['pq']]);
+  expect(await getProviderEpgUpdatedAt(reader, 'p')).toBeNull();
+});
+
+test('a deletion that fails half-way leaves the guide and its time stamp together', async () => {
+  await importGuide('p', [program('old')]);
+  await writer.exec(
+    "CREATE TRIGGER stop BEFORE DELETE ON epg_http_validators BEGIN SELECT RAISE(ABORT, 'disk full'); END",
+  );
+  await expect(deleteProviderEpg(reader, 'p')).rejects.toThrow('disk full');
+  await expect(clearEpgDatabase(reader)).rejects.toThrow('disk full');
+  await writer.exec('DROP TRIGGER stop');
+  expect(await titles('p')).toEqual(['old']);
+  expect(await getProviderEpgUpdatedAt(reader, 'p')).not.toBeNull();
+});
+
+test('an open drops what an ended process and the time have left over', async () => {
+  await importGuide('p', [program('expired')], { expiresAt: Date.now() - 1 });
+  await importGuide('q', [program('current')]);
+  await beginProviderEpgImport(writer, 'p');
+  await writer.exec('CREATE TABLE epg_import_Mine (x)');
+  await (await sqlEngine.open('velmora_epg.db')).exec('CREATE TABLE old (x)');
+  expect(await titles('p')).toEqual(['expired']);
+
+  await openEpgDatabase(sqlEngine);
+  expect(await titles('p')).toEqual([]);
+  expect(await titles('q')).toEqual(['current']);
+  expect(await stagingTables()).toEqual([{ name: 'epg_import_Mine' }]);
+  expect(await (await sqlEngine.open('velmora_epg.db')).all('SELECT name FROM sqlite_master')).toEqual([]);
+  expect(await sqlEngine.open(EPG_DATABASE_NAME)).toBe(reader);
+});

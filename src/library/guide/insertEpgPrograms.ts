@@ -1,0 +1,86 @@
+import type { SqlDatabase, SqlValue } from '../../native/sqlEngine';
+import type { EpgProgram } from '../epgTypes';
+import { normalizeProviderLibrarySearchText } from '../normalizeProviderLibrarySearchText';
+import { chunkValues } from './chunkValues';
+
+const COLUMNS = [
+  'provider_id',
+  'channel_key',
+  'start',
+  'end',
+  'program_id',
+  'title',
+  'search_title',
+  'description',
+  'expires_at',
+];
+const DEFAULT_ROWS = 100;
+const MOST_ROWS = 500;
+/** An engine that takes fewer values than this may count them in some other way as well. */
+const LEAST_VARIABLES = 2000;
+
+/** How many rows fit into one INSERT of an engine that binds at most `variableLimit` values. */
+export function getEpgInsertRowsPerStatement(variableLimit?: number): number {
+  const variables = Math.floor(variableLimit ?? 0);
+  if (!(variables >= LEAST_VARIABLES)) return DEFAULT_ROWS;
+  return Math.max(DEFAULT_ROWS, Math.min(MOST_ROWS, Math.floor(variables / COLUMNS.length)));
+}
+
+async function readVariableLimit(db: SqlDatabase): Promise<number | undefined> {
+  const options = await db.all<{ compile_options: string }>('PRAGMA compile_options');
+  for (const { compile_options: option } of options) {
+    const limit = /^MAX_VARIABLE_NUMBER=(\d+)$/.exec(option)?.[1];
+    if (limit) return Number(limit);
+  }
+  return undefined;
+}
+
+let rowsPerStatement: Promise<number> | undefined;
+
+/** The engine is the same for every connection, so the first one that asks answers for all. */
+export function resolveEpgInsertRows(db: SqlDatabase): Promise<number> {
+  rowsPerStatement ??= readVariableLimit(db).then(getEpgInsertRowsPerStatement, () => DEFAULT_ROWS);
+  return rowsPerStatement;
+}
+
+export function buildEpgProgramInsertSql(rowCount: number, table = 'epg_programs'): string {
+  if (!Number.isInteger(rowCount) || rowCount < 1) throw new Error('EPG insert row count must be positive');
+  const row = `(${COLUMNS.map(() => '?').join(', ')})`;
+  return `INSERT OR REPLACE INTO ${table} (${COLUMNS.join(', ')}) VALUES ${Array(rowCount).fill(row).join(', ')}`;
+}
+
+export function buildEpgProgramInsertParams(
+  providerId: string,
+  programs: readonly EpgProgram[],
+  expiresAt: number,
+): SqlValue[] {
+  const values: SqlValue[] = [];
+  for (const { channelId, start, end, id, title, description } of programs) {
+    const searchTitle = normalizeProviderLibrarySearchText(title);
+    values.push(providerId, channelId, start, end, id, title, searchTitle, description ?? null, expiresAt);
+  }
+  return values;
+}
+
+export interface EpgInsertTarget {
+  table?: string;
+  providerId: string;
+  expiresAt: number;
+  rowsPerStatement: number;
+}
+
+/** Writes programmes that are already in their stored form; `afterStatement` may throw to stop. */
+export async function insertEpgPrograms(
+  db: SqlDatabase,
+  { table, providerId, expiresAt, rowsPerStatement }: EpgInsertTarget,
+  programs: readonly EpgProgram[],
+  afterStatement: () => void,
+): Promise<void> {
+  for (const rows of chunkValues(programs, rowsPerStatement)) {
+    await db.run(
+      buildEpgProgramInsertSql(rows.length, table),
+      buildEpgProgramInsertParams(providerId, rows, expiresAt),
+    );
+    afterStatement();
+  }
+}

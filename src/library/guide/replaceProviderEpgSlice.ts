@@ -1,0 +1,79 @@
+import type { SqlDatabase } from '../../native/sqlEngine';
+import type { EpgProgram } from '../epgTypes';
+import { chunkChannelKeys, placeholders } from './channelKeyLists';
+import { EPG_DB_DEFAULT_TTL_MS } from './epgLimits';
+import { insertEpgPrograms, resolveEpgInsertRows } from './insertEpgPrograms';
+import { inWriteTransaction } from './inWriteTransaction';
+import { mergeEpgProgramSlice } from './mergeEpgProgramSlice';
+import { queryProviderEpgWindow } from './queryProviderEpgWindow';
+import { cancellationCheck, type ShouldContinue } from './XmltvImportCancelledError';
+
+export interface EpgSliceOptions {
+  providerId: string;
+  /** Each under the key of its `channelId`. */
+  programs: readonly EpgProgram[];
+  /** Missing or empty: the channels that the programmes name. */
+  channelKeys?: readonly string[];
+  windowStartMs: number;
+  windowEndMs: number;
+  timestamp?: number;
+  ttlMs?: number;
+  /** Keeps what is stored in the window and adds to it. */
+  preserveExisting?: boolean;
+  /** `false` leaves the profile's time stamp alone. */
+  updateFreshness?: boolean;
+  /** The profile's guide no longer counts as made of its published sources. */
+  clearSourcePublication?: boolean;
+  shouldContinue?: ShouldContinue;
+}
+
+/** Writes the programmes of some channels over what is stored for them in a time window; gives their number. */
+export async function replaceProviderEpgSlice(db: SqlDatabase, options: EpgSliceOptions): Promise<number> {
+  const { providerId, programs, channelKeys, windowStartMs, windowEndMs, timestamp = Date.now() } = options;
+  const checkWanted = cancellationCheck(options.shouldContinue, 'EPG slice publication cancelled');
+  checkWanted();
+
+  const keyChunks = chunkChannelKeys(
+    channelKeys?.length ? channelKeys : programs.map((program) => program.channelId),
+  );
+  if (keyChunks.length === 0) return 0;
+  const keys = new Set(keyChunks.flat());
+  const incoming = mergeEpgProgramSlice(
+    [],
+    programs.filter(
+      ({ channelId, start, end }) => keys.has(channelId) && end >= windowStartMs && start <= windowEndMs,
+    ),
+  );
+  const rowsPerStatement = await resolveEpgInsertRows(db);
+  checkWanted();
+
+  return inWriteTransaction(db, async (transaction) => {
+    checkWanted();
+    let written = incoming;
+    if (options.preserveExisting) {
+      const stored = await queryProviderEpgWindow(transaction, providerId, keys, windowStartMs, windowEndMs);
+      checkWanted();
+      written = mergeEpgProgramSlice(Object.values(stored).flat(), incoming);
+    }
+    for (const chunk of keyChunks) {
+      await transaction.run(
+        `DELETE FROM epg_programs
+        WHERE provider_id = ? AND channel_key IN (${placeholders(chunk)}) AND end >= ? AND start <= ?`,
+        [providerId, ...chunk, windowStartMs, windowEndMs],
+      );
+      checkWanted();
+    }
+    const expiresAt = timestamp + (options.ttlMs ?? EPG_DB_DEFAULT_TTL_MS);
+    await insertEpgPrograms(transaction, { providerId, expiresAt, rowsPerStatement }, written, checkWanted);
+    if (options.updateFreshness !== false) {
+      await transaction.run('INSERT OR REPLACE INTO epg_meta (provider_id, updated_at) VALUES (?, ?)', [
+        providerId,
+        timestamp,
+      ]);
+    }
+    if (options.clearSourcePublication) {
+      await transaction.run('DELETE FROM epg_publications WHERE provider_id = ?', [providerId]);
+    }
+    return written.length;
+  });
+}
