@@ -1,0 +1,30 @@
+import { buildLibraryKey, parseLibraryKey } from '../keys/libraryKey';
+import { sectionOfKind } from '../keys/librarySection';
+import type { LibraryKey, M3UIdentityAlias } from '../libraryTypes';
+import { type AliasScope, aliasKey, resolveM3UIdentityAliasChains } from './resolveM3UIdentityAliasChains';
+
+/** Where items went. Ids and keys that did not move come back as they are. */
+export class IdentityMoves {
+  readonly #targets: ReadonlyMap<string, string>;
+
+  constructor(aliases: readonly M3UIdentityAlias[]) {
+    this.#targets = new Map(
+      resolveM3UIdentityAliasChains(aliases).map((alias) => [
+        aliasKey(alias, alias.oldItemId),
+        alias.newItemId,
+      ]),
+    );
+  }
+
+  itemId(scope: AliasScope, itemId: string): string {
+    return this.#targets.get(aliasKey(scope, itemId)) ?? itemId;
+  }
+
+  libraryKey(key: LibraryKey): LibraryKey {
+    const parts = parseLibraryKey(key);
+    if (!parts || parts.kind === 'season') return key;
+    const { providerId, kind, itemId } = parts;
+    const moved = this.itemId({ providerId, section: sectionOfKind(kind) }, itemId);
+    return moved === itemId ? key : buildLibraryKey(providerId, kind, moved);
+  }
+}

@@ -1,0 +1,93 @@
+import { expect, test } from 'vitest';
+import { normalizeCollectionItem } from '../collections/normalizeCollectionItem';
+import type { FavoriteItem, RecentlyWatchedItem } from '../collectionTypes';
+import { normalizeLibraryCustomizationState } from '../customization/normalizeLibraryCustomizationState';
+import type { LibrarySection, M3UIdentityAlias } from '../libraryTypes';
+import { migrateM3UCollections } from './migrateM3UCollections';
+import { migrateM3UCustomization } from './migrateM3UCustomization';
+import { resolveM3UIdentityAliasChains } from './resolveM3UIdentityAliasChains';
+
+/** "ab bc" in one section: a became b, b became c. */
+function aliases(pairs: string, section: LibrarySection = 'live', providerId = 'p'): M3UIdentityAlias[] {
+  return pairs.split(' ').map((pair) => ({ providerId, section, oldItemId: pair[0]!, newItemId: pair[1]! }));
+}
+
+test.each([
+  ['ab bc', 'ac bc'],
+  ['bc ab', 'bc ac'],
+  ['ab ab', 'ab'],
+  ['ab ac ab', ''],
+  ['ab bc bd xy', 'xy'],
+  ['ab ba cb', ''],
+  ['aa ab', 'ab'],
+  ['ab bc ca da', ''],
+])('the aliases %s lead to "%s"', (pairs, resolved) => {
+  const pairsOf = resolveM3UIdentityAliasChains(aliases(pairs)).map(
+    (alias) => alias.oldItemId + alias.newItemId,
+  );
+  expect(pairsOf.join(' ')).toBe(resolved);
+});
+
+const favorite = (itemId: string, addedAt: number): FavoriteItem =>
+  normalizeCollectionItem({ id: itemId, providerId: 'p', type: 'live', name: itemId, addedAt } as const);
+
+test('old and new favourites meet on one key, the newer one stays', () => {
+  const untouched = favorite('x', 1);
+  const { favorites } = migrateM3UCollections(
+    [favorite('b', 3), favorite('a', 2), untouched],
+    [],
+    aliases('ab bc'),
+  );
+  expect(favorites).toEqual([{ ...favorite('c', 3), name: 'b' }, untouched]);
+  expect(favorites[1]).toBe(untouched);
+});
+
+test('a watched episode moves with its series', () => {
+  const episode: RecentlyWatchedItem = {
+    ...normalizeCollectionItem({ id: 'p:episode:e', type: 'series', name: 'Show' } as const),
+    seriesId: 'p:series:s',
+    episodeId: 'e',
+    lastWatchedAt: 1,
+  };
+  const { recentlyWatched } = migrateM3UCollections([], [episode], aliases('ef st', 'series'));
+  expect(recentlyWatched).toEqual([
+    {
+      ...episode,
+      id: 'p:episode:f',
+      libraryKey: 'p:episode:f',
+      providerItemId: 'f',
+      seriesId: 'p:series:t',
+      episodeId: 'f',
+    },
+  ]);
+});
+
+test('the customisation follows in the aliases’ own provider and section', () => {
+  const items = {
+    hiddenItemIds: ['a', 'b', 'x'],
+    itemOrderByCategory: { a: ['x', 'a'] },
+    epgChannelIdByItemId: { a: 'old', b: 'new' },
+    hiddenCategoryKeys: ['a'],
+  };
+  const customization = normalizeLibraryCustomizationState({
+    profiles: { p: { live: items, vod: items }, q: { live: items } },
+    favoriteOrder: ['p:live:a', 'p:movie:a', 'p:live:b', 'p:season:a'],
+  });
+  const before = structuredClone(customization);
+  const moved = migrateM3UCustomization(customization, aliases('ab'));
+  const live = {
+    ...before.profiles.p!.live,
+    hiddenItemIds: ['b', 'b', 'x'],
+    itemOrderByCategory: { a: ['x', 'b'] },
+    epgChannelIdByItemId: { b: 'new' },
+  };
+  expect(moved).toEqual({
+    ...before,
+    profiles: { ...before.profiles, p: { ...before.profiles.p!, live } },
+    favoriteOrder: ['p:live:b', 'p:movie:a', 'p:season:a'],
+  });
+  expect(customization).toEqual(before);
+  expect(migrateM3UCustomization(normalizeLibraryCustomizationState({}), aliases('ab'))).not.toHaveProperty(
+    'favoriteOrder',
+  );
+});
