@@ -11,10 +11,10 @@ export const editorDe: Record<keyof typeof editorEn, string> = {
   'libraryEditor.paired': 'Browser verbunden. Beende die Sitzung hier, um den Zugriff zu entziehen.',
   'libraryEditor.waiting':
     'Warten auf die Anfrage eines Browsers. Die Adresse allein gibt noch keinen Zugriff.',
-  'libraryEditor.unavailable': 'Diese Version der App kann nicht im Browser bearbeitet werden.',
+  'libraryEditor.unavailable': 'Das Bearbeiten im Browser gibt es in dieser Version der App nicht.',
   'libraryEditor.starting': 'Sitzung wird gestartet…',
   'libraryEditor.startFailed':
-    'Die Sitzung lässt sich nicht starten. Verbinde das Gerät mit deinem privaten WLAN oder Ethernet und versuch es noch einmal.',
+    'Die Sitzung lässt sich nicht starten. Verbinde das Gerät mit deinem Heimnetz (WLAN oder Ethernet) und versuch es noch einmal.',
   'libraryEditor.ended': 'Sitzung beendet. Der Zugriff ist entzogen.',
   'libraryEditor.ready':
     'Starte, wenn du so weit bist. Ohne deine Zustimmung an diesem Fernseher gibt es keinen Zugriff.',
@@ -22,12 +22,12 @@ export const editorDe: Record<keyof typeof editorEn, string> = {
   'libraryEditor.stopReturn': 'Beenden und zurück',
   'libraryEditor.return': 'Zurück',
   'libraryEditor.qrUnavailable': 'Kein QR-Code verfügbar. Gib die Adresse oben ein.',
-  'libraryEditor.qrLabel': 'Scanne diese Adresse, um am Fernseher um Zugriff zu bitten',
-  'libraryEditor.pageTitle': 'Velmora Bibliothek bearbeiten',
-  'libraryEditor.libraryOrder': 'Reihenfolge der Bibliothek',
+  'libraryEditor.qrLabel': 'Scanne diese Adresse, um Zugriff anzufragen',
+  'libraryEditor.pageTitle': 'Velmora – Bibliothek bearbeiten',
+  'libraryEditor.libraryOrder': 'Bibliothek sortieren',
   'libraryEditor.browserInstructions':
     'Nutze dasselbe Heimnetz wie dein Fernseher. Vergleiche den Code und stimme am Fernseher zu.',
-  'libraryEditor.pair': 'Zugriff am Fernseher anfragen',
+  'libraryEditor.pair': 'Zugriff anfragen',
   'libraryEditor.stop': 'Sitzung beenden',
   'libraryEditor.provider': 'Anbieter',
   'libraryEditor.section': 'Bereich',
@@ -44,7 +44,7 @@ export const editorDe: Record<keyof typeof editorEn, string> = {
   'libraryEditor.pending': 'Vergleiche den Code {{code}} und stimme am Fernseher zu.',
   'libraryEditor.browserEnded': 'Sitzung beendet. Starte am Fernseher eine neue.',
   'libraryEditor.connected': 'Mit deinem Fernseher verbunden',
-  'libraryEditor.requestApproval': 'Bitte am Fernseher um Zugriff, um zu beginnen.',
+  'libraryEditor.requestApproval': 'Frag zuerst Zugriff an.',
   'libraryEditor.position': '{{first}}–{{last}} von {{total}}',
   'libraryEditor.empty': 'Auf dieser Seite ist nichts',
   'libraryEditor.move': 'Verschieben',

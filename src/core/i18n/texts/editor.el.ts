@@ -24,7 +24,7 @@ export const editorEl: Record<keyof typeof editorEn, string> = {
     'Ο κωδικός QR δεν είναι διαθέσιμος. Πληκτρολογήστε τη διεύθυνση που φαίνεται πιο πάνω.',
   'libraryEditor.qrLabel': 'Σαρώστε αυτή τη διεύθυνση για να ζητήσετε έγκριση από την τηλεόραση',
   'libraryEditor.pageTitle': 'Velmora – Επεξεργασία συλλογής',
-  'libraryEditor.libraryOrder': 'Σειρά συλλογής',
+  'libraryEditor.libraryOrder': 'Ταξινόμηση συλλογής',
   'libraryEditor.browserInstructions':
     'Χρησιμοποιήστε το ίδιο τοπικό δίκτυο με την τηλεόρασή σας. Συγκρίνετε τον κωδικό και δώστε έγκριση στην τηλεόραση.',
   'libraryEditor.pair': 'Αίτημα στην τηλεόραση',

@@ -15,17 +15,18 @@ export const editorFr: Record<keyof typeof editorEn, string> = {
   'libraryEditor.startFailed':
     'Impossible d’ouvrir une session locale. Connectez-vous à un réseau Wi-Fi ou Ethernet privé et réessayez.',
   'libraryEditor.ended': 'Session terminée. L’accès est retiré.',
-  'libraryEditor.ready': 'Commencez quand vous êtes prêt. L’accès demande votre accord sur cette télé.',
+  'libraryEditor.ready':
+    'Commencez quand vous voulez. Rien n’est accessible sans votre accord sur cette télé.',
   'libraryEditor.start': 'Ouvrir une session',
   'libraryEditor.stopReturn': 'Arrêter et revenir',
   'libraryEditor.return': 'Retour',
   'libraryEditor.qrUnavailable': 'QR code indisponible. Saisissez l’adresse affichée ci-dessus.',
-  'libraryEditor.qrLabel': 'Scannez cette adresse pour demander l’accès à la télé',
+  'libraryEditor.qrLabel': 'Scannez cette adresse pour demander l’accès',
   'libraryEditor.pageTitle': 'Velmora – Modifier la bibliothèque',
-  'libraryEditor.libraryOrder': 'Ordre de la bibliothèque',
+  'libraryEditor.libraryOrder': 'Trier la bibliothèque',
   'libraryEditor.browserInstructions':
     'Utilisez le même réseau local que votre télé. Comparez le code, puis autorisez sur la télé.',
-  'libraryEditor.pair': 'Demander l’accès à la télé',
+  'libraryEditor.pair': 'Demander l’accès',
   'libraryEditor.stop': 'Terminer la session',
   'libraryEditor.provider': 'Fournisseur',
   'libraryEditor.section': 'Section',
@@ -35,7 +36,7 @@ export const editorFr: Record<keyof typeof editorEn, string> = {
   'libraryEditor.favorites': 'Favoris',
   'libraryEditor.categories': 'Catégories',
   'libraryEditor.moveHint':
-    'Faites glisser une poignée sur une ligne pour vous placer juste avant. Au clavier : choisissez « Déplacer », puis ↑ / ↓ et Entrée ; Échap annule. « Placer au début » et « Placer à la fin » permettent de changer de page.',
+    'Faites glisser un élément par sa poignée sur une ligne pour le placer juste avant. Au clavier : choisissez « Déplacer », puis ↑ / ↓ et Entrée ; Échap annule. « Placer au début » et « Placer à la fin » permettent de changer de page.',
   'libraryEditor.previous': 'Page précédente',
   'libraryEditor.next': 'Page suivante',
   'libraryEditor.reload': 'Recharger la page',

@@ -124,10 +124,10 @@ export const generalDe: Record<keyof typeof generalEn, string> = {
   appUpdateMessage: 'Es gibt eine neue Version der App. Jetzt herunterladen und installieren?',
   appBaseUpdateTitle: 'App-Update nötig',
   appBaseUpdateMessage:
-    'Für Version {{version}} muss die Android-App neu installiert werden. Datei jetzt herunterladen und öffnen?',
+    'Version {{version}} braucht eine neue Installationsdatei für Android. Jetzt herunterladen und öffnen?',
   appBaseUpdateDownload: 'APK installieren',
   appUpdateLater: 'Später',
-  appUpdateNow: 'Jetzt updaten',
+  appUpdateNow: 'Aktualisieren',
   appUpdateNoneTitle: 'Kein Update verfügbar',
   appUpdateNoneMessage: 'Die App ist auf dem neuesten Stand.',
   appUpdateUnavailableTitle: 'Updates nicht verfügbar',
@@ -158,7 +158,7 @@ export const generalDe: Record<keyof typeof generalEn, string> = {
   'welcome.syncPriority': 'Reihenfolge beim Laden',
   'welcome.tagline': 'Dein ganzes Fernsehen.\nAn einem Ort.',
   'welcome.description':
-    'Bring deinen Anbieter mit, ob Xtream Codes oder M3U. Velmora macht daraus Fernsehen in Kinoqualität, mit richtigem TV-Programm und derselben Bibliothek auf jedem Bildschirm.',
+    'Velmora macht aus deinem Xtream-Codes- oder M3U-Anbieter Fernsehen in Kinoqualität, mit richtigem TV-Programm und derselben Bibliothek auf jedem Bildschirm.',
   'welcome.getStarted': 'Los geht’s',
   'welcome.haveProfile': 'Ich habe schon ein Profil',
   'welcome.selectProfile': 'Anbieter wählen',
@@ -175,7 +175,7 @@ export const generalDe: Record<keyof typeof generalEn, string> = {
   'welcome.saveCredentials': 'Zugangsdaten speichern',
   'welcome.onboardingSubtitle': 'Deine Zugangsdaten bleiben auf diesem Gerät. Wir bekommen sie nie zu sehen.',
   'welcome.httpTransportWarning':
-    'Diese Quelle nutzt unverschlüsseltes HTTP. Adressen, Zugangsdaten oder Token und was du ansiehst, können unterwegs mitgelesen werden. Nimm lieber HTTPS und speichere nur, wenn du Anbieter und Netzwerk vertraust.',
+    'Diese Quelle nutzt unverschlüsseltes HTTP. Adressen, Zugangsdaten, Token und alles, was du ansiehst, können unterwegs mitgelesen werden. Nimm lieber HTTPS und speichere nur, wenn du Anbieter und Netzwerk vertraust.',
   'welcome.providerName': 'Name des Anbieters',
   'welcome.serverUrl': 'Server-URL',
   'welcome.m3uUrl': 'URL der M3U-Playlist',

@@ -15,7 +15,7 @@ export const playerDe: Record<keyof typeof playerEn, string> = {
   'player.pipPreparing': 'Bild im Bild wird vorbereitet…',
   'player.pipReady': 'Bild im Bild gestartet.',
   'player.pipSubtitlesUnavailable':
-    'Die gewählten Untertitel fehlen bei Bild im Bild. Im Player sind sie wieder da.',
+    'Im kleinen Fenster fehlen die gewählten Untertitel. Im Player sind sie wieder da.',
   'player.pipThermalLimit': 'Bild im Bild wurde abgebrochen, weil das Gerät zu heiß geworden ist.',
   'player.pipStorageUnavailable': 'Für Bild im Bild ist nicht genug Speicher frei.',
   'player.pipTranscodeTooSlow':
@@ -91,7 +91,7 @@ export const playerDe: Record<keyof typeof playerEn, string> = {
   'streamHealth.latency': 'Latenz',
   'streamHealth.protocol': 'Protokoll',
   'streamHealth.server': 'Server',
-  'streamHealth.buffering': 'Puffer',
+  'streamHealth.buffering': 'Puffern',
   'streamHealth.unknown': 'Unbekannt',
   'streamHealth.unknownHost': 'Unbekannter Server',
 };

@@ -6,7 +6,7 @@ export const playerEl: Record<keyof typeof playerEn, string> = {
   'player.resumingPlayback': 'Συνέχεια αναπαραγωγής…',
   'player.pause': 'Παύση',
   'player.minimize': 'Σμίκρυνση',
-  'player.restorePlayer': 'Επαναφορά του player',
+  'player.restorePlayer': 'Μεγέθυνση του player',
   'player.miniPlayerRestoreShortcut': 'Play/Pause: επιστροφή σε πλήρη οθόνη',
   'player.closeMiniPlayer': 'Κλείσιμο του mini player',
   'player.externalPlaybackActive': 'Παίζει σε άλλη συσκευή',
@@ -15,7 +15,7 @@ export const playerEl: Record<keyof typeof playerEn, string> = {
   'player.pipPreparing': 'Προετοιμασία εικόνας σε εικόνα…',
   'player.pipReady': 'Η εικόνα σε εικόνα ξεκίνησε.',
   'player.pipSubtitlesUnavailable':
-    'Οι υπότιτλοι που επιλέξατε δεν εμφανίζονται στην εικόνα σε εικόνα. Θα τους βρείτε ξανά στον player.',
+    'Οι υπότιτλοι που επιλέξατε δεν φαίνονται στο μικρό παράθυρο. Θα τους βρείτε ξανά στον player.',
   'player.pipThermalLimit': 'Η προετοιμασία της εικόνας σε εικόνα σταμάτησε, γιατί η συσκευή ζεστάθηκε πολύ.',
   'player.pipStorageUnavailable': 'Δεν υπάρχει αρκετός ελεύθερος χώρος για την εικόνα σε εικόνα.',
   'player.pipTranscodeTooSlow': 'Αυτό το βίντεο δεν μετατρέπεται αρκετά γρήγορα για ομαλή εικόνα σε εικόνα.',
@@ -41,8 +41,7 @@ export const playerEl: Record<keyof typeof playerEn, string> = {
   'player.airplaySubtitlesUnavailable':
     'Οι υπότιτλοι που επιλέξατε φαίνονται μόνο εδώ. Το AirPlay δεν τους μεταδίδει ακόμη.',
   'player.airplayNoLocalNetwork': 'Το βίντεο μέσω AirPlay χρειάζεται ενεργή σύνδεση Wi-Fi ή Ethernet.',
-  'player.airplayHdrUnsupported':
-    'Το HDR και το Dolby Vision δεν υποστηρίζονται ακόμη με ασφάλεια στο AirPlay.',
+  'player.airplayHdrUnsupported': 'Το HDR και το Dolby Vision δεν παίζουν ακόμη σωστά μέσω AirPlay.',
   'player.airplayHardwareDecodeUnavailable':
     'Αυτό το βίντεο υψηλής ανάλυσης χρειάζεται αποκωδικοποίηση υλικού που δεν διαθέτει η συσκευή.',
   'player.airplayThermalLimit': 'Η μετατροπή για το AirPlay σταμάτησε, γιατί η συσκευή ζεστάθηκε πολύ.',
@@ -79,10 +78,10 @@ export const playerEl: Record<keyof typeof playerEn, string> = {
   'playerTiming.title': 'Συγχρονισμός ήχου/υποτίτλων',
   'playerTiming.audio-earlier': 'Ήχος νωρίτερα (−100 ms)',
   'playerTiming.audio-later': 'Ήχος αργότερα (+100 ms)',
-  'playerTiming.audio-reset': 'Επαναφορά ήχου (0 ms)',
+  'playerTiming.audio-reset': 'Μηδενισμός ήχου (0 ms)',
   'playerTiming.subtitle-earlier': 'Υπότιτλοι νωρίτερα (−100 ms)',
   'playerTiming.subtitle-later': 'Υπότιτλοι αργότερα (+100 ms)',
-  'playerTiming.subtitle-reset': 'Επαναφορά υποτίτλων (0 ms)',
+  'playerTiming.subtitle-reset': 'Μηδενισμός υποτίτλων (0 ms)',
   'streamHealth.title': 'Ποιότητα του stream',
   'streamHealth.resolution': 'Ανάλυση',
   'streamHealth.bitrate': 'Bitrate',

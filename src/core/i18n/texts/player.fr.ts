@@ -15,7 +15,7 @@ export const playerFr: Record<keyof typeof playerEn, string> = {
   'player.pipPreparing': 'Préparation de l’image dans l’image…',
   'player.pipReady': 'Image dans l’image activée.',
   'player.pipSubtitlesUnavailable':
-    'Les sous-titres choisis n’apparaissent pas avec l’image dans l’image. Vous les retrouverez dans le lecteur.',
+    'Les sous-titres choisis ne s’affichent pas dans la petite fenêtre. Vous les retrouverez dans le lecteur.',
   'player.pipThermalLimit':
     'La préparation de l’image dans l’image s’est arrêtée, car l’appareil chauffe trop.',
   'player.pipStorageUnavailable': 'Espace libre insuffisant pour l’image dans l’image.',
@@ -24,7 +24,7 @@ export const playerFr: Record<keyof typeof playerEn, string> = {
   'player.nativeFullscreen': 'Plein écran',
   'player.nativeFullscreenUnavailable': 'Le plein écran n’est pas disponible.',
   'player.pictureInPictureUnavailable': 'L’image dans l’image n’est pas disponible.',
-  'player.pictureInPictureActive': 'Image dans l’image active',
+  'player.pictureInPictureActive': 'Image dans l’image',
   'player.pictureInPictureActiveDetail': 'La vidéo continue dans la petite fenêtre.',
   'player.airplayActive': 'AirPlay actif',
   'player.returnToPlayer': 'Retour au lecteur',
@@ -90,7 +90,7 @@ export const playerFr: Record<keyof typeof playerEn, string> = {
   'streamHealth.latency': 'Latence',
   'streamHealth.protocol': 'Protocole',
   'streamHealth.server': 'Serveur',
-  'streamHealth.buffering': 'Mise en mémoire tampon',
+  'streamHealth.buffering': 'Chargement',
   'streamHealth.unknown': 'Inconnu',
   'streamHealth.unknownHost': 'Serveur inconnu',
 };

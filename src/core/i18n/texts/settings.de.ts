@@ -103,8 +103,9 @@ export const settingsDe: Record<keyof typeof settingsEn, string> = {
     'Speichert technische Daten ohne persönliche Angaben als JSON-Bericht',
   'settings.playback.exportDiagnosticsAction': 'Exportieren',
   'settings.playback.exportDiagnosticsSuccess':
-    'Beobachtungen zur Wiedergabe exportiert: {{count}}. Datei: {{fileUri}}.',
-  'settings.playback.exportDiagnosticsEmpty': 'Leerer Diagnosebericht exportiert. Datei: {{fileUri}}.',
+    'Bericht exportiert. Einträge: {{count}}. Datei: {{fileUri}}.',
+  'settings.playback.exportDiagnosticsEmpty':
+    'Der Bericht ist exportiert, enthält aber noch keine Einträge. Datei: {{fileUri}}.',
   'settings.playback.exportDiagnosticsFailed': 'Die Wiedergabe-Diagnose konnte nicht exportiert werden.',
   'settings.playback.submitDiagnostics': 'Wiedergabe-Diagnose senden',
   'settings.playback.submitDiagnosticsDescription':
@@ -113,7 +114,7 @@ export const settingsDe: Record<keyof typeof settingsEn, string> = {
     'Sendet den Bericht ohne persönliche Angaben an den Support. Auf dem Fernseher lässt er sich nicht als Datei speichern.',
   'settings.playback.submitDiagnosticsAction': 'Senden',
   'settings.playback.submitDiagnosticsSuccess':
-    'Beobachtungen zur Wiedergabe gesendet: {{count}}. Support-Code: {{reportId}}.',
+    'Bericht gesendet. Einträge: {{count}}. Support-Code: {{reportId}}.',
   'settings.playback.submitDiagnosticsFailed': 'Die Wiedergabe-Diagnose konnte nicht gesendet werden.',
   'settings.epgSources.title': 'Weitere EPG-Quellen',
   'settings.epgSources.subtitle':
@@ -130,7 +131,7 @@ export const settingsDe: Record<keyof typeof settingsEn, string> = {
   'settings.epgSources.duplicateMessage': 'Diese EPG-URL hast du schon hinzugefügt.',
   'settings.providerEdit.title': 'Anbieter bearbeiten',
   'settings.providerEdit.credentialsRequired':
-    'Dieser Anbieter kommt aus der Cloud. Gib hier seine Zugangsdaten ein, damit er laden und abspielen kann.',
+    'Dieser Anbieter kommt aus der Cloud. Gib hier seine Zugangsdaten ein, damit du ihn nutzen kannst.',
   'settings.providerEdit.credentialsA11y': 'Zugangsdaten für {{name}} auf diesem Gerät eingeben',
   'settings.providerEdit.subtitle': 'Verbindung und wichtigste EPG-Quelle von {{name}}.',
   'settings.providerEdit.primaryEpgUrl': 'Haupt-URL für XMLTV-EPG',
@@ -146,7 +147,7 @@ export const settingsDe: Record<keyof typeof settingsEn, string> = {
   'settings.providerEdit.macA11y': 'MAC-Adresse für {{name}}',
   'settings.playerType.appleNative': 'Apple Native (AVPlayer)',
   'settings.playerType.exoNative': 'ExoPlayer (Media3)',
-  'settings.playerType.native': 'Player des Systems',
+  'settings.playerType.native': 'Systemplayer',
   'settings.playerType.vlplayer': 'VLPlayer / MPV',
   'pin.title.setup': 'Neue PIN festlegen',
   'pin.title.unlockAdult': 'Inhalte ab 18 entsperren',
@@ -174,7 +175,7 @@ export const settingsDe: Record<keyof typeof settingsEn, string> = {
   'pin.error.incorrect': 'Falsche PIN.',
   'pin.error.newExactDigits': 'Die neue PIN muss aus genau 4 Ziffern (0–9) bestehen.',
   'pin.success.configured': 'Deine PIN ist festgelegt.',
-  'pin.success.adultUnlockedSession': 'Inhalte ab 18 sind bis zum Schließen der App entsperrt.',
+  'pin.success.adultUnlockedSession': 'Inhalte ab 18 sind für diese Sitzung entsperrt.',
   'pin.success.removed': 'PIN entfernt.',
   'pin.success.updated': 'PIN geändert.',
   'pin.success.adultLocked': 'Inhalte ab 18 sind gesperrt.',

@@ -104,8 +104,9 @@ export const settingsEl: Record<keyof typeof settingsEn, string> = {
     'Αποθηκεύει τεχνικά δεδομένα χωρίς προσωπικά στοιχεία σε αναφορά JSON',
   'settings.playback.exportDiagnosticsAction': 'Εξαγωγή',
   'settings.playback.exportDiagnosticsSuccess':
-    'Καταγραφές αναπαραγωγής που εξήχθησαν: {{count}}. Αρχείο: {{fileUri}}.',
-  'settings.playback.exportDiagnosticsEmpty': 'Εξήχθη κενή αναφορά διαγνωστικών. Αρχείο: {{fileUri}}.',
+    'Η αναφορά αποθηκεύτηκε. Καταγραφές: {{count}}. Αρχείο: {{fileUri}}.',
+  'settings.playback.exportDiagnosticsEmpty':
+    'Η αναφορά αποθηκεύτηκε, αλλά είναι ακόμη κενή. Αρχείο: {{fileUri}}.',
   'settings.playback.exportDiagnosticsFailed': 'Η εξαγωγή των διαγνωστικών απέτυχε.',
   'settings.playback.submitDiagnostics': 'Αποστολή διαγνωστικών αναπαραγωγής',
   'settings.playback.submitDiagnosticsDescription':
@@ -114,7 +115,7 @@ export const settingsEl: Record<keyof typeof settingsEn, string> = {
     'Στέλνει την αναφορά, χωρίς προσωπικά στοιχεία, στην υποστήριξη. Στην τηλεόραση δεν γίνεται αποθήκευση σε αρχείο.',
   'settings.playback.submitDiagnosticsAction': 'Αποστολή',
   'settings.playback.submitDiagnosticsSuccess':
-    'Καταγραφές αναπαραγωγής που στάλθηκαν: {{count}}. Κωδικός υποστήριξης: {{reportId}}.',
+    'Η αναφορά στάλθηκε. Καταγραφές: {{count}}. Κωδικός υποστήριξης: {{reportId}}.',
   'settings.playback.submitDiagnosticsFailed': 'Η αποστολή των διαγνωστικών απέτυχε.',
   'settings.epgSources.title': 'Πρόσθετες πηγές EPG',
   'settings.epgSources.subtitle':

@@ -76,7 +76,7 @@ export const settingsFr: Record<keyof typeof settingsEn, string> = {
   'settings.loadProfileA11y': 'Charger le profil {{name}}',
   'settings.deleteProfileA11y': 'Supprimer le profil {{name}}',
   'settings.addProvider': 'Ajouter un fournisseur',
-  'settings.legal.title': 'Mentions légales et confidentialité',
+  'settings.legal.title': 'Légal et confidentialité',
   'settings.legal.imprint': 'Mentions légales',
   'settings.legal.imprintSubtitle': 'Identité de l’éditeur, contact et informations légales.',
   'settings.legal.privacy': 'Confidentialité',
@@ -104,8 +104,8 @@ export const settingsFr: Record<keyof typeof settingsEn, string> = {
     'Enregistre les données techniques, sans données personnelles, dans un rapport JSON',
   'settings.playback.exportDiagnosticsAction': 'Exporter',
   'settings.playback.exportDiagnosticsSuccess':
-    'Observations de lecture exportées : {{count}}. Fichier : {{fileUri}}.',
-  'settings.playback.exportDiagnosticsEmpty': 'Rapport de diagnostic vide exporté. Fichier : {{fileUri}}.',
+    'Rapport exporté. Observations : {{count}}. Fichier : {{fileUri}}.',
+  'settings.playback.exportDiagnosticsEmpty': 'Rapport exporté, mais encore vide. Fichier : {{fileUri}}.',
   'settings.playback.exportDiagnosticsFailed': 'Impossible d’exporter le diagnostic de lecture.',
   'settings.playback.submitDiagnostics': 'Envoyer le diagnostic de lecture',
   'settings.playback.submitDiagnosticsDescription':
@@ -114,7 +114,7 @@ export const settingsFr: Record<keyof typeof settingsEn, string> = {
     'Envoie le rapport, sans données personnelles, à l’assistance. Sur un téléviseur, il ne peut pas être enregistré dans un fichier.',
   'settings.playback.submitDiagnosticsAction': 'Envoyer',
   'settings.playback.submitDiagnosticsSuccess':
-    'Observations de lecture envoyées : {{count}}. Code d’assistance : {{reportId}}.',
+    'Rapport envoyé. Observations : {{count}}. Code d’assistance : {{reportId}}.',
   'settings.playback.submitDiagnosticsFailed': 'Impossible d’envoyer le diagnostic de lecture.',
   'settings.epgSources.title': 'Sources EPG supplémentaires',
   'settings.epgSources.subtitle':

@@ -113,7 +113,7 @@ export const syncDe: Record<keyof typeof syncEn, string> = {
   'providerSync.pairing.approved':
     'Kopplung bestätigt. Lass die App auf beiden Geräten offen, bis die verschlüsselte Übertragung fertig ist.',
   'providerSync.pairing.pending': 'Warten auf das gekoppelte Gerät…',
-  'providerSync.pairing.success': 'Kopplung geschafft. Das Backup ist geprüft und wiederhergestellt.',
+  'providerSync.pairing.success': 'Gekoppelt. Das Backup ist geprüft und wiederhergestellt.',
   'providerSync.pairing.cancelled': 'Kopplung abgebrochen.',
   'providerSync.check.deletedAuthenticated':
     'Das verschlüsselte Backup wurde gelöscht, und die Löschung ist bestätigt.',
@@ -131,7 +131,7 @@ export const syncDe: Record<keyof typeof syncEn, string> = {
   'providerSync.reset.message':
     'Die Anbieterdaten auf diesem Gerät bleiben erhalten. Das jetzige Backup in {{cloud}} wird verworfen und ersetzt, und andere Geräte musst du neu koppeln.',
   'providerSync.reset.confirm': 'Zurücksetzen und neu erstellen',
-  'providerSync.reset.action': 'Zurücksetzen und von diesem Gerät neu erstellen',
+  'providerSync.reset.action': 'Zurücksetzen und hier neu beginnen',
   'providerSync.reset.resume': 'Zurücksetzen fortsetzen',
   'providerSync.reset.pending':
     'Das alte Backup ist verworfen. Das neue kannst du jetzt in Ruhe fertig erstellen.',
@@ -152,7 +152,7 @@ export const syncDe: Record<keyof typeof syncEn, string> = {
   'providerSync.blocked.migrationAvailable':
     'Ein älteres verschlüsseltes Backup kann übernommen werden. Starte das auf einem Gerät, das dieses Backup schon genutzt hat.',
   'providerSync.blocked.migrationFailed':
-    'Das ältere Backup konnte nicht übernommen werden und ist unverändert. Kopple ein Gerät, auf dem es funktioniert hat. Setz die Synchronisierung nur zurück, wenn du Datenverlust in Kauf nimmst.',
+    'Das ältere Backup konnte nicht übernommen werden und ist unverändert. Kopple dieses Gerät mit einem, auf dem es funktioniert hat. Setz die Synchronisierung nur zurück, wenn du Datenverlust in Kauf nimmst.',
   'providerSync.blocked.missingPairing':
     'Es gibt ein verschlüsseltes Backup, aber dieses Gerät ist nicht damit gekoppelt.',
   'providerSync.blocked.wrongVaultKey':

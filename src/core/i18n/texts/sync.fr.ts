@@ -8,7 +8,7 @@ export const syncFr: Record<keyof typeof syncEn, string> = {
   'providerSync.appleTitle': 'Synchronisation iCloud',
   'providerSync.cloudTitle': 'Synchronisation {{cloud}}',
   'providerSync.screenSubtitle':
-    'Vos fournisseurs sont chiffrés sur {{cloud}} et identiques sur tous vos appareils.',
+    'Les données de vos fournisseurs sont chiffrées sur {{cloud}} et identiques sur tous vos appareils.',
   'providerSync.screenSubtitleTV':
     'Gérez les sauvegardes chiffrées et la synchronisation de vos fournisseurs via {{cloud}}.',
   'providerSync.restoreTitle': 'Restaurer depuis {{cloud}}',
@@ -23,7 +23,7 @@ export const syncFr: Record<keyof typeof syncEn, string> = {
     'Une synchronisation confirmée doit encore se terminer en toute sécurité sur cet appareil.',
   'providerSync.connection.connected': 'Connecté',
   'providerSync.connection.disconnected': 'Déconnecté',
-  'providerSync.connection.noAccount': 'Non connecté',
+  'providerSync.connection.noAccount': 'Aucun compte',
   'providerSync.connection.restricted': 'Accès au compte restreint',
   'providerSync.connection.couldNotDetermine': 'Vérification du compte',
   'providerSync.connection.temporarilyUnavailable': 'Momentanément indisponible',
@@ -44,13 +44,14 @@ export const syncFr: Record<keyof typeof syncEn, string> = {
   'providerSync.action.turnOnAutomatic': 'Activer la synchro auto',
   'providerSync.action.useThisDevice': 'Utiliser cet appareil',
   'providerSync.action.useCloudVersion': 'Garder la version {{cloud}}',
-  'providerSync.action.useThisDeviceData': 'Garder les données d’ici',
+  'providerSync.action.useThisDeviceData': 'Garder les données locales',
   'providerSync.action.resumeRecovery': 'Reprendre la synchronisation',
   'providerSync.action.shareRecovery': 'Partager la clé de secours',
   'providerSync.action.showRecovery': 'Afficher la clé de secours',
   'providerSync.action.verifyRecovery': 'Vérifier la clé de secours',
   'providerSync.action.rotateRecovery': 'Remplacer la clé de secours',
-  'providerSync.authorization.cancelled': 'Connexion annulée. Aucune donnée de fournisseur n’a changé.',
+  'providerSync.authorization.cancelled':
+    'Connexion annulée. Les données de vos fournisseurs n’ont pas été modifiées.',
   'providerSync.authorization.failed':
     'Connexion à {{cloud}} impossible. Vérifiez les services Google Play et l’accès au compte, puis réessayez.',
   'providerSync.create.title': 'Créer une sauvegarde sur {{cloud}} ?',
@@ -59,7 +60,8 @@ export const syncFr: Record<keyof typeof syncEn, string> = {
   'providerSync.delete.title': 'Supprimer la sauvegarde {{cloud}} ?',
   'providerSync.delete.message':
     'La sauvegarde chiffrée sur {{cloud}} sera supprimée. Vos fournisseurs restent sur cet appareil.',
-  'providerSync.result.uploaded': 'Vos fournisseurs ont été chiffrés et enregistrés sur {{cloud}}.',
+  'providerSync.result.uploaded':
+    'Les données de vos fournisseurs ont été chiffrées et enregistrées sur {{cloud}}.',
   'providerSync.result.downloaded': 'Vos fournisseurs ont été restaurés depuis {{cloud}}.',
   'providerSync.result.upToDate': 'Vos fournisseurs sont à jour sur {{cloud}}.',
   'providerSync.result.deleted': 'La sauvegarde chiffrée sur {{cloud}} a été supprimée.',
@@ -81,9 +83,9 @@ export const syncFr: Record<keyof typeof syncEn, string> = {
   'providerSync.status.attentionTitle': 'Synchronisation automatique en pause',
   'providerSync.advanced.title': 'Actions avancées',
   'providerSync.enable.message':
-    'Les changements de vos fournisseurs seront chiffrés et enregistrés automatiquement sur {{cloud}}.',
+    'Les modifications de vos fournisseurs seront chiffrées et enregistrées automatiquement sur {{cloud}}.',
   'providerSync.disable.message':
-    'Les changements ne seront plus synchronisés. La sauvegarde sur {{cloud}} et les réglages de cet appareil sont conservés.',
+    'Les modifications ne seront plus synchronisées. La sauvegarde sur {{cloud}} et les réglages de cet appareil sont conservés.',
   'providerSync.rotate.title': 'Renouveler la clé de chiffrement ?',
   'providerSync.rotate.message':
     'La sauvegarde sur {{cloud}} sera enregistrée avec une nouvelle clé aléatoire. Vos autres appareils devront être associés de nouveau.',
@@ -124,11 +126,11 @@ export const syncFr: Record<keyof typeof syncEn, string> = {
     'La sauvegarde sur {{cloud}} est authentique, lisible et entièrement vérifiée.',
   'providerSync.resetUnreadable.title': 'Abandonner la sauvegarde illisible ?',
   'providerSync.resetUnreadable.message':
-    'Cet appareil ne peut pas lire la sauvegarde sur {{cloud}}. Elle sera définitivement abandonnée et remplacée par les données de fournisseurs de cet appareil.',
+    'Cet appareil ne peut pas lire la sauvegarde sur {{cloud}}. Elle sera définitivement abandonnée et remplacée par les données des fournisseurs de cet appareil.',
   'providerSync.resetUnreadable.confirm': 'Abandonner et remplacer',
   'providerSync.reset.title': 'Réinitialiser la synchronisation et repartir de cet appareil ?',
   'providerSync.reset.message':
-    'Les données de fournisseurs restent sur cet appareil. La sauvegarde actuelle sur {{cloud}} sera abandonnée et remplacée, et vos autres appareils devront être associés de nouveau.',
+    'Les données des fournisseurs restent sur cet appareil. La sauvegarde actuelle sur {{cloud}} sera abandonnée et remplacée, et vos autres appareils devront être associés de nouveau.',
   'providerSync.reset.confirm': 'Réinitialiser et recréer',
   'providerSync.reset.action': 'Réinitialiser à partir de cet appareil',
   'providerSync.reset.resume': 'Reprendre la réinitialisation',
@@ -136,15 +138,15 @@ export const syncFr: Record<keyof typeof syncEn, string> = {
     'L’ancienne sauvegarde a été abandonnée. Vous pouvez reprendre la création de la nouvelle sans risque.',
   'providerSync.conflict.useRemoteTitle': 'Garder la version {{cloud}} ?',
   'providerSync.conflict.useRemoteMessage':
-    'Les changements faits sur cet appareil ne seront remplacés qu’une fois la dernière sauvegarde {{cloud}} lue, authentifiée et entièrement vérifiée.',
+    'Les modifications faites sur cet appareil ne seront remplacées qu’une fois la dernière sauvegarde {{cloud}} lue, authentifiée et entièrement vérifiée.',
   'providerSync.conflict.useRemoteConfirm': 'Garder la version {{cloud}}',
   'providerSync.conflict.useLocalTitle': 'Garder les données de cet appareil ?',
   'providerSync.conflict.useLocalMessage':
-    'La dernière sauvegarde {{cloud}} sera remplacée par les données de fournisseurs entièrement chargées sur cet appareil. La version actuelle sur {{cloud}} sera d’abord relue.',
-  'providerSync.conflict.useLocalConfirm': 'Garder les données d’ici',
+    'La dernière sauvegarde {{cloud}} sera remplacée par les données des fournisseurs entièrement chargées sur cet appareil. La version actuelle sur {{cloud}} sera d’abord relue.',
+  'providerSync.conflict.useLocalConfirm': 'Garder les données locales',
   'providerSync.replaceUnverifiedDeletion.title': 'Remplacer la suppression non vérifiée ?',
   'providerSync.replaceUnverifiedDeletion.message':
-    'Cet appareil ne peut pas vérifier que la sauvegarde sur {{cloud}} a été supprimée par l’un de vos appareils. Une nouvelle sauvegarde sera créée à partir des données de fournisseurs de cet appareil.',
+    'Cet appareil ne peut pas vérifier que la sauvegarde sur {{cloud}} a été supprimée par l’un de vos appareils. Une nouvelle sauvegarde sera créée à partir des données des fournisseurs de cet appareil.',
   'providerSync.replaceUnverifiedDeletion.confirm': 'Créer une sauvegarde',
   'providerSync.blocked.icloudSettling':
     '{{cloud}} n’est pas encore prêt. Rien n’a été décidé ni écrit pour la sauvegarde. Réessayez dans un instant.',
@@ -161,22 +163,22 @@ export const syncFr: Record<keyof typeof syncEn, string> = {
   'providerSync.blocked.unsupportedFormat':
     'Le format de cette sauvegarde n’est pas pris en charge. Elle reste intacte. Mettez l’application à jour ou réinitialisez la synchronisation si vous acceptez de perdre des données.',
   'providerSync.blocked.authenticationFailed':
-    'La sauvegarde n’a pas pu être authentifiée. Rien n’a changé et la synchronisation automatique est en pause.',
+    'La sauvegarde n’a pas pu être authentifiée. Rien n’a été modifié et la synchronisation automatique est en pause.',
   'providerSync.blocked.corruptPayload':
     'La sauvegarde chiffrée est endommagée ou incomplète. Rien n’a été écrasé.',
   'providerSync.blocked.conflict':
-    'Les données de cet appareil et la sauvegarde sur {{cloud}} ont toutes deux changé. Choisissez celle à garder.',
+    'Les données de cet appareil et la sauvegarde sur {{cloud}} ont toutes deux changé. Choisissez la version à garder.',
   'providerSync.blocked.payloadTooLarge':
     'La sauvegarde chiffrée est trop volumineuse pour {{cloud}}. Aucun fournisseur ni identifiant n’a été écarté.',
   'providerSync.blocked.accountUnavailable':
     'Le compte {{cloud}} est indisponible. La synchronisation reste en pause jusqu’au retour de {{cloud}}.',
   'providerSync.blocked.quotaBlocked':
-    'Votre espace {{cloud}} est plein. Les sauvegardes existantes peuvent être vérifiées, mais aucun changement ne sera enregistré.',
+    'Votre espace {{cloud}} est plein. Les sauvegardes existantes peuvent être vérifiées, mais aucune modification ne sera enregistrée.',
   'providerSync.blocked.network':
     'La synchronisation {{cloud}} n’a pas abouti à cause d’un problème temporaire de réseau ou de service.',
   'providerSync.blocked.authentication': 'Connectez-vous à {{cloud}} et réessayez.',
   'providerSync.blocked.corruptRemote':
-    'La sauvegarde n’a pas pu être authentifiée ou entièrement vérifiée. Rien n’a changé.',
+    'La sauvegarde n’a pas pu être authentifiée ou entièrement vérifiée. Rien n’a été modifié.',
   'providerSync.blocked.missingRecoveryKey':
     'Associez d’abord cet appareil de façon sécurisée pour restaurer la sauvegarde chiffrée.',
   'providerSync.blocked.legacyKeyUnavailable':
@@ -197,7 +199,7 @@ export const syncFr: Record<keyof typeof syncEn, string> = {
   'providerSync.blocked.unverifiedDeletion':
     'Une sauvegarde a été supprimée, mais cet appareil ne peut pas le vérifier. Associez un appareil de confiance ou remplacez cet état dans « Actions avancées » si vous en acceptez les conséquences.',
   'providerSync.blocked.keyRotationRequired':
-    'Le changement chiffré est peut-être déjà enregistré, mais le renouvellement de la clé n’est pas terminé sur cet appareil. Gardez-le en ligne et réessayez. Ne le réinitialisez pas.',
+    'La modification chiffrée est peut-être déjà enregistrée, mais le renouvellement de la clé n’est pas terminé sur cet appareil. Gardez-le en ligne et réessayez. Ne le réinitialisez pas.',
   'providerSync.blocked.pairingExpired': 'Le code d’association a expiré. Recommencez l’association.',
   'providerSync.blocked.pairingFailed':
     'Échec de l’association. Aucune clé ni donnée de fournisseur n’a été remplacée.',

@@ -15,12 +15,13 @@ export const weatherDe: Record<keyof typeof weatherEn, string> = {
     'Kein passender Ort gefunden. Versuch es mit Stadt und Land oder einer genaueren Postleitzahl.',
   'weather.searchFailed': 'Die Ortssuche ist gerade nicht verfügbar. Versuch es später noch einmal.',
   'weather.currentLocation': 'Aktueller Ort: {{location}}',
-  'weather.settingsSubtitle': 'Zeigt das aktuelle Wetter auf diesem Fernseher in der Leiste des Players.',
+  'weather.settingsSubtitle':
+    'Zeigt das aktuelle Wetter auf diesem Fernseher in der Leiste des Vollbild-Players.',
   'weather.location': 'Ort für das Wetter',
   'weather.notSet': 'Kein Ort gewählt',
   'weather.attribution':
     'Wetter: MET Norway · CC BY 4.0. Ortssuche: Photon von komoot · © OpenStreetMap-Mitwirkende · ODbL.',
-  'weather.cached': 'gespeichert',
+  'weather.cached': 'älterer Stand',
   'weather.summary': '{{location}}: {{temperature}}°C, {{condition}}. MET Norway.',
   'weather.useCurrent': 'Diesen Ort verwenden',
   'weather.weatherCredit': 'Quelle und Lizenz der Wetterdaten',

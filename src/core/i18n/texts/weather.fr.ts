@@ -20,7 +20,7 @@ export const weatherFr: Record<keyof typeof weatherEn, string> = {
   'weather.notSet': 'Aucun lieu choisi',
   'weather.attribution':
     'Météo : MET Norway · CC BY 4.0. Recherche de lieu : Photon par komoot · © les contributeurs d’OpenStreetMap · ODbL.',
-  'weather.cached': 'en mémoire',
+  'weather.cached': 'relevé précédent',
   'weather.summary': '{{location}} : {{temperature}}°C, {{condition}}. MET Norway.',
   'weather.useCurrent': 'Choisir ce lieu',
   'weather.weatherCredit': 'Source et licence de la météo',
