@@ -1,3 +1,4 @@
+import type { AppLifecycle } from './appLifecycle';
 import type { Clock } from './clock';
 import type { CryptoService } from './crypto';
 import type { DeviceFacts } from './deviceFacts';
@@ -11,6 +12,7 @@ import type { SqlEngine } from './sqlEngine';
 
 /** The device as application code sees it. A module that this build lacks is `null`. */
 export interface NativeModules {
+  appLifecycle: AppLifecycle;
   clock: Clock;
   crypto: CryptoService;
   deviceFacts: DeviceFacts;

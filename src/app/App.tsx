@@ -1,0 +1,36 @@
+import { translationService } from '../core/i18n/translationService';
+import { SettingsProvider } from '../core/settings/SettingsProvider';
+import { colors } from '../core/theme/colors';
+import { ThemeProvider } from '../core/theme/ThemeProvider';
+import { deviceFacts } from '../native/deviceFacts';
+import { StatusBar } from '../native/StatusBar';
+import { splash } from '../native/splash';
+import { StyleSheet, View } from '../native/ui';
+import { BRAND_MARK_SIZE, brandMark } from './brandMark';
+import { FirstScreen } from './FirstScreen';
+import { useSplashGate } from './useSplashGate';
+
+splash.hold({ picture: brandMark, pictureSize: BRAND_MARK_SIZE, backgroundColor: colors.bg });
+
+// The page speaks it to screen readers, and falls back on it when the host is gone.
+translationService.on('languageChanged', (language) => {
+  document.documentElement.lang = language;
+});
+
+export function App() {
+  const ready = useSplashGate();
+  return (
+    <View style={styles.root} onLayout={ready.surface}>
+      <ThemeProvider onReady={ready.theme}>
+        <SettingsProvider>
+          {!deviceFacts.isTV && <StatusBar backgroundColor={colors.bg} />}
+          <FirstScreen onReady={ready.navigation} />
+        </SettingsProvider>
+      </ThemeProvider>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  root: { flex: 1, backgroundColor: colors.bg },
+});

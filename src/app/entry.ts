@@ -1,0 +1,14 @@
+import { logger } from '../core/logger';
+import { cryptoService } from '../native/crypto';
+import { registerRoot } from '../native/registerRoot';
+import { loadTypeface } from '../native/typeface';
+import { initializeStartupWarningFilters } from './startupWarningFilter';
+
+// Before the rest loads, so that what it prints meanwhile is redacted as well.
+initializeStartupWarningFilters();
+cryptoService.setBcryptRandomFallback((count) => Array.from(cryptoService.randomBytes(count)));
+
+const typeface = loadTypeface().catch((error) => logger.warn('[Start] The typeface did not load', error));
+const { App } = await import('./App');
+await typeface;
+registerRoot(App);

@@ -1,0 +1,18 @@
+import { useEffect, useState } from 'react';
+import { splash } from '../native/splash';
+import { isAppSplashReady, type SplashReadiness } from './isAppSplashReady';
+
+/** Hides the splash once every part has reported; gives the report of each, which may be called again. */
+export function useSplashGate(): Record<keyof SplashReadiness, () => void> {
+  const [readiness, setReadiness] = useState({ theme: false, navigation: false, surface: false });
+  const [reports] = useState(() => {
+    const reportOf = (part: keyof SplashReadiness) => () =>
+      setReadiness((known) => (known[part] ? known : { ...known, [part]: true }));
+    return { theme: reportOf('theme'), navigation: reportOf('navigation'), surface: reportOf('surface') };
+  });
+  const isReady = isAppSplashReady(readiness);
+  useEffect(() => {
+    if (isReady) splash.hide();
+  }, [isReady]);
+  return reports;
+}
