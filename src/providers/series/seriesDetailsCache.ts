@@ -1,0 +1,137 @@
+import { createAsyncMutationQueue } from '../../core/createAsyncMutationQueue';
+import { resolveM3UIdentityAliasChains } from '../../library/identityMigration/resolveM3UIdentityAliasChains';
+import type { M3UIdentityAlias } from '../../library/libraryTypes';
+import { isSeriesDetails, type SeriesDetails } from './seriesDetails';
+import {
+  clearProviderSeriesMetadata,
+  getProviderSeriesMetadata,
+  getProviderSeriesMetadataDatabase,
+  migrateProviderSeriesMetadata,
+  upsertProviderSeriesMetadata,
+} from './seriesMetadataDatabase';
+
+export const PROVIDER_SERIES_DETAILS_EMPTY_TTL_MS = 1_800_000;
+export const PROVIDER_SERIES_DETAILS_COMPLETED_TTL_MS = 1_209_600_000;
+export const PROVIDER_SERIES_DETAILS_TTL_MS = 86_400_000;
+
+const COMPLETED_STATUS = /^(ended|completed|cancell?ed)$/i;
+
+interface RunningRequest {
+  sourceId: string;
+  generation: number;
+  outcome: Promise<SeriesDetails | null>;
+}
+
+const runDatabaseMutation = createAsyncMutationQueue();
+/** Clearing a profile's cache raises its number; what began under an older one is dropped. */
+const generations = new Map<string, number>();
+const running = new Map<string, RunningRequest>();
+
+const generationOf = (sourceId: string) => generations.get(sourceId) ?? 0;
+
+function expiryMs({ completeness, seriesMetadata }: SeriesDetails): number {
+  if (completeness === 'empty') return PROVIDER_SERIES_DETAILS_EMPTY_TTL_MS;
+  return COMPLETED_STATUS.test(seriesMetadata.status ?? '')
+    ? PROVIDER_SERIES_DETAILS_COMPLETED_TTL_MS
+    : PROVIDER_SERIES_DETAILS_TTL_MS;
+}
+
+export interface SeriesDetailsRequest {
+  sourceId: string;
+  sourceItemId: string;
+  /** Gives what the provider answers now, or nothing usable. */
+  fetchRemote(): Promise<unknown>;
+  now?: number;
+  ttlMs?: number;
+  /** Waits for the provider instead of answering from the cache. */
+  forceRefresh?: boolean;
+  /** Called once with the fresh record that follows a stale answer. */
+  onRevalidated?(details: SeriesDetails): void;
+}
+
+/** Answers at once with what is stored, even when it is old, and asks the provider once for all callers. */
+export async function loadProviderSeriesDetails(
+  request: SeriesDetailsRequest,
+): Promise<SeriesDetails | null> {
+  const { sourceId, sourceItemId, now = Date.now(), forceRefresh = false, onRevalidated } = request;
+  const generation = generationOf(sourceId);
+  // A later clearing must find the profile, also when nothing of it was cleared before.
+  generations.set(sourceId, generation);
+  const isCurrent = () => generationOf(sourceId) === generation;
+
+  const database = await getProviderSeriesMetadataDatabase();
+  const row = await getProviderSeriesMetadata(database, sourceId, sourceItemId);
+  if (!isCurrent()) return null;
+  const stored = row && isSeriesDetails(row.payload) ? row.payload : null;
+
+  if (row && stored && !forceRefresh && 'trailerUrl' in stored.seriesMetadata) {
+    const age = now - row.fetchedAt;
+    if (age >= 0 && age < (request.ttlMs ?? expiryMs(stored))) return { ...stored, stale: false };
+  }
+
+  const staleAnswer = stored && { ...stored, stale: true };
+  const key = `${sourceId}\0${sourceItemId}`;
+  let entry = running.get(key);
+  if (entry?.generation !== generation) {
+    const started: RunningRequest = {
+      sourceId,
+      generation,
+      outcome: refresh().finally(() => {
+        if (running.get(key) === started) running.delete(key);
+      }),
+    };
+    entry = started;
+    running.set(key, started);
+  }
+  if (!staleAnswer || forceRefresh) return entry.outcome;
+  entry.outcome.then(
+    (details) => {
+      if (details && !details.stale && isCurrent()) onRevalidated?.(details);
+    },
+    () => {},
+  );
+  return staleAnswer;
+
+  async function refresh(): Promise<SeriesDetails | null> {
+    try {
+      const fetched = await request.fetchRemote();
+      if (!isCurrent()) return null;
+      if (!isSeriesDetails(fetched)) return staleAnswer;
+      const fresh = { ...fetched, stale: false };
+      const isWritten = await runDatabaseMutation(async () => {
+        if (!isCurrent()) return false;
+        await upsertProviderSeriesMetadata(database, sourceId, sourceItemId, fresh, now);
+        return true;
+      });
+      return isWritten && isCurrent() ? fresh : null;
+    } catch (error) {
+      if (!isCurrent()) return null;
+      if (staleAnswer) return staleAnswer;
+      throw error;
+    }
+  }
+}
+
+/** Without a profile id all profiles are cleared. */
+export async function clearProviderSeriesMetadataCache(sourceId?: string): Promise<void> {
+  for (const id of sourceId ? [sourceId] : [...generations.keys()]) generations.set(id, generationOf(id) + 1);
+  for (const [key, entry] of running) {
+    if (!sourceId || entry.sourceId === sourceId) running.delete(key);
+  }
+  const database = await getProviderSeriesMetadataDatabase();
+  await runDatabaseMutation(() => clearProviderSeriesMetadata(database, sourceId));
+}
+
+/** Moves the details of playlist series whose ids have changed. */
+export async function migrateProviderSeriesMetadataCache(
+  profileId: string,
+  aliases: readonly M3UIdentityAlias[],
+): Promise<void> {
+  const pairs = resolveM3UIdentityAliasChains(aliases)
+    .filter((alias) => alias.providerId === profileId && alias.section === 'series')
+    .map((alias) => [alias.oldItemId, alias.newItemId] as const);
+  if (pairs.length === 0) return;
+  await runDatabaseMutation(async () =>
+    migrateProviderSeriesMetadata(await getProviderSeriesMetadataDatabase(), profileId, pairs),
+  );
+}
