@@ -3,7 +3,7 @@ import { useTranslation } from 'react-i18next';
 import { colors } from '../core/theme/colors';
 import { spacing, typography } from '../core/theme/designTokens';
 import { deviceFacts } from '../native/deviceFacts';
-import { StyleSheet, Text, View } from '../native/ui';
+import { Image, StyleSheet, Text, View } from '../native/ui';
 import { BRAND_MARK_SIZE, brandMark } from './brandMark';
 
 /** What the app shows until it has screens to navigate: its mark, where the splash had it, and its version. */
@@ -12,7 +12,7 @@ export function FirstScreen({ onReady }: { onReady: () => void }) {
   useEffect(onReady, [onReady]);
   return (
     <View style={styles.screen}>
-      <img src={brandMark} alt={t('appTitle')} width={BRAND_MARK_SIZE} height={BRAND_MARK_SIZE} />
+      <Image source={brandMark} style={styles.mark} />
       <Text style={styles.version}>
         {t('appTitle')} {deviceFacts.app.version}
       </Text>
@@ -22,5 +22,6 @@ export function FirstScreen({ onReady }: { onReady: () => void }) {
 
 const styles = StyleSheet.create({
   screen: { flex: 1, alignItems: 'center', justifyContent: 'center' },
+  mark: { width: BRAND_MARK_SIZE, height: BRAND_MARK_SIZE },
   version: { ...typography.title, position: 'absolute', bottom: spacing.huge, color: colors.textDim },
 });
