@@ -1,5 +1,6 @@
 import type { SqlDatabase } from '../../native/sqlEngine';
 import type { EpgProgram } from '../epgTypes';
+import { changeManyEpgPrograms } from './changeManyEpgPrograms';
 import { EPG_DB_DEFAULT_TTL_MS } from './epgLimits';
 import { insertEpgPrograms, resolveEpgInsertRows } from './insertEpgPrograms';
 import { inWriteTransaction } from './inWriteTransaction';
@@ -55,6 +56,7 @@ export async function beginProviderEpgImport(
   const table = newStagingTable();
   await db.exec(`CREATE TABLE ${table} AS SELECT * FROM epg_programs WHERE 0`);
   const target = { table, providerId, expiresAt, rowsPerStatement };
+  let staged = 0;
   let closed = false;
 
   const requireOpen = () => {
@@ -66,6 +68,7 @@ export async function beginProviderEpgImport(
       requireOpen();
       checkWanted();
       const rows = normalizeEpgPrograms(programs);
+      staged += rows.length;
       await insertEpgPrograms(db, target, rows, checkWanted);
       return rows.length;
     },
@@ -76,10 +79,12 @@ export async function beginProviderEpgImport(
       checkWanted();
       await inWriteTransaction(db, async (transaction) => {
         checkWanted();
-        if (options.clearExisting !== false) {
-          await transaction.run('DELETE FROM epg_programs WHERE provider_id = ?', [providerId]);
-        }
-        await transaction.run(`INSERT OR REPLACE INTO epg_programs SELECT * FROM ${table}`);
+        await changeManyEpgPrograms(transaction, staged, async () => {
+          if (options.clearExisting !== false) {
+            await transaction.run('DELETE FROM epg_programs WHERE provider_id = ?', [providerId]);
+          }
+          await transaction.run(`INSERT OR REPLACE INTO epg_programs SELECT * FROM ${table}`);
+        });
         if (options.updateFreshness !== false) {
           await transaction.run('INSERT OR REPLACE INTO epg_meta (provider_id, updated_at) VALUES (?, ?)', [
             providerId,

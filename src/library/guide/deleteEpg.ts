@@ -1,4 +1,5 @@
 import type { SqlDatabase } from '../../native/sqlEngine';
+import { changeManyEpgPrograms, countEpgPrograms } from './changeManyEpgPrograms';
 import { EPG_TABLES } from './epgSchema';
 import { IS_SOURCE_OF_PROFILE, sourceIdRange } from './epgSourceIds';
 import { inWriteTransaction } from './inWriteTransaction';
@@ -7,13 +8,13 @@ import { inWriteTransaction } from './inWriteTransaction';
 
 /** Removes a profile's guide and the imported copies of its sources. */
 export function deleteProviderEpg(db: SqlDatabase, profileId: string): Promise<void> {
+  const isOfProfile = `provider_id = ? OR ${IS_SOURCE_OF_PROFILE}`;
+  const ids = [profileId, ...sourceIdRange(profileId)];
   return inWriteTransaction(db, async (transaction) => {
-    for (const table of EPG_TABLES) {
-      await transaction.run(`DELETE FROM ${table} WHERE provider_id = ? OR ${IS_SOURCE_OF_PROFILE}`, [
-        profileId,
-        ...sourceIdRange(profileId),
-      ]);
-    }
+    const programs = await countEpgPrograms(transaction, isOfProfile, ids);
+    await changeManyEpgPrograms(transaction, programs, async () => {
+      for (const table of EPG_TABLES) await transaction.run(`DELETE FROM ${table} WHERE ${isOfProfile}`, ids);
+    });
   });
 }
 

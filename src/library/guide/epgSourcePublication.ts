@@ -1,4 +1,6 @@
 import type { SqlDatabase } from '../../native/sqlEngine';
+import { changeManyEpgPrograms, countEpgPrograms } from './changeManyEpgPrograms';
+import { placeholders } from './channelKeyLists';
 import { EPG_TABLES } from './epgSchema';
 import { IS_SOURCE_OF_PROFILE, sourceIdRange } from './epgSourceIds';
 import { inWriteTransaction } from './inWriteTransaction';
@@ -35,22 +37,25 @@ export async function publishProviderEpgSources(
     // The lock may have been waited for while the profile was removed.
     checkWanted();
     const signature = await sourceSignature(transaction, sourceIds);
-    await transaction.run('DELETE FROM epg_programs WHERE provider_id = ?', [profileId]);
-    for (const id of sourceIds) {
-      await transaction.run(
-        `INSERT OR REPLACE INTO epg_programs
-        SELECT ?, channel_key, start, end, program_id, title, search_title, description, expires_at
-        FROM epg_programs WHERE provider_id = ?`,
-        [profileId, id],
-      );
-    }
-    const listed = sourceIds.map(() => '?').join(', ');
-    for (const table of EPG_TABLES) {
-      await transaction.run(
-        `DELETE FROM ${table} WHERE ${IS_SOURCE_OF_PROFILE} AND provider_id NOT IN (${listed})`,
-        [...sourceIdRange(profileId), ...sourceIds],
-      );
-    }
+    const isListed = `provider_id IN (${placeholders(sourceIds)})`;
+    const programs = await countEpgPrograms(transaction, isListed, [...sourceIds]);
+    await changeManyEpgPrograms(transaction, programs, async () => {
+      await transaction.run('DELETE FROM epg_programs WHERE provider_id = ?', [profileId]);
+      for (const id of sourceIds) {
+        await transaction.run(
+          `INSERT OR REPLACE INTO epg_programs
+          SELECT ?, channel_key, start, end, program_id, title, search_title, description, expires_at
+          FROM epg_programs WHERE provider_id = ?`,
+          [profileId, id],
+        );
+      }
+      for (const table of EPG_TABLES) {
+        await transaction.run(`DELETE FROM ${table} WHERE ${IS_SOURCE_OF_PROFILE} AND NOT ${isListed}`, [
+          ...sourceIdRange(profileId),
+          ...sourceIds,
+        ]);
+      }
+    });
     await transaction.run('INSERT OR REPLACE INTO epg_meta (provider_id, updated_at) VALUES (?, ?)', [
       profileId,
       timestamp,

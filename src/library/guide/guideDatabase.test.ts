@@ -2,6 +2,7 @@ import { beforeAll, beforeEach, expect, test } from 'vitest';
 import { type SqlDatabase, sqlEngine } from '../../native/sqlEngine';
 import type { EpgProgram } from '../epgTypes';
 import { beginProviderEpgImport, type ProviderEpgImportOptions } from './beginProviderEpgImport';
+import { changeManyEpgPrograms } from './changeManyEpgPrograms';
 import { clearEpgDatabase, deleteProviderEpg } from './deleteEpg';
 import { EPG_DATABASE_NAME, getEpgDatabase, getEpgWriteDatabase, openEpgDatabase } from './epgDatabase';
 import { getEpgSourceCache, getProviderEpgUpdatedAt } from './epgFreshness';
@@ -118,6 +119,16 @@ test('an import that fails or is no longer wanted leaves the old guide, and can 
   wanted = true;
   await session.commit();
   expect(await titles('p')).toEqual(['new']);
+});
+
+test('a change of very many rows ends with the indexes that it began with', async () => {
+  const indexes = () =>
+    reader.all("SELECT name, sql FROM sqlite_master WHERE type = 'index' AND sql NOT NULL ORDER BY name");
+  const before = await indexes();
+  const during: unknown[] = [];
+  await changeManyEpgPrograms(writer, 1_000_000, async () => void during.push(...(await indexes())));
+  expect(during.length).toBeLessThan(before.length);
+  expect(await indexes()).toEqual(before);
 });
 
 test('a publication joins the sources in order and drops those no longer listed', async () => {
