@@ -40,6 +40,7 @@ export { useRemoteEvents } from './focus/useRemoteEvents';
 export { View, type ViewProps } from './focus/View';
 export { MaterialIcon, type MaterialIconName, type MaterialIconProps } from './icons/MaterialIcon';
 export { type ContentFit, Image, type ImageProps, type ImageSource, prefetchImage } from './images/Image';
+export { type Keyboard, keyboard } from './keyboard/keyboard';
 export { FixedList, type FixedListElement, type FixedListProps } from './lists/FixedList';
 export type { ScrollEvent } from './lists/useScrollReports';
 export { onScreenSizeChange, screenSize, useWindowFacts, type WindowFacts } from './useWindowFacts';

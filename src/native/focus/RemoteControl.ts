@@ -20,7 +20,7 @@ export interface RemotePage {
   setTimer(run: () => void, ms: number): Off;
   report(error: unknown): void;
   /** While a text field is edited: takes a key for the on-screen keyboard, or leaves it to the field. */
-  typeKey(key: string): 'taken' | 'typed' | 'not editing';
+  typeKey(key: string, isRepeat: boolean): 'taken' | 'typed' | 'not editing';
   /** Ends an edit that no handler of the back key has ended. */
   endEdit(): boolean;
 }
@@ -102,7 +102,7 @@ export class RemoteControl {
     if (!this.isTV) return false;
     let press = this.presses.get(key);
     if (!press) {
-      const typed = this.page.typeKey(key);
+      const typed = this.type(key, isRepeat);
       if (typed !== 'not editing') this.fieldKeys.add(key);
       if (this.fieldKeys.has(key)) return typed === 'taken';
       if (!isRemoteKey(key)) return false;
@@ -144,6 +144,14 @@ export class RemoteControl {
     for (const press of this.presses.values()) press.stopTimer();
     this.presses.clear();
     this.fieldKeys.clear();
+  }
+
+  private type(key: string, isRepeat: boolean) {
+    let typed: ReturnType<RemotePage['typeKey']> = 'not editing';
+    this.page.commit(() => {
+      typed = this.page.typeKey(key, isRepeat);
+    });
+    return typed as ReturnType<RemotePage['typeKey']>;
   }
 
   private direct(direction: Direction, press: Press): void {

@@ -4,6 +4,7 @@ import type { FocusPage } from './FocusEngine';
 import type { FocusNode, FocusRoot } from './FocusNode';
 import type { FocusTreeNode } from './focusTree';
 import type { Rect } from './rect';
+import { toTreeNode } from './toTreeNode';
 
 // Set on every view that matters to focus, so that one query finds them in document order.
 const MARK = 'data-focus-node';
@@ -37,26 +38,9 @@ function measure(isLive: (root: FocusRoot) => boolean): { tree: FocusTreeNode[];
     if (!node?.mounted || !isLive(node.root)) continue;
     while (open.length && !open.at(-1)?.element.contains(element)) open.pop();
     const { left, top, right, bottom } = element.getBoundingClientRect();
-    const { props } = node;
-    const hasNoSize = left === right && top === bottom;
-    const measured: FocusTreeNode = {
-      tag: node.tag,
-      parent: open.at(-1)?.node ?? null,
-      root: node.root,
-      rect: { left, top, right, bottom },
-      focusable: props.focusable === true && !(hasNoSize && !isDisplayed(element)),
-      preferred: props.preferred === true,
-      links: props.links ?? null,
-      guide: props.guide
-        ? {
-            autoFocus: props.guide.autoFocus,
-            destinations: props.guide.destinations(),
-            traps: props.guide.traps,
-            lastFocused: node.lastFocused,
-          }
-        : null,
-      scroller: props.scroller ?? null,
-    };
+    const measured = toTreeNode(node, { left, top, right, bottom });
+    measured.parent = open.at(-1)?.node ?? null;
+    if (left === right && top === bottom && !isDisplayed(element)) measured.focusable = false;
     tree.push(measured);
     open.push({ element, node: measured });
   }

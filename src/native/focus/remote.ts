@@ -15,7 +15,7 @@ export const remoteControl = new RemoteControl(
     commit: pageFocus.commit,
     report: pageFocus.report,
     setTimer: (run, ms) => clock.setTimer(run, ms),
-    typeKey: (key) => textEditing.typeKey(key),
+    typeKey: (key, isRepeat) => textEditing.typeKey(key, isRepeat),
     endEdit: () => textEditing.end(),
   },
   deviceFacts.isTV,

@@ -1,45 +1,40 @@
 import type { Off } from '../off';
 
-/** Draws the keys while a field is edited; it hears the D-pad before anybody else. */
-export interface KeyboardView {
-  /** False leaves the key to the field. */
-  press(key: string): boolean;
-}
+export type TextField = HTMLInputElement | HTMLTextAreaElement;
 
-/** Which text field is edited on TV. The on-screen keyboard follows it. */
+/** The on-screen keyboard, which hears the D-pad before anybody else. False leaves the key to the field. */
+export type KeyboardKeys = (key: string, isRepeat: boolean) => boolean;
+
+/** Which text field is edited on TV; the on-screen keyboard follows it. */
 class TextEditing {
-  field: HTMLInputElement | HTMLTextAreaElement | null = null;
-  /** The on-screen keyboard is typing into the field at this moment. */
+  field: TextField | null = null;
+  /** The on-screen keyboard sends the field a key at this moment. */
   isTyping = false;
-  view: KeyboardView | null = null;
-  private listeners = new Set<(isEditing: boolean) => void>();
+  keys: KeyboardKeys = () => false;
+  private readonly listeners = new Set<() => void>();
 
-  begin(field: HTMLInputElement | HTMLTextAreaElement): void {
+  begin(field: TextField): void {
     if (this.field === field) return;
     this.field = field;
-    this.announce();
+    for (const run of this.listeners) run();
   }
 
   end(): boolean {
     if (!this.field) return false;
     this.field = null;
-    this.announce();
+    for (const run of this.listeners) run();
     return true;
   }
 
-  typeKey(key: string): 'taken' | 'typed' | 'not editing' {
+  typeKey(key: string, isRepeat: boolean): 'taken' | 'typed' | 'not editing' {
     if (!this.field) return 'not editing';
-    return this.view?.press(key) ? 'taken' : 'typed';
+    return this.keys(key, isRepeat) ? 'taken' : 'typed';
   }
 
-  subscribe(run: (isEditing: boolean) => void): Off {
+  subscribe = (run: () => void): Off => {
     this.listeners.add(run);
     return () => this.listeners.delete(run);
-  }
-
-  private announce(): void {
-    for (const run of this.listeners) run(this.field !== null);
-  }
+  };
 }
 
 export const textEditing = new TextEditing();
