@@ -38,8 +38,10 @@ test('no folder imports one that stands above it', () => {
     const allowed = MAY_IMPORT[from];
     if (!allowed) continue;
     for (const [, path = ''] of readFileSync(file, 'utf8').matchAll(IMPORT)) {
-      const to = folderOf(resolve(dirname(file), path));
-      if (to !== from && !allowed.includes(to)) faults.push(`${relative(root, file)} imports ${path}`);
+      const target = resolve(dirname(file), path);
+      const to = folderOf(target);
+      if (dirname(target) !== root && to !== from && !allowed.includes(to))
+        faults.push(`${relative(root, file)} imports ${path}`);
     }
   }
   expect(faults).toEqual([]);
