@@ -4,8 +4,7 @@ import { getRawProviderItemId, type ItemIdentity } from '../keys/itemIdentity';
 import { buildLibraryKey, isLibraryKey, parseLibraryKey } from '../keys/libraryKey';
 import type { LibraryItemKind, LibrarySection } from '../libraryTypes';
 
-/** A favourite or a recently watched entry whose identity may still be missing or partial. */
-export interface CollectionItemDraft extends ItemIdentity {
+interface CollectionItemDraft extends ItemIdentity {
   type: LibrarySection;
   name: string;
   episodeName?: string;
@@ -15,6 +14,9 @@ export interface CollectionItemDraft extends ItemIdentity {
 }
 
 type CollectionIdentity = Pick<CollectionItem, 'id' | 'libraryKey' | 'providerId' | 'providerItemId'>;
+
+/** An entry as screens hand it in: its identity may be missing or partial. */
+export type Draft<T extends CollectionItem> = Omit<T, keyof CollectionIdentity> & ItemIdentity;
 
 function withRepairedTexts<T extends CollectionItemDraft>(entry: T): T {
   const name = normalizeDisplayText(entry.name);

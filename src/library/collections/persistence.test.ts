@@ -8,9 +8,9 @@ import {
 } from '../../core/storageKeys';
 import { secureStore } from '../../native/secureStore';
 import type { RecentlyWatchedItem } from '../collectionTypes';
-import { createCollectionPersistenceQueue } from './createCollectionPersistenceQueue';
+import { createCollectionPersistenceQueue } from '../persistence/createCollectionPersistenceQueue';
+import { runOptimisticMutation } from '../persistence/runOptimisticMutation';
 import { restoreRecentlyWatchedSources } from './recentlyWatchedSources';
-import { runOptimisticMutation } from './runOptimisticMutation';
 import { COLLECTIONS_SNAPSHOT_KEY, writeCollectionPersistence } from './writeCollectionPersistence';
 
 /** A queue whose writes settle one by one, when the test says so. */

@@ -1,3 +1,4 @@
+import { logger } from '../../core/logger';
 import { RECENTLY_WATCHED_SOURCES_SECURE_KEY } from '../../core/storageKeys';
 import { secureStore } from '../../native/secureStore';
 import type { RecentlyWatchedItem } from '../collectionTypes';
@@ -37,7 +38,10 @@ export async function storeRecentlyWatchedSources(entries: readonly RecentlyWatc
 export async function restoreRecentlyWatchedSources(
   entries: readonly RecentlyWatchedItem[],
 ): Promise<RecentlyWatchedItem[]> {
-  const sources = await readSources();
+  const sources = await readSources().catch((error) => {
+    logger.warn('Addresses of recently watched items cannot be read', error);
+    return new Map<LibraryKey, string>();
+  });
   return entries.map((entry) => {
     const directSource = entry.directSource ?? sources.get(entry.libraryKey);
     return directSource ? { ...entry, directSource } : entry;

@@ -1,5 +1,9 @@
 export type OrderDirection = 'up' | 'down' | 'start' | 'end';
 
+export function isSameOrder(a: readonly string[] | undefined, b: readonly string[]): boolean {
+  return a?.length === b.length && b.every((key, index) => key === a[index]);
+}
+
 /** The user's order of what still exists, followed by everything new in the provider's order. */
 export function mergeStoredOrder(stored: readonly string[], current: readonly string[]): string[] {
   const existing = new Set(current);

@@ -3,7 +3,7 @@ export interface OptimisticMutation<Value, Token> {
   /** The current value itself means that nothing changes. */
   computeNext: (current: Value) => Value;
   /** Registers the change with the owner, which ends the currency of earlier ones. */
-  beginMutation: () => Token;
+  beginMutation: (next: Value) => Token;
   publish: (value: Value, token: Token) => void;
   persist: (value: Value) => Promise<void>;
   /** Whether this change may still take back what it published. */
@@ -26,7 +26,7 @@ export async function runOptimisticMutation<Value, Token>({
   const current = readCurrent();
   const next = computeNext(current);
   if (next === current) return;
-  const token = beginMutation();
+  const token = beginMutation(next);
   publish(next, token);
   try {
     await persist(next);

@@ -1,0 +1,320 @@
+import { AsyncStorage } from '../../core/asyncStorage';
+import type { AsyncMutationQueue } from '../../core/createAsyncMutationQueue';
+import { logger } from '../../core/logger';
+import { LIBRARY_CUSTOMIZATION_STORAGE_KEY } from '../../core/storageKeys';
+import { getRawProviderItemId, getScopedProviderId } from '../keys/itemIdentity';
+import { type LibraryReads, readCategoryItems, readSectionCategories } from '../libraryReads';
+import type { LibrarySection } from '../libraryTypes';
+import { ControllerPersistence } from '../persistence/ControllerPersistence';
+import { runOptimisticMutation } from '../persistence/runOptimisticMutation';
+import { createPublishedValue } from '../publishedValue';
+import { categoryKeyOfId, getCategoryIdFromCategoryKey } from './categoryKeys';
+import { createLibraryEditRevision } from './createLibraryEditRevision';
+import type {
+  LibraryCategoryKey,
+  LibraryCustomizationState,
+  LibraryCustomizationTarget,
+  LibrarySectionCustomization,
+} from './customizationTypes';
+import {
+  createEmptyLibraryProfileCustomization,
+  EMPTY_LIBRARY_CUSTOMIZATION_STATE,
+} from './emptyCustomization';
+import { normalizeLibraryCustomizationState } from './normalizeLibraryCustomizationState';
+import { mergeStoredOrder, moveKeyInOrder, type OrderDirection } from './storedOrder';
+import {
+  clearLibraryHiddenTargets,
+  updateLibraryAdultTarget,
+  updateLibraryEpgChannelTarget,
+  updateLibraryHiddenTarget,
+} from './targetEdits';
+import { textRecord } from './textRecord';
+
+export interface PublishedCustomization {
+  libraryCustomization: LibraryCustomizationState;
+  /** Rises with every change of the library view. */
+  libraryRevision: number;
+  /** Rises with those that change what the catalogue shows. */
+  catalogRevision: number;
+}
+
+/** One change of the record by its holder. It ends when any later change begins. */
+export interface LibraryCustomizationMutationHandle {
+  /** What is stored while the change is not. */
+  readonly rollback: LibraryCustomizationState;
+  isCurrent(): boolean;
+  publish(state: LibraryCustomizationState): void;
+  confirm(state: LibraryCustomizationState): void;
+}
+
+export interface CustomizationServices {
+  getCurrentProfileId(): string | undefined;
+  runProviderMutation: AsyncMutationQueue;
+  reads: LibraryReads;
+}
+
+type SectionEdit = (section: LibrarySectionCustomization) => LibrarySectionCustomization;
+
+/** Owns the user's layer over the catalogues: shows every change at once, then stores it. */
+export class LibraryCustomizationController {
+  readonly published = createPublishedValue<PublishedCustomization>({
+    libraryCustomization: EMPTY_LIBRARY_CUSTOMIZATION_STATE,
+    libraryRevision: 0,
+    catalogRevision: 0,
+  });
+  /** The latest record, for readers that cannot wait for a screen to update. */
+  readonly libraryCustomizationRef = { current: EMPTY_LIBRARY_CUSTOMIZATION_STATE };
+
+  readonly #services: CustomizationServices;
+  readonly #persistence = new ControllerPersistence(AsyncStorage.setItem);
+  readonly #revision = createLibraryEditRevision();
+  /** The last record known to be stored. */
+  #confirmed = EMPTY_LIBRARY_CUSTOMIZATION_STATE;
+  #latestMutation: LibraryCustomizationMutationHandle | undefined;
+
+  constructor(services: CustomizationServices) {
+    this.#services = services;
+  }
+
+  readonly getLibraryRevision = (): number => this.#revision.get();
+
+  readonly invalidateLibrary = (includeCatalog = true): number => {
+    const revision = this.#revision.bump();
+    const published = this.published.get();
+    this.published.set({
+      libraryCustomization: this.libraryCustomizationRef.current,
+      libraryRevision: revision,
+      catalogRevision: includeCatalog ? revision : published.catalogRevision,
+    });
+    return revision;
+  };
+
+  isActive(): boolean {
+    return this.#persistence.isActive;
+  }
+
+  /** Rises when others take over the stored record. */
+  getGeneration(): number {
+    return this.#persistence.generation;
+  }
+
+  readonly beginLibraryCustomizationMutation = (): LibraryCustomizationMutationHandle => {
+    const isCurrent = () => this.#latestMutation === handle && this.#persistence.isActive;
+    const handle: LibraryCustomizationMutationHandle = {
+      rollback: this.#confirmed,
+      isCurrent,
+      publish: (state) => {
+        if (isCurrent()) this.#publish(state);
+      },
+      confirm: (state) => {
+        if (isCurrent()) this.#confirmed = state;
+      },
+    };
+    this.#latestMutation = handle;
+    return handle;
+  };
+
+  /** Replaces one section of a provider. A guard that throws stops the change, also right before the write. */
+  async editSection(
+    providerId: string | undefined,
+    section: LibrarySection,
+    edit: SectionEdit,
+    guard?: () => void,
+  ): Promise<void> {
+    guard?.();
+    const profileId = providerId || this.#services.getCurrentProfileId();
+    if (!profileId || !this.#persistence.isActive) return;
+    await runOptimisticMutation<LibraryCustomizationState, LibraryCustomizationMutationHandle>({
+      readCurrent: () => this.libraryCustomizationRef.current,
+      computeNext: (state) => {
+        const profiles = textRecord(state.profiles);
+        const profile = profiles[profileId] ?? createEmptyLibraryProfileCustomization();
+        profiles[profileId] = { ...profile, [section]: edit(profile[section]) };
+        return { ...state, profiles };
+      },
+      beginMutation: this.beginLibraryCustomizationMutation,
+      publish: (state, mutation) => mutation.publish(state),
+      persist: (state) => this.#persist(state, guard),
+      isCurrent: (mutation) => mutation.isCurrent(),
+      readRollback: (mutation) => mutation.rollback,
+      onPersisted: (state, mutation) => mutation.confirm(state),
+    });
+  }
+
+  readonly moveLibraryCategory = (
+    section: LibrarySection,
+    categoryKey: LibraryCategoryKey,
+    direction: OrderDirection,
+    profileId?: string,
+  ): Promise<void> =>
+    this.#editWithKeys(
+      profileId,
+      section,
+      async (providerId) => {
+        const categories = await readSectionCategories(this.#services.reads, providerId, section);
+        return categories.map(({ categoryId }) => categoryKeyOfId(section, categoryId));
+      },
+      (customization, keys) => ({
+        ...customization,
+        categoryOrder: moveKeyInOrder(
+          mergeStoredOrder(customization.categoryOrder, keys),
+          categoryKey,
+          direction,
+        ),
+      }),
+    );
+
+  readonly moveLibraryItem = (
+    section: LibrarySection,
+    itemId: string,
+    categoryKey: LibraryCategoryKey,
+    direction: OrderDirection,
+    profileId?: string,
+  ): Promise<void> =>
+    this.#editWithKeys(
+      profileId || getScopedProviderId({ id: itemId }),
+      section,
+      async (providerId) => {
+        const categoryId = getCategoryIdFromCategoryKey(section, categoryKey);
+        if (!categoryId) return [];
+        const items = await readCategoryItems(this.#services.reads, providerId, section, categoryId);
+        return items.map(getRawProviderItemId);
+      },
+      (customization, ids) => {
+        const itemOrderByCategory = textRecord(customization.itemOrderByCategory);
+        const order = mergeStoredOrder(itemOrderByCategory[categoryKey] ?? [], ids);
+        itemOrderByCategory[categoryKey] = moveKeyInOrder(
+          order,
+          getRawProviderItemId({ id: itemId }),
+          direction,
+        );
+        return { ...customization, itemOrderByCategory };
+      },
+    );
+
+  readonly hideLibraryTarget = (target: LibraryCustomizationTarget): Promise<void> =>
+    this.#editTarget(target, (section, raw) => updateLibraryHiddenTarget(section, raw, true));
+
+  readonly unhideLibraryTarget = (target: LibraryCustomizationTarget): Promise<void> =>
+    this.#editTarget(target, (section, raw) => updateLibraryHiddenTarget(section, raw, false));
+
+  readonly clearHiddenLibraryTargets = (section: LibrarySection, profileId?: string): Promise<void> =>
+    this.#services.runProviderMutation(() => this.editSection(profileId, section, clearLibraryHiddenTargets));
+
+  readonly protectLibraryTarget = (target: LibraryCustomizationTarget): Promise<void> =>
+    this.#editTarget(target, (section, raw) => updateLibraryAdultTarget(section, raw, true));
+
+  readonly unprotectLibraryTarget = (target: LibraryCustomizationTarget): Promise<void> =>
+    this.#editTarget(target, (section, raw) => updateLibraryAdultTarget(section, raw, false));
+
+  readonly setLibraryEpgChannelMatch = async (
+    target: LibraryCustomizationTarget,
+    epgChannelId: string,
+  ): Promise<void> => {
+    if (target.type !== 'item' || target.section !== 'live') return;
+    await this.#editTarget(target, (section, raw) =>
+      updateLibraryEpgChannelTarget(section, raw, epgChannelId),
+    );
+  };
+
+  readonly clearLibraryEpgChannelMatch = (target: LibraryCustomizationTarget): Promise<void> =>
+    this.setLibraryEpgChannelMatch(target, '');
+
+  readonly loadLibraryCustomizationFromStorage = async ({
+    libraryCustomizationJson,
+  }: {
+    libraryCustomizationJson: string | null;
+  }): Promise<void> => {
+    if (!libraryCustomizationJson) return;
+    try {
+      this.publishPersistedLibraryCustomization(JSON.parse(libraryCustomizationJson));
+    } catch (error) {
+      logger.error('Library customization data corrupted, cleaning up...', error);
+      this.setLibraryCustomization(EMPTY_LIBRARY_CUSTOMIZATION_STATE);
+      await AsyncStorage.removeItem(LIBRARY_CUSTOMIZATION_STORAGE_KEY);
+    }
+  };
+
+  /** Takes over a record without writing it. */
+  readonly setLibraryCustomization = (state: LibraryCustomizationState): void => {
+    this.#latestMutation = undefined;
+    this.#confirmed = state;
+    this.#publish(state);
+  };
+
+  /** Takes over what the caller has stored. */
+  readonly publishPersistedLibraryCustomization = (stored: unknown): void => {
+    this.setLibraryCustomization(normalizeLibraryCustomizationState(stored));
+  };
+
+  /** From here to `finishLibraryCustomizationReset` the stored record belongs to the caller. */
+  readonly suspendLibraryCustomizationPersistence = (): Promise<void> => {
+    this.#latestMutation = undefined;
+    return this.#persistence.suspend();
+  };
+
+  readonly clearLibraryCustomizationRuntime = (): Promise<void> => {
+    const written = this.suspendLibraryCustomizationPersistence();
+    this.setLibraryCustomization(EMPTY_LIBRARY_CUSTOMIZATION_STATE);
+    return written;
+  };
+
+  readonly finishLibraryCustomizationReset = (): void => this.#persistence.resume();
+
+  mount(): void {
+    this.#persistence.mount();
+  }
+
+  unmount(): void {
+    this.#latestMutation = undefined;
+    this.#persistence.unmount();
+  }
+
+  #publish(state: LibraryCustomizationState): void {
+    const isCatalogChange = state.profiles !== this.libraryCustomizationRef.current.profiles;
+    this.libraryCustomizationRef.current = state;
+    this.invalidateLibrary(isCatalogChange);
+  }
+
+  async #persist(state: LibraryCustomizationState, guard?: () => void): Promise<void> {
+    try {
+      await this.#persistence.enqueue(LIBRARY_CUSTOMIZATION_STORAGE_KEY, JSON.stringify(state), guard);
+    } catch (error) {
+      logger.error('Failed to save library customization', error);
+      throw error;
+    }
+  }
+
+  #editTarget(
+    target: LibraryCustomizationTarget,
+    edit: (
+      section: LibrarySectionCustomization,
+      target: LibraryCustomizationTarget,
+    ) => LibrarySectionCustomization,
+  ): Promise<void> {
+    const isItem = target.type === 'item';
+    const providerId = target.providerId || (isItem ? getScopedProviderId({ id: target.itemId }) : undefined);
+    const raw = isItem ? { ...target, itemId: getRawProviderItemId({ id: target.itemId }) } : target;
+    return this.#services.runProviderMutation(() =>
+      this.editSection(providerId, target.section, (section) => edit(section, raw)),
+    );
+  }
+
+  /** An edit on top of what the library holds now; dropped when the library changes during the read. */
+  #editWithKeys(
+    providerId: string | undefined,
+    section: LibrarySection,
+    readKeys: (providerId: string) => Promise<string[]>,
+    edit: (section: LibrarySectionCustomization, keys: string[]) => LibrarySectionCustomization,
+  ): Promise<void> {
+    return this.#services.runProviderMutation(async () => {
+      const profileId = providerId || this.#services.getCurrentProfileId();
+      if (!profileId) return;
+      const generation = this.#persistence.generation;
+      const revision = this.#revision.get();
+      const keys = await readKeys(profileId);
+      if (generation !== this.#persistence.generation || revision !== this.#revision.get()) return;
+      await this.editSection(profileId, section, (customization) => edit(customization, keys));
+    });
+  }
+}

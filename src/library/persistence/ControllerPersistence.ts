@@ -1,0 +1,66 @@
+import {
+  type CollectionPersistenceQueue,
+  createCollectionPersistenceQueue,
+} from './createCollectionPersistenceQueue';
+
+type Write = (key: string, value: string) => Promise<void>;
+
+/**
+ * The write side of a controller. While it is suspended, others write the controller's keys themselves: the
+ * generation tells work that began before that its result no longer counts.
+ */
+export class ControllerPersistence {
+  #generation = 0;
+  #isMounted = true;
+  #isSuspended = false;
+  #queue: CollectionPersistenceQueue;
+  readonly #write: Write;
+
+  constructor(write: Write) {
+    this.#write = write;
+    this.#queue = createCollectionPersistenceQueue({ write });
+  }
+
+  get generation(): number {
+    return this.#generation;
+  }
+
+  get isMounted(): boolean {
+    return this.#isMounted;
+  }
+
+  get isActive(): boolean {
+    return this.#isMounted && !this.#isSuspended;
+  }
+
+  enqueue(key: string, value: string, beforeWrite?: () => void): Promise<void> {
+    if (this.#queue.isClosed()) this.#queue = createCollectionPersistenceQueue({ write: this.#write });
+    return this.#queue.enqueue(key, value, beforeWrite);
+  }
+
+  /** Ends the claims of everything that is under way. */
+  startGeneration(): void {
+    this.#generation += 1;
+  }
+
+  /** Completes when everything queued so far is written. */
+  suspend(): Promise<void> {
+    this.#isSuspended = true;
+    this.startGeneration();
+    return this.#queue.close();
+  }
+
+  resume(): void {
+    this.#isSuspended = false;
+  }
+
+  mount(): void {
+    this.#isMounted = true;
+  }
+
+  unmount(): void {
+    this.#isMounted = false;
+    this.startGeneration();
+    void this.#queue.close();
+  }
+}
