@@ -1,5 +1,6 @@
 import type { SqlDatabase } from '../../native/sqlEngine';
 import { chunkChannelKeys, placeholders } from './channelKeyLists';
+import { IS_UNEXPIRED } from './unexpiredRows';
 
 export interface EpgBounds {
   minStart: number;
@@ -20,7 +21,7 @@ export async function queryProviderEpgBounds(
     const ofKeys = keys.length > 0 ? `AND channel_key IN (${placeholders(keys)})` : '';
     const row = await db.first<{ min_start: number | null; max_end: number | null }>(
       `SELECT MIN(start) AS min_start, MAX(end) AS max_end FROM epg_programs
-      WHERE provider_id = ? ${ofKeys} AND expires_at > ?`,
+      WHERE provider_id = ? ${ofKeys} AND ${IS_UNEXPIRED}`,
       [providerId, ...keys, clock],
     );
     minStart = Math.min(minStart, row?.min_start ?? minStart);
