@@ -43,4 +43,15 @@ export { type ContentFit, Image, type ImageProps, type ImageSource, prefetchImag
 export { type Keyboard, keyboard } from './keyboard/keyboard';
 export { FixedList, type FixedListElement, type FixedListProps } from './lists/FixedList';
 export type { ScrollEvent } from './lists/useScrollReports';
+export { NavigationStack, type NavigationStackProps, RouteScope } from './navigation/NavigationStack';
+export { type RootNavigation, rootNavigation } from './navigation/rootNavigation';
+export {
+  useFocusEffect,
+  useIsFocused,
+  useNavigation,
+  useRemovalHold,
+  useRoute,
+} from './navigation/routeContext';
+export type { ScreenNavigation } from './navigation/ScreenNavigation';
+export type { Route } from './navigation/stackState';
 export { onScreenSizeChange, screenSize, useWindowFacts, type WindowFacts } from './useWindowFacts';

@@ -61,6 +61,7 @@ test('a modal takes the keys and gives focus back where it was, or where it was 
   tv.focus('yes').press('right', 'right');
   expect(tv.focused).toBe('no');
   tv.engine.closeModal(modal);
+  tv.settle();
   expect(tv.focused).toBe('a');
 
   const second = new FocusRoot('modal');
@@ -69,6 +70,7 @@ test('a modal takes the keys and gives focus back where it was, or where it was 
   tv.focus('b');
   expect(tv.focused).toBe(null);
   tv.engine.closeModal(second);
+  tv.settle();
   expect(tv.focused).toBe('b');
 });
 

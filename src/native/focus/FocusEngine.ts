@@ -47,6 +47,7 @@ export class FocusEngine {
   private told: Place | null = null;
   private lastPlace: { tag: number | null; guidesAround: number[] } = { tag: null, guidesAround: [] };
   private checksFirstFocus = false;
+  private hasClosedModal = false;
 
   constructor(private readonly page: FocusPage) {}
 
@@ -87,13 +88,23 @@ export class FocusEngine {
     this.watchFirstFocus(root);
   }
 
+  /** Focus returns with `returnFocus`, at the latest when the running code has ended. */
   closeModal(root: FocusRoot): void {
     const at = this.modals.indexOf(root);
     if (at < 0) return;
     this.modals.splice(at, 1);
     this.roots.delete(root);
     if (this.holder?.root === root) this.lose();
+    this.hasClosedModal = true;
+    this.page.soon(() => this.returnFocus());
+  }
+
+  /** Called in the layout phase of the commit that closed a modal, when what lies below it is up to date. */
+  returnFocus(): void {
+    if (!this.hasClosedModal) return;
+    this.hasClosedModal = false;
     this.restore([...this.roots]);
+    this.tellAll();
   }
 
   /** The stack names its roots in order; all but the last are covered. */
@@ -107,9 +118,11 @@ export class FocusEngine {
     for (const root of this.roots)
       if (root.kind === 'route' && !routes.includes(root)) this.roots.delete(root);
     this.dropCovered();
-    if (!top) return;
     if (uncovered) this.restore([top]);
-    this.watchFirstFocus(top);
+    // Before the effects of this commit: to a screen that reacts to new parameters, a focus event that came later
+    // would look like the choice of the person.
+    this.tellAll();
+    if (top) this.watchFirstFocus(top);
   }
 
   isLive = (root: FocusRoot): boolean =>
@@ -181,10 +194,16 @@ export class FocusEngine {
   settle(): void {
     if (this.delivering) return;
     this.takePreferred();
+    if (this.changes.length) this.page.commit(() => this.tellAll());
+  }
+
+  private tellAll(): void {
+    // A handler that changes the screen at once lands here again; the running loop tells the rest.
+    if (this.delivering) return;
     while (this.changes.length || this.requests.length) {
       const request = this.changes.length ? undefined : this.requests.shift();
       if (request) this.request(request);
-      else this.page.commit(() => this.deliver(this.changes.shift() ?? null));
+      else this.deliver(this.changes.shift() ?? null);
     }
   }
 

@@ -18,6 +18,9 @@ export interface ModalProps {
 
 /** A layer over everything: it alone takes focus and keys until it closes, then focus returns where it was. */
 export function Modal({ visible = true, ...props }: ModalProps) {
+  useLayoutEffect(() => {
+    if (!visible) focusEngine.returnFocus();
+  }, [visible]);
   return visible ? <OpenModal {...props} /> : null;
 }
 

@@ -24,12 +24,12 @@ function Screen({ onPress, onEvent }: { onPress?(): void; onEvent?(type: string)
   useRemoteEvents(({ eventType }) => onEvent?.(eventType));
   return (
     <View>
-      <Pressable testID="first" style={{ height: 40 }} />
-      <Pressable testID="menu" style={{ height: 40 }} onPress={() => setOpen(true)} focusable={!isOpen} />
       <Modal transparent visible={isOpen} onRequestClose={() => setOpen(false)}>
         <Pressable hasTVPreferredFocus testID="entry" style={{ height: 40 }} onPress={onPress} />
         <Pressable testID="other" style={{ height: 40 }} />
       </Modal>
+      <Pressable testID="first" style={{ height: 40 }} />
+      <Pressable testID="menu" style={{ height: 40 }} onPress={() => setOpen(true)} focusable={!isOpen} />
     </View>
   );
 }

@@ -1,0 +1,125 @@
+import { createRef, type ReactNode } from 'react';
+import { flushSync } from 'react-dom';
+import { createRoot } from 'react-dom/client';
+import { expect, test, vi } from 'vitest';
+import { installStandInDevice } from '../standInDevice';
+import type { FixedListElement, FixedListProps } from './FixedList';
+
+installStandInDevice({ isTV: true });
+const { FixedList, Pressable, pressRemoteKey, Text, View } = await import('../ui');
+
+const focused = () => (document.activeElement as HTMLElement).dataset.testid;
+const cell = (index: number) => document.querySelector<HTMLElement>(`[data-testid="item ${index}"]`);
+const press = (...keys: string[]) => {
+  for (const key of keys) pressRemoteKey(key);
+};
+const drawn = () => document.querySelectorAll('[data-testid^="item "]').length;
+
+function show(props: Partial<FixedListProps<number>>, beside?: ReactNode) {
+  const root = createRoot(document.body.appendChild(document.createElement('div')));
+  const ref = createRef<FixedListElement>();
+  const render = (more: Partial<FixedListProps<number>> = {}) =>
+    flushSync(() =>
+      root.render(
+        <View style={{ height: 500, width: 600, flexDirection: 'row' }}>
+          <FixedList
+            ref={ref}
+            testID="list"
+            style={{ width: 400, flexGrow: 0 }}
+            itemCount={60_000}
+            getItem={(index) => index}
+            itemLength={50}
+            renderItem={renderItem}
+            {...props}
+            {...more}
+          />
+          {beside}
+        </View>,
+      ),
+    );
+  render();
+  return { list: ref.current as FixedListElement, render, end: () => root.unmount() };
+}
+
+const renderItem = ({ item }: { item: number }) => (
+  <Pressable testID={`item ${item}`} style={{ height: 40 }}>
+    <Text>{item}</Text>
+  </Pressable>
+);
+const viewTop = () => document.querySelector('[data-testid=list]')?.getBoundingClientRect().top ?? 0;
+const topOf = (index: number) => (cell(index)?.getBoundingClientRect().top ?? Number.NaN) - viewTop();
+
+test('down leads through rows that are drawn in the same turn, and only what is near is drawn', () => {
+  const { end } = show({});
+  cell(0)?.focus();
+  press(...Array(200).fill('ArrowDown'));
+  expect(focused()).toBe('item 200');
+  expect(topOf(200)).toBe(460);
+  expect(drawn()).toBeLessThan(70);
+  press(...Array(150).fill('ArrowUp'));
+  expect([focused(), topOf(50)]).toEqual(['item 50', 0]);
+  end();
+});
+
+test('a list starts at an item and jumps to any other, whose row is there at once', async () => {
+  const { list, end } = show({ initialScrollIndex: 30_000, header: <View style={{ height: 30 }} /> });
+  expect(topOf(30_000)).toBe(0);
+  list.scrollToIndex({ index: 59_990, animated: false, viewPosition: 0.5 });
+  await expect.poll(() => topOf(59_990), { timeout: 100 }).toBe(225);
+  list.scrollToOffset({ offset: 0, animated: false });
+  await expect.poll(() => topOf(0), { timeout: 100 }).toBe(30);
+  expect(() => list.scrollToIndex({ index: 60_000 })).toThrow(RangeError);
+  end();
+});
+
+test('a grid keeps its column, and its short last row can be reached', () => {
+  const { end } = show({ itemCount: 8, numColumns: 3, columnGap: 10, itemLength: 200 });
+  const widths = [0, 1, 2].map((index) => cell(index)?.parentElement?.getBoundingClientRect());
+  expect(widths.map((rect) => [rect?.left, rect?.width])).toEqual(
+    [
+      [0, 380 / 3],
+      [380 / 3 + 10, 380 / 3],
+      [760 / 3 + 20, 380 / 3],
+    ].map((pair) => pair.map((value) => expect.closeTo(value, 1))),
+  );
+  cell(2)?.focus();
+  press('ArrowDown');
+  expect(focused()).toBe('item 5');
+  press('ArrowDown');
+  expect(focused()).toBe('item 7');
+  end();
+});
+
+test('a list longer than any element can be', async () => {
+  const count = 2_147_483_647;
+  const { list, end } = show({ itemCount: count, initialScrollIndex: 500 });
+  expect(topOf(500)).toBe(0);
+  list.scrollToIndex({ index: 1_000_000_000, animated: false });
+  await expect.poll(() => topOf(1_000_000_000), { timeout: 100 }).toBe(0);
+  cell(1_000_000_000)?.focus();
+  press(...Array(30).fill('ArrowDown'));
+  expect([focused(), topOf(1_000_000_030)]).toEqual(['item 1000000030', 460]);
+  list.scrollToEnd({ animated: false });
+  await expect.poll(() => topOf(count - 1), { timeout: 100 }).toBe(450);
+  end();
+});
+
+test('reports: the end once for each length, and what has shown for a while', async () => {
+  const onEndReached = vi.fn();
+  const onVisibleItemsChange = vi.fn();
+  const { list, render, end } = show({
+    itemCount: 100,
+    onEndReached,
+    onVisibleItemsChange,
+    visibleItems: { share: 0.3, forMs: 50 },
+  });
+  await expect.poll(() => onVisibleItemsChange.mock.lastCall).toEqual([{ first: 0, last: 9 }]);
+  expect(onEndReached).not.toHaveBeenCalled();
+  list.scrollToOffset({ offset: 4420, animated: false });
+  list.scrollToOffset({ offset: 4440, animated: false });
+  await expect.poll(() => onVisibleItemsChange.mock.lastCall).toEqual([{ first: 89, last: 98 }]);
+  expect(onEndReached).toHaveBeenCalledOnce();
+  render({ itemCount: 102 });
+  await expect.poll(() => onEndReached.mock.calls.length).toBe(2);
+  end();
+});
