@@ -1,24 +1,18 @@
-import { AsyncStorage } from '../../core/asyncStorage';
 import type { AsyncMutationQueue } from '../../core/createAsyncMutationQueue';
 import { logger } from '../../core/logger';
-import { FAVORITES_STORAGE_KEY, RECENTLY_WATCHED_KEY } from '../../core/storageKeys';
 import { clock } from '../../native/clock';
 import type { CollectionItem, FavoriteItem, RecentlyWatchedItem } from '../collectionTypes';
-import type { LibraryCustomizationState } from '../customization/customizationTypes';
-import type { LibraryCustomizationMutationHandle } from '../customization/LibraryCustomizationController';
-import { isSameOrder } from '../customization/storedOrder';
 import { parseLibraryKey } from '../keys/libraryKey';
 import type { LibraryKey } from '../libraryTypes';
-import { ControllerPersistence } from '../persistence/ControllerPersistence';
-import { runOptimisticMutation } from '../persistence/runOptimisticMutation';
 import { createPublishedValue } from '../publishedValue';
+import { CollectionLists, type FavoriteOrderOwner, type ListChange } from './CollectionLists';
 import {
   addFavoriteToCollection,
-  applyFavoriteOrder,
   normalizeFavoriteCollection,
   removeFavoriteFromCollection,
 } from './favorites';
 import { type Draft, normalizeCollectionItem } from './normalizeCollectionItem';
+import { readStoredCollection } from './readStoredCollection';
 import {
   normalizeRecentlyWatchedCollection,
   recentlyWatchedMatchesLibraryKey,
@@ -26,7 +20,6 @@ import {
   upsertRecentlyWatchedItem,
 } from './recentlyWatched';
 import { restoreRecentlyWatchedSources } from './recentlyWatchedSources';
-import { COLLECTIONS_SNAPSHOT_KEY, writeCollectionPersistence } from './writeCollectionPersistence';
 
 export interface PublishedCollections {
   favorites: FavoriteItem[];
@@ -35,89 +28,44 @@ export interface PublishedCollections {
   adultKeys: ReadonlySet<LibraryKey>;
 }
 
-/** What the favourites need of the owner of the customisation, which keeps their order. */
-export interface FavoriteOrderOwner {
-  libraryCustomizationRef: { readonly current: LibraryCustomizationState };
-  beginLibraryCustomizationMutation(): LibraryCustomizationMutationHandle;
-  invalidateLibrary(includeCatalog?: boolean): number;
-  getLibraryRevision(): number;
-}
-
 export interface CollectionsServices {
   getCurrentProfileId(): string | undefined;
   isAdultLocked(): boolean;
+  /** Never fails. */
   resolveCollectionItemAdultFlag(item: CollectionItem): Promise<boolean>;
   onPersistenceError(message: string): void;
   runProviderMutation: AsyncMutationQueue;
   customization: FavoriteOrderOwner;
 }
 
-interface Lists {
-  favorites: FavoriteItem[];
-  recentlyWatched: RecentlyWatchedItem[];
-}
-
-interface Collections extends Lists {
-  /** Only when the favourite order changes with the lists. */
-  libraryCustomization?: LibraryCustomizationState;
-}
-
-interface ListChange {
-  /** The lists that the change may touch. */
-  lists: readonly (keyof Lists)[];
-  /** A list given back as it is has not changed. */
-  update: (current: Lists) => Partial<Lists>;
-  /** For the user, should the change not be stored. */
-  message: string;
-  favoriteOrder?: LibraryKey[];
-  guard?: () => void;
-}
-
-interface Mutation {
-  lists: ListChange['lists'];
-  generation: number;
-  customization?: LibraryCustomizationMutationHandle;
-}
-
-const STORED_LISTS = {
-  favorites: {
-    key: FAVORITES_STORAGE_KEY,
-    notAList: 'favorites payload is not an array',
-    corrupted: 'Favorites data corrupted, cleaning up...',
-    notRemoved: 'Failed to remove corrupted favorites',
-  },
-  recentlyWatched: {
-    key: RECENTLY_WATCHED_KEY,
-    notAList: 'recently watched payload is not an array',
-    corrupted: 'Recently watched data corrupted, cleaning up...',
-    notRemoved: 'Failed to remove corrupted recently watched data',
-  },
-} as const;
-
-/** Owns favourites and recently watched items: shows every change at once, then stores it. */
+/** Owns favourites and recently watched items. */
 export class CollectionsController {
   readonly published = createPublishedValue<PublishedCollections>({
     favorites: [],
     recentlyWatched: [],
     adultKeys: new Set(),
   });
-  /** The latest lists, for readers that cannot wait for a screen to update. */
-  readonly favoritesRef: { current: FavoriteItem[] } = { current: [] };
-  readonly recentlyWatchedRef: { current: RecentlyWatchedItem[] } = { current: [] };
 
   readonly #services: CollectionsServices;
-  readonly #persistence = new ControllerPersistence(writeCollectionPersistence);
-  #persisted: Lists = { favorites: [], recentlyWatched: [] };
-  /** The newest change of each list: an older one that fails must not take it back. */
-  #latest: { [list in keyof Lists]?: Mutation } = {};
+  readonly #lists: CollectionLists;
+  /** The latest lists, for readers that cannot wait for a screen to update. */
+  readonly favoritesRef: { readonly current: FavoriteItem[] };
+  readonly recentlyWatchedRef: { readonly current: RecentlyWatchedItem[] };
   #latestAdultScan = 0;
 
   constructor(services: CollectionsServices) {
     this.#services = services;
+    this.#lists = new CollectionLists(
+      services.customization,
+      () => this.#publishLists(),
+      (message, error) => this.#report(message, error),
+    );
+    this.favoritesRef = this.#lists.favoritesRef;
+    this.recentlyWatchedRef = this.#lists.recentlyWatchedRef;
   }
 
   isActive(): boolean {
-    return this.#persistence.isActive;
+    return this.#lists.persistence.isActive;
   }
 
   readonly isFavorite = (libraryKey: LibraryKey): boolean =>
@@ -152,11 +100,11 @@ export class CollectionsController {
       message: 'Error removing provider favorites',
     });
 
-  /** Without queueing. Where the user has ordered the favourites, the order follows the list. */
+  /** Without queueing. */
   changeFavorites(
     change: Omit<ListChange, 'lists' | 'update'> & { update: (favorites: FavoriteItem[]) => FavoriteItem[] },
   ): Promise<void> {
-    return this.#change({
+    return this.#lists.change({
       ...change,
       lists: ['favorites'],
       update: ({ favorites }) => ({ favorites: change.update(favorites) }),
@@ -166,10 +114,10 @@ export class CollectionsController {
   /** Adult items are never recorded; whatever is known of them goes. */
   readonly addRecentlyWatched = (item: Draft<RecentlyWatchedItem>): Promise<void> =>
     this.#services.runProviderMutation(async () => {
-      const { generation } = this.#persistence;
+      const { generation } = this.#lists.persistence;
       const entry = normalizeCollectionItem(item, this.#services.getCurrentProfileId());
       const isAdult = await this.#isAdult(entry);
-      if (generation !== this.#persistence.generation) return;
+      if (generation !== this.#lists.persistence.generation) return;
       if (isAdult) {
         await this.#removeWatched([entry.libraryKey], 'Error removing adult item from recently watched');
         return;
@@ -212,7 +160,7 @@ export class CollectionsController {
     recentlyWatched: RecentlyWatchedItem[],
   ): Promise<void> =>
     this.#services.runProviderMutation(() =>
-      this.#change({
+      this.#lists.change({
         lists: ['favorites', 'recentlyWatched'],
         update: () => ({
           favorites: normalizeFavoriteCollection(favorites),
@@ -229,23 +177,24 @@ export class CollectionsController {
     favoritesJson: string | null;
     recentlyWatchedJson: string | null;
   }): Promise<void> => {
+    const report = (message: string, error: unknown) => this.#report(message, error);
     if (favoritesJson) {
-      this.#adopt({ favorites: await this.#read('favorites', favoritesJson, normalizeFavoriteCollection) });
+      const normalize = normalizeFavoriteCollection;
+      this.#lists.adopt({
+        favorites: await readStoredCollection('favorites', favoritesJson, normalize, report),
+      });
     }
     if (recentlyWatchedJson) {
-      const stored = await this.#read(
-        'recentlyWatched',
-        recentlyWatchedJson,
-        normalizeRecentlyWatchedCollection,
-      );
-      this.#adopt({ recentlyWatched: await restoreRecentlyWatchedSources(stored) });
+      const normalize = normalizeRecentlyWatchedCollection;
+      const stored = await readStoredCollection('recentlyWatched', recentlyWatchedJson, normalize, report);
+      this.#lists.adopt({ recentlyWatched: await restoreRecentlyWatchedSources(stored) });
     }
   };
 
   /** From here to `finishCollectionsReset` the stored lists belong to the caller. */
   readonly suspendCollectionsPersistence = (): Promise<void> => {
-    this.#latest = {};
-    return this.#persistence.suspend();
+    this.#lists.supersede();
+    return this.#lists.persistence.suspend();
   };
 
   /** Takes over what the caller has stored. */
@@ -257,27 +206,27 @@ export class CollectionsController {
       favorites: normalizeFavoriteCollection(favorites),
       recentlyWatched: normalizeRecentlyWatchedCollection(recentlyWatched),
     };
-    this.#latest = {};
-    this.#persistence.startGeneration();
+    this.#lists.supersede();
+    this.#lists.persistence.startGeneration();
+    this.#lists.adopt(stored);
     this.#services.customization.invalidateLibrary(false);
-    this.#adopt(stored);
   };
 
   readonly clearCollectionsRuntime = (): Promise<void> => {
     const written = this.suspendCollectionsPersistence();
-    this.#adopt({ favorites: [], recentlyWatched: [] });
+    this.#lists.adopt({ favorites: [], recentlyWatched: [] });
     return written;
   };
 
-  readonly finishCollectionsReset = (): void => this.#persistence.resume();
+  readonly finishCollectionsReset = (): void => this.#lists.persistence.resume();
 
   mount(): void {
-    this.#persistence.mount();
+    this.#lists.persistence.mount();
   }
 
   unmount(): void {
-    this.#latest = {};
-    this.#persistence.unmount();
+    this.#lists.supersede();
+    this.#lists.persistence.unmount();
   }
 
   /** To be called when adult content is locked or unlocked, or when items may be classified differently. */
@@ -294,6 +243,7 @@ export class CollectionsController {
     const published = this.published.get();
     if (adultKeys.size === 0 && published.adultKeys.size === 0) return;
     this.published.set({ ...published, adultKeys });
+    if (adultKeys.size === 0) return;
     // Reported by then; the next scan tries again.
     await this.#removeWatched([...adultKeys], 'Error pruning adult recently watched items').catch(() => {});
   };
@@ -304,9 +254,9 @@ export class CollectionsController {
 
   /** A change that waited behind a reset of all data no longer applies. */
   #queuedInGeneration(task: () => Promise<void>): Promise<void> {
-    const { generation } = this.#persistence;
+    const { generation } = this.#lists.persistence;
     return this.#services.runProviderMutation(async () => {
-      if (generation === this.#persistence.generation) await task();
+      if (generation === this.#lists.persistence.generation) await task();
     });
   }
 
@@ -314,7 +264,7 @@ export class CollectionsController {
     update: (entries: RecentlyWatchedItem[]) => RecentlyWatchedItem[],
     message: string,
   ): Promise<void> {
-    return this.#change({
+    return this.#lists.change({
       lists: ['recentlyWatched'],
       update: ({ recentlyWatched }) => ({ recentlyWatched: update(recentlyWatched) }),
       message,
@@ -330,85 +280,6 @@ export class CollectionsController {
     }, message);
   }
 
-  async #change(change: ListChange): Promise<void> {
-    change.guard?.();
-    if (!this.#persistence.isActive) return;
-    await runOptimisticMutation<Collections, Mutation>({
-      readCurrent: () => ({
-        favorites: this.favoritesRef.current,
-        recentlyWatched: this.recentlyWatchedRef.current,
-      }),
-      computeNext: (current) => this.#computeNext(current, change),
-      beginMutation: ({ libraryCustomization }) =>
-        this.#begin(change.lists, libraryCustomization !== undefined),
-      publish: (next, mutation) => this.#publish(next, mutation),
-      persist: (next) => this.#persist(next, change),
-      isCurrent: (mutation) => this.#persistence.isActive && this.#ownedLists(mutation).length > 0,
-      readRollback: ({ customization }) => ({
-        ...this.#persisted,
-        libraryCustomization: customization?.rollback,
-      }),
-      onPersisted: (stored, mutation) => {
-        if (mutation.generation !== this.#persistence.generation) return;
-        for (const list of mutation.lists) this.#persisted = { ...this.#persisted, [list]: stored[list] };
-        if (stored.libraryCustomization) mutation.customization?.confirm(stored.libraryCustomization);
-      },
-    });
-  }
-
-  #computeNext(current: Collections, { lists, update, favoriteOrder }: ListChange): Collections {
-    const next: Collections = { ...current, ...update(current) };
-    const customization = this.#services.customization.libraryCustomizationRef.current;
-    const order = lists.includes('favorites')
-      ? (favoriteOrder ??
-        (customization.favoriteOrder &&
-          applyFavoriteOrder(next.favorites, customization.favoriteOrder).map(
-            ({ libraryKey }) => libraryKey,
-          )))
-      : undefined;
-    if (order && !isSameOrder(customization.favoriteOrder, order)) {
-      next.libraryCustomization = { ...customization, favoriteOrder: order };
-      return next;
-    }
-    return lists.every((list) => next[list] === current[list]) ? current : next;
-  }
-
-  #begin(lists: ListChange['lists'], changesOrder: boolean): Mutation {
-    const { customization } = this.#services;
-    const mutation: Mutation = {
-      lists,
-      generation: this.#persistence.generation,
-      customization: changesOrder ? customization.beginLibraryCustomizationMutation() : undefined,
-    };
-    for (const list of lists) this.#latest[list] = mutation;
-    return mutation;
-  }
-
-  #ownedLists(mutation: Mutation): (keyof Lists)[] {
-    return mutation.lists.filter((list) => this.#latest[list] === mutation);
-  }
-
-  #publish(next: Collections, mutation: Mutation): void {
-    const owned = this.#ownedLists(mutation);
-    if (owned.includes('favorites')) this.favoritesRef.current = next.favorites;
-    if (owned.includes('recentlyWatched')) this.recentlyWatchedRef.current = next.recentlyWatched;
-    // Open pages of the library editor must turn stale exactly once.
-    if (next.libraryCustomization && mutation.customization?.isCurrent()) {
-      mutation.customization.publish(next.libraryCustomization);
-    } else if (owned.includes('favorites')) {
-      this.#services.customization.invalidateLibrary(false);
-    }
-    this.#publishLists();
-  }
-
-  /** Takes over lists that are stored already. */
-  #adopt(lists: Partial<Lists>): void {
-    this.#persisted = { ...this.#persisted, ...lists };
-    this.favoritesRef.current = lists.favorites ?? this.favoritesRef.current;
-    this.recentlyWatchedRef.current = lists.recentlyWatched ?? this.recentlyWatchedRef.current;
-    this.#publishLists();
-  }
-
   #publishLists(): void {
     this.published.set({
       ...this.published.get(),
@@ -418,35 +289,8 @@ export class CollectionsController {
     void this.refreshAdultFlags();
   }
 
-  async #persist(next: Collections, { lists, message, guard }: ListChange): Promise<void> {
-    const [onlyList] = lists;
-    const isSnapshot = lists.length > 1 || !onlyList || next.libraryCustomization !== undefined;
-    const [key, value] = isSnapshot
-      ? [COLLECTIONS_SNAPSHOT_KEY, next]
-      : [STORED_LISTS[onlyList].key, next[onlyList]];
-    try {
-      await this.#persistence.enqueue(key, JSON.stringify(value), guard);
-    } catch (error) {
-      this.#report(message, error);
-      throw error;
-    }
-  }
-
   #report(message: string, error: unknown): void {
     logger.error(message, error);
-    if (this.#persistence.isMounted) this.#services.onPersistenceError(message);
-  }
-
-  async #read<T>(list: keyof Lists, text: string, normalize: (stored: T[]) => T[]): Promise<T[]> {
-    const { key, notAList, corrupted, notRemoved } = STORED_LISTS[list];
-    try {
-      const stored = JSON.parse(text);
-      if (!Array.isArray(stored)) throw new Error(notAList);
-      return normalize(stored);
-    } catch (error) {
-      logger.error(corrupted, error);
-      await AsyncStorage.removeItem(key).catch((failure) => this.#report(notRemoved, failure));
-      return [];
-    }
+    if (this.#lists.persistence.isMounted) this.#services.onPersistenceError(message);
   }
 }

@@ -3,7 +3,8 @@ import type { AsyncMutationQueue } from '../../core/createAsyncMutationQueue';
 import type { ProviderProfile } from '../../core/providerProfile';
 import type { CollectionItem } from '../collectionTypes';
 import { FavoritesPageEditor } from '../editor/FavoritesPageEditor';
-import { CollectionsController, type FavoriteOrderOwner } from './CollectionsController';
+import type { FavoriteOrderOwner } from './CollectionLists';
+import { CollectionsController } from './CollectionsController';
 import { visibleCollectionItems } from './visibleCollectionItems';
 
 export interface CollectionsControllerOptions {
