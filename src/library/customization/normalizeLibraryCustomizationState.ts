@@ -21,14 +21,14 @@ function readTexts(value: unknown): string[] {
 
 function readRecord<T>(value: unknown, read: (value: unknown) => T): Record<string, T> {
   const entries = Object.entries(asObject(value) ?? {});
-  return textRecord(entries.map(([name, member]) => [name, read(member)] as const));
+  return textRecord(Object.fromEntries(entries.map(([name, member]) => [name, read(member)])));
 }
 
 function readGuideMatches(value: unknown): Record<string, string> {
   const matches = Object.entries(asObject(value) ?? {}).map(
     ([itemId, channelId]) => [itemId.trim(), typeof channelId === 'string' ? channelId.trim() : ''] as const,
   );
-  return textRecord(matches.filter(([itemId, channelId]) => itemId && channelId));
+  return textRecord(Object.fromEntries(matches.filter(([itemId, channelId]) => itemId && channelId)));
 }
 
 function readSection(value: unknown): LibrarySectionCustomization {

@@ -10,19 +10,18 @@ function moveSection(
   section: LibrarySectionCustomization,
   move: (itemId: string) => string,
 ): LibrarySectionCustomization {
-  const orders = Object.entries(section.itemOrderByCategory);
-  const matches = Object.entries(section.epgChannelIdByItemId);
+  const orders = Object.entries(section.itemOrderByCategory).map(([key, ids]) => [key, ids.map(move)]);
+  const matches = Object.entries(section.epgChannelIdByItemId).map(([id, channelId]) => [
+    move(id),
+    channelId,
+  ]);
   return {
     ...section,
-    itemOrderByCategory: textRecord(
-      orders.map(([categoryKey, ids]) => [categoryKey, ids.map(move)] as const),
-    ),
+    itemOrderByCategory: textRecord(Object.fromEntries(orders)),
     hiddenItemIds: section.hiddenItemIds.map(move),
     adultProtectedItemIds: section.adultProtectedItemIds.map(move),
     adultAllowedItemIds: section.adultAllowedItemIds.map(move),
-    epgChannelIdByItemId: textRecord(
-      matches.map(([itemId, channelId]) => [move(itemId), channelId] as const),
-    ),
+    epgChannelIdByItemId: textRecord(Object.fromEntries(matches)),
   };
 }
 
