@@ -1,0 +1,48 @@
+import type { SqlValue } from '../../native/sqlEngine';
+import type { LibraryCategory, LibraryKind } from '../libraryTypes';
+import { normalizeProviderLibrarySearchText } from '../normalizeProviderLibrarySearchText';
+import { type AnyLibraryItem, getProviderLibraryCategoryFromItem } from './itemRows';
+import { numberOrNull, orderOr, textOr } from './storedValues';
+
+/** A category as loaders give it. */
+export type CategoryToStage = Pick<LibraryCategory, 'categoryId' | 'name'> &
+  Partial<Pick<LibraryCategory, 'isAdult' | 'sortOrder'>>;
+
+/** The categories that the items name, in order of first appearance. */
+export function deriveCategoriesForKind(
+  providerId: string,
+  kind: LibraryKind,
+  items: readonly AnyLibraryItem[],
+): LibraryCategory[] {
+  const categories = new Map<string, LibraryCategory>();
+  items.forEach((item, index) => {
+    const { categoryId, name, isAdult } = getProviderLibraryCategoryFromItem(item);
+    const known = categories.get(categoryId);
+    if (known) {
+      known.isAdult ||= isAdult;
+      known.count++;
+    } else {
+      const sortOrder = item.providerOrder ?? index;
+      categories.set(categoryId, { providerId, kind, categoryId, name, isAdult, sortOrder, count: 1 });
+    }
+  });
+  return [...categories.values()];
+}
+
+/** The values of the categories' rows, one after another; each begins with `owner`. */
+export function buildProviderCategoryInsertParams(
+  owner: readonly string[],
+  kind: LibraryKind,
+  categories: readonly CategoryToStage[],
+  startOrder: number,
+): SqlValue[] {
+  return categories.flatMap(({ categoryId, name, isAdult, sortOrder }, index) => [
+    ...owner,
+    kind,
+    textOr(categoryId, 'Uncategorized'),
+    textOr(name, 'Uncategorized'),
+    isAdult === true,
+    normalizeProviderLibrarySearchText(name || categoryId),
+    orderOr(numberOrNull(sortOrder), startOrder + index),
+  ]);
+}

@@ -1,0 +1,150 @@
+import type { SqlDatabase, SqlValue } from '../../native/sqlEngine';
+import type { LibraryKind } from '../libraryTypes';
+import { LIBRARY_TABLES } from './libraryTables';
+
+/** A list of which pages are read. */
+export interface LibraryView {
+  kind: LibraryKind;
+  providerId: string;
+  categoryId?: string;
+  includeAdult: boolean;
+}
+
+export const DISPLAY_ORDER = 'sort_order, sort_name, id';
+
+/**
+ * Changes with each publish of a kind's items, so a page can tell in its own statement whether the order by which
+ * it was read still holds.
+ */
+const PUBLICATION = `SELECT sum(finished_at) AS publication FROM provider_import_sessions
+  WHERE source_id = ? AND state = 'published' AND (section IS NULL OR section = ?)`;
+type Publication = number | null;
+
+/** The rows of a view by position: one after another in the file, or as a temporary table lists them. */
+type DisplayOrder = { publication: Publication } & (
+  | { firstRow: number; count: number }
+  | { table: string; dropped: boolean }
+);
+
+export type ItemRow = Record<string, SqlValue>;
+
+const MOST_ORDERS_KEPT = 8;
+
+const keyOf = ({ kind, providerId, categoryId, includeAdult }: LibraryView) =>
+  JSON.stringify([kind, providerId, categoryId, includeAdult]);
+
+/**
+ * Finds pages at any depth of a view at once. No index serves an order over all categories, and an offset is
+ * counted row by row: without this the last page of a large library would sort all of it.
+ */
+export class DisplayOrders {
+  readonly #orders = new Map<string, Promise<DisplayOrder>>();
+  readonly #announced = new Map<string, DisplayOrder>();
+  #tables = 0;
+
+  /**
+   * Tells where the last `count` rows of a publish lie, which it has written in display order. Call it before the
+   * COMMIT: readers see the rows before that returns, and would sort them. Should it fail, no page ever meets this
+   * publication.
+   */
+  async announce(transaction: SqlDatabase, kind: LibraryKind, providerId: string, count: number) {
+    const written = await transaction.first<{ lastRow: number | null; publication: Publication }>(
+      `SELECT (SELECT max(rowid) FROM ${LIBRARY_TABLES[kind].active}) AS lastRow, (${PUBLICATION}) AS publication`,
+      [providerId, kind],
+    );
+    if (!written) return;
+    const firstRow = (written.lastRow ?? 0) - count + 1;
+    const key = keyOf({ kind, providerId, includeAdult: true });
+    this.#announced.set(key, { publication: written.publication, firstRow, count });
+  }
+
+  async readPage(db: SqlDatabase, view: LibraryView, limit: number, offset: number): Promise<ItemRow[]> {
+    const key = keyOf(view);
+    for (;;) {
+      const pending = this.#orders.get(key) ?? this.#renew(db, view);
+      const order = await pending;
+      if ('table' in order && order.dropped) continue;
+      const rows = await readRows(db, view, order, limit, offset);
+      const publication = rows[0] ? rows[0].publication : await readPublication(db, view);
+      if (publication === order.publication) return rows;
+      // Another page may have found it outdated first.
+      if (this.#orders.get(key) === pending) this.#renew(db, view, publication as Publication);
+    }
+  }
+
+  #renew(db: SqlDatabase, view: LibraryView, publication?: Publication): Promise<DisplayOrder> {
+    const key = keyOf(view);
+    const announced = this.#announced.get(key);
+    const isCurrent = announced && (publication === undefined || publication === announced.publication);
+    const order = isCurrent ? Promise.resolve(announced) : this.#sort(db, view);
+    this.#forget(db, key);
+    this.#orders.set(key, order);
+    order.catch(() => {
+      if (this.#orders.get(key) === order) this.#orders.delete(key);
+    });
+    if (this.#orders.size > MOST_ORDERS_KEPT) this.#forget(db, this.#orders.keys().next().value as string);
+    return order;
+  }
+
+  async #sort(db: SqlDatabase, view: LibraryView): Promise<DisplayOrder> {
+    const { active, categoryIndex } = LIBRARY_TABLES[view.kind];
+    const table = `display_order_${++this.#tables}`;
+    const conditions = ['source_id = ?'];
+    if (view.categoryId !== undefined) conditions.push('category_id = ?');
+    if (!view.includeAdult) conditions.push('is_adult = 0');
+    // The publication is read first: if another one comes in between, the first page finds the order outdated.
+    const [publication] = await Promise.all([
+      readPublication(db, view),
+      db.run(`CREATE TEMPORARY TABLE ${table} (position INTEGER PRIMARY KEY, item INTEGER NOT NULL)`),
+      db.run(
+        `INSERT INTO ${table} (item) SELECT rowid FROM ${active} INDEXED BY ${categoryIndex}
+         WHERE ${conditions.join(' AND ')} ORDER BY ${DISPLAY_ORDER}`,
+        view.categoryId === undefined ? [view.providerId] : [view.providerId, view.categoryId],
+      ),
+    ]);
+    return { publication, table, dropped: false };
+  }
+
+  #forget(db: SqlDatabase, key: string): void {
+    const order = this.#orders.get(key);
+    this.#orders.delete(key);
+    order?.then(
+      (known) => {
+        if (!('table' in known)) return;
+        // Pages that were asked for by now are read first; those that only now get the order see the mark.
+        known.dropped = true;
+        db.run(`DROP TABLE ${known.table}`).catch(() => {});
+      },
+      () => {},
+    );
+  }
+}
+
+async function readPublication(db: SqlDatabase, { providerId, kind }: LibraryView): Promise<Publication> {
+  const row = await db.first<{ publication: Publication }>(PUBLICATION, [providerId, kind]);
+  return row?.publication ?? null;
+}
+
+function readRows(
+  db: SqlDatabase,
+  { kind, providerId }: LibraryView,
+  order: DisplayOrder,
+  limit: number,
+  offset: number,
+): Promise<ItemRow[]> {
+  const { active, columns } = LIBRARY_TABLES[kind];
+  const selection = `SELECT (${PUBLICATION}) AS publication, ${columns}`;
+  if ('table' in order) {
+    return db.all(
+      `${selection} FROM ${order.table} CROSS JOIN ${active} AS item ON item.rowid = ${order.table}.item
+       WHERE position > ? AND position <= ? AND source_id = ? ORDER BY position`,
+      [providerId, kind, offset, offset + limit, providerId],
+    );
+  }
+  const from = order.firstRow + offset;
+  const end = Math.min(from + limit, order.firstRow + order.count);
+  return db.all(
+    `${selection} FROM ${active} NOT INDEXED WHERE rowid >= ? AND rowid < ? AND source_id = ? ORDER BY rowid`,
+    [providerId, kind, from, end, providerId],
+  );
+}

@@ -1,0 +1,245 @@
+import { logger } from '../../core/logger';
+import type { SqlDatabase, SqlValue } from '../../native/sqlEngine';
+import { chunkValues } from '../guide/chunkValues';
+import { inWriteTransaction } from '../guide/inWriteTransaction';
+import { sectionOfKind } from '../keys/librarySection';
+import type {
+  LibraryChannel,
+  LibraryEpisode,
+  LibraryKind,
+  LibraryMovie,
+  LibrarySeries,
+  M3UIdentityAlias,
+} from '../libraryTypes';
+import type { ProviderLibraryCounts } from './catalogueReads';
+import {
+  buildProviderCategoryInsertParams,
+  type CategoryToStage,
+  deriveCategoriesForKind,
+} from './categoryRows';
+import { redactImportError } from './importErrors';
+import { buildProviderLibraryInsertParams, type LibraryItems } from './itemRows';
+import { LIBRARY_KINDS } from './libraryTables';
+import type { M3UIdentityEntry } from './m3uIdentityAliases';
+import { resolvePersistedM3UIdentityAliases } from './m3uIdentityIndex';
+import {
+  closeImportSession,
+  ProviderLibraryImportSessionState,
+  registerImportSession,
+} from './openImportSessions';
+import { getProviderLibraryReader, initializeProviderLibraryDatabase } from './providerLibraryDatabase';
+import { endImportSession, type ProviderLibraryCommitOptions, publishImport } from './publishImport';
+import { isOlderProviderLibraryGeneration } from './sourceGeneration';
+import {
+  buildEpisodeInsertSql,
+  buildM3UIdentityInsertSql,
+  buildProviderCategoryInsertSql,
+  buildProviderLibraryInsertSql,
+} from './stagingStatements';
+
+const PROVIDER_LIBRARY_IMPORT_BATCH_SIZE = 500;
+
+export interface EpisodeToStage {
+  seriesId: string;
+  seasonNumber: number;
+  episode: LibraryEpisode;
+}
+
+/** One import into the library: filled in batches, then committed or rolled back, once. */
+export interface ProviderLibraryImportSession {
+  readonly id: string;
+  readonly sourceId: string;
+  insertCategoriesBatch(kind: LibraryKind, categories: readonly CategoryToStage[]): Promise<void>;
+  /** These three also stage the categories that the items name. They give the number of items. */
+  insertChannelsBatch(items: readonly LibraryChannel[]): Promise<number>;
+  insertMoviesBatch(items: readonly LibraryMovie[]): Promise<number>;
+  insertSeriesBatch(items: readonly LibrarySeries[]): Promise<number>;
+  insertSeriesEpisodesBatch(entries: readonly EpisodeToStage[]): Promise<number>;
+  insertM3UIdentityBatch(entries: readonly M3UIdentityEntry[]): Promise<void>;
+  /** From the published ids of playlist items to the staged ids of the same items. */
+  getM3UIdentityAliases(): Promise<M3UIdentityAlias[]>;
+  /** Shows what was staged in place of the provider's present items. Gives the provider's counts after it. */
+  commit(options?: ProviderLibraryCommitOptions): Promise<ProviderLibraryCounts>;
+  rollback(options?: { status?: 'cancelled' | 'failed'; error?: unknown }): Promise<void>;
+}
+
+/** Starts an import. Its section, or each without one, counts as incomplete until it is published. */
+export async function beginProviderLibraryImport(
+  sourceId: string,
+  options: ProviderLibraryCommitOptions = {},
+): Promise<ProviderLibraryImportSession> {
+  const db = await initializeProviderLibraryDatabase();
+  const state = new ProviderLibraryImportSessionState(sourceId);
+  await db.exclusive((alone) => recordImportSession(alone, state, options));
+  registerImportSession(state);
+  return new ImportSession(db, state, options);
+}
+
+async function recordImportSession(
+  db: SqlDatabase,
+  { sourceId, sessionId }: ProviderLibraryImportSessionState,
+  { section, sourceGeneration }: ProviderLibraryCommitOptions,
+): Promise<void> {
+  const source = await db.first<{ generation: string | null }>(
+    'SELECT source_generation AS generation FROM provider_sources WHERE source_id = ?',
+    [sourceId],
+  );
+  if (source && !isOlderProviderLibraryGeneration(sourceGeneration, source.generation)) {
+    const markers = (section ? [section] : LIBRARY_KINDS).map((kind) => `${kind}_complete = NULL`);
+    await db.run(`UPDATE provider_sources SET ${markers.join(', ')} WHERE source_id = ?`, [sourceId]);
+  }
+  await db.run(
+    `INSERT INTO provider_import_sessions (id, source_id, state, started_at, section, source_generation)
+     VALUES (?, ?, 'open', ?, ?, ?)`,
+    [sessionId, sourceId, Date.now(), section, sourceGeneration],
+  );
+}
+
+class ImportSession implements ProviderLibraryImportSession {
+  readonly id: string;
+  readonly sourceId: string;
+  readonly #db: SqlDatabase;
+  readonly #state: ProviderLibraryImportSessionState;
+  readonly #options: ProviderLibraryCommitOptions;
+  /** What every staged row begins with. */
+  readonly #owner: readonly string[];
+
+  constructor(
+    db: SqlDatabase,
+    state: ProviderLibraryImportSessionState,
+    options: ProviderLibraryCommitOptions,
+  ) {
+    this.id = state.sessionId;
+    this.sourceId = state.sourceId;
+    this.#db = db;
+    this.#state = state;
+    this.#options = options;
+    this.#owner = [state.sessionId, state.sourceId];
+  }
+
+  insertChannelsBatch = (items: readonly LibraryChannel[]) => this.#insertRows('live', items);
+  insertMoviesBatch = (items: readonly LibraryMovie[]) => this.#insertRows('movie', items);
+  insertSeriesBatch = (items: readonly LibrarySeries[]) => this.#insertRows('series', items);
+
+  async insertCategoriesBatch(kind: LibraryKind, categories: readonly CategoryToStage[]): Promise<void> {
+    await this.#stage(categories, buildProviderCategoryInsertSql, (chunk) =>
+      buildProviderCategoryInsertParams(this.#owner, kind, chunk, 0),
+    );
+  }
+
+  insertSeriesEpisodesBatch(entries: readonly EpisodeToStage[]): Promise<number> {
+    return this.#stage(entries, buildEpisodeInsertSql, (chunk) =>
+      chunk.flatMap(({ seriesId, seasonNumber, episode }) => [
+        ...this.#owner,
+        seriesId,
+        Math.max(0, Math.trunc(seasonNumber)),
+        String(episode.id),
+        String(episode.name || 'Episode'),
+        String(episode.streamUrl || ''),
+        Number.isFinite(episode.episodeNumber) ? Math.trunc(episode.episodeNumber) : 0,
+        episode.containerExtension,
+      ]),
+    );
+  }
+
+  async insertM3UIdentityBatch(entries: readonly M3UIdentityEntry[]): Promise<void> {
+    await this.#stage(entries, buildM3UIdentityInsertSql, (chunk) =>
+      chunk.flatMap(({ section, identityKind, itemId, locator, metadataSignature }) => [
+        ...this.#owner,
+        section,
+        identityKind,
+        itemId,
+        locator,
+        metadataSignature,
+      ]),
+    );
+  }
+
+  async getM3UIdentityAliases(): Promise<M3UIdentityAlias[]> {
+    this.#state.assertOpen();
+    const { section } = this.#options;
+    const reader = await getProviderLibraryReader();
+    const aliases = await Promise.all(
+      (section ? [section] : LIBRARY_KINDS).map((kind) =>
+        resolvePersistedM3UIdentityAliases(reader, this.sourceId, this.id, sectionOfKind(kind)),
+      ),
+    );
+    return aliases.flat();
+  }
+
+  async commit(options: ProviderLibraryCommitOptions = {}): Promise<ProviderLibraryCounts> {
+    this.#state.assertOpen();
+    const merged = { ...this.#options, ...options };
+    let hasBegun = false;
+    try {
+      const outcome = await inWriteTransaction(this.#db, (transaction) => {
+        hasBegun = true;
+        return publishImport(transaction, this.#state, merged);
+      });
+      closeImportSession(this.id);
+      if (outcome instanceof Error) throw outcome;
+      return outcome;
+    } catch (error) {
+      if (hasBegun) {
+        logger.error('[ProviderLibrary] Atomic publish failed', {
+          sourceId: this.sourceId,
+          sessionId: this.id,
+          error: redactImportError(error),
+        });
+      }
+      throw error;
+    }
+  }
+
+  async rollback({
+    status = 'cancelled',
+    error,
+  }: {
+    status?: 'cancelled' | 'failed';
+    error?: unknown;
+  } = {}): Promise<void> {
+    this.#state.assertOpen();
+    const reason = error === undefined ? null : redactImportError(error);
+    await inWriteTransaction(this.#db, (transaction) =>
+      endImportSession(transaction, this.id, status, reason),
+    );
+    closeImportSession(this.id);
+  }
+
+  async #insertRows<K extends LibraryKind>(kind: K, items: readonly LibraryItems[K][]): Promise<number> {
+    let order = this.#state.nextOrder(kind);
+    const staged = await this.#stage(
+      items,
+      (count) => buildProviderLibraryInsertSql(kind, count),
+      (chunk) => buildProviderLibraryInsertParams(this.#owner, kind, chunk, order),
+      (chunk) => {
+        const categories = deriveCategoriesForKind(this.sourceId, kind, chunk);
+        const values = buildProviderCategoryInsertParams(this.#owner, kind, categories, order);
+        order += chunk.length;
+        return this.#db.run(buildProviderCategoryInsertSql(categories.length), values);
+      },
+    );
+    this.#state.addInserted(kind, staged);
+    return staged;
+  }
+
+  /** Writes one statement per chunk; the next chunk's values are put together while it is written. */
+  async #stage<T>(
+    rows: readonly T[],
+    sqlFor: (rowCount: number) => string,
+    valuesOf: (chunk: readonly T[]) => SqlValue[],
+    alsoStage?: (chunk: readonly T[]) => Promise<void>,
+  ): Promise<number> {
+    this.#state.assertOpen();
+    let writing: Promise<unknown> = Promise.resolve();
+    for (const chunk of chunkValues(rows, PROVIDER_LIBRARY_IMPORT_BATCH_SIZE)) {
+      const values = valuesOf(chunk);
+      await writing;
+      writing = Promise.all([this.#db.run(sqlFor(chunk.length), values), alsoStage?.(chunk)]);
+      // It is awaited a little later; until then its failure counts as nobody's.
+      writing.catch(() => {});
+    }
+    await writing;
+    return rows.length;
+  }
+}

@@ -1,0 +1,114 @@
+import type { SqlValue } from '../../native/sqlEngine';
+import type { LibraryChannel, LibraryKind, LibraryMovie, LibrarySeries } from '../libraryTypes';
+import { normalizeProviderLibrarySearchText } from '../normalizeProviderLibrarySearchText';
+import {
+  getPersistedProviderPlaybackLocator,
+  getPersistedProviderSeriesDetails,
+} from '../playback/providerPlaybackLocator';
+import { adultFlag, numberOrNull, orderOr, textOr, textOrNull, wholeNumberOrNull } from './storedValues';
+
+export interface LibraryItems {
+  live: LibraryChannel;
+  movie: LibraryMovie;
+  series: LibrarySeries;
+}
+export type AnyLibraryItem = LibraryItems[LibraryKind];
+
+const UNCATEGORIZED = 'Uncategorized';
+
+/** An item without a category id is filed under its group's name. */
+export function getProviderLibraryCategoryFromItem(item: AnyLibraryItem) {
+  const group = textOrNull(item.group);
+  const categoryId = textOrNull(item.categoryId) ?? group ?? UNCATEGORIZED;
+  return { categoryId, name: group ?? categoryId, isAdult: item.isAdult === true };
+}
+
+function naming(item: AnyLibraryItem, unnamed: string, position: number): SqlValue[] {
+  const name = textOr(item.name, unnamed);
+  const key = normalizeProviderLibrarySearchText(name);
+  return [textOr(item.id, name), name, key, key, orderOr(item.providerOrder, position)];
+}
+
+function grouping(item: AnyLibraryItem): SqlValue[] {
+  const { name, categoryId } = getProviderLibraryCategoryFromItem(item);
+  return [name, categoryId];
+}
+
+function details(item: LibraryMovie | LibrarySeries): SqlValue[] {
+  return [
+    textOrNull(item.cover),
+    textOrNull(item.description),
+    textOrNull(item.rating),
+    numberOrNull(item.voteAverage),
+    numberOrNull(item.rating5Based),
+  ];
+}
+
+/** What has no column, as JSON; `null` for nothing or for what JSON cannot hold. */
+function extrasOf(fields: Record<string, unknown>): string | null {
+  try {
+    const text = JSON.stringify(fields);
+    return text === '{}' ? null : text;
+  } catch {
+    return null;
+  }
+}
+
+function liveExtras({ catchupId, catchupDays, catchupSource, playbackLocator }: LibraryChannel) {
+  if (playbackLocator === undefined && (catchupId ?? catchupDays ?? catchupSource) === undefined) return null;
+  return extrasOf({
+    catchupId,
+    catchupDays,
+    catchupSource,
+    playbackLocator: getPersistedProviderPlaybackLocator(playbackLocator),
+  });
+}
+
+/** The values of an item's columns, in the order of the table. */
+const ROWS: { [K in LibraryKind]: (item: LibraryItems[K], position: number) => SqlValue[] } = {
+  live: (item, position) => [
+    ...naming(item, 'Unknown Channel', position),
+    textOr(item.url, ''),
+    textOrNull(item.logo),
+    ...grouping(item),
+    textOrNull(item.tvgId),
+    textOrNull(item.epgChannelId),
+    textOrNull(item.streamId),
+    textOrNull(item.containerExtension),
+    adultFlag(item.isAdult),
+    wholeNumberOrNull(item.tvArchive),
+    wholeNumberOrNull(item.tvArchiveDuration),
+    liveExtras(item),
+  ],
+  movie: (item, position) => [
+    ...naming(item, 'Unknown Movie', position),
+    textOr(item.streamUrl, ''),
+    ...details(item),
+    ...grouping(item),
+    textOrNull(item.containerExtension),
+    adultFlag(item.isAdult),
+    extrasOf({ playbackLocator: getPersistedProviderPlaybackLocator(item.playbackLocator) }),
+  ],
+  series: (item, position) => [
+    ...naming(item, 'Unknown Series', position),
+    ...details(item),
+    ...grouping(item),
+    wholeNumberOrNull(item.seasonCount),
+    adultFlag(item.isAdult),
+    item.seasons?.length > 0 ? extrasOf({ seasons: getPersistedProviderSeriesDetails(item).seasons }) : null,
+  ],
+};
+
+/** The values of the items' rows, one after another; each begins with `owner`. */
+export function buildProviderLibraryInsertParams<K extends LibraryKind>(
+  owner: readonly string[],
+  kind: K,
+  items: readonly LibraryItems[K][],
+  startOrder: number,
+): SqlValue[] {
+  const values: SqlValue[] = [];
+  items.forEach((item, index) => {
+    values.push(...owner, ...ROWS[kind](item, startOrder + index));
+  });
+  return values;
+}

@@ -1,0 +1,115 @@
+import type { SqlDatabase } from '../../native/sqlEngine';
+import { chunkValues } from '../guide/chunkValues';
+import { inWriteTransaction } from '../guide/inWriteTransaction';
+import { sectionOfKind } from '../keys/librarySection';
+import type { LibraryKind, LibrarySection, M3UIdentityAlias } from '../libraryTypes';
+import { LIBRARY_TABLES } from './libraryTables';
+import { filterSafeM3UIdentityAliases } from './m3uIdentityAliases';
+import { getProviderLibraryReader, initializeProviderLibraryDatabase } from './providerLibraryDatabase';
+import { placeholderRows } from './stagingStatements';
+
+// Each side is grouped before they meet: a series has a row for each of its episodes, all of one signature, and
+// joined row by row a thousand of them would make a million pairs.
+function matchSql(property: 'locator' | 'metadata_signature'): string {
+  const groupsOf = (entries: string) => `
+    SELECT identity_kind, ${property} AS property, min(item_id) AS item_id FROM ${entries} AND ${property} <> ''
+    GROUP BY identity_kind, ${property} HAVING min(item_id) = max(item_id)`;
+  return `
+    WITH
+      wanted (provider, session, section) AS (VALUES (?, ?, ?)),
+      stored AS MATERIALIZED (${groupsOf(`provider_m3u_identity_index
+        WHERE (source_id, section) = (SELECT provider, section FROM wanted)`)}),
+      staged AS MATERIALIZED (${groupsOf(`provider_import_m3u_identity_index
+        WHERE (import_session_id, section, source_id) = (SELECT session, section, provider FROM wanted)`)})
+    SELECT stored.item_id AS oldItemId, staged.item_id AS newItemId
+    FROM staged JOIN stored USING (identity_kind, property)
+    WHERE stored.item_id <> '' AND staged.item_id <> '' AND NOT EXISTS (
+      SELECT 1 FROM provider_import_m3u_identity_index AS present
+      WHERE (present.import_session_id, present.section) = (SELECT session, section FROM wanted)
+        AND present.identity_kind = stored.identity_kind AND present.item_id = stored.item_id)`;
+}
+
+const MATCHES = [matchSql('locator'), matchSql('metadata_signature')];
+
+/** From the ids of the published items of a section to those that the session has staged for the same items. */
+export async function resolvePersistedM3UIdentityAliases(
+  db: SqlDatabase,
+  providerId: string,
+  sessionId: string,
+  section: LibrarySection,
+): Promise<M3UIdentityAlias[]> {
+  type Match = Pick<M3UIdentityAlias, 'oldItemId' | 'newItemId'>;
+  const matches = await Promise.all(
+    MATCHES.map((sql) => db.all<Match>(sql, [providerId, sessionId, section])),
+  );
+  return filterSafeM3UIdentityAliases(matches.flat().map((match) => ({ providerId, section, ...match })));
+}
+
+/** Keeps the aliases until they are applied. One that waits already stays as it is. */
+export async function persistM3UIdentityAliases(
+  transaction: SqlDatabase,
+  aliases: readonly M3UIdentityAlias[],
+  sourceGeneration: string | undefined,
+): Promise<void> {
+  for (const chunk of chunkValues(aliases, 100)) {
+    await transaction.run(
+      `INSERT OR IGNORE INTO provider_identity_aliases
+        (provider_id, section, old_item_id, new_item_id, source_generation, created_at)
+       VALUES ${placeholderRows(chunk.length, 6)}`,
+      chunk.flatMap(({ providerId, section, oldItemId, newItemId }) => [
+        providerId,
+        section,
+        oldItemId,
+        newItemId,
+        sourceGeneration,
+        Date.now(),
+      ]),
+    );
+  }
+}
+
+function unindexedSql(table: string, identityKind: 'item' | 'episode'): string {
+  return `SELECT 1 FROM ${table} AS item WHERE item.source_id = ? AND NOT EXISTS (
+      SELECT 1 FROM provider_m3u_identity_index AS entry
+      WHERE entry.source_id = item.source_id AND entry.section = ? AND entry.identity_kind = '${identityKind}'
+        AND entry.item_id = item.id) LIMIT 1`;
+}
+
+/** Whether every stored item of a kind has its identity on record. Kinds not asked for count as complete. */
+export async function getProviderM3UIdentityIndexStatus(
+  providerId: string,
+  kinds: readonly LibraryKind[],
+): Promise<Record<LibraryKind, boolean>> {
+  const db = await getProviderLibraryReader();
+  const status = { live: true, movie: true, series: true };
+  for (const kind of kinds) {
+    const checks = [unindexedSql(LIBRARY_TABLES[kind].active, 'item')];
+    if (kind === 'series') checks.push(unindexedSql('provider_series_episodes', 'episode'));
+    for (const sql of checks) {
+      if (await db.first(sql, [providerId, sectionOfKind(kind)])) status[kind] = false;
+    }
+  }
+  return status;
+}
+
+/** The aliases of published imports that were not applied yet, oldest first. */
+export async function getPendingM3UIdentityAliases(): Promise<M3UIdentityAlias[]> {
+  const db = await getProviderLibraryReader();
+  return db.all<M3UIdentityAlias>(
+    `SELECT provider_id AS providerId, section, old_item_id AS oldItemId, new_item_id AS newItemId
+     FROM provider_identity_aliases ORDER BY created_at, provider_id, section, old_item_id, new_item_id`,
+  );
+}
+
+export async function clearPendingM3UIdentityAliases(aliases: readonly M3UIdentityAlias[]): Promise<void> {
+  if (aliases.length === 0) return;
+  await inWriteTransaction(await initializeProviderLibraryDatabase(), async (transaction) => {
+    for (const { providerId, section, oldItemId, newItemId } of aliases) {
+      await transaction.run(
+        `DELETE FROM provider_identity_aliases
+         WHERE provider_id = ? AND section = ? AND old_item_id = ? AND new_item_id = ?`,
+        [providerId, section, oldItemId, newItemId],
+      );
+    }
+  });
+}

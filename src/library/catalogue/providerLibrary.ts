@@ -1,0 +1,26 @@
+/** The door to the stored catalogues for those who load them and for the guide. */
+
+export {
+  getChannelById,
+  getMovieById,
+  getProviderLibraryCounts,
+  getProviderLibrarySourceGeneration,
+  getSeriesById,
+  listCategories,
+  queryChannels,
+  queryMovies,
+  querySeries,
+} from './catalogueReads';
+export { beginProviderLibraryImport } from './importSession';
+export {
+  clearPendingM3UIdentityAliases,
+  getPendingM3UIdentityAliases,
+  getProviderM3UIdentityIndexStatus,
+} from './m3uIdentityIndex';
+export { initializeProviderLibraryDatabase } from './providerLibraryDatabase';
+export {
+  clearExpiredProviderLibraries,
+  clearProviderLibraryDatabase,
+  deleteProviderLibrary,
+} from './providerLibraryMaintenance';
+export { getProviderLibrarySectionCompletion } from './sectionCompletion';

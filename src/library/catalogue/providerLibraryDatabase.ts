@@ -1,0 +1,66 @@
+import { logger } from '../../core/logger';
+import { type SqlDatabase, type SqlEngine, sqlEngine } from '../../native/sqlEngine';
+import { inWriteTransaction } from '../guide/inWriteTransaction';
+import { cleanupSessions } from './cleanupSessions';
+import { redactImportError } from './importErrors';
+import { applyProviderLibrarySchema } from './schema';
+
+export const PROVIDER_LIBRARY_DATABASE_NAME = 'velmora_provider_library_v4.db';
+const LEGACY_DATABASE_NAMES = ['velmora_provider_library.db'];
+
+// Playlist ids are hashes: each batch of an import touches pages all over the indexes. With the usual 16 MB of
+// cache and a checkpoint after every 4 MB the same pages would be read and written again and again.
+const CONNECTION_SETTINGS = `
+  PRAGMA journal_mode = WAL;
+  PRAGMA synchronous = NORMAL;
+  PRAGMA foreign_keys = ON;
+  PRAGMA cache_size = -65536;
+  PRAGMA wal_autocheckpoint = 16384;
+  PRAGMA journal_size_limit = 67108864;`;
+
+async function removeLegacyDatabaseFiles(engine: SqlEngine): Promise<void> {
+  for (const name of LEGACY_DATABASE_NAMES) {
+    await engine.deleteDatabase(name).catch((error) => {
+      logger.warn('[ProviderLibrary] Could not remove obsolete database', {
+        name,
+        error: redactImportError(error),
+      });
+    });
+  }
+}
+
+export async function openProviderLibraryDatabase(engine: SqlEngine): Promise<SqlDatabase> {
+  await removeLegacyDatabaseFiles(engine);
+  const db = await engine.open(PROVIDER_LIBRARY_DATABASE_NAME);
+  await db.exec(CONNECTION_SETTINGS);
+  try {
+    await inWriteTransaction(db, applyProviderLibrarySchema);
+  } catch (error) {
+    logger.error('[ProviderLibrary] Schema migration failed', { error: redactImportError(error) });
+    throw error;
+  }
+  await cleanupSessions(db, Date.now());
+  return db;
+}
+
+let writer: Promise<SqlDatabase> | undefined;
+let reader: Promise<SqlDatabase> | undefined;
+
+/**
+ * The connection that writes. Whatever takes more than one statement runs in its `exclusive`, so that no
+ * caller's statement falls into another's transaction. It stays open; a failed open is not tried again.
+ */
+export function initializeProviderLibraryDatabase(): Promise<SqlDatabase> {
+  writer ??= openProviderLibraryDatabase(sqlEngine);
+  return writer;
+}
+
+export { initializeProviderLibraryDatabase as getProviderLibraryDatabase };
+
+/** A second connection: it reads what was last published while an import writes. */
+export function getProviderLibraryReader(): Promise<SqlDatabase> {
+  reader ??= initializeProviderLibraryDatabase().then(() =>
+    sqlEngine.open(PROVIDER_LIBRARY_DATABASE_NAME, { newConnection: true }),
+  );
+  return reader;
+}

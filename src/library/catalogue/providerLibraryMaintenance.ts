@@ -1,0 +1,58 @@
+import type { SqlDatabase } from '../../native/sqlEngine';
+import { inWriteTransaction } from '../guide/inWriteTransaction';
+import { cleanupSessions } from './cleanupSessions';
+import { STAGING_TABLES } from './libraryTables';
+import { closeImportSessions } from './openImportSessions';
+import { getProviderLibraryReader, initializeProviderLibraryDatabase } from './providerLibraryDatabase';
+import { PROVIDER_LIBRARY_SCHEMA_VERSION } from './schema';
+
+/** What a provider owns, with the column that names it. Staged rows go with their session. */
+const TABLES_BY_PROVIDER: readonly [table: string, column: string][] = [
+  ['provider_import_sessions', 'source_id'],
+  ['provider_categories', 'source_id'],
+  ['provider_channels', 'source_id'],
+  ['provider_movies', 'source_id'],
+  ['provider_series', 'source_id'],
+  ['provider_series_episodes', 'source_id'],
+  ['provider_m3u_identity_index', 'source_id'],
+  ['provider_section_health', 'source_id'],
+  ['provider_identity_aliases', 'provider_id'],
+  ['provider_sources', 'source_id'],
+];
+
+export async function cleanupExpiredProviderLibraryImportSessions(
+  now = Date.now(),
+): Promise<{ cancelled: number; deleted: number }> {
+  return cleanupSessions(await initializeProviderLibraryDatabase(), now);
+}
+
+export async function deleteProviderLibrary(providerId: string): Promise<void> {
+  await inWriteTransaction(await initializeProviderLibraryDatabase(), async (transaction) => {
+    for (const [table, column] of TABLES_BY_PROVIDER) {
+      await transaction.run(`DELETE FROM ${table} WHERE ${column} = ?`, [providerId]);
+    }
+  });
+  closeImportSessions((session) => session.sourceId === providerId);
+}
+
+/** Removes the libraries that were published with an end to their life. Gives their number. */
+export async function clearExpiredProviderLibraries(now = Date.now()): Promise<number> {
+  const reader = await getProviderLibraryReader();
+  const expired = await reader.all<{ id: string }>(
+    'SELECT source_id AS id FROM provider_sources WHERE expires_at <= ?',
+    [now],
+  );
+  for (const { id } of expired) await deleteProviderLibrary(id);
+  return expired.length;
+}
+
+async function emptyEveryTable(transaction: SqlDatabase): Promise<void> {
+  const tables = [...STAGING_TABLES, ...TABLES_BY_PROVIDER.map(([table]) => table)];
+  for (const table of tables) await transaction.run(`DELETE FROM ${table}`);
+  await transaction.exec(`PRAGMA user_version = ${PROVIDER_LIBRARY_SCHEMA_VERSION}`);
+}
+
+export async function clearProviderLibraryDatabase(): Promise<void> {
+  await inWriteTransaction(await initializeProviderLibraryDatabase(), emptyEveryTable);
+  closeImportSessions(() => true);
+}

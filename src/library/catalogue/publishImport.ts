@@ -1,0 +1,271 @@
+import type { SqlDatabase } from '../../native/sqlEngine';
+import { sectionOfKind } from '../keys/librarySection';
+import type { LibraryKind, M3UIdentityAlias } from '../libraryTypes';
+import { countProviderItems, displayOrders, type ProviderLibraryCounts } from './catalogueReads';
+import { deleteSessionStagingRows } from './cleanupSessions';
+import { DISPLAY_ORDER } from './displayOrder';
+import { ProviderLibraryDestructiveSnapshotError, ProviderLibraryStaleGenerationError } from './importErrors';
+import { LIBRARY_KINDS, LIBRARY_TABLES } from './libraryTables';
+import { persistM3UIdentityAliases } from './m3uIdentityIndex';
+import { PROVIDER_LIBRARY_SCHEMA, PROVIDER_LIBRARY_SCHEMA_VERSION } from './schema';
+import { isOlderProviderLibraryGeneration } from './sourceGeneration';
+
+export interface ProviderLibraryCommitOptions {
+  /** The one kind to publish; all three without it. */
+  section?: LibraryKind;
+  /** Names the load; an import of an earlier load than the published one is refused. */
+  sourceGeneration?: string;
+  sourceType?: string;
+  updatedAt?: number;
+  schemaVersion?: number;
+  expiresAt?: number;
+  /** Recorded as pending in the same transaction that shows the new ids. */
+  identityAliases?: readonly M3UIdentityAlias[];
+  /** Also replaces the identity index of the published sections by the staged entries. */
+  m3uIdentityMigration?: boolean;
+}
+
+export interface ImportIdentity {
+  sourceId: string;
+  sessionId: string;
+}
+
+const SMALLEST_GUARDED_SECTION = 100;
+const LARGEST_SHRINK = 0.1;
+
+interface SectionState {
+  active: number;
+  staged: number;
+  warnings: number;
+  /** The rows that others have in the same two tables. */
+  activeOfOthers: number;
+  stagedByOthers: number;
+}
+
+function readSectionState(
+  transaction: SqlDatabase,
+  { sourceId, sessionId }: ImportIdentity,
+  kind: LibraryKind,
+): Promise<SectionState | null> {
+  const { active, staging } = LIBRARY_TABLES[kind];
+  return transaction.first<SectionState>(
+    `SELECT *, (SELECT count(*) FROM ${active}) - active AS activeOfOthers,
+       (SELECT count(*) FROM ${staging}) - staged AS stagedByOthers
+     FROM (SELECT
+       (SELECT count(*) FROM ${active} WHERE source_id = ?) AS active,
+       (SELECT count(*) FROM ${staging} WHERE import_session_id = ? AND source_id = ?) AS staged,
+       coalesce((SELECT warning_count FROM provider_section_health WHERE source_id = ? AND kind = ?), 0) AS warnings)`,
+    [sourceId, sessionId, sourceId, sourceId, kind],
+  );
+}
+
+function isDestructive({ active, staged, warnings }: SectionState): boolean {
+  if (active === 0 || warnings > 0) return false;
+  return staged === 0 || (active >= SMALLEST_GUARDED_SECTION && staged < active * LARGEST_SHRINK);
+}
+
+function writeHealth(
+  transaction: SqlDatabase,
+  sourceId: string,
+  kind: LibraryKind,
+  previous: number,
+  warnings: 0 | 1,
+): Promise<void> {
+  return transaction.run(
+    `INSERT OR REPLACE INTO provider_section_health (source_id, kind, previous_count, warning_count, updated_at)
+     VALUES (?, ?, ?, ?, ?)`,
+    [sourceId, kind, previous, warnings, Date.now()],
+  );
+}
+
+/** Discards what the session staged and records how it ended. */
+export async function endImportSession(
+  transaction: SqlDatabase,
+  sessionId: string,
+  state: 'cancelled' | 'failed',
+  error: string | null,
+): Promise<void> {
+  await deleteSessionStagingRows(transaction, sessionId);
+  await transaction.run(
+    'UPDATE provider_import_sessions SET state = ?, finished_at = ?, error = ? WHERE id = ?',
+    [state, Date.now(), error, sessionId],
+  );
+}
+
+/** Building an index anew takes about a quarter, for each row in it, of keeping it up to date. */
+const REBUILD_SHARE = 1 / 4;
+
+/** The steps that replace a provider's visible rows of a kind by the staged ones. */
+async function replaceItems(
+  transaction: SqlDatabase,
+  { sourceId, sessionId }: ImportIdentity,
+  kind: LibraryKind,
+  { active: replaced, staged, activeOfOthers, stagedByOthers }: SectionState,
+): Promise<void> {
+  const { active, staging, columns, categoryIndex, searchIndex } = LIBRARY_TABLES[kind];
+  const rebuildsIndexes = replaced + staged > (activeOfOthers + staged) * REBUILD_SHARE;
+  if (rebuildsIndexes) await transaction.exec(`DROP INDEX ${categoryIndex}; DROP INDEX ${searchIndex}`);
+  // Without a condition a table is emptied at once, not row by row.
+  if (activeOfOthers === 0) await transaction.run(`DELETE FROM ${active}`);
+  else await transaction.run(`DELETE FROM ${active} WHERE source_id = ?`, [sourceId]);
+  await transaction.run(
+    `INSERT INTO ${active} (source_id, ${columns}) SELECT source_id, ${columns} FROM ${staging}
+     WHERE import_session_id = ? ORDER BY ${DISPLAY_ORDER}`,
+    [sessionId],
+  );
+  // The foreign key makes SQLite empty this one row by row in any case.
+  if (stagedByOthers === 0) await transaction.exec(`DROP TABLE ${staging}`);
+  else await transaction.run(`DELETE FROM ${staging} WHERE import_session_id = ?`, [sessionId]);
+  if (rebuildsIndexes || stagedByOthers === 0) await transaction.exec(PROVIDER_LIBRARY_SCHEMA);
+}
+
+const CATEGORY_COLUMNS = 'source_id, kind, category_id, name, is_adult, sort_name, sort_order';
+const EPISODE_COLUMNS =
+  'source_id, series_id, season_number, id, name, stream_url, episode_number, container_extension';
+const IDENTITY_COLUMNS = 'source_id, section, identity_kind, item_id, locator, metadata_signature';
+
+async function replaceCategories(
+  transaction: SqlDatabase,
+  { sourceId, sessionId }: ImportIdentity,
+  kind: string,
+) {
+  await transaction.run('DELETE FROM provider_categories WHERE source_id = ? AND kind = ?', [sourceId, kind]);
+  await transaction.run(
+    `INSERT INTO provider_categories (${CATEGORY_COLUMNS}) SELECT ${CATEGORY_COLUMNS}
+     FROM provider_import_categories WHERE import_session_id = ? AND kind = ?`,
+    [sessionId, kind],
+  );
+}
+
+async function replaceEpisodes(transaction: SqlDatabase, { sourceId, sessionId }: ImportIdentity) {
+  await transaction.run('DELETE FROM provider_series_episodes WHERE source_id = ?', [sourceId]);
+  await transaction.run(
+    `INSERT INTO provider_series_episodes (${EPISODE_COLUMNS}) SELECT ${EPISODE_COLUMNS}
+     FROM provider_import_series_episodes WHERE import_session_id = ?`,
+    [sessionId],
+  );
+  await transaction.run('DELETE FROM provider_import_series_episodes WHERE import_session_id = ?', [
+    sessionId,
+  ]);
+}
+
+async function replaceM3UIdentities(
+  transaction: SqlDatabase,
+  { sourceId, sessionId }: ImportIdentity,
+  section: string,
+) {
+  await transaction.run('DELETE FROM provider_m3u_identity_index WHERE source_id = ? AND section = ?', [
+    sourceId,
+    section,
+  ]);
+  await transaction.run(
+    `INSERT INTO provider_m3u_identity_index (${IDENTITY_COLUMNS}) SELECT ${IDENTITY_COLUMNS}
+     FROM provider_import_m3u_identity_index WHERE import_session_id = ? AND section = ?`,
+    [sessionId, section],
+  );
+  await transaction.run(
+    'DELETE FROM provider_import_m3u_identity_index WHERE import_session_id = ? AND section = ?',
+    [sessionId, section],
+  );
+}
+
+function writeSource(
+  transaction: SqlDatabase,
+  sourceId: string,
+  options: ProviderLibraryCommitOptions,
+  { channels, movies, series }: ProviderLibraryCounts,
+): Promise<void> {
+  const { section, sourceType = 'unknown', updatedAt = Date.now(), expiresAt, sourceGeneration } = options;
+  const markers = LIBRARY_KINDS.map((kind) => (section === undefined || section === kind ? 1 : null));
+  return transaction.run(
+    `INSERT INTO provider_sources (source_id, source_type, updated_at, schema_version, channels_count, movies_count,
+       series_count, live_complete, movie_complete, series_complete, expires_at, source_generation)
+     VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)
+     ON CONFLICT (source_id) DO UPDATE SET
+       source_type = excluded.source_type, updated_at = excluded.updated_at, schema_version = excluded.schema_version,
+       channels_count = excluded.channels_count, movies_count = excluded.movies_count,
+       series_count = excluded.series_count, expires_at = excluded.expires_at,
+       live_complete = coalesce(excluded.live_complete, live_complete),
+       movie_complete = coalesce(excluded.movie_complete, movie_complete),
+       series_complete = coalesce(excluded.series_complete, series_complete),
+       source_generation = coalesce(excluded.source_generation, source_generation)`,
+    [
+      sourceId,
+      sourceType,
+      updatedAt,
+      options.schemaVersion ?? PROVIDER_LIBRARY_SCHEMA_VERSION,
+      channels,
+      movies,
+      series,
+      ...markers,
+      expiresAt,
+      sourceGeneration || null,
+    ],
+  );
+}
+
+async function findRefusal(
+  transaction: SqlDatabase,
+  identity: ImportIdentity,
+  options: ProviderLibraryCommitOptions,
+  states: ReadonlyMap<LibraryKind, SectionState>,
+): Promise<Error | null> {
+  const { sourceId, sessionId } = identity;
+  const source = await transaction.first<{ generation: string | null }>(
+    'SELECT source_generation AS generation FROM provider_sources WHERE source_id = ?',
+    [sourceId],
+  );
+  if (isOlderProviderLibraryGeneration(options.sourceGeneration, source?.generation)) {
+    await endImportSession(transaction, sessionId, 'cancelled', 'obsolete source generation');
+    return new ProviderLibraryStaleGenerationError();
+  }
+  for (const [kind, state] of states) {
+    if (!isDestructive(state)) continue;
+    await writeHealth(transaction, sourceId, kind, state.active, 1);
+    await endImportSession(transaction, sessionId, 'failed', 'destructive snapshot requires confirmation');
+    return new ProviderLibraryDestructiveSnapshotError(kind);
+  }
+  return null;
+}
+
+/**
+ * Shows the staged rows in place of the visible ones. A refusal is a result, not a failure: what it records must be
+ * committed. All kinds are judged before the first is touched.
+ */
+export async function publishImport(
+  transaction: SqlDatabase,
+  identity: ImportIdentity,
+  options: ProviderLibraryCommitOptions,
+): Promise<ProviderLibraryCounts | Error> {
+  const { sourceId, sessionId } = identity;
+  const { section, sourceGeneration } = options;
+  const states = new Map<LibraryKind, SectionState>();
+  for (const kind of section ? [section] : LIBRARY_KINDS) {
+    const state = await readSectionState(transaction, identity, kind);
+    if (state) states.set(kind, state);
+  }
+  const refusal = await findRefusal(transaction, identity, options, states);
+  if (refusal) return refusal;
+
+  for (const [kind, state] of states) {
+    await writeHealth(transaction, sourceId, kind, state.staged, 0);
+    await replaceItems(transaction, identity, kind, state);
+    await replaceCategories(transaction, identity, kind);
+    if (kind === 'series') await replaceEpisodes(transaction, identity);
+    if (options.m3uIdentityMigration) {
+      await replaceM3UIdentities(transaction, identity, sectionOfKind(kind));
+    }
+  }
+  await transaction.run('DELETE FROM provider_import_categories WHERE import_session_id = ?', [sessionId]);
+
+  const counts = await countProviderItems(transaction, sourceId);
+  await writeSource(transaction, sourceId, options, counts);
+  await persistM3UIdentityAliases(transaction, options.identityAliases ?? [], sourceGeneration);
+  await transaction.run(
+    `UPDATE provider_import_sessions SET state = 'published', finished_at = ?, error = NULL, channels_count = ?,
+       movies_count = ?, series_count = ?, section = ?, source_generation = ? WHERE id = ?`,
+    [Date.now(), counts.channels, counts.movies, counts.series, section, sourceGeneration, sessionId],
+  );
+  for (const [kind, { staged }] of states) await displayOrders.announce(transaction, kind, sourceId, staged);
+  return counts;
+}

@@ -1,0 +1,37 @@
+import type { LibraryKind } from '../libraryTypes';
+import { ITEM_COLUMNS, LIBRARY_TABLES } from './libraryTables';
+
+/** `rowCount` groups of `width` placeholders. */
+export function placeholderRows(rowCount: number, width: number): string {
+  const row = `(${Array(width).fill('?').join(', ')})`;
+  return Array(rowCount).fill(row).join(', ');
+}
+
+/** Within a session a later item of the same id replaces the earlier one. */
+export function buildProviderLibraryInsertSql(kind: LibraryKind, rowCount: number): string {
+  const { staging, columns } = LIBRARY_TABLES[kind];
+  const width = Object.keys(ITEM_COLUMNS[kind]).length + 2;
+  return `INSERT OR REPLACE INTO ${staging} (import_session_id, source_id, ${columns})
+    VALUES ${placeholderRows(rowCount, width)}`;
+}
+
+/** The name that came first stays: loaders stage the provider's own list before the items that name its categories. */
+export function buildProviderCategoryInsertSql(rowCount: number): string {
+  return `INSERT INTO provider_import_categories
+      (import_session_id, source_id, kind, category_id, name, is_adult, sort_name, sort_order)
+    VALUES ${placeholderRows(rowCount, 8)}
+    ON CONFLICT (import_session_id, kind, category_id) DO UPDATE SET
+      is_adult = max(is_adult, excluded.is_adult), sort_order = min(sort_order, excluded.sort_order)`;
+}
+
+export function buildEpisodeInsertSql(rowCount: number): string {
+  return `INSERT OR REPLACE INTO provider_import_series_episodes
+      (import_session_id, source_id, series_id, season_number, id, name, stream_url, episode_number, container_extension)
+    VALUES ${placeholderRows(rowCount, 9)}`;
+}
+
+export function buildM3UIdentityInsertSql(rowCount: number): string {
+  return `INSERT OR REPLACE INTO provider_import_m3u_identity_index
+      (import_session_id, source_id, section, identity_kind, item_id, locator, metadata_signature)
+    VALUES ${placeholderRows(rowCount, 7)}`;
+}
