@@ -1,9 +1,6 @@
 /** The one door to everything that draws or moves focus. Screens and the kit import nothing from react-native. */
 export {
-  AccessibilityInfo,
   ActivityIndicator,
-  Animated,
-  Easing,
   type ImageStyle,
   type LayoutChangeEvent,
   PixelRatio,
@@ -11,12 +8,15 @@ export {
   type StyleProp,
   StyleSheet,
   Switch,
-  Text,
-  type TextProps,
   type TextStyle,
   type ViewStyle,
 } from 'react-native';
+export { announce } from './accessibility/announce';
+export { isMotionReduced, onReducedMotionChange, useReducedMotion } from './accessibility/useReducedMotion';
+export { AnimatedValue, type AnimationStep } from './animation/AnimatedValue';
+export { AnimatedView, type AnimatedViewProps } from './animation/AnimatedView';
 export { type AlertButton, showAlert } from './dialogs/showAlert';
+export type { ViewProps } from './focus/BaseView';
 export type { FocusChangeEvent } from './focus/FocusNode';
 export type { Direction } from './focus/facingRect';
 export { Modal, type ModalProps } from './focus/Modal';
@@ -37,7 +37,7 @@ export { tagOf } from './focus/tagOf';
 export type { TvElement, TvFocusProps } from './focus/tvProps';
 export { useHardwareBack } from './focus/useHardwareBack';
 export { useRemoteEvents } from './focus/useRemoteEvents';
-export { View, type ViewProps } from './focus/View';
+export { View } from './focus/View';
 export { MaterialIcon, type MaterialIconName, type MaterialIconProps } from './icons/MaterialIcon';
 export { type ContentFit, Image, type ImageProps, type ImageSource, prefetchImage } from './images/Image';
 export { type Keyboard, keyboard } from './keyboard/keyboard';
@@ -54,4 +54,5 @@ export {
 } from './navigation/routeContext';
 export type { ScreenNavigation } from './navigation/ScreenNavigation';
 export type { Route } from './navigation/stackState';
+export { Text, type TextProps } from './text/Text';
 export { onScreenSizeChange, screenSize, useWindowFacts, type WindowFacts } from './useWindowFacts';

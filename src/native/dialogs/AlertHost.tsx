@@ -1,8 +1,9 @@
-import { useSyncExternalStore } from 'react';
+import { useLayoutEffect, useSyncExternalStore } from 'react';
 import { createRoot } from 'react-dom/client';
 import { StyleSheet, Text, View } from 'react-native';
 import { Modal } from '../focus/Modal';
 import { Pressable } from '../focus/Pressable';
+import { focusEngine } from '../focus/remote';
 import { TVFocusGuideView } from '../focus/TVFocusGuideView';
 import { layerColors } from '../layerColors';
 import { type AlertButton, closeAlert, type OpenAlert, onAlertsChange, openAlerts } from './showAlert';
@@ -17,9 +18,11 @@ export function startAlertHost(): void {
 }
 
 function AlertHost() {
-  return useSyncExternalStore(onAlertsChange, openAlerts).map((alert) => (
-    <Alert key={alert.id} alert={alert} />
-  ));
+  const alerts = useSyncExternalStore(onAlertsChange, openAlerts);
+  useLayoutEffect(() => {
+    if (!alerts.length) focusEngine.returnFocus();
+  }, [alerts]);
+  return alerts.map((alert) => <Alert key={alert.id} alert={alert} />);
 }
 
 function Alert({ alert }: { alert: OpenAlert }) {
@@ -81,8 +84,8 @@ function Button(props: { button: AlertButton; isFirst: boolean; onPress(): void 
 const styles = StyleSheet.create({
   stage: { flex: 1, alignItems: 'center', justifyContent: 'center', padding: 24 },
   card: { width: '100%', maxWidth: 460, padding: 24, borderRadius: 16, borderWidth: 1 },
-  title: { fontSize: 20, lineHeight: 26, fontWeight: '700' },
-  message: { marginTop: 10, fontSize: 15, lineHeight: 22 },
+  title: { fontFamily: 'inherit', fontSize: 20, lineHeight: 26, fontWeight: '700' },
+  message: { fontFamily: 'inherit', marginTop: 10, fontSize: 15, lineHeight: 22 },
   buttons: { marginTop: 22, flexDirection: 'row', flexWrap: 'wrap', justifyContent: 'flex-end', gap: 10 },
   button: {
     minWidth: 96,
@@ -93,5 +96,5 @@ const styles = StyleSheet.create({
     borderRadius: 10,
     borderWidth: 2,
   },
-  label: { fontSize: 15, fontWeight: '700' },
+  label: { fontFamily: 'inherit', fontSize: 15, fontWeight: '700' },
 });

@@ -1,15 +1,15 @@
-import { type ComponentType, type ReactNode, type Ref, useState } from 'react';
+import { type ComponentType, type ReactNode, useState } from 'react';
 import {
   Pressable as PhonePressable,
   TouchableOpacity as PhoneTouchableOpacity,
-  View as PlainView,
   type StyleProp,
   type ViewStyle,
 } from 'react-native';
 import { deviceFacts } from '../deviceFacts';
-import { type TvElement, toNodeProps } from './tvProps';
+import { useLayoutEvents } from '../layout/useLayoutEvents';
+import { BaseView, type ViewProps } from './BaseView';
+import { toNodeProps } from './tvProps';
 import { useFocusNode } from './useFocusNode';
-import type { ViewProps } from './View';
 
 export interface PressableState {
   focused: boolean;
@@ -39,11 +39,9 @@ export type PressableProps = Omit<ViewProps, 'style' | 'children' | 'hitSlop'> &
 
 export type TouchableOpacityProps = Omit<ViewProps, 'hitSlop'> & PressHandlers & { activeOpacity?: number };
 
-const BaseView = PlainView as unknown as ComponentType<ViewProps>;
-
 /** Drawn as one view that the focus engine calls; the browser's own presses know no long press by key. */
 function TvPressable(props: PressableProps) {
-  const { style, children, focusable, onFocus, onBlur, onPress, onLongPress, ref, ...rest } = props;
+  const { style, children, focusable, onFocus, onBlur, onPress, onLongPress, onLayout, ref, ...rest } = props;
   const [focused, setFocused] = useState(false);
   const drawsState = typeof style === 'function' || typeof children === 'function';
   const isFocusable = focusable ?? !rest.disabled;
@@ -67,7 +65,7 @@ function TvPressable(props: PressableProps) {
   return (
     <BaseView
       {...(rest as ViewProps)}
-      ref={attach as Ref<TvElement>}
+      ref={useLayoutEvents(onLayout, attach)}
       style={typeof style === 'function' ? style(state) : style}
       tabIndex={isFocusable ? -1 : undefined}
     >

@@ -1,10 +1,11 @@
-import type { ComponentType, Ref } from 'react';
-import { View as PlainView } from 'react-native';
+import type { ComponentType } from 'react';
 import { deviceFacts } from '../deviceFacts';
+import { useLayoutEvents } from '../layout/useLayoutEvents';
+import { BaseView, type ViewProps } from './BaseView';
 import { tagOf } from './tagOf';
 import { type TvElement, toNodeProps } from './tvProps';
 import { useFocusNode } from './useFocusNode';
-import type { ViewProps } from './View';
+import { View } from './View';
 
 export interface TVFocusGuideViewProps extends ViewProps {
   /** Focus that enters goes to the child that had it last, at first to the first one. */
@@ -20,14 +21,13 @@ export interface TVFocusGuideViewProps extends ViewProps {
   onFocusLeave?(): void;
 }
 
-const BaseView = PlainView as unknown as ComponentType<ViewProps>;
-
 function TVGuide(props: TVFocusGuideViewProps) {
   const { ref, autoFocus, destinations, onFocusEnter, onFocusLeave } = props;
-  const { trapFocusUp, trapFocusDown, trapFocusLeft, trapFocusRight, onFocus, onBlur, ...rest } = props;
+  const { trapFocusUp, trapFocusDown, trapFocusLeft, trapFocusRight } = props;
+  const { onFocus: _, onBlur: __, onLayout, ...rest } = props;
   const attach = useFocusNode(
     {
-      ...toNodeProps({ ...rest, onFocus, onBlur }, props.focusable === true),
+      ...toNodeProps(props, props.focusable === true),
       guide: {
         autoFocus: autoFocus === true,
         destinations: () =>
@@ -41,11 +41,11 @@ function TVGuide(props: TVFocusGuideViewProps) {
     },
     ref,
   );
-  return <BaseView {...rest} ref={attach as Ref<TvElement>} />;
+  return <BaseView {...rest} ref={useLayoutEvents(onLayout, attach)} />;
 }
 TVGuide.displayName = 'TVFocusGuideView';
 
 /** A region that decides where focus goes when it enters, and where it may leave. On a phone a plain view. */
 export const TVFocusGuideView: ComponentType<TVFocusGuideViewProps> = deviceFacts.isTV
   ? TVGuide
-  : (BaseView as ComponentType<TVFocusGuideViewProps>);
+  : (View as ComponentType<TVFocusGuideViewProps>);

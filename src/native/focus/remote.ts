@@ -56,6 +56,10 @@ function listen(): void {
   );
   if (!deviceFacts.isTV) return;
 
+  // The browser's own ring; a lower rank than any style lets elements draw their outline.
+  const style = document.head.appendChild(document.createElement('style'));
+  style.textContent = ':where([data-focus-node]:focus) { outline: none }';
+
   // Screen readers and clicks into a text field move the browser's focus by themselves.
   document.addEventListener('focusin', ({ target }) => {
     if (isFollowing()) return;

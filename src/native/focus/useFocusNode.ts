@@ -1,4 +1,5 @@
 import { type Ref, useCallback, useContext, useEffect, useInsertionEffect, useRef } from 'react';
+import { setRef } from '../setRef';
 import { FocusNode, type FocusNodeProps } from './FocusNode';
 import { bindView } from './pageFocus';
 import { FocusRootContext, focusEngine } from './remote';
@@ -26,11 +27,6 @@ function attach(node: FocusNode, element: HTMLElement): void {
   node.tag = tagOf(element) ?? 0;
   bindView(element, node);
   focusEngine.mount(node);
-}
-
-function setRef<T>(ref: Ref<T> | undefined, value: T | null): void {
-  if (typeof ref === 'function') ref(value);
-  else if (ref) ref.current = value;
 }
 
 /**
@@ -63,10 +59,11 @@ export function useFocusNode(props: FocusNodeProps | null, ref?: Ref<TvElement>)
   }, [wantsFocus]);
 
   return useCallback(
-    (element: HTMLElement | null) => {
+    (view: TvElement | null) => {
+      const element = view as HTMLElement | null;
       elementRef.current = element ?? elementRef.current;
       if (element && nodeRef.current) attach(nodeRef.current, element);
-      setRef(ref, element as TvElement | null);
+      setRef(ref, view);
     },
     [ref],
   );

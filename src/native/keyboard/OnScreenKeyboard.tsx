@@ -83,9 +83,9 @@ function OnScreenKeyboard({ field }: { field: TextField }) {
           row.map((each, column) => (
             <Key
               key={each.action ?? each.text}
-              isActive={each.action === 'shift' ? isShifted : each.action === 'signs' && showsSigns}
+              isActive={each.action === 'shift' && isShifted}
               isChosen={rowIndex === place.row && column === place.column}
-              label={shifted(each.text ?? '', isShifted)}
+              label={labelOf(each, isShifted, showsSigns)}
               of={each}
               onPress={() => press(each)}
               returnHint={field.enterKeyHint}
@@ -97,13 +97,17 @@ function OnScreenKeyboard({ field }: { field: TextField }) {
   );
 }
 
+const labelOf = ({ text = '', action }: KeyboardKey, isShifted: boolean, showsSigns: boolean) => {
+  if (action === 'signs') return showsSigns ? 'abc' : '#+=';
+  return shifted(text, isShifted);
+};
+
 const shifted = (text: string, isShifted: boolean) =>
   isShifted && text.length === 1 ? text.toUpperCase() : text;
 
-const ACTION_ICONS: Record<KeyAction, MaterialIconName> = {
+const ACTION_ICONS: Partial<Record<KeyAction, MaterialIconName>> = {
   delete: 'backspace',
   shift: 'keyboard-capslock',
-  signs: 'emoji-symbols',
   return: 'keyboard-return',
   space: 'space-bar',
 };
@@ -126,7 +130,7 @@ interface KeyProps {
 }
 
 function Key({ of: { action, width }, label, isChosen, isActive, returnHint, onPress }: KeyProps) {
-  const returnIcon = action === 'return' ? RETURN_ICONS[returnHint] : undefined;
+  const icon = (action === 'return' && RETURN_ICONS[returnHint]) || (action && ACTION_ICONS[action]);
   const color = isActive ? layerColors.accent : layerColors.text;
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions lint/a11y/useKeyWithClickEvents: the D-pad moves on it
@@ -140,7 +144,7 @@ function Key({ of: { action, width }, label, isChosen, isActive, returnHint, onP
         borderColor: isChosen ? layerColors.accent : 'transparent',
       }}
     >
-      {action ? <MaterialIcon name={returnIcon ?? ACTION_ICONS[action]} size={20} color={color} /> : label}
+      {icon ? <MaterialIcon name={icon} size={20} color={color} /> : label}
     </div>
   );
 }
