@@ -1,4 +1,5 @@
 import type { AppLifecycle } from './appLifecycle';
+import type { AppWindow } from './appWindow';
 import type { Clock } from './clock';
 import type { CryptoService } from './crypto';
 import type { DeviceFacts } from './deviceFacts';
@@ -13,6 +14,7 @@ import type { SqlEngine } from './sqlEngine';
 /** The device as application code sees it. A module that this build lacks is `null`. */
 export interface NativeModules {
   appLifecycle: AppLifecycle;
+  appWindow: AppWindow;
   clock: Clock;
   crypto: CryptoService;
   deviceFacts: DeviceFacts;
