@@ -1,0 +1,110 @@
+import { beforeEach, expect, test } from 'vitest';
+import type { LibraryKind, M3UIdentityAlias } from '../libraryTypes';
+import { beginProviderLibraryImport } from './importSession';
+import {
+  filterSafeM3UIdentityAliases,
+  type M3UIdentityEntry,
+  resolveM3UIdentityAliases,
+} from './m3uIdentityAliases';
+import {
+  clearPendingM3UIdentityAliases,
+  getPendingM3UIdentityAliases,
+  getProviderM3UIdentityIndexStatus,
+} from './m3uIdentityIndex';
+import { clearProviderLibraryDatabase } from './providerLibraryMaintenance';
+
+beforeEach(clearProviderLibraryDatabase);
+
+const alias = (oldItemId: string, newItemId: string): M3UIdentityAlias => ({
+  providerId: 'p',
+  section: 'live',
+  oldItemId,
+  newItemId,
+});
+
+/** "id locator signature", "-" for an empty part. */
+function entries(...texts: string[]): M3UIdentityEntry[] {
+  return texts.map((text) => {
+    const [itemId = '', locator, metadataSignature] = text
+      .split(' ')
+      .map((part) => (part === '-' ? '' : part));
+    return {
+      section: 'live',
+      identityKind: 'item',
+      itemId,
+      locator: locator ?? '',
+      metadataSignature: metadataSignature ?? '',
+    };
+  });
+}
+
+async function stage(identities: M3UIdentityEntry[], section: LibraryKind = 'live') {
+  const session = await beginProviderLibraryImport('p', { section, m3uIdentityMigration: true });
+  const items = [...new Set(identities.map(({ itemId }) => itemId))];
+  await session.insertChannelsBatch(items.map((id) => ({ id, name: id, url: '' })));
+  await session.insertM3UIdentityBatch(identities);
+  return session;
+}
+
+test.each([
+  ['renamed', ['a addr old'], ['b addr new'], [alias('a', 'b')]],
+  ['moved to another address', ['a addr1 name'], ['b addr2 name'], [alias('a', 'b')]],
+  ['unchanged', ['a addr name'], ['a addr name'], []],
+  ['two old items at one address', ['a addr x', 'b addr y'], ['c addr z'], []],
+  ['the same, told apart by name', ['a addr x', 'b addr y'], ['c addr x'], [alias('a', 'c')]],
+  ['the old item is still there', ['a addr x'], ['a other z', 'b addr x'], []],
+  ['one old item became two', ['a addr name'], ['b addr x', 'c other name'], []],
+  ['address and name point to different items', ['a addr x', 'b other name'], ['c addr name'], []],
+  ['nothing to go by', ['a - -'], ['b - -'], []],
+])('an item %s', async (_case, before, after, expected) => {
+  await (await stage(entries(...before))).commit();
+  const session = await stage(entries(...after));
+  expect(await session.getM3UIdentityAliases()).toEqual(expected);
+  expect(resolveM3UIdentityAliases('p', entries(...before), entries(...after))).toEqual(expected);
+});
+
+test('only aliases that lead one to one are kept, each once', () => {
+  const otherProvider = { ...alias('a', 'c'), providerId: 'q' };
+  const aliases = [
+    alias('a', 'b'),
+    alias('a', 'b'),
+    otherProvider,
+    alias('x', 'y'),
+    alias('x', 'z'),
+    alias('v', 'z'),
+  ];
+  expect(filterSafeM3UIdentityAliases(aliases)).toEqual([alias('a', 'b'), otherProvider]);
+});
+
+test('aliases wait from the publish until they are cleared', async () => {
+  const identityAliases = [alias('a', 'b'), alias('c', 'd')];
+  await (await stage(entries('b addr name'))).commit({ identityAliases });
+  await (await stage(entries('b addr name'))).commit({ identityAliases });
+  expect(await getPendingM3UIdentityAliases()).toEqual(identityAliases);
+  await clearPendingM3UIdentityAliases([alias('a', 'b'), alias('never', 'there')]);
+  expect(await getPendingM3UIdentityAliases()).toEqual([alias('c', 'd')]);
+});
+
+test('the index is complete when every item and episode has its entry', async () => {
+  expect(await getProviderM3UIdentityIndexStatus('p', ['live', 'movie', 'series'])).toEqual({
+    live: true,
+    movie: true,
+    series: true,
+  });
+  const live = await stage(entries('a addr name'));
+  await live.insertChannelsBatch([{ id: 'unknown', name: 'x', url: '' }]);
+  await live.commit();
+
+  const series = await beginProviderLibraryImport('p', { section: 'series', m3uIdentityMigration: true });
+  await series.insertSeriesBatch([{ id: 's', name: 'S', seasons: [] }]);
+  const episode = { id: 'e', name: 'E', streamUrl: '', episodeNumber: 1 };
+  await series.insertSeriesEpisodesBatch([{ seriesId: 's', seasonNumber: 1, episode }]);
+  const identity = { section: 'series', locator: 'addr', metadataSignature: 'name' } as const;
+  await series.insertM3UIdentityBatch([{ ...identity, identityKind: 'item', itemId: 's' }]);
+  await series.commit();
+  expect(await getProviderM3UIdentityIndexStatus('p', ['live', 'series'])).toEqual({
+    live: false,
+    movie: true,
+    series: false,
+  });
+});
