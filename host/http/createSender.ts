@@ -14,6 +14,10 @@ const CONNECTION = {
 
 const LOST_CONNECTION = new Set(['ECONNRESET', 'EPIPE']);
 
+// Between the end of a reply and the return of its connection to the agent nobody listens to the connection: an
+// abort in that moment would end the process.
+const ignoreFailure = () => {};
+
 /** Sends one request and gives its reply once the headers are there; the body is still to come. */
 export type SendRequest = (step: RequestStep, signal: AbortSignal) => Promise<IncomingMessage>;
 
@@ -42,6 +46,9 @@ export function createSender(): SendRequest {
           path: step.url.pathname + step.url.search,
           headers,
           signal,
+        });
+        request.on('socket', (socket) => {
+          if (!socket.listeners('error').includes(ignoreFailure)) socket.on('error', ignoreFailure);
         });
         request.on('response', resolve);
         request.on('error', (error: NodeJS.ErrnoException) => {
