@@ -77,7 +77,10 @@ export class StalkerPortal {
         const from = Number(query.get('start_timestamp')) * 1000 || nowMs;
         const to =
           Number(query.get('stop_timestamp')) * 1000 || nowMs + Number(query.get('period')) * 3_600_000;
-        const ids = (query.get('channel_ids') ?? '').split(',').filter(Boolean);
+        // Asked for no channels in particular, a portal gives the guide of all.
+        const ids =
+          query.get('channel_ids')?.split(',') ??
+          Array.from({ length: catalogue.size.channels }, (_, index) => String(catalogue.channel(index).id));
         return {
           data: Object.fromEntries(
             ids.map((id) => [

@@ -1,0 +1,195 @@
+import { isStalkerSessionExpiredMessage, normalizeStalkerMediaId } from '../../core/stalkerIds';
+import { clock } from '../../native/clock';
+import { isJsonObject, type JsonObject } from '../jsonObject';
+import type { PortalTransport } from './portalTransport';
+import { invalidResponse, isStalkerAuthError, StalkerProviderError } from './StalkerProviderError';
+
+const MAX_GUIDE_REQUESTS = 80;
+
+export interface StalkerDevice {
+  macAddress: string;
+  deviceId: string;
+  deviceId2: string;
+  serialNumber: string;
+}
+
+export interface StalkerSession {
+  endpoint: string;
+  token: string;
+  /** What the portal says of this device. */
+  profile: JsonObject;
+}
+
+/** What requests are counted under. */
+export type PortalBudget = 'auth' | 'live' | 'vod' | 'series' | 'epg';
+
+/** How long an operation may go on. */
+export interface OperationScope {
+  signal?: AbortSignal;
+  /** Milliseconds since the epoch. */
+  deadline: number;
+}
+
+/** They go out in their order; those without a value are left out. */
+export type PortalParameters = Record<string, string | number | undefined>;
+
+/** Asks the portal as a signed-in device. */
+export type PortalCall = (
+  action: string,
+  parameters: PortalParameters,
+  budget: PortalBudget,
+  scope: OperationScope,
+) => Promise<JsonObject>;
+
+export interface PortalConnectionOptions {
+  endpoints: readonly string[];
+  device: StalkerDevice;
+  transport: PortalTransport;
+  maxRequests: number;
+  requestTimeoutMs: number;
+  timezone: string;
+}
+
+function buildUrl(endpoint: string, action: string, parameters: PortalParameters): string {
+  const url = new URL(endpoint);
+  const query = url.searchParams;
+  query.set('type', 'stb');
+  query.set('action', action);
+  query.set('JsHttpRequest', '1-xml');
+  for (const [name, value] of Object.entries(parameters)) {
+    if (value !== undefined) query.set(name, String(value));
+  }
+  return url.href;
+}
+
+function errorTextOf({ js }: JsonObject): unknown {
+  return isJsonObject(js) ? (js.error ?? js.message) : js;
+}
+
+function readReply(status: number, text: string): JsonObject {
+  const isSuccess = status >= 200 && status < 300;
+  const authFailure = () => new StalkerProviderError('auth', 'provider authentication failed', status);
+  const httpFailure = () => new StalkerProviderError('http', 'provider HTTP request failed', status);
+  if (status === 401 || status === 403) throw authFailure();
+  let reply: unknown;
+  try {
+    reply = JSON.parse(text);
+  } catch {
+    if (!isSuccess) throw httpFailure();
+    // Many portals refuse an expired token with this one line, without JSON around it.
+    throw isStalkerSessionExpiredMessage(text)
+      ? authFailure()
+      : invalidResponse('provider returned invalid JSON');
+  }
+  const record = isJsonObject(reply) ? reply : {};
+  if (isStalkerSessionExpiredMessage(errorTextOf(record))) throw authFailure();
+  if (!isSuccess) throw httpFailure();
+  return record;
+}
+
+/** Signs in as one device and keeps every request within time, size and number. */
+export class PortalConnection {
+  session: StalkerSession | undefined;
+  requestCount = 0;
+  private readonly started = new Map<PortalBudget, number>();
+
+  constructor(private readonly options: PortalConnectionOptions) {}
+
+  requestsLeft(budget: PortalBudget): number {
+    const { maxRequests } = this.options;
+    const limit = budget === 'epg' ? Math.min(maxRequests, MAX_GUIDE_REQUESTS) : maxRequests;
+    return limit - (this.started.get(budget) ?? 0);
+  }
+
+  /** Tries the endpoints one after another. */
+  async authenticate(scope: OperationScope): Promise<StalkerSession> {
+    let failure: unknown = invalidResponse('provider handshake failed');
+    for (const endpoint of this.options.endpoints) {
+      try {
+        this.session = await this.signIn(endpoint, scope);
+        return this.session;
+      } catch (error) {
+        if (error instanceof StalkerProviderError && ['cancelled', 'timeout'].includes(error.code))
+          throw error;
+        // A portal that knows the device and refuses it says more than the endpoints that do not exist.
+        if (!isStalkerAuthError(failure)) failure = error;
+      }
+    }
+    throw failure;
+  }
+
+  /** A portal may forget a session at any time: it is asked once more after a new sign-in. */
+  readonly call: PortalCall = async (action, parameters, budget, scope) => {
+    const ask = ({ endpoint, token }: StalkerSession) =>
+      this.request(endpoint, action, parameters, budget, scope, token);
+    const session = this.session ?? (await this.authenticate(scope));
+    try {
+      return await ask(session);
+    } catch (error) {
+      if (!isStalkerAuthError(error)) throw error;
+      this.session = undefined;
+      return ask(await this.authenticate(scope));
+    }
+  };
+
+  private async signIn(endpoint: string, scope: OperationScope): Promise<StalkerSession> {
+    const { deviceId, deviceId2, serialNumber } = this.options.device;
+    const handshake = await this.request(endpoint, 'handshake', {}, 'auth', scope);
+    const greeting = isJsonObject(handshake.js) ? handshake.js : {};
+    const given = greeting.token ?? (isJsonObject(greeting.data) ? greeting.data.token : undefined);
+    const token = typeof given === 'string' ? given.trim() : '';
+    if (!token) throw invalidResponse('provider handshake returned no token');
+
+    const identity = { device_id: deviceId, device_id2: deviceId2, sn: serialNumber, stb_type: 'MAG254' };
+    const { js: profile } = await this.request(endpoint, 'get_profile', identity, 'auth', scope, token);
+    if (!isJsonObject(profile) || !(normalizeStalkerMediaId(profile) || typeof profile.login === 'string')) {
+      throw invalidResponse('provider profile is invalid');
+    }
+    return { endpoint, token, profile };
+  }
+
+  private async request(
+    endpoint: string,
+    action: string,
+    parameters: PortalParameters,
+    budget: PortalBudget,
+    { signal, deadline }: OperationScope,
+    token?: string,
+  ): Promise<JsonObject> {
+    const cancelled = () => new StalkerProviderError('cancelled', 'provider request cancelled');
+    if (signal?.aborted) throw cancelled();
+    const timeLeft = deadline - Date.now();
+    if (timeLeft <= 0) throw new StalkerProviderError('timeout', 'provider operation timed out');
+    if (this.requestsLeft(budget) <= 0) {
+      throw new StalkerProviderError('limit', 'provider request budget exceeded');
+    }
+    this.started.set(budget, (this.started.get(budget) ?? 0) + 1);
+    this.requestCount += 1;
+
+    const { device, timezone, transport, requestTimeoutMs } = this.options;
+    const limit = new AbortController();
+    const stopTimer = clock.setTimer(() => limit.abort(), Math.min(requestTimeoutMs, timeLeft));
+    const failWith = (message: string) => (error: unknown) => {
+      if (error instanceof StalkerProviderError) throw error;
+      if (signal?.aborted) throw cancelled();
+      if (limit.signal.aborted) throw new StalkerProviderError('timeout', 'provider request timed out');
+      throw new StalkerProviderError('network', message);
+    };
+    try {
+      const reply = await transport(buildUrl(endpoint, action, parameters), {
+        signal: signal ? AbortSignal.any([signal, limit.signal]) : limit.signal,
+        headers: {
+          Accept: 'application/json, text/javascript, */*; q=0.01',
+          Cookie: `mac=${device.macAddress}; stb_lang=en; timezone=${timezone}`,
+          'User-Agent': 'Mozilla/5.0',
+          'X-User-Agent': 'Model: MAG254; Link: Ethernet',
+          ...(token && { Authorization: `Bearer ${token}` }),
+        },
+      }).catch(failWith('provider network request failed'));
+      const text = await reply.readText().catch(failWith('provider response could not be read'));
+      return readReply(reply.status, text);
+    } finally {
+      stopTimer();
+    }
+  }
+}

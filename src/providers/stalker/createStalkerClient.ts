@@ -1,0 +1,105 @@
+import { stalkerPortalCandidates } from '../../core/stalkerAddresses';
+import type { LibrarySection } from '../../library/libraryTypes';
+import { fetchCategories, fetchOrderedList, findPlaybackCommand } from './catalogueRequests';
+import { type OperationScope, PortalConnection, type StalkerDevice } from './PortalConnection';
+import { fetchPlaybackLink, type PlaybackLinkRequest } from './playbackLink';
+import { type EpgInfoRequest, fetchEpgInfo } from './portalGuide';
+import { createPortalTransport, type PortalFetch } from './portalTransport';
+import { fetchSeriesEpisodes } from './seriesEpisodes';
+
+export const STALKER_DEFAULT_OVERALL_TIMEOUT_MS = 120_000;
+
+export interface StalkerClientOptions extends StalkerDevice {
+  /** The address of the portal or of its endpoint. */
+  portalUrl: string;
+  fetchImpl?: PortalFetch;
+  maxResponseBytes?: number;
+  maxPages?: number;
+  /** For each purpose: sign-in, each section, the guide. */
+  maxRequests?: number;
+  requestTimeoutMs?: number;
+  overallTimeoutMs?: number;
+  timezone?: string;
+}
+
+export type StalkerClient = ReturnType<typeof createStalkerClient>;
+
+function getTimezone(): string {
+  try {
+    return Intl.DateTimeFormat().resolvedOptions().timeZone || 'UTC';
+  } catch {
+    return 'UTC';
+  }
+}
+
+/**
+ * Speaks to one portal as one device, for one piece of work: what it may ask for is counted over its whole life.
+ * Fails with "invalid-portal-url"; its operations fail with a `StalkerProviderError`.
+ */
+export function createStalkerClient(options: StalkerClientOptions) {
+  const {
+    portalUrl,
+    fetchImpl,
+    maxResponseBytes = 4_194_304,
+    maxPages = 100,
+    maxRequests = 512,
+    requestTimeoutMs = 15_000,
+    overallTimeoutMs = STALKER_DEFAULT_OVERALL_TIMEOUT_MS,
+    timezone = getTimezone(),
+    ...device
+  } = options;
+  const endpoints = stalkerPortalCandidates(portalUrl);
+  const transport = createPortalTransport(maxResponseBytes, fetchImpl);
+  const portal = new PortalConnection({
+    endpoints,
+    device,
+    transport,
+    maxRequests,
+    requestTimeoutMs,
+    timezone,
+  });
+  const scopeOf = (signal?: AbortSignal, deadline = Date.now() + overallTimeoutMs): OperationScope => ({
+    signal,
+    deadline,
+  });
+
+  return {
+    endpoints,
+    maxPages,
+    overallTimeoutMs,
+    getSession: () => portal.session,
+    getRequestCount: () => portal.requestCount,
+
+    authenticate: (signal?: AbortSignal, deadline?: number) => portal.authenticate(scopeOf(signal, deadline)),
+
+    getCategories: (section: LibrarySection, signal?: AbortSignal, deadline?: number) =>
+      fetchCategories(portal.call, section, scopeOf(signal, deadline)),
+
+    getOrderedList: (
+      section: LibrarySection,
+      categoryId: string,
+      page: number,
+      signal?: AbortSignal,
+      deadline?: number,
+    ) => fetchOrderedList(portal.call, section, categoryId, page, scopeOf(signal, deadline)),
+
+    getPlaybackCommand: async (
+      section: LibrarySection,
+      mediaId: string,
+      signal?: AbortSignal,
+      categoryId?: string,
+    ) => {
+      if (!categoryId) return undefined;
+      return findPlaybackCommand(portal.call, { section, mediaId, categoryId }, maxPages, scopeOf(signal));
+    },
+
+    getSeriesDetails: async (seriesId: string, signal?: AbortSignal) => ({
+      episodes: await fetchSeriesEpisodes(portal.call, seriesId, maxPages, scopeOf(signal)),
+    }),
+
+    createLink: ({ signal, ...link }: PlaybackLinkRequest & { signal?: AbortSignal }) =>
+      fetchPlaybackLink(portal.call, link, scopeOf(signal)),
+
+    getEpgInfo: (request: EpgInfoRequest) => fetchEpgInfo(portal, request, overallTimeoutMs),
+  };
+}

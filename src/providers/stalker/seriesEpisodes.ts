@@ -1,0 +1,89 @@
+import { normalizeStalkerMediaId } from '../../core/stalkerIds';
+import { isJsonObject, type JsonObject } from '../jsonObject';
+import type { OperationScope, PortalCall } from './PortalConnection';
+import { invalidResponse, StalkerProviderError } from './StalkerProviderError';
+import { parseStalkerPageResponse, walkStalkerPages } from './stalkerPages';
+import { strictInteger } from './strictInteger';
+
+/** All episodes of a series, whether the portal lists them or only the seasons with their episode numbers. */
+export async function fetchSeriesEpisodes(
+  call: PortalCall,
+  seriesId: string,
+  maxPages: number,
+  scope: OperationScope,
+): Promise<unknown[]> {
+  const list = {
+    type: 'series',
+    movie_id: seriesId,
+    series_id: seriesId,
+    season_id: 0,
+    episode_id: 0,
+    category: '*',
+    sortby: 'added',
+    not_ended: 0,
+  };
+  let isUnpaged = false;
+  const pages = walkStalkerPages({
+    async loadPage(page) {
+      const reply = await call('get_ordered_list', { ...list, p: page, page }, 'series', scope);
+      isUnpaged = Array.isArray(reply.js);
+      return parseStalkerPageResponse(reply);
+    },
+    maxPages,
+    totals: ['totalPages', 'totalItems'],
+    moved: () => invalidResponse('series detail page moved unexpectedly'),
+    changed: () => invalidResponse('series detail totals changed'),
+    endless: () => new StalkerProviderError('limit', 'series detail page limit exceeded'),
+  });
+  const records: unknown[] = [];
+  let announced: number | undefined;
+  for await (const { items, number, totalPages, totalItems, isLast } of pages) {
+    announced = totalItems;
+    for (const item of items) records.push(item);
+    if (isUnpaged) break;
+    if (items.length === 0) {
+      const isEnd = isLast || totalPages === undefined || (number === 1 && !totalItems);
+      if (!isEnd) throw invalidResponse('series details contain an empty page');
+      break;
+    }
+  }
+  if (announced !== undefined && records.length !== announced) {
+    throw invalidResponse('series detail totals are incomplete');
+  }
+  return records.flatMap((record, position) => expandSeason(seriesId, record, position));
+}
+
+function seasonNumberOf(season: JsonObject, position: number): number {
+  const label = 'season number';
+  const digits = typeof season.name === 'string' ? /\d+/.exec(season.name)?.[0] : undefined;
+  return (
+    strictInteger(season.season_number ?? season.season, label) ??
+    strictInteger(digits, label) ??
+    position + 1
+  );
+}
+
+/** A season names its episodes by number only; they all play by the season's command. */
+function expandSeason(seriesId: string, season: unknown, position: number): unknown[] {
+  if (!isJsonObject(season) || !Array.isArray(season.series)) return [season];
+  if (season.series.length === 0) return [];
+  const seasonId = normalizeStalkerMediaId(season);
+  const command = season.cmd ?? season.command;
+  if (!seasonId || typeof command !== 'string' || !command.trim()) {
+    throw invalidResponse('invalid series season');
+  }
+  const seasonNumber = seasonNumberOf(season, position);
+  return season.series.map((entry) => {
+    const number = strictInteger(entry, 'series episode number', 1);
+    if (number === undefined) throw invalidResponse('invalid series episode number');
+    return {
+      id: `stalker-season-${encodeURIComponent(JSON.stringify([seriesId, seasonId, number]))}`,
+      name: `Episode ${number}`,
+      season: seasonNumber,
+      episode_num: number,
+      cmd: command,
+      stalkerSeasonId: seasonId,
+      stalkerEpisodeNumber: number,
+    };
+  });
+}

@@ -1,0 +1,190 @@
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
+import { type ProviderServer, startProviderServer } from '../../../tests/provider/startProviderServer';
+import { httpClient } from '../../native/httpClient';
+import { createStalkerClient, type StalkerClientOptions } from './createStalkerClient';
+import { StalkerProviderError } from './StalkerProviderError';
+import { parseStalkerPageResponse } from './stalkerPages';
+
+let server: ProviderServer;
+beforeAll(async () => {
+  server = await startProviderServer();
+});
+afterAll(() => server.close());
+beforeEach(() => {
+  server.behave();
+  server.requests.length = 0;
+});
+
+const clientFor = (options: Partial<StalkerClientOptions> = {}) =>
+  createStalkerClient({
+    portalUrl: server.accounts.stalker.url,
+    macAddress: server.accounts.stalker.macAddress,
+    deviceId: 'd1',
+    deviceId2: 'd2',
+    serialNumber: 's1',
+    timezone: 'Europe/Athens',
+    ...options,
+  });
+
+const actions = () => server.requests.map(({ path }) => /action=(\w+)/.exec(path)?.[1]);
+const failureOf = (work: Promise<unknown>) =>
+  work.then(
+    () => 'no failure',
+    (error: StalkerProviderError) => `${error.code}: ${error.message}`,
+  );
+const js = (value: unknown) => JSON.stringify({ js: value });
+
+test('the portal is asked at the first endpoint that knows the device, as a set-top box asks', async () => {
+  server.misbehave({ match: '/portal.php', status: 404 });
+  const client = clientFor();
+  const { endpoint, token } = await client.authenticate();
+  expect(endpoint).toBe(`${server.origin}/stalker_portal/server/load.php`);
+  const page = await client.getOrderedList('live', '3', 1);
+  expect(page).toMatchObject({ page: 1, maxPageItems: 14 });
+  const { path, headers } = server.requests.at(-1)!;
+  expect(path).toBe(
+    '/stalker_portal/server/load.php?type=itv&action=get_ordered_list&JsHttpRequest=1-xml&genre=3&p=1&page=1&sortby=added',
+  );
+  expect(headers).toMatchObject({
+    cookie: 'mac=00:1A:79:12:34:56; stb_lang=en; timezone=Europe/Athens',
+    authorization: `Bearer ${token}`,
+    'user-agent': 'Mozilla/5.0',
+  });
+  expect(client.getRequestCount()).toBe(server.requests.length);
+});
+
+test('a session that the portal has forgotten is renewed once', async () => {
+  const client = clientFor();
+  await client.authenticate();
+  server.expireStalkerTokens();
+  expect(await client.getOrderedList('vod', '*', 2)).toMatchObject({ page: 2, totalItems: 360 });
+  expect(actions().slice(2)).toEqual(['get_ordered_list', 'handshake', 'get_profile', 'get_ordered_list']);
+
+  server.requests.length = 0;
+  server.misbehave({ match: 'categories', body: js({ error: 'AUTHORIZATION FAILED' }) });
+  expect(await failureOf(client.getCategories('live'))).toBe('auth: provider authentication failed');
+  expect(actions()).toEqual(['get_itv_categories', 'handshake', 'get_profile', 'get_itv_categories']);
+});
+
+test('a refusal of the device says more than endpoints that do not exist', async () => {
+  server.misbehave({ match: '/portal.php', status: 401 });
+  server.misbehave({ match: '/stalker_portal/', status: 500 });
+  await expect(clientFor().authenticate()).rejects.toMatchObject({ code: 'auth', status: 401 });
+  expect(server.requests).toHaveLength(4);
+});
+
+const ENDLESS = { headers: { 'Transfer-Encoding': 'chunked' }, body: 'x'.repeat(20_001) };
+test.each([
+  ['a forbidden page', { status: 403, body: '<html>' }, 'auth: provider authentication failed'],
+  ['a server error', { status: 500, body: '<html>' }, 'http: provider HTTP request failed'],
+  ['a page in place of JSON', { body: '<html>' }, 'invalid-response: provider returned invalid JSON'],
+  ['a connection that breaks', { hangUp: true }, 'network: provider network request failed'],
+  ['a portal that keeps silent', { silent: true }, 'timeout: provider request timed out'],
+  ['too long a reply', { body: 'x'.repeat(20_001) }, 'limit: provider response too large'],
+  ['too long a reply of unknown length', ENDLESS, 'limit: provider response too large'],
+])('%s', async (_, fault, expected) => {
+  for (const fetchImpl of [undefined, httpClient.request]) {
+    const client = clientFor({ maxResponseBytes: 20_000, requestTimeoutMs: 300, fetchImpl });
+    await client.authenticate();
+    server.misbehave({ match: 'get_ordered_list', ...fault });
+    expect(await failureOf(client.getOrderedList('live', '*', 1))).toBe(expected);
+    server.behave();
+  }
+});
+
+test('an operation ends with its signal, its time and its number of requests', async () => {
+  const client = clientFor({ maxRequests: 2 });
+  const controller = new AbortController();
+  await client.authenticate(controller.signal);
+  server.misbehave({ match: 'get_ordered_list', silent: true, times: 1 });
+  const listing = failureOf(client.getOrderedList('live', '*', 1, controller.signal));
+  await expect.poll(() => actions()).toContain('get_ordered_list');
+  controller.abort();
+  expect(await listing).toBe('cancelled: provider request cancelled');
+
+  expect(await failureOf(client.getOrderedList('live', '*', 1, undefined, Date.now()))).toBe(
+    'timeout: provider operation timed out',
+  );
+  await client.getOrderedList('live', '*', 1);
+  expect(await failureOf(client.getOrderedList('live', '*', 2))).toBe(
+    'limit: provider request budget exceeded',
+  );
+  await client.getOrderedList('vod', '*', 1);
+});
+
+test('a message is one short line', () => {
+  expect(new StalkerProviderError('http', 'first\r\nsecond').message).toBe('first');
+  expect(new StalkerProviderError('http', 'x'.repeat(200)).message).toHaveLength(180);
+});
+
+test.each([
+  [[{ id: 1 }], { page: 1, items: [{ id: 1 }] }],
+  [
+    { items: [], cur_page: ' 2 ', total_pages: '3' },
+    { page: 2, items: [], totalPages: 3 },
+  ],
+  [
+    { data: [], total_pages: 0 },
+    { page: 1, items: [], totalPages: 0 },
+  ],
+  [{ data: {} }, 'invalid page data'],
+  [{ data: [], total_pages: -1 }, 'invalid total pages'],
+  [{ data: [], cur_page: '1.5' }, 'invalid page'],
+  [{ data: [], cur_page: 2, total_pages: 1 }, 'page exceeds total pages'],
+  [{ data: [], total_pages: 0, total_items: 4 }, 'zero-page response contains catalog data'],
+  [{ data: [1, 2], total_items: 1 }, 'page exceeds total items'],
+  [{ data: [1, 2], max_page_items: 1 }, 'page exceeds page size'],
+])('the page %j', (payload, expected) => {
+  const read = () => parseStalkerPageResponse({ js: payload });
+  if (typeof expected === 'string') expect(read).toThrow(expected);
+  else expect(read()).toEqual(expected);
+});
+
+test('a series is listed by its seasons and played by their commands', async () => {
+  const series = server.catalogue.series(0);
+  const client = clientFor();
+  const { episodes } = await client.getSeriesDetails(String(series.id));
+  expect(episodes).toHaveLength(series.seasons.reduce((sum, count) => sum + count));
+  expect(episodes[1]).toEqual({
+    id: `stalker-season-${encodeURIComponent(`["${series.id}","${series.id}:1",2]`)}`,
+    name: 'Episode 2',
+    season: 1,
+    episode_num: 2,
+    cmd: `/media/${series.id}/1.mpg`,
+    stalkerSeasonId: `${series.id}:1`,
+    stalkerEpisodeNumber: 2,
+  });
+});
+
+const season = { id: 5, cmd: 'x', name: 'Part 4 of 9', series: [1] };
+test.each([
+  [[season], [{ season: 4 }]],
+  [
+    [{ id: 9 }, { ...season, name: '' }],
+    [{ id: 9 }, { season: 2 }],
+  ],
+  [[{ ...season, series: [] }], []],
+  [[{ ...season, season_number: 'IV' }], 'invalid season number'],
+  [[{ ...season, cmd: ' ' }], 'invalid series season'],
+  [[{ ...season, series: [null] }], 'invalid series episode number'],
+  [{ data: [season], total_items: 2, total_pages: 1 }, 'series detail totals are incomplete'],
+  [{ data: [], total_items: 2, total_pages: 2 }, 'series details contain an empty page'],
+  [{ data: [season], total_pages: 2 }, 'series detail page moved unexpectedly'],
+])('the seasons %j', async (payload, expected) => {
+  server.misbehave({ match: 'get_ordered_list', body: js(payload) });
+  const details = clientFor().getSeriesDetails('12');
+  if (typeof expected === 'string') await expect(details).rejects.toThrow(expected);
+  else expect((await details).episodes).toMatchObject(expected);
+});
+
+test.each([
+  [{ cmd: 'ffmpeg HTTP://TV.example/a b' }, 'http://tv.example/a'],
+  [{ url: 'https://tv.example/x?a="b"' }, 'https://tv.example/x?a='],
+  [{ cmd: null }, 'missing playback command'],
+  [{ cmd: 'ffrt rtp://1' }, 'invalid playback command'],
+  [{ cmd: 'http://' }, 'invalid playback URL'],
+])('the link %j', async (payload, expected) => {
+  server.misbehave({ match: 'create_link', body: js(payload) });
+  const link = clientFor().createLink({ section: 'live', mediaId: '7' });
+  expect(await link.catch((error: Error) => error.message)).toBe(expected);
+});
