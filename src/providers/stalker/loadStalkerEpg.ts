@@ -1,0 +1,86 @@
+import type { ProviderProfile } from '../../core/providerProfile';
+import { normalizeDisplayText } from '../../library/displayText/normalizeDisplayText';
+import { getEpgLookupKeysForChannel } from '../../library/epgLookup/epgLookupKeys';
+import type { EpgProgram, EpgRecord } from '../../library/epgTypes';
+import { XmltvImportCancelledError } from '../../library/guide/XmltvImportCancelledError';
+import type { LibraryChannel } from '../../library/libraryTypes';
+import { clock } from '../../native/clock';
+import { isJsonObject } from '../jsonObject';
+import { requiresLocalProviderCredentials } from '../profileCredentials';
+import { createProfileClient, requireStalkerIdentity } from './profileClient';
+
+/** How long the conversion may hold up keys and drawing. */
+const HOLD_MS = 16;
+
+export interface StalkerEpgRequest {
+  profile: ProviderProfile;
+  channels: readonly LibraryChannel[];
+  startMs: number;
+  endMs: number;
+  shouldContinue(): boolean;
+  signal?: AbortSignal;
+}
+
+function remoteIdOf({ playbackLocator, providerItemId, streamId, id }: LibraryChannel): string {
+  const located = playbackLocator?.source === 'stalker-api' ? playbackLocator.remoteId : undefined;
+  return String(located || providerItemId || streamId || id);
+}
+
+const milliseconds = (seconds: unknown) => Number(seconds ?? Number.NaN) * 1000;
+const displayText = (value: unknown) => normalizeDisplayText(String(value ?? ''));
+
+function toProgrammes(
+  records: readonly unknown[],
+  channelId: string,
+  { startMs, endMs }: StalkerEpgRequest,
+): EpgProgram[] {
+  const programmes = new Map<string, EpgProgram>();
+  for (const record of records) {
+    if (!isJsonObject(record)) continue;
+    const start = milliseconds(record.start_timestamp);
+    const end = milliseconds(record.stop_timestamp);
+    const isInWindow = start > 0 && end > start && end > startMs && start < endMs;
+    if (!isInWindow || !Number.isFinite(end)) continue;
+    const title = displayText(record.name ?? record.title);
+    const key = `${start}/${end}/${title}`;
+    if (programmes.has(key)) continue;
+    programmes.set(key, {
+      id: String(record.id ?? `${channelId}_${start}`),
+      channelId,
+      title,
+      description: displayText(record.descr ?? record.description),
+      start,
+      end,
+    });
+  }
+  return [...programmes.values()].sort((a, b) => a.start - b.start);
+}
+
+/** The portal's own guide of the channels, under each key by which a channel's programmes are looked up. */
+export async function loadStalkerEpg(request: StalkerEpgRequest): Promise<EpgRecord> {
+  const { profile, channels, startMs, endMs, shouldContinue, signal } = request;
+  if (requiresLocalProviderCredentials(profile)) throw new Error('stalker credentials required');
+  requireStalkerIdentity(profile);
+  const lists = await createProfileClient(profile).getEpgInfo({
+    channelIds: channels.map(remoteIdOf),
+    startMs,
+    endMs,
+    shouldContinue,
+    signal,
+  });
+
+  const epg: EpgRecord = Object.create(null);
+  let pausedAt = clock.monotonicNow();
+  for (const channel of channels) {
+    if (clock.monotonicNow() - pausedAt >= HOLD_MS) {
+      await clock.yieldToUi();
+      pausedAt = clock.monotonicNow();
+    }
+    if (signal?.aborted || !shouldContinue()) throw new XmltvImportCancelledError('Stalker EPG cancelled');
+    const remoteId = remoteIdOf(channel);
+    const programmes = toProgrammes(lists.get(remoteId) ?? [], remoteId, request);
+    if (programmes.length === 0) continue;
+    for (const key of getEpgLookupKeysForChannel(channel)) epg[key] = programmes;
+  }
+  return epg;
+}

@@ -1,0 +1,159 @@
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
+import { type ProviderServer, startProviderServer } from '../../../tests/provider/startProviderServer';
+import type { ProviderProfile } from '../../core/providerProfile';
+import {
+  getProviderLibrarySectionCompletion,
+  listCategories,
+  queryChannels,
+  queryMovies,
+  querySeries,
+} from '../../library/catalogue/providerLibrary';
+import type { LibraryLoadProgress } from '../libraryLoadTypes';
+import { loadStalkerLibrary, type StalkerLoadOptions } from './loadStalkerLibrary';
+
+let server: ProviderServer;
+beforeAll(async () => {
+  server = await startProviderServer({ size: { channels: 60, movies: 60, series: 20 } });
+});
+afterAll(() => server.close());
+beforeEach(() => {
+  server.behave();
+  server.requests.length = 0;
+});
+
+const js = (value: unknown) => JSON.stringify({ js: value });
+const identity = { deviceId: 'a', deviceId2: 'b', serialNumber: 'c' };
+let profileCount = 0;
+const newProfile = (): ProviderProfile => {
+  profileCount += 1;
+  return { id: `p${profileCount}`, name: 'Portal', type: 'stalker', ...server.accounts.stalker, ...identity };
+};
+const load = (profile: ProviderProfile, options?: StalkerLoadOptions) => loadStalkerLibrary(profile, options);
+
+test('a catalogue is imported whole and is not fetched again', async () => {
+  const profile = newProfile();
+  const events: LibraryLoadProgress[] = [];
+  const result = await load(profile, { onProgress: (event) => events.push(event) });
+  expect(result).toEqual({
+    counts: { channels: 60, movies: 60, series: 20 },
+    providerInfo: { channelsCount: 60, moviesCount: 60, seriesCount: 20 },
+    importedToDatabase: true,
+    loadedFromCache: false,
+    sectionErrors: {},
+  });
+  expect(events.map(({ progress }) => progress)).toEqual([0.04, 0.07, 0.1, 0.22, 0.25, 0.37, 0.4, 0.52]);
+
+  const source = server.catalogue.channel(0);
+  const channels = await queryChannels(profile.id, { limit: 60, includeAdult: true });
+  expect(channels.find(({ id }) => id === String(source.id))).toMatchObject({
+    name: source.name,
+    group: source.category.name,
+    categoryId: source.category.id,
+    tvgId: source.tvgId,
+    playbackLocator: {
+      source: 'stalker-api',
+      section: 'live',
+      remoteId: String(source.id),
+      categoryId: source.category.id,
+    },
+  });
+  const adult = channels.filter(({ isAdult }) => isAdult).map(({ group }) => group);
+  expect(new Set(adult)).toEqual(new Set(['XXX']));
+
+  server.requests.length = 0;
+  expect(await load(profile)).toEqual({ ...result, loadedFromCache: true });
+  expect(server.requests).toEqual([]);
+});
+
+test('a section that fails keeps what is stored and is tried again', async () => {
+  const profile = newProfile();
+  server.misbehave({ match: 'type=vod&action=get_ordered_list', status: 500 });
+  expect(await load(profile)).toMatchObject({
+    counts: { channels: 60, movies: 0, series: 20 },
+    importedToDatabase: true,
+    sectionErrors: { vod: 'provider HTTP request failed' },
+  });
+  server.behave();
+  server.requests.length = 0;
+  expect(await load(profile)).toMatchObject({ counts: { movies: 60 }, sectionErrors: {} });
+  expect(server.requests.every(({ path }) => /type=(stb|vod)&/.test(path))).toBe(true);
+});
+
+test('a portal out of reach leaves the stored library, a refused device ends the load', async () => {
+  const profile = newProfile();
+  server.misbehave({ match: 'action=handshake', hangUp: true });
+  await expect(load(profile)).rejects.toMatchObject({ code: 'network' });
+  server.behave();
+  await load(profile);
+  server.misbehave({ match: 'action=handshake', hangUp: true });
+  const failure = 'provider network request failed';
+  expect(await load(profile, { forceUpdate: true })).toMatchObject({
+    counts: { channels: 60 },
+    importedToDatabase: false,
+    loadedFromCache: false,
+    sectionErrors: { live: failure, vod: failure, series: failure },
+  });
+
+  server.behave();
+  server.misbehave({ match: 'type=series', body: js('Session expired') });
+  const other = newProfile();
+  await expect(load(other)).rejects.toMatchObject({ code: 'auth' });
+  expect(await getProviderLibrarySectionCompletion(other.id)).toEqual({
+    live: true,
+    movie: true,
+    series: false,
+  });
+  await expect(load({ ...newProfile(), credentialsRequired: true })).rejects.toThrow(
+    'stalker credentials required',
+  );
+});
+
+test('a load that was overtaken or stopped publishes nothing', async () => {
+  const overtaken = await load(newProfile(), { shouldPersist: () => false });
+  expect(overtaken).toMatchObject({ counts: { channels: 0 }, importedToDatabase: false, sectionErrors: {} });
+
+  const controller = new AbortController();
+  const stopped = await load(newProfile(), {
+    signal: controller.signal,
+    onProgress: ({ progress }) => progress === 0.25 && controller.abort(),
+  });
+  const cancelled = 'provider request cancelled';
+  expect(stopped).toMatchObject({
+    counts: { channels: 60, movies: 0, series: 0 },
+    sectionErrors: { vod: cancelled, series: cancelled },
+  });
+});
+
+test('the fields of other portals are read, and an item is kept once', async () => {
+  const profile = newProfile();
+  const page = (...items: object[]) => js({ data: items, total_items: items.length, total_pages: 1 });
+  server.misbehave(
+    { match: 'action=get_itv_categories', body: js([{ id: 'ALL', title: 'Everything' }]) },
+    { match: 'action=get_vod_categories', body: js({ data: [] }) },
+    { match: 'action=get_series_categories', body: js(['8', { id: 9, name: 'For adults' }]) },
+    {
+      match: 'genre=*',
+      body: page({ id: '0', stream_id: 5, xmltv_id: '', epg_channel_id: 'e', is_adult: '1', genre_id: 3 }),
+    },
+    {
+      match: 'category=*',
+      body: page({ id: 6, title: 'Film', name: null, poster: 'p', container_extension: 'mkv' }),
+    },
+    { match: 'category=8', body: page({ id: 7, season_count: '12' }, { id: 7 }) },
+    { match: 'category=9', body: page({ id: 7 }, { id: 8, season_count: 'x', plot: 'Long ago' }) },
+  );
+  expect(await load(profile)).toMatchObject({ sectionErrors: {} });
+  const all = { includeAdult: true };
+  expect(await queryChannels(profile.id, all)).toMatchObject([
+    { id: '5', name: '5', streamId: '5', isAdult: true, group: 'Everything', categoryId: '3' },
+  ]);
+  expect((await queryChannels(profile.id, all))[0]!.tvgId).toBeUndefined();
+  expect(await queryMovies(profile.id, all)).toMatchObject([
+    { id: '6', name: 'Film', cover: 'p', containerExtension: 'mkv', group: 'All', categoryId: '*' },
+  ]);
+  expect(await querySeries(profile.id, all)).toMatchObject([
+    { id: '7', seasonCount: 12, group: '8', isAdult: false },
+    { id: '8', description: 'Long ago', group: 'For adults', isAdult: true },
+  ]);
+  expect(await listCategories(profile.id, 'series')).toHaveLength(2);
+});

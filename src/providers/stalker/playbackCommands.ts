@@ -1,0 +1,35 @@
+import type { ProviderProfile } from '../../core/providerProfile';
+import type { ProviderPlaybackLocator } from '../../library/libraryTypes';
+import { getStalkerPortalAddress } from './profileClient';
+
+const MAX_COMMANDS = 256;
+
+/** Commands can hold tokens: they are kept in memory only, the earliest first. */
+const commands = new Map<string, string>();
+
+function keyOf(profile: ProviderProfile, locator: ProviderPlaybackLocator): string {
+  const { section, remoteId, seriesId = '', episodeId = '' } = locator;
+  const source = [profile.id, getStalkerPortalAddress(profile), profile.macAddress ?? ''];
+  return [...source, section, remoteId, seriesId, episodeId].join('\0');
+}
+
+/** Keeps the locator's command, if it has one, for the next time the item is played. */
+export function rememberStalkerPlaybackCommand(
+  profile: ProviderProfile,
+  locator: ProviderPlaybackLocator,
+): void {
+  if (!locator.command) return;
+  const key = keyOf(profile, locator);
+  if (!commands.has(key) && commands.size >= MAX_COMMANDS) {
+    const [earliest] = commands.keys();
+    commands.delete(earliest!);
+  }
+  commands.set(key, locator.command);
+}
+
+export function recallStalkerPlaybackCommand(
+  profile: ProviderProfile,
+  locator: ProviderPlaybackLocator,
+): string | undefined {
+  return commands.get(keyOf(profile, locator));
+}

@@ -1,0 +1,98 @@
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
+import { type ProviderServer, startProviderServer } from '../../../tests/provider/startProviderServer';
+import type { ProviderProfile } from '../../core/providerProfile';
+import { queryMovies } from '../../library/catalogue/providerLibrary';
+import { loadStalkerLibrary } from './loadStalkerLibrary';
+import { recallStalkerPlaybackCommand, rememberStalkerPlaybackCommand } from './playbackCommands';
+import { resolveProviderPlaybackStream, type StreamToResolve } from './resolveProviderPlaybackStream';
+
+let server: ProviderServer;
+let profile: ProviderProfile;
+beforeAll(async () => {
+  server = await startProviderServer({ size: { channels: 60, movies: 60, series: 20 } });
+  const identity = { deviceId: 'a', deviceId2: 'b', serialNumber: 'c' };
+  profile = { id: 'p', name: 'Portal', type: 'stalker', ...server.accounts.stalker, ...identity };
+});
+afterAll(() => server.close());
+beforeEach(() => {
+  server.requests.length = 0;
+});
+
+const actions = () => server.requests.map(({ path }) => /action=(\w+)/.exec(path)?.[1]);
+
+const resolve = <S extends StreamToResolve>(
+  stream: S,
+  owner = profile,
+  signal = new AbortController().signal,
+) => resolveProviderPlaybackStream({ stream, profile: owner, signal });
+const lastQuery = () => Object.fromEntries(new URL(server.requests.at(-1)!.path, server.origin).searchParams);
+
+test('a channel plays by the command of its catalogue, or by one that is looked up once', async () => {
+  await loadStalkerLibrary(profile);
+  const [movie] = await queryMovies(profile.id, { includeAdult: true });
+  const stream = { id: movie!.id, type: 'vod', url: '', playbackLocator: movie!.playbackLocator };
+  server.requests.length = 0;
+  const played = await resolve(stream, profile);
+  expect(played.url).toBe(`${server.origin}/media/${movie!.id}.mp4?play_token=once`);
+  expect(played).toEqual({
+    ...stream,
+    url: played.url,
+    direct_source: played.url,
+    playbackLocator: { ...stream.playbackLocator, command: `/media/${movie!.id}.mpg` },
+  });
+  expect(actions()).toEqual(['handshake', 'get_profile', 'create_link']);
+
+  // Another address of the portal is another source.
+  const moved = { ...profile, url: `${server.origin}/portal.php` };
+  const last = server.catalogue.channel(59);
+  const channel = { id: 'x', providerItemId: String(last.id), type: 'live', url: '' };
+  const locator = { source: 'stalker-api', section: 'live', remoteId: String(last.id) } as const;
+  const search = { ...channel, categoryId: '*', playbackLocator: locator };
+  for (const searches of [5, 0]) {
+    server.requests.length = 0;
+    await resolve(search, moved);
+    expect(lastQuery()).toMatchObject({ cmd: `ffrt http://localhost/ch/${last.id}_`, type: 'itv' });
+    expect(actions().filter((action) => action === 'get_ordered_list')).toHaveLength(searches);
+  }
+
+  // Without a category there is nowhere to look: the portal is asked by the id alone.
+  await resolve({ ...channel, type: 'movie', providerItemId: '77' }, moved);
+  expect(lastQuery()).toMatchObject({ type: 'vod', cmd: '77', stream_id: '77', movie_id: '77' });
+});
+
+test('an episode plays by the command of its season', async () => {
+  const seriesId = String(server.catalogue.series(0).id);
+  const episode = {
+    source: 'stalker-api',
+    section: 'series',
+    remoteId: `${seriesId}:1`,
+    seriesId,
+    episodeId: `stalker-season-${encodeURIComponent(JSON.stringify([seriesId, `${seriesId}:1`, 2]))}`,
+    episodeNumber: 2,
+  } as const;
+  await resolve({ id: 'e', type: 'series', url: '', playbackLocator: episode }, profile);
+  expect(lastQuery()).toMatchObject({ cmd: `/media/${seriesId}/1.mpg`, episode_id: '2', series: '2' });
+});
+
+test('what cannot be resolved fails before any request, other providers need none', async () => {
+  const stream = { id: ' ', type: 'live', url: 'http://tv.example/1.ts' };
+  expect(await resolve(stream, { id: 'm', name: 'M', type: 'm3u' })).toBe(stream);
+  await expect(resolve(stream)).rejects.toThrow('stalker media id missing');
+  await expect(resolve(stream, { ...profile, deviceId: '' })).rejects.toThrow('stalker credentials required');
+  await expect(resolve({ ...stream, id: '1' }, profile, AbortSignal.abort())).rejects.toMatchObject({
+    code: 'cancelled',
+  });
+  expect(server.requests).toEqual([]);
+});
+
+test('the earliest of 256 commands makes room for a new one', () => {
+  const locator = (id: number) => ({ source: 'stalker-api', section: 'live', remoteId: `c${id}` }) as const;
+  const remember = (id: number, command: string) =>
+    rememberStalkerPlaybackCommand(profile, { ...locator(id), command });
+  for (let id = 0; id < 256; id += 1) remember(id, 'old');
+  remember(0, 'new');
+  expect(recallStalkerPlaybackCommand(profile, locator(0))).toBe('new');
+  remember(256, 'old');
+  const known = [0, 1, 256].map((id) => recallStalkerPlaybackCommand(profile, locator(id)));
+  expect(known).toEqual([undefined, 'old', 'old']);
+});
