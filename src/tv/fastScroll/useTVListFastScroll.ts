@@ -1,0 +1,18 @@
+import { useEffect, useState } from 'react';
+import { useRemoteEvents } from '../../native/ui';
+import { recordTvFocusDiagnosticInput } from '../diagnostics/tvFocusDiagnostics';
+import { TVListFastScroll, type TVListFastScrollOptions } from './TVListFastScroll';
+
+/** Lets the remote jump through a list: `onTargetIndex` scrolls it and asks for focus. */
+export function useTVListFastScroll(options: TVListFastScrollOptions): void {
+  const [fastScroll] = useState(() => new TVListFastScroll());
+  const isOn = options.enabled && options.itemCount > 0;
+  useEffect(() => {
+    if (!isOn) fastScroll.reset();
+  }, [fastScroll, isOn]);
+  useRemoteEvents((event) => {
+    if (!isOn) return;
+    recordTvFocusDiagnosticInput(event);
+    fastScroll.handle(event, options);
+  });
+}

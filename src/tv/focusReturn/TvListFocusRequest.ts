@@ -1,0 +1,84 @@
+import { isTV } from '../../core/runtimePlatform';
+import type { TvElement } from '../../native/ui';
+import { rememberTvFocusedElement } from '../focusMemory/rememberTvFocus';
+import { resolveTvListFocusTarget } from '../focusMemory/resolveTvFocus';
+import { getTvFocusMemory } from '../focusMemory/TvFocusMemory';
+import { createTvFocusAfterScrollController } from './createTvFocusAfterScrollController';
+
+export interface TvListFocusRequestOptions {
+  /** Under which the focus memory knows the list. */
+  screenId: string;
+  itemKeys: readonly string[];
+  /** The list is on top and may take focus; requests wait until it is. */
+  isReady: boolean;
+  /** For lists that come in pages: a wanted item is looked for up to the last page. */
+  hasMore?: boolean;
+  loadMore?(): void;
+  scrollToIndex(index: number): void;
+  getTargetRef(key: string): TvElement | null | undefined;
+  /** The item that the request has chosen, before it has focus. */
+  onTarget?(key: string): void;
+}
+
+/**
+ * Brings focus into a list from outside: to the item that was asked for, else to the one that had it last, else to
+ * the first. The request stands until something takes the focus.
+ */
+export class TvListFocusRequest {
+  private pending: { explicitKey: string | null } | null = null;
+  private readonly focusAfterScroll = createTvFocusAfterScrollController();
+
+  constructor(
+    public options: TvListFocusRequestOptions,
+    /** The item that is to ask for preferred focus as soon as it is mounted. */
+    private readonly setPreferredKey: (key: string | null) => void,
+  ) {}
+
+  /** False when there is nothing to focus. */
+  request(explicitKey: string | null = null): boolean {
+    if (this.options.itemKeys.length === 0) return false;
+    this.withdraw();
+    this.pending = { explicitKey };
+    this.serve();
+    return true;
+  }
+
+  /** Called again whenever the list has changed. */
+  serve(): void {
+    const { screenId, itemKeys, isReady, hasMore, loadMore, scrollToIndex, getTargetRef } = this.options;
+    if (!this.pending || !isReady || itemKeys.length === 0) return;
+    const memory = getTvFocusMemory();
+    const { explicitKey } = this.pending;
+    const wantedKey = explicitKey ?? memory.lastFocusedElementByScreen.get(screenId);
+    if (wantedKey && hasMore && !itemKeys.includes(wantedKey)) {
+      loadMore?.();
+      return;
+    }
+    const { focusTarget } = resolveTvListFocusTarget({
+      memory,
+      screenId,
+      explicitFocusTarget: explicitKey,
+      availableFocusTargets: itemKeys,
+    });
+    if (focusTarget === null) return;
+    scrollToIndex(itemKeys.indexOf(focusTarget));
+    this.options.onTarget?.(focusTarget);
+    // Under a finger nothing ever takes focus, and the next page would scroll the list back.
+    if (!isTV) this.pending = null;
+    else this.setPreferredKey(focusTarget);
+    this.focusAfterScroll.requestFocus(() => getTargetRef(focusTarget));
+  }
+
+  /** An item has focus; the list will return to it. */
+  markItemFocused(key: string): void {
+    rememberTvFocusedElement(getTvFocusMemory(), this.options.screenId, key);
+    this.withdraw();
+  }
+
+  /** The focus went somewhere else, or the list is no longer where it belongs. */
+  withdraw = (): void => {
+    this.pending = null;
+    this.focusAfterScroll.cancelFocus();
+    this.setPreferredKey(null);
+  };
+}

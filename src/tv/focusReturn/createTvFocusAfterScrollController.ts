@@ -1,0 +1,25 @@
+import { isTV } from '../../core/runtimePlatform';
+import type { TvElement } from '../../native/ui';
+import { focusTvTargetAfterScroll } from './focusTvTargetAfterScroll';
+
+export interface TvFocusAfterScrollController {
+  /** Takes the place of the request before it. */
+  requestFocus(getTarget: () => TvElement | null | undefined): void;
+  /** The target has focus: no further attempt. */
+  acceptFocus(): void;
+  cancelFocus(): void;
+}
+
+/** Keeps one focus request at a time. */
+export function createTvFocusAfterScrollController(): TvFocusAfterScrollController {
+  let cancelAttempts = () => {};
+  const stop = () => cancelAttempts();
+  return {
+    requestFocus(getTarget) {
+      stop();
+      cancelAttempts = focusTvTargetAfterScroll({ targetRef: getTarget, isTV, setPreferredFocus: false });
+    },
+    acceptFocus: stop,
+    cancelFocus: stop,
+  };
+}

@@ -1,0 +1,71 @@
+import { memo, type ReactNode, type Ref } from 'react';
+import {
+  FixedList,
+  type FixedListElement,
+  type StyleProp,
+  StyleSheet,
+  TVFocusGuideView,
+  type ViewStyle,
+} from '../../native/ui';
+
+export interface TvCatalogGridProps<T> {
+  /** Null for all; another category is a new list that begins at its start. */
+  categoryKey: string | null;
+  data: readonly T[];
+  keyExtractor(item: T, index: number): string;
+  renderItem(info: { item: T; index: number }): ReactNode;
+  numColumns: number;
+  columnGap: number;
+  /** The pitch of the rows: a tile and the gap below it. */
+  itemSize: number;
+  drawDistance: number;
+  estimatedListSize: { width: number; height: number };
+  contentPadding: number;
+  contentPaddingBottom: number;
+  extraData?: unknown;
+  hasMore: boolean;
+  loadMore(): void;
+  listRef: Ref<FixedListElement>;
+  listStyle?: StyleProp<ViewStyle>;
+  /** While the mini player shows, focus may leave towards it. */
+  isMiniPlayerShown: boolean;
+}
+
+const END_THRESHOLD = 0.7;
+
+function CatalogGrid<T>(props: TvCatalogGridProps<T>) {
+  const { categoryKey, numColumns, itemSize, estimatedListSize, isMiniPlayerShown } = props;
+  return (
+    <TVFocusGuideView
+      autoFocus
+      trapFocusLeft
+      trapFocusUp={!isMiniPlayerShown}
+      trapFocusDown={!isMiniPlayerShown}
+      trapFocusRight={!isMiniPlayerShown}
+      style={styles.fill}
+    >
+      <FixedList
+        key={`${categoryKey ?? 'all'}:${numColumns}`}
+        ref={props.listRef}
+        data={props.data}
+        keyExtractor={props.keyExtractor}
+        renderItem={props.renderItem}
+        extraData={props.extraData}
+        numColumns={numColumns}
+        columnGap={numColumns > 1 ? props.columnGap : 0}
+        itemLength={itemSize}
+        initialNumToRender={Math.ceil(estimatedListSize.height / itemSize) * numColumns}
+        drawDistance={props.drawDistance}
+        onEndReached={props.hasMore ? props.loadMore : undefined}
+        onEndReachedThreshold={END_THRESHOLD}
+        style={props.listStyle}
+        contentContainerStyle={{ padding: props.contentPadding, paddingBottom: props.contentPaddingBottom }}
+      />
+    </TVFocusGuideView>
+  );
+}
+
+/** A wall of posters of one size: drawn near the view only, and never measured. */
+export const TvCatalogGrid = memo(CatalogGrid) as typeof CatalogGrid;
+
+const styles = StyleSheet.create({ fill: { flex: 1 } });

@@ -1,0 +1,91 @@
+import { useCallback, useInsertionEffect, useMemo, useRef } from 'react';
+import { clock } from '../../native/clock';
+import type { TvElement } from '../../native/ui';
+import type { TvFocusDiagnosticSource } from '../diagnostics/TvFocusDiagnosticTracker';
+import { recordTvFocusDiagnosticFocus } from '../diagnostics/tvFocusDiagnostics';
+import { useTvVirtualizedFocusController } from '../focusOwner/useTvVirtualizedFocusController';
+import { useTVFocusableRefMap } from '../focusReturn/useTVFocusableRefMap';
+import { isListIndex } from './gridLayout';
+import type { ScrollableList } from './safeScrollToIndex';
+import { shouldOpenDrawerOnTvLeft } from './shouldOpenDrawerOnTvLeft';
+import type { TvFocusKey } from './tvFocusKeys';
+
+export interface TvCatalogGridControllerOptions {
+  enabled: boolean;
+  itemKeys: readonly TvFocusKey[];
+  listRef: { current: ScrollableList | null };
+  numColumns: number;
+  /** Names the grid in focus diagnostics. */
+  diagnosticSurface: string;
+}
+
+export interface TvCatalogGridController {
+  /** Whether a left press now opens the category drawer. */
+  canOpenDrawerFromLeft(now?: number): boolean;
+  /** A drawer, a menu or another category takes the place of the grid. */
+  deactivateGrid(): void;
+  getItemRefCallback(key: TvFocusKey): (element: TvElement | null) => void;
+  markItemFocused(key: TvFocusKey, index: number, source?: TvFocusDiagnosticSource): void;
+  scheduleItemBlur(key: TvFocusKey): void;
+  scrollGridToIndex(index: number, animated?: boolean): void;
+  setCurrentKey(key: TvFocusKey | null): void;
+}
+
+const PAGE_ROWS = 4;
+const VIEW_POSITION = 0.3;
+
+/** The focus of a poster grid: keys of the remote that page, the way back to a tile, the left edge. */
+export function useTvCatalogGridController(options: TvCatalogGridControllerOptions): TvCatalogGridController {
+  const newest = useRef(options);
+  useInsertionEffect(() => {
+    newest.current = options;
+  });
+  const scrollGridToIndex = useCallback((index: number, animated = false) => {
+    const { listRef, numColumns } = newest.current;
+    if (!isListIndex(index)) return;
+    if (index < numColumns) listRef.current?.scrollToOffset?.({ offset: 0, animated });
+    else listRef.current?.scrollToIndex?.({ index, animated, viewPosition: VIEW_POSITION });
+  }, []);
+  const { refs, getRefCallback } = useTVFocusableRefMap();
+  const { enabled, itemKeys, numColumns } = options;
+  const owner = useTvVirtualizedFocusController({
+    enabled,
+    itemKeys,
+    directionalHandlingPolicy: 'page-events-only',
+    step: numColumns,
+    pageStep: numColumns * PAGE_ROWS,
+    getTargetRef: (key) => refs.get(key),
+    onTargetKey: ({ targetIndex }) => scrollGridToIndex(targetIndex),
+  });
+
+  return useMemo<TvCatalogGridController>(
+    () => ({
+      canOpenDrawerFromLeft(now = clock.now()) {
+        if (!owner.isOwnerFocused()) return false;
+        const position = newest.current.itemKeys.indexOf(owner.getCurrentKey() ?? '');
+        const columns = Math.max(1, newest.current.numColumns);
+        return shouldOpenDrawerOnTvLeft({
+          isAtLeftEdge: position >= 0 && position % columns === 0,
+          lastFocusMoveAt: owner.getLastFocusMovedAt(),
+          now,
+        });
+      },
+      deactivateGrid: () => owner.deactivate(),
+      getItemRefCallback: getRefCallback,
+      markItemFocused(key, index, source) {
+        const mover = owner.markItemFocused(key);
+        recordTvFocusDiagnosticFocus({
+          surface: newest.current.diagnosticSurface,
+          index,
+          itemCount: newest.current.itemKeys.length,
+          step: newest.current.numColumns,
+          source: source ?? mover,
+        });
+      },
+      scheduleItemBlur: (key) => owner.scheduleItemBlur(key),
+      scrollGridToIndex,
+      setCurrentKey: (key) => owner.setCurrentKey(key),
+    }),
+    [owner, getRefCallback, scrollGridToIndex],
+  );
+}

@@ -1,0 +1,22 @@
+import { isAndroidTV } from '../../core/runtimePlatform';
+import { colors } from '../../core/theme/colors';
+import { focus } from '../../core/theme/designTokens';
+import { StyleSheet, type ViewStyle } from '../../native/ui';
+
+const NO_GLOW = { shadowOpacity: 0, shadowRadius: 0, shadowOffset: { width: 0, height: 0 }, elevation: 0 };
+
+/** The outline of a focused element that draws none of its own. It takes no room. */
+export function buildDefaultTVFocusStyle(color: string = colors.accent): ViewStyle {
+  return {
+    ...(isAndroidTV ? NO_GLOW : focus.glow),
+    borderColor: color,
+    outlineColor: color,
+    shadowColor: color,
+    outlineOffset: 2,
+    outlineStyle: 'solid',
+    outlineWidth: focus.ringWidth,
+    zIndex: 10,
+  };
+}
+
+export const defaultTVFocusStyle = StyleSheet.create({ focused: buildDefaultTVFocusStyle() });
