@@ -1,16 +1,16 @@
 import { createRoot } from 'react-dom/client';
 import { expect, test } from 'vitest';
+import { androidTv } from '../../tests/androidTv';
 import type { KeyValueStore } from '../native/keyValueStore';
 import { installNativeModules } from '../native/nativeModules';
-import { installStandInDevice } from '../native/standInDevice';
 
 test('the splash stays until the settings are read and the first screen is complete', async () => {
   let endReading = (_stored: Record<string, string | null>) => {};
   const settingsRead = new Promise<Record<string, string | null>>((resolve) => {
     endReading = resolve;
   });
-  installStandInDevice({ isTV: false });
   installNativeModules({
+    deviceFacts: androidTv({ isTV: false, isAndroidTV: false }),
     keyValueStore: { getMany: () => settingsRead } as Partial<KeyValueStore> as KeyValueStore,
     secureStore: { getItem: async () => null, setItem: async () => {}, deleteItem: async () => {} },
   });

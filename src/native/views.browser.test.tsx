@@ -1,9 +1,10 @@
 import { flushSync } from 'react-dom';
 import { createRoot } from 'react-dom/client';
 import { expect, test } from 'vitest';
-import { installStandInDevice } from './standInDevice';
+import { androidTv } from '../../tests/androidTv';
+import { installNativeModules } from './nativeModules';
 
-installStandInDevice({ isTV: false });
+installNativeModules({ deviceFacts: androidTv({ isTV: false, isAndroidTV: false }) });
 const { AnimatedValue, AnimatedView, Image, Text, View } = await import('./ui');
 
 function start() {

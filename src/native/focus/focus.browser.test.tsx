@@ -1,9 +1,10 @@
 import { flushSync } from 'react-dom';
 import { createRoot } from 'react-dom/client';
 import { expect, test } from 'vitest';
-import { installStandInDevice } from '../standInDevice';
+import { androidTv } from '../../../tests/androidTv';
+import { installNativeModules } from '../nativeModules';
 
-installStandInDevice({ isTV: true });
+installNativeModules({ deviceFacts: androidTv() });
 const { pressRemoteKey, Pressable, TVFocusGuideView, View } = await import('../ui');
 
 const box = (name: string, left: number, top: number) => (

@@ -3,9 +3,10 @@ import { flushSync } from 'react-dom';
 import { createRoot } from 'react-dom/client';
 import { expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { installStandInDevice } from '../standInDevice';
+import { androidTv } from '../../../tests/androidTv';
+import { installNativeModules } from '../nativeModules';
 
-installStandInDevice({ isTV: true });
+installNativeModules({ deviceFacts: androidTv() });
 const { Modal, pressRemoteKey, Pressable, showAlert, useRemoteEvents, View } = await import('../ui');
 
 const focused = () => (document.activeElement as HTMLElement).dataset.testid;

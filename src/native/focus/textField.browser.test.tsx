@@ -3,9 +3,10 @@ import { flushSync } from 'react-dom';
 import { createRoot } from 'react-dom/client';
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { installStandInDevice } from '../standInDevice';
+import { androidTv } from '../../../tests/androidTv';
+import { installNativeModules } from '../nativeModules';
 
-installStandInDevice({ isTV: true });
+installNativeModules({ deviceFacts: androidTv() });
 const { keyboard, pressRemoteKey, Pressable, TextInput, useHardwareBack, View } = await import('../ui');
 
 const focused = () => (document.activeElement as HTMLElement).dataset.testid;

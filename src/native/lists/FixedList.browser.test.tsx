@@ -2,10 +2,11 @@ import { createRef, type ReactNode } from 'react';
 import { flushSync } from 'react-dom';
 import { createRoot } from 'react-dom/client';
 import { expect, test, vi } from 'vitest';
-import { installStandInDevice } from '../standInDevice';
+import { androidTv } from '../../../tests/androidTv';
+import { installNativeModules } from '../nativeModules';
 import type { FixedListElement, FixedListProps } from './FixedList';
 
-installStandInDevice({ isTV: true });
+installNativeModules({ deviceFacts: androidTv() });
 const { FixedList, Pressable, pressRemoteKey, Text, View } = await import('../ui');
 
 const focused = () => (document.activeElement as HTMLElement).dataset.testid;

@@ -2,9 +2,10 @@ import { useEffect } from 'react';
 import { flushSync } from 'react-dom';
 import { createRoot } from 'react-dom/client';
 import { expect, test } from 'vitest';
-import { installStandInDevice } from '../standInDevice';
+import { androidTv } from '../../../tests/androidTv';
+import { installNativeModules } from '../nativeModules';
 
-installStandInDevice({ isTV: true });
+installNativeModules({ deviceFacts: androidTv() });
 const ui = await import('../ui');
 const { NavigationStack, Pressable, pressRemoteKey, rootNavigation, ScrollView, TVFocusGuideView, View } = ui;
 const { useFocusEffect, useIsFocused, useNavigation, useRemovalHold, useRoute } = ui;
