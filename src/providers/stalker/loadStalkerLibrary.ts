@@ -1,6 +1,5 @@
 import type { TranslationKey } from '../../core/i18n/resources';
 import type { ProviderProfile } from '../../core/providerProfile';
-import { sanitizeError } from '../../core/redaction';
 import {
   beginProviderLibraryImport,
   getProviderLibraryCounts,
@@ -8,6 +7,7 @@ import {
 } from '../../library/catalogue/providerLibrary';
 import { kindOfSection } from '../../library/keys/librarySection';
 import type { LibrarySection, ProviderPlaybackLocator } from '../../library/libraryTypes';
+import { failureText } from '../failureText';
 import {
   getProviderInfoCountsFromCounts,
   type LibraryLoadProgress,
@@ -92,11 +92,6 @@ const SECTIONS: readonly SectionPlan[] = [
     store: storeAs(mapStalkerSeries, (session, rows) => session.insertSeriesBatch(rows)),
   },
 ];
-
-function failureText(error: unknown, fallback: string): string {
-  const redacted = sanitizeError(error);
-  return redacted instanceof Error ? redacted.message : fallback;
-}
 
 async function describeStored(
   profile: ProviderProfile,

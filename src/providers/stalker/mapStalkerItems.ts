@@ -29,7 +29,8 @@ function commonFields(item: CollectedItem, category: StalkerCategory, providerOr
   };
 }
 
-const pictureOf = (item: JsonObject) => firstText(item, 'logo', 'cover', 'poster', 'movie_image');
+const pictureOf = (item: JsonObject) =>
+  firstText(item, 'logo', 'cover', 'poster', 'movie_image', 'screenshot_uri');
 
 const titleFields = (item: CollectedItem) => ({
   name: firstText(item, 'name', 'title') ?? item.remoteId,

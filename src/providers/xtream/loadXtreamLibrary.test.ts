@@ -1,0 +1,149 @@
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { type ProviderServer, startProviderServer } from '../../../tests/provider/startProviderServer';
+import type { ProviderProfile } from '../../core/providerProfile';
+import {
+  clearProviderLibraryDatabase,
+  listCategories,
+  queryChannels,
+  queryMovies,
+} from '../../library/catalogue/providerLibrary';
+import type { LibraryLoadProgress } from '../libraryLoadTypes';
+import { loadXtreamLibrary, type XtreamLoadOptions } from './loadXtreamLibrary';
+
+const SIZE = { channels: 60, movies: 40, series: 12 };
+
+let server: ProviderServer;
+let profile: ProviderProfile;
+beforeAll(async () => {
+  server = await startProviderServer({ size: SIZE });
+  profile = { id: 'home', name: 'Home', type: 'xtream', ...server.accounts.xtream };
+});
+afterAll(() => server.close());
+beforeEach(async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+  server.behave();
+  server.requests.length = 0;
+  await clearProviderLibraryDatabase();
+});
+
+const load = (options: Partial<XtreamLoadOptions> = {}) => loadXtreamLibrary({ profile, ...options });
+const failure = (options?: Partial<XtreamLoadOptions>) =>
+  load(options).then(String, (error: Error) => error.message);
+const asked = () =>
+  server.requests.map(({ method, path }) => `${method} ${path.split('&').slice(2).join('&')}`);
+
+test('the first load stores all sections, the next one asks for nothing', async () => {
+  const progress: LibraryLoadProgress[] = [];
+  const result = await load({ onProgress: (each) => progress.push(each) });
+  expect(result).toMatchObject({
+    counts: SIZE,
+    providerInfo: { channelsCount: 60, maxConnections: '2' },
+    loadedFromCache: false,
+    importedToDatabase: true,
+  });
+  expect(result.sectionErrors).toBeUndefined();
+  const values = progress.map((each) => each.progress);
+  expect(values).toEqual([...values].sort((a, b) => a - b));
+  expect(progress.at(-1)).toMatchObject({ progress: 0.47, detailKey: 'libraryLoad.xtreamParseWithTotal' });
+
+  server.requests.length = 0;
+  expect(await load()).toMatchObject({ counts: SIZE, loadedFromCache: true, importedToDatabase: true });
+  expect(asked()).toEqual([]);
+});
+
+test('a category number means another category in each section', async () => {
+  await load();
+  // "XXX" has the number 13 among the channels; the movies have an adult category of their own.
+  const adult = server.catalogue.liveCategories.at(-1)!;
+  const named = (await listCategories('home', 'live')).find((category) => category.categoryId === adult.id);
+  expect(named).toMatchObject({ name: 'XXX', isAdult: true });
+  const [channels, movies] = await Promise.all([
+    queryChannels('home', { limit: 100, includeAdult: true }),
+    queryMovies('home', { limit: 100, includeAdult: true }),
+  ]);
+  for (const { id, group, isAdult } of channels) {
+    const { category } = server.catalogue.channel(Number(id) - 1001);
+    expect([group, isAdult]).toEqual([category.name, category.isAdult]);
+  }
+  for (const { id, group, isAdult } of movies) {
+    const { category } = server.catalogue.movie(Number(id) - 500_001);
+    expect([group, isAdult]).toEqual([category.name, category.isAdult]);
+  }
+});
+
+test('lists of unknown length come by category, or through a file when the server ignores the filter', async () => {
+  server.misbehave({ match: 'action=get_', method: 'HEAD', withoutLength: true });
+  expect(await load()).toMatchObject({ counts: SIZE });
+  expect(asked()).toContain('GET action=get_vod_streams&category_id=1');
+  expect(asked()).not.toContain('GET action=get_vod_streams');
+
+  server.requests.length = 0;
+  const whole = await (
+    await fetch(`${server.origin}/player_api.php?username=anna&password=blue+kettle&action=get_vod_streams`)
+  ).text();
+  server.misbehave({ match: 'get_vod_streams&category_id', body: whole });
+  expect(await load({ forceUpdate: true })).toMatchObject({ counts: SIZE });
+  expect(asked()).toContain('GET action=get_vod_streams');
+});
+
+test('one bad section leaves its stored items and does not hold up the others', async () => {
+  await load();
+  server.setCatalogue({ channels: 70, movies: 50, series: 15 });
+  server.misbehave({ match: 'get_vod_streams', method: 'GET', body: '[{"name":"no id"}]' });
+  const result = await load({ forceUpdate: true });
+  server.setCatalogue(SIZE);
+  expect(result).toMatchObject({
+    counts: { channels: 70, movies: 40, series: 15 },
+    sectionErrors: { vod: 'Xtream movie item has no stable remote ID' },
+    importedToDatabase: true,
+  });
+});
+
+test.each([
+  ['a list cut in the middle', { match: 'get_live_streams', method: 'GET', truncateAfter: 5000 }],
+  [
+    'an error page in place of a list',
+    { match: 'get_live_streams', method: 'GET', body: '<html>502</html>' },
+  ],
+])('%s keeps the channels that were there', async (_, fault) => {
+  await load();
+  server.misbehave(fault);
+  const result = await load({ forceUpdate: true });
+  expect(result.counts).toEqual(SIZE);
+  expect(Object.keys(result.sectionErrors ?? {})).toEqual(['live']);
+});
+
+test('without its server the stored library is the answer, and a refused account is not', async () => {
+  expect(await failure({ profile: { ...profile, url: 'http://127.0.0.1:1' } })).toMatch(
+    /^Connection to the server failed/,
+  );
+  await load();
+  const away = { ...profile, url: 'http://127.0.0.1:1' };
+  expect(await load({ profile: away, forceUpdate: true })).toMatchObject({
+    counts: SIZE,
+    loadedFromCache: true,
+    importedToDatabase: false,
+    sectionErrors: { live: expect.any(String), vod: expect.any(String), series: expect.any(String) },
+  });
+  const refused = { ...profile, password: 'wrong' };
+  expect(await failure({ profile: refused, forceUpdate: true })).toMatch(/^Authentication failed/);
+});
+
+test('a load that was overtaken publishes nothing', async () => {
+  const result = await load({ shouldWriteCache: () => false });
+  expect(result).toMatchObject({ counts: SIZE, loadedFromCache: false });
+  expect(result.importedToDatabase).toBeUndefined();
+  expect(await queryChannels('home', {})).toEqual([]);
+});
+
+test('no password reaches the log', async () => {
+  const printed = vi.spyOn(console, 'error').mockImplementation(() => {});
+  await failure({ profile: { ...profile, url: 'http://127.0.0.1:1', password: 's3cret' } });
+  expect(printed).toHaveBeenCalled();
+  expect(
+    JSON.stringify(printed.mock.calls, (_, value) =>
+      value instanceof Error ? [value.message, value.stack, { ...value }] : value,
+    ),
+  ).not.toContain('s3cret');
+});
