@@ -9,6 +9,17 @@ export interface SourceLibraryKeyParts {
 
 const KEY = /^([^:]+):(live|movie|series|season|episode):([^:]+)$/;
 
+// Keys are made and read for every row of a library, and most ids need neither direction.
+const NEEDS_NO_ENCODING = /^[\w.!~*'()-]*$/;
+
+function encode(text: string): string {
+  return NEEDS_NO_ENCODING.test(text) ? text : encodeURIComponent(text);
+}
+
+function decode(text: string): string {
+  return text.includes('%') ? decodeURIComponent(text) : text;
+}
+
 function normalizeSourceId(text: string): string {
   return text.normalize('NFKC').trim();
 }
@@ -21,17 +32,15 @@ export function toSourceId(text: string): string {
 
 /** Encodes the parts as they are; callers normalise the source id first. */
 export function buildLibraryKey({ sourceId, kind, sourceItemId }: SourceLibraryKeyParts): LibraryKey {
-  return `${encodeURIComponent(sourceId)}:${kind}:${encodeURIComponent(sourceItemId)}`;
+  return `${encode(sourceId)}:${kind}:${encode(sourceItemId)}`;
 }
 
 export function parseLibraryKey(text: string): SourceLibraryKeyParts | null {
   const [, source, kind, item] = KEY.exec(text) ?? [];
   if (!source || !item) return null;
   try {
-    const sourceId = normalizeSourceId(decodeURIComponent(source));
-    return sourceId
-      ? { sourceId, kind: kind as LibraryItemKind, sourceItemId: decodeURIComponent(item) }
-      : null;
+    const sourceId = normalizeSourceId(decode(source));
+    return sourceId ? { sourceId, kind: kind as LibraryItemKind, sourceItemId: decode(item) } : null;
   } catch {
     return null;
   }

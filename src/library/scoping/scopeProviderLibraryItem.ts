@@ -48,7 +48,18 @@ function scopeEpgKey(profileId: string, value: string | undefined): string | und
   return buildLibraryKey(profileId, 'live', parts?.itemId ?? value);
 }
 
-function scopedFields(item: LibraryItem, profile: ProfileIdentity): Partial<LibraryItem> {
+function scopeEpgKeys(profileId: string, { tvgId, epgChannelId }: LibraryChannel, rawId: string) {
+  return {
+    tvgId: scopeEpgKey(profileId, tvgId),
+    epgChannelId: scopeEpgKey(profileId, epgChannelId || tvgId || rawId),
+  };
+}
+
+function hasFields(item: LibraryItem, fields: Partial<LibraryItem>): boolean {
+  return (Object.keys(fields) as (keyof LibraryItem)[]).every((field) => item[field] === fields[field]);
+}
+
+function scopeItem(item: LibraryItem, profile: ProfileIdentity): LibraryItem {
   const kind = kindOf(item);
   const rawId = getRawProviderItemId(item);
   const libraryKey = buildLibraryKey(profile.id, kind, rawId);
@@ -61,27 +72,13 @@ function scopedFields(item: LibraryItem, profile: ProfileIdentity): Partial<Libr
     name: normalizeDisplayText(item.name),
     group: normalizeDisplayText(item.group),
   };
-  if (kind !== 'live') {
-    return { ...fields, description: normalizeDisplayText((item as LibraryMovie).description) };
-  }
-  const { tvgId, epgChannelId } = item as LibraryChannel;
-  return {
-    ...fields,
-    tvgId: scopeEpgKey(profile.id, tvgId),
-    epgChannelId: scopeEpgKey(profile.id, epgChannelId || tvgId || rawId),
-  };
-}
-
-function withFields<T extends object>(item: T, fields: Partial<T>): T {
-  let copy: T | undefined;
-  for (const field of Object.keys(fields) as (keyof T)[]) {
-    const value = fields[field];
-    if (item[field] === value) continue;
-    copy ??= { ...item };
-    if (value === undefined) delete copy[field];
-    else copy[field] = value as T[keyof T];
-  }
-  return copy ?? item;
+  const fieldsOfKind =
+    kind === 'live'
+      ? scopeEpgKeys(profile.id, item as LibraryChannel, rawId)
+      : { description: normalizeDisplayText((item as LibraryMovie).description) };
+  if (hasFields(item, fields) && hasFields(item, fieldsOfKind)) return item;
+  // Many times faster than a spread, which grows the copy field by field.
+  return Object.assign({}, item, fields, fieldsOfKind);
 }
 
 /** The item as part of the whole library: known by its library key, with guide keys of its own profile. */
@@ -89,11 +86,7 @@ export function scopeProviderLibraryItem<T extends LibraryItem>(
   item: T,
   profile: ProfileIdentity,
 ): Scoped<T> {
-  return remembered(
-    item,
-    profile,
-    () => withFields<LibraryItem>(item, scopedFields(item, profile)) as Scoped<T>,
-  );
+  return remembered(item, profile, () => scopeItem(item, profile) as Scoped<T>);
 }
 
 export function scopeProviderLibraryItems<T extends LibraryItem>(

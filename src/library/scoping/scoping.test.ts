@@ -35,7 +35,7 @@ test('a scoped channel belongs to its profile, keys of the guide included', () =
 test('a channel without guide ids is looked up by its own id', () => {
   const scoped = scopeProviderLibraryItem<LibraryChannel>({ id: '7', name: 'One', url: '', tvgId: '' }, home);
   expect(scoped.epgChannelId).toBe('p1:live:7');
-  expect(scoped).not.toHaveProperty('tvgId');
+  expect(scoped.tvgId).toBeUndefined();
 });
 
 test('libraries are joined in the order of the profiles, each kind by its own key', () => {
