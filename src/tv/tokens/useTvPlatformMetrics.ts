@@ -1,0 +1,13 @@
+import { useMemo } from 'react';
+import { isAndroidTV } from '../../core/runtimePlatform';
+import { useWindowFacts } from '../../native/ui';
+import { buildTvPlatformMetrics, type TvPlatformMetrics } from './tvPlatformMetrics';
+
+/** The sizes for the window as it is now; the same record until it changes. */
+export function useTvPlatformMetrics(): TvPlatformMetrics {
+  const { width, height, fontScale, scale } = useWindowFacts();
+  return useMemo(
+    () => buildTvPlatformMetrics({ isAndroidTV, width, height, fontScale, pixelRatio: scale }),
+    [width, height, fontScale, scale],
+  );
+}
