@@ -1,0 +1,49 @@
+import { getProviderRequestHeaders } from '../../core/fetchProviderUrl';
+import { LARGE_PROVIDER_FETCH_TIMEOUT_MS } from '../../core/fetchWithProxy';
+import { translationService } from '../../core/i18n/translationService';
+import { clock } from '../../native/clock';
+import { type CacheFile, downloadToCacheFile } from '../cacheFile';
+import { M3UResponseStreamError } from './M3UResponseStreamError';
+
+/** 128 MiB. */
+export const MAX_M3U_BYTES = 134_217_728;
+
+/** Downloads a playlist into the cache directory. It may take its time, but not stand still for a minute. */
+export async function downloadNativeM3UFile(
+  url: string,
+  request: { headers?: Record<string, string> },
+  signal?: AbortSignal,
+): Promise<CacheFile> {
+  const stop = new AbortController();
+  let stopTimer = () => {};
+  const awaitProgress = () => {
+    stopTimer();
+    stopTimer = clock.setTimer(
+      () => stop.abort(new Error(translationService.t('m3uDownloadError'))),
+      LARGE_PROVIDER_FETCH_TIMEOUT_MS,
+    );
+  };
+  const tooLarge = () => new M3UResponseStreamError('response-too-large');
+  awaitProgress();
+  try {
+    const file = await downloadToCacheFile(
+      url,
+      { folder: 'm3u-imports', prefix: 'm3u', extension: '.playlist' },
+      {
+        headers: getProviderRequestHeaders(request),
+        signal: signal ? AbortSignal.any([signal, stop.signal]) : stop.signal,
+        onProgress({ bytesWritten, totalBytes }) {
+          if (Math.max(bytesWritten, totalBytes) > MAX_M3U_BYTES) stop.abort(tooLarge());
+          else awaitProgress();
+        },
+      },
+    );
+    if ((file.size ?? 0) > MAX_M3U_BYTES) {
+      await file.delete().catch(() => {});
+      throw tooLarge();
+    }
+    return file;
+  } finally {
+    stopTimer();
+  }
+}

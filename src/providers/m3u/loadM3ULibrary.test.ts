@@ -1,0 +1,150 @@
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { type ProviderServer, startProviderServer } from '../../../tests/provider/startProviderServer';
+import type { ProviderProfile } from '../../core/providerProfile';
+import {
+  beginProviderLibraryImport,
+  clearProviderLibraryDatabase,
+  queryChannels,
+  querySeries,
+} from '../../library/catalogue/providerLibrary';
+import type { M3UIdentityAlias } from '../../library/libraryTypes';
+import { fileStore } from '../../native/fileStore';
+import { loadM3ULibrary, type M3ULoadOptions } from './loadM3ULibrary';
+
+const SIZE = { channels: 60, movies: 40, series: 12 };
+const EMPTY = 'The M3U file is valid but contains no media.';
+const DOWNLOAD = 'Unable to download the list. Check your connection or the URL.';
+
+let server: ProviderServer;
+let profile: ProviderProfile;
+beforeAll(async () => {
+  server = await startProviderServer({ size: SIZE });
+  profile = { id: 'list', name: 'List', type: 'm3u', url: `${server.accounts.m3u.url}/` };
+});
+afterAll(() => server.close());
+beforeEach(async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  server.behave();
+  server.requests.length = 0;
+  await clearProviderLibraryDatabase();
+});
+
+const load = async (options: M3ULoadOptions = {}) => {
+  const result = await loadM3ULibrary(profile, options);
+  if (!result) throw new Error('no result');
+  return result;
+};
+const failure = () => load().then(String, (error: Error) => error.message);
+const servePlaylist = (body: string) => server.misbehave({ match: '/playlist.m3u', body });
+
+test('a playlist is stored once and asked for again only on demand', async () => {
+  expect(await load()).toMatchObject({
+    counts: SIZE,
+    importedToDatabase: true,
+    loadedFromCache: false,
+    sectionErrors: {},
+  });
+  const [series] = await querySeries('list', { limit: 1 });
+  expect(series?.name).toBeTruthy();
+  expect(server.requests.map((request) => request.path)).toEqual(['/playlist.m3u']);
+
+  expect(await load()).toMatchObject({ counts: SIZE, importedToDatabase: true, loadedFromCache: true });
+  expect(server.requests).toHaveLength(1);
+  await load({ forceUpdate: true });
+  expect(server.requests.at(-1)?.headers['cache-control']).toBe('no-cache');
+
+  const { exists } = await fileStore.info(`${await fileStore.cacheDirectory()}m3u-imports/`);
+  expect(exists).toBe(true);
+});
+
+test.each([
+  ['a server error', { status: 500, body: 'oops' }, DOWNLOAD],
+  ['a connection that breaks', { breakAfter: 3000 }, DOWNLOAD],
+  ['a web page', { body: '<html><body>Please sign in</body></html>' }, EMPTY],
+  ['addresses that no player here opens', { body: '#EXTM3U\n#EXTINF:-1,x\nrtmp://h/x\n' }, EMPTY],
+  ['a line without end', { body: `#EXTINF:-1 ${'a'.repeat(1_100_000)}` }, 'M3U format error'],
+])('%s fails with its text, and keeps a stored library', async (_, fault, message) => {
+  server.misbehave({ match: '/playlist.m3u', times: 1, ...fault });
+  expect(await failure()).toBe(message);
+  await load();
+  server.misbehave({ match: '/playlist.m3u', ...fault });
+  expect(await load({ forceUpdate: true })).toMatchObject({
+    counts: SIZE,
+    loadedFromCache: true,
+    importedToDatabase: false,
+    sectionErrors: { live: message, movie: message, series: message },
+  });
+});
+
+test('a list that is announced as too large is not downloaded', async () => {
+  server.misbehave({
+    match: '/playlist.m3u',
+    status: 200,
+    headers: { 'Content-Length': '134217729' },
+    body: '#EXTM3U\n',
+  });
+  expect(await failure()).toBe(DOWNLOAD);
+});
+
+const entry = (id: string, name: string, path: string) =>
+  `#EXTINF:-1 tvg-id="${id}" group-title="News",${name}\nhttp://tv.example/${path}\n`;
+
+test('favourites can follow channels whose name or address changed', async () => {
+  const aliases: M3UIdentityAlias[] = [];
+  const onIdentityMigration = async (found: M3UIdentityAlias[]) => aliases.push(...found);
+  const ids = async () => {
+    const channels = await queryChannels('list', { limit: 10 });
+    return channels.map(({ id }) => id);
+  };
+  servePlaylist(entry('', 'One', 'ch/1') + entry('', 'Two', 'ch/2') + entry('', 'Three', 'ch/3'));
+  await load({ onIdentityMigration });
+  const before = await ids();
+  expect(aliases).toEqual([]);
+
+  server.behave();
+  servePlaylist(entry('', 'One HD', 'ch/1') + entry('', 'Two', 'moved/2') + entry('', 'Three', 'ch/3'));
+  await load({ forceUpdate: true, onIdentityMigration });
+  const after = await ids();
+  expect(after[2]).toBe(before[2]);
+  const alias = (index: number) => ({
+    providerId: 'list',
+    section: 'live',
+    oldItemId: before[index],
+    newItemId: after[index],
+  });
+  expect(aliases).toEqual([alias(0), alias(1)]);
+});
+
+test('they can follow from a library that was stored without an identity index, too', async () => {
+  const session = await beginProviderLibraryImport('list', { section: 'live', sourceType: 'm3u' });
+  const channel = (id: string, name: string, path: string) => ({
+    id,
+    name,
+    url: `http://tv.example/${path}`,
+    group: 'News',
+    categoryId: 'News',
+  });
+  await session.insertChannelsBatch([
+    channel('old-1', 'Other name', 'ch/1'),
+    channel('old-2', 'Two', 'elsewhere'),
+    channel('old-3', 'Twin', 'a'),
+    channel('old-4', 'Twin', 'b'),
+  ]);
+  await session.commit();
+  const aliases: M3UIdentityAlias[] = [];
+  servePlaylist(entry('', 'One', 'ch/1') + entry('', 'Two', 'ch/2') + entry('', 'Twin', 'ch/3'));
+  await load({
+    forceUpdate: true,
+    onIdentityMigration: async (found) => aliases.push(...found),
+  });
+  const names = new Map((await queryChannels('list', {})).map(({ id, name }) => [id, name]));
+  expect(aliases.map(({ oldItemId, newItemId }) => [oldItemId, names.get(newItemId)])).toEqual([
+    ['old-1', 'One'],
+    ['old-2', 'Two'],
+  ]);
+});
+
+test('a load that was overtaken publishes nothing', async () => {
+  expect(await load({ shouldPersist: () => false })).toMatchObject({ counts: SIZE, loadedFromCache: false });
+  expect(await queryChannels('list', {})).toEqual([]);
+});
