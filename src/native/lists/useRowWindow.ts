@@ -177,7 +177,7 @@ export function useRowWindow(
     if (row > 0) window.scrollTo(window.offsetOf(row));
   }, [window]);
   // biome-ignore lint/correctness/useExhaustiveDependencies: the content may be long enough only now
-  useLayoutEffect(() => window.applyOffset(), [window, drawn]);
+  useLayoutEffect(() => window.applyOffset(), [window, drawn.base, rowCount]);
 
   useEffect(() => {
     const view = scroller.current;
