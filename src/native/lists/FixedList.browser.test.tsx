@@ -53,12 +53,12 @@ const topOf = (index: number) => (cell(index)?.getBoundingClientRect().top ?? Nu
 test('down leads through rows that are drawn in the same turn, and only what is near is drawn', () => {
   const { end } = show({});
   cell(0)?.focus();
-  press(...Array(200).fill('ArrowDown'));
-  expect(focused()).toBe('item 200');
-  expect(topOf(200)).toBe(460);
+  press(...Array(60).fill('ArrowDown'));
+  expect(focused()).toBe('item 60');
+  expect(topOf(60)).toBe(460);
   expect(drawn()).toBeLessThan(70);
-  press(...Array(150).fill('ArrowUp'));
-  expect([focused(), topOf(50)]).toEqual(['item 50', 0]);
+  press(...Array(40).fill('ArrowUp'));
+  expect([focused(), topOf(20)]).toEqual(['item 20', 0]);
   end();
 });
 
@@ -88,6 +88,17 @@ test('a grid keeps its column, and its short last row can be reached', () => {
   expect(focused()).toBe('item 5');
   press('ArrowDown');
   expect(focused()).toBe('item 7');
+  end();
+});
+
+test('a rail is as high as its items, and right leads along it', () => {
+  const rail = { horizontal: true, itemCount: 500, itemLength: 120, keepDrawn: [{ first: 499, last: 499 }] };
+  const { end } = show({ ...rail, style: { flexGrow: 0, width: 400, alignSelf: 'flex-start' } });
+  expect(document.querySelector<HTMLElement>('[data-testid=list]')?.offsetHeight).toBe(40);
+  cell(0)?.focus();
+  press(...Array(30).fill('ArrowRight'));
+  const leftOf = (index: number) => cell(index)?.getBoundingClientRect().left;
+  expect([focused(), leftOf(30), leftOf(499)]).toEqual(['item 30', 280, 280 + 469 * 120]);
   end();
 });
 

@@ -1,16 +1,9 @@
-import {
-  type CSSProperties,
-  memo,
-  type ReactNode,
-  type Ref,
-  useImperativeHandle,
-  useMemo,
-  useRef,
-} from 'react';
+import { type CSSProperties, type ReactNode, type Ref, useImperativeHandle, useMemo, useRef } from 'react';
 import { View as PlainView, type StyleProp, StyleSheet, type ViewStyle } from 'react-native';
 import { deviceFacts } from '../deviceFacts';
 import type { TvElement } from '../focus/tvProps';
 import { useFocusNode } from '../focus/useFocusNode';
+import { ListCell, type ListCellProps, placeCell } from './ListCell';
 import { LONGEST_ELEMENT, type RowRange } from './rowRange';
 import { useRowWindow } from './useRowWindow';
 import { type ScrollReports, useScrollReports } from './useScrollReports';
@@ -118,32 +111,21 @@ export function FixedList<T>(props: FixedListProps<T>) {
   );
   const attach = useFocusNode(deviceFacts.isTV ? { scroller } : null, scrollerRef as Ref<TvElement>);
 
-  const side = horizontal ? 'left' : 'top';
-  const cell: CSSProperties = {
-    ...styles.cell,
-    [horizontal ? 'width' : 'height']: itemLength,
-    ...(numColumns > 1 && { width: `calc((100% - ${columnGap * (numColumns - 1)}px) / ${numColumns})` }),
-    ...(!horizontal && numColumns === 1 && { width: '100%' }),
-    ...(horizontal && { height: '100%' }),
-  };
+  const places = { horizontal, itemLength, numColumns, columnGap, base: drawn.base };
   const rows = rowsToDraw(drawn.rows, props.keepDrawn, numColumns, rowCount);
-  const cells = rows.flatMap((row) =>
+  const cells = rows.flatMap((row, position) =>
     Array.from({ length: Math.min(numColumns, itemCount - row * numColumns) }, (_, column) => {
       const index = row * numColumns + column;
       const item = data ? (data[index] as T) : (props.getItem?.(index) as T);
-      const across = column > 0 ? `calc((100% + ${columnGap}px) / ${numColumns} * ${column})` : 0;
       return (
-        <Cell
+        <ListCell
           key={keyExtractor?.(item, index) ?? index}
           item={item}
           index={index}
-          renderItem={renderItem as (info: { item: unknown; index: number }) => ReactNode}
+          renderItem={renderItem as ListCellProps['renderItem']}
           extraData={extraData}
           separator={row < rowCount - 1 ? separator : undefined}
-          place={row * itemLength - drawn.base}
-          side={side}
-          across={across}
-          style={cell}
+          place={placeCell(row, column, rows[position - 1], places)}
         />
       );
     }),
@@ -185,48 +167,20 @@ function rowsToDraw(drawn: RowRange, kept: readonly RowRange[] = [], columns: nu
   return kept.length ? [...rows].sort((a, b) => a - b) : [...rows];
 }
 
-interface CellProps {
-  item: unknown;
-  index: number;
-  renderItem(info: { item: unknown; index: number }): ReactNode;
-  extraData: unknown;
-  separator: ReactNode;
-  place: number;
-  side: 'left' | 'top';
-  across: string | 0;
-  style: CSSProperties;
-}
-
-const sameCell = (before: CellProps, after: CellProps) =>
-  before.item === after.item &&
-  before.index === after.index &&
-  before.renderItem === after.renderItem &&
-  before.extraData === after.extraData &&
-  before.separator === after.separator &&
-  before.place === after.place &&
-  before.across === after.across &&
-  before.style.width === after.style.width &&
-  before.style.height === after.style.height;
-
-const Cell = memo(function Cell(props: CellProps) {
-  const { item, index, renderItem, separator, place, side, across, style } = props;
-  return (
-    <div style={{ ...style, [side]: place, [side === 'top' ? 'left' : 'top']: across }}>
-      {renderItem({ item, index })}
-      {separator}
-    </div>
-  );
-}, sameCell);
-
 const styles = {
-  cell: { position: 'absolute', display: 'flex', flexDirection: 'column' } as CSSProperties,
-  rows: { position: 'relative', flexShrink: 0 } as CSSProperties,
+  rows: { position: 'relative', display: 'flex', flexShrink: 0 } as CSSProperties,
   ...StyleSheet.create({
     upright: { flexGrow: 1, flexShrink: 1, overflowX: 'hidden', overflowY: 'auto' } as object,
-    sideways: { flexGrow: 1, flexShrink: 1, overflowX: 'auto', overflowY: 'hidden' } as object,
+    sideways: {
+      flexDirection: 'row',
+      flexGrow: 1,
+      flexShrink: 1,
+      overflowX: 'auto',
+      overflowY: 'hidden',
+    } as object,
     fixed: { overflowX: 'hidden', overflowY: 'hidden' } as object,
     bare: { scrollbarWidth: 'none' } as object,
-    row: { flexDirection: 'row', flexGrow: 1 },
+    row: { flexDirection: 'row' },
     column: { flexGrow: 1 },
   }),
 };
