@@ -4,7 +4,6 @@ export {
   type ImageStyle,
   type LayoutChangeEvent,
   PixelRatio,
-  RefreshControl,
   type StyleProp,
   StyleSheet,
   Switch,
@@ -39,9 +38,17 @@ export { useHardwareBack } from './focus/useHardwareBack';
 export { useRemoteEvents } from './focus/useRemoteEvents';
 export { View } from './focus/View';
 export { MaterialIcon, type MaterialIconName, type MaterialIconProps } from './icons/MaterialIcon';
-export { type ContentFit, Image, type ImageProps, type ImageSource, prefetchImage } from './images/Image';
+export {
+  type ContentFit,
+  Image,
+  type ImageProps,
+  type ImageSource,
+  imageAddress,
+  prefetchImage,
+} from './images/Image';
 export { type Keyboard, keyboard } from './keyboard/keyboard';
 export { FixedList, type FixedListElement, type FixedListProps } from './lists/FixedList';
+export { RefreshControl, type RefreshControlProps } from './lists/RefreshControl';
 export type { ScrollEvent } from './lists/useScrollReports';
 export { NavigationStack, type NavigationStackProps, RouteScope } from './navigation/NavigationStack';
 export { type RootNavigation, rootNavigation } from './navigation/rootNavigation';

@@ -65,8 +65,12 @@ test('a modal takes the keys and gives focus back where it was, or where it was 
   expect(tv.focused).toBe('a');
 
   const second = new FocusRoot('modal');
+  tv.add([tile('entry')], second);
+  tv.focus('entry');
+  expect(tv.focused, 'a layer that is not there yet').toBe('a');
   tv.engine.openModal(second);
-  tv.settle();
+  expect(tv.focused).toBe('entry');
+  tv.remove('entry');
   tv.focus('b');
   expect(tv.focused).toBe(null);
   tv.engine.closeModal(second);

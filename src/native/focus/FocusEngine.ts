@@ -37,6 +37,7 @@ export class FocusEngine {
   private readonly nodes = new Map<number, FocusNode>();
   private readonly roots = new Set<FocusRoot>();
   private readonly modals: FocusRoot[] = [];
+  private topRoute: FocusRoot | undefined;
   private clock = 0;
   private changes: (FocusNode | null)[] = [];
   private delivering = false;
@@ -85,6 +86,8 @@ export class FocusEngine {
     this.modals.push(root);
     this.roots.add(root);
     this.dropCovered();
+    // What was mounted in it may have asked for focus before the layer was there.
+    this.restore([root]);
     this.watchFirstFocus(root);
   }
 
@@ -110,6 +113,7 @@ export class FocusEngine {
   /** The stack names its roots in order; all but the last are covered. */
   setRoutes(routes: readonly FocusRoot[]): void {
     const top = routes.at(-1);
+    this.topRoute = top;
     const uncovered = top?.covered === true;
     for (const root of routes) {
       this.roots.add(root);
@@ -130,7 +134,7 @@ export class FocusEngine {
 
   /** The root that answers the back key when no handler has. */
   get backRoot(): FocusRoot | undefined {
-    return this.modals.at(-1) ?? [...this.roots].findLast((root) => root.kind === 'route' && !root.covered);
+    return this.modals.at(-1) ?? this.topRoute;
   }
 
   nodeOf(tag: number): FocusNode | undefined {

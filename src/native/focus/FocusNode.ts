@@ -13,7 +13,6 @@ export interface FocusNodeProps {
   unpressable?: boolean;
   preferred?: boolean;
   links?: Partial<Record<Direction, number>>;
-  isTextField?: boolean;
   centred?: boolean;
   guide?: {
     autoFocus: boolean;

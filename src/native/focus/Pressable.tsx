@@ -64,6 +64,7 @@ function TvPressable(props: PressableProps) {
   const state = { focused: drawsState && focused, pressed: false, hovered: false };
   return (
     <BaseView
+      aria-disabled={rest.disabled === true || undefined}
       {...(rest as ViewProps)}
       ref={useLayoutEvents(onLayout, attach)}
       style={typeof style === 'function' ? style(state) : style}

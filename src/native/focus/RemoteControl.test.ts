@@ -137,6 +137,7 @@ test('back asks the newest handler of the top layer first, then the layer itself
     return consumed;
   };
   tv.page.onBack = say('route', true);
+  tv.engine.setRoutes([tv.page]);
   tv.remote.handleBack(tv.page, 1, say('shell', false));
   const closeMenu = tv.remote.handleBack(tv.page, 3, say('menu', true));
   tv.remote.handleBack(tv.page, 2, say('tab', false));

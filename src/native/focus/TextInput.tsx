@@ -12,7 +12,7 @@ export interface TextInputElement extends TvElement {
 }
 
 export type TextInputProps = Omit<PlainTextInputProps, keyof TvFocusProps> &
-  TvFocusProps & { ref?: Ref<TextInputElement> };
+  TvFocusProps & { ref?: Ref<TextInputElement>; tabIndex?: 0 | -1 };
 
 const BaseTextInput = PlainTextInput as unknown as ComponentType<TextInputProps>;
 
@@ -22,7 +22,6 @@ function TvTextInput({ ref, onFocus, onBlur, focusable, ...props }: TextInputPro
   const attach = useFocusNode(
     {
       ...toNodeProps(props, isFocusable),
-      isTextField: true,
       onFocus(event: FocusChangeEvent) {
         if (props.showSoftInputOnFocus !== false) edit(event);
         onFocus?.(event);
@@ -35,7 +34,7 @@ function TvTextInput({ ref, onFocus, onBlur, focusable, ...props }: TextInputPro
     },
     ref as Ref<TvElement>,
   );
-  return <BaseTextInput {...props} ref={attach as Ref<TextInputElement>} />;
+  return <BaseTextInput {...props} ref={attach as Ref<TextInputElement>} tabIndex={-1} />;
 }
 TvTextInput.displayName = 'TextInput';
 

@@ -43,6 +43,8 @@ function listen(): void {
     (event) => {
       // The on-screen keyboard hands its return key to the field as an event of its own.
       if (!event.isTrusted && textEditing.isTyping) return;
+      // Characters are being composed in a text field: its Enter ends that.
+      if (event.isComposing) return;
       if (event.ctrlKey || event.metaKey || event.altKey) return;
       if (remoteControl.keyDown(event.key, event.repeat)) end(event);
     },

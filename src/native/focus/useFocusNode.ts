@@ -9,8 +9,9 @@ import type { TvElement } from './tvProps';
 /** What elements offer on TV; `focus` would else scroll, and knows neither layers nor traps. */
 function addFocusMethods(element: HTMLElement, node: FocusNode): void {
   const request = () => focusEngine.request(node);
-  const setNativeProps = (props: { hasTVPreferredFocus?: boolean }) => {
+  const setNativeProps = (props: { hasTVPreferredFocus?: boolean; text?: string }) => {
     if (props.hasTVPreferredFocus === true) request();
+    if (props.text !== undefined && element instanceof HTMLInputElement) element.value = props.text;
   };
   Object.assign(element, {
     focus: request,

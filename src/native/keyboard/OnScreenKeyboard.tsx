@@ -32,7 +32,8 @@ function KeyboardHost() {
   return field && <OnScreenKeyboard field={field} />;
 }
 
-const isForNumbers = (field: TextField) => field.inputMode === 'numeric' || field.inputMode === 'decimal';
+const isForNumbers = ({ inputMode, type }: TextField) =>
+  inputMode === 'numeric' || inputMode === 'decimal' || type === 'tel';
 
 function OnScreenKeyboard({ field }: { field: TextField }) {
   const [isShifted, setShifted] = useState(false);

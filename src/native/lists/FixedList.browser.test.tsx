@@ -7,7 +7,7 @@ import { installNativeModules } from '../nativeModules';
 import type { FixedListElement, FixedListProps } from './FixedList';
 
 installNativeModules({ deviceFacts: androidTv() });
-const { FixedList, Pressable, pressRemoteKey, Text, View } = await import('../ui');
+const { FixedList, Pressable, pressRemoteKey, RefreshControl, Text, View } = await import('../ui');
 
 const focused = () => (document.activeElement as HTMLElement).dataset.testid;
 const cell = (index: number) => document.querySelector<HTMLElement>(`[data-testid="item ${index}"]`);
@@ -133,5 +133,25 @@ test('reports: the end once for each length, and what has shown for a while', as
   expect(onEndReached).toHaveBeenCalledOnce();
   render({ itemCount: 102 });
   await expect.poll(() => onEndReached.mock.calls.length).toBe(2);
+  end();
+});
+
+test('a list pulled down from its start is loaded anew', () => {
+  const onRefresh = vi.fn();
+  const { end } = show({ refreshControl: <RefreshControl refreshing={false} onRefresh={onRefresh} /> });
+  const list = document.querySelector('[data-testid=list]') as HTMLElement;
+  const pull = (distance: number) => {
+    const touch = (clientY: number) => [new Touch({ identifier: 1, target: list, clientY })];
+    list.dispatchEvent(new TouchEvent('touchstart', { touches: touch(100) }));
+    list.dispatchEvent(new TouchEvent('touchmove', { touches: touch(100 + distance) }));
+    list.dispatchEvent(new TouchEvent('touchend'));
+  };
+  pull(60);
+  expect(onRefresh).not.toHaveBeenCalled();
+  pull(160);
+  expect(onRefresh).toHaveBeenCalledOnce();
+  list.scrollTop = 200;
+  pull(160);
+  expect(onRefresh).toHaveBeenCalledOnce();
   end();
 });

@@ -1,7 +1,8 @@
-import { type RefObject, useEffect, useInsertionEffect, useMemo, useRef } from 'react';
+import { type RefObject, useEffect, useInsertionEffect, useMemo } from 'react';
 import { clock } from '../clock';
 import type { Off } from '../off';
 import type { ScrollPlace } from './useRowWindow';
+import { useScrollEnds } from './useScrollEnds';
 
 export interface ScrollEvent {
   nativeEvent: {
@@ -132,25 +133,10 @@ export function useScrollReports(
     reporter.reports = reports;
     reporter.items = items;
   });
-  const dragged = useRef(false);
-  useEffect(() => {
-    const view = scroller.current;
-    if (!view) return;
-    const endDrag = () => {
-      dragged.current = true;
-      reporter.reports.onScrollEndDrag?.(reporter.event());
-    };
-    const endScroll = () => {
-      if (dragged.current) reporter.reports.onMomentumScrollEnd?.(reporter.event());
-      dragged.current = false;
-    };
-    view.addEventListener('touchend', endDrag, { passive: true });
-    view.addEventListener('scrollend', endScroll, { passive: true });
-    return () => {
-      view.removeEventListener('touchend', endDrag);
-      view.removeEventListener('scrollend', endScroll);
-      reporter.dispose();
-    };
-  }, [reporter, scroller]);
+  useEffect(() => () => reporter.dispose(), [reporter]);
+  useScrollEnds(scroller, {
+    onDragEnd: () => reports.onScrollEndDrag?.(reporter.event()),
+    onRest: () => reports.onMomentumScrollEnd?.(reporter.event()),
+  });
   return reporter.move;
 }

@@ -3,6 +3,9 @@ import { type GivenRoute, type Route, reduceStack, type StackAction, type StackS
 
 export type TransitionEvent = 'transitionStart' | 'transitionEnd';
 
+/** No route has this key. */
+export const ANY_ROUTE = '';
+
 interface Hold {
   isActive(): boolean;
   onRefused(action: unknown): void;
@@ -70,6 +73,7 @@ export class NavigationStore {
     return () => this.stateListeners.delete(run);
   }
 
+  /** `ANY_ROUTE` hears those of every route. */
   onTransition(routeKey: string, run: (event: TransitionEvent) => void): Off {
     const listeners = this.transitionListeners.get(routeKey) ?? new Set();
     this.transitionListeners.set(routeKey, listeners.add(run));
@@ -80,7 +84,8 @@ export class NavigationStore {
   }
 
   announceTransition(routeKey: string, event: TransitionEvent): void {
-    for (const run of [...(this.transitionListeners.get(routeKey) ?? [])]) run(event);
+    for (const key of [routeKey, ANY_ROUTE])
+      for (const run of [...(this.transitionListeners.get(key) ?? [])]) run(event);
   }
 
   private findHold(kept: readonly Route[], passed: ReadonlySet<Hold>): Hold | undefined {

@@ -1,5 +1,5 @@
 import type { Off } from '../off';
-import { navigationStore, type TransitionEvent } from './NavigationStore';
+import { ANY_ROUTE, navigationStore, type TransitionEvent } from './NavigationStore';
 import type { GivenRoute, Route, StackState } from './stackState';
 
 export interface ScreenNavigation {
@@ -32,7 +32,7 @@ export function createScreenNavigation(route?: Pick<Route, 'key'>): ScreenNaviga
     setOptions() {},
     dispatch: (heldAction) => store.dispatch(heldAction as Parameters<typeof store.dispatch>[0]),
     on: (event, run) =>
-      store.onTransition(key(), (announced) => {
+      store.onTransition(route?.key ?? ANY_ROUTE, (announced) => {
         if (announced === event) run({ closing: false });
       }),
   };
