@@ -34,6 +34,8 @@ export function threadFiles() {
       const reference = this.emitFile({ type: 'chunk', id: file, name: basename(file, '.ts') });
       return `export default import.meta.ROLLUP_FILE_URL_${reference}`;
     },
+    // Files of a bundle are found beside it, not at an address on a server.
+    resolveFileUrl: ({ relativePath }) => `new URL(${JSON.stringify(relativePath)}, import.meta.url).href`,
   };
 }
 

@@ -8,7 +8,8 @@ import { WebSocket as Socket } from 'ws';
 import { connectToHost } from '../src/native/host/connectToHost';
 import type { NativeModules } from '../src/native/nativeModules';
 import { startTestServer } from './http/startTestServer';
-import { type RunningHost, startHost } from './main';
+import type { RunningHost } from './launch/RunningHost';
+import { startHost } from './main';
 
 const directory = mkdtempSync(join(tmpdir(), 'velmora-host-'));
 const dataDirectory = join(directory, 'data');
@@ -25,7 +26,7 @@ let cookie: string;
 beforeAll(async () => {
   writeFileSync(join(directory, 'index.html'), 'the page');
   host = await startHost({ ...options, link: 'velmora://first' });
-  const reply = await get(host.openingAddress);
+  const reply = await get(host.address);
   cookie = reply.headers['set-cookie']?.[0] ?? '';
 });
 
@@ -35,21 +36,21 @@ afterAll(async () => {
 });
 
 async function get(path: string, headers: Record<string, string> = {}) {
-  const request = http.get(new URL(path, host.openingAddress), { headers });
+  const request = http.get(new URL(path, host.address), { headers });
   const [reply] = (await once(request, 'response')) as [http.IncomingMessage];
   const body = Buffer.concat(await reply.toArray()).toString();
   return { status: reply.statusCode, headers: reply.headers, body };
 }
 
 function openSocket(headers: Record<string, string> = {}): Socket {
-  const { host: address, origin } = new URL(host.openingAddress);
+  const { host: address, origin } = new URL(host.address);
   return new Socket(`ws://${address}/`, { headers: { cookie, origin, ...headers } });
 }
 
 async function openPage() {
   const socket = openSocket();
-  const { modules, lost } = await connectToHost(socket as unknown as WebSocket);
-  return { ...(modules as NativeModules), socket, lost };
+  const connection = await connectToHost(socket as unknown as WebSocket);
+  return { ...(connection?.modules as NativeModules), socket, lost: connection?.lost };
 }
 
 test('only its own page is served, with no script but its own', async () => {
@@ -64,7 +65,7 @@ test('only its own page is served, with no script but its own', async () => {
     ['/', { cookie, host: 'localhost.example.com' }],
     ['/', { cookie, origin: 'http://example.com' }],
     ['/open?secret=wrong', {}],
-    [host.openingAddress, { host: 'rebound.example.com' }],
+    [host.address, { host: 'rebound.example.com' }],
   ];
   for (const [path, headers] of refused) expect((await get(path, headers)).status).toBe(403);
   for (const path of ['/..%2fdata%2fpage.secret', '/%00']) {
@@ -107,7 +108,7 @@ test('a page learns of its device and reaches every service', async () => {
     networkState.subscribe(resolve);
   });
   expect(await reported).toHaveProperty('isConnected');
-  host.deliverLink('velmora://second');
+  host.openLink('velmora://second');
   expect(await heard).toBe('velmora://second');
 
   await keyValueStore.setMany({ a: '', b: 'β' });

@@ -1,54 +1,27 @@
 import { join } from 'node:path';
-import { fileURLToPath } from 'node:url';
 import { createHostServices } from './createHostModules';
 import { createLinks } from './device/createLinks';
 import { createNetworkState } from './device/createNetworkState';
 import { describeDevice } from './device/describeDevice';
+import type { StartHost } from './launch/RunningHost';
 import { createPictureHandler } from './pictures/createPictureHandler';
 import { createPageDoor } from './server/createPageDoor';
 import { readSecret } from './server/readSecret';
 import { startServer } from './server/startServer';
 
-export interface HostOptions {
-  /** 0 takes any free port. */
-  port: number;
-  dataDirectory: string;
-  device: 'tv' | 'phone';
-  /** Stands for the language of the system; null takes that. */
-  language: string | null;
-  /** The link that the app was started with. */
-  link?: string | null;
-  pageDirectory?: string;
-  warn?(message: string): void;
-}
-
-export interface RunningHost {
-  port: number;
-  /** Opens the app in a browser and makes it known to the host; keep it to the owner of the data. */
-  openingAddress: string;
-  /** Hands a link to the app, now or when its page is there. */
-  deliverLink(link: string): void;
-  close(): Promise<void>;
-}
-
-// The bundle lies in build/host, the page beside it.
-const BUILT_PAGE = fileURLToPath(new URL('../page', import.meta.url));
-
-/** Rejects with the system's error: "EADDRINUSE" for a port that is taken, "EACCES" for a folder out of reach. */
-export async function startHost({
+export const startHost: StartHost = async ({
   port,
   dataDirectory,
+  pageDirectory,
   device,
   language,
-  link = null,
-  pageDirectory = BUILT_PAGE,
-  warn,
-}: HostOptions): Promise<RunningHost> {
+  link,
+}) => {
   // Whatever is created from here on is for the owner of the data alone.
   process.umask(0o077);
   const secret = await readSecret(dataDirectory);
-  const services = createHostServices({ dataDirectory, warn });
-  const { links, deliverLink } = createLinks(link);
+  const services = createHostServices({ dataDirectory });
+  const { links, openLink } = createLinks(link);
   const showPicture = createPictureHandler({
     directory: join(dataDirectory, 'pictures'),
     httpClient: services.httpClient,
@@ -68,9 +41,8 @@ export async function startHost({
       onPage: door,
     });
     return {
-      port: server.port,
-      openingAddress: server.openingAddress,
-      deliverLink,
+      address: server.openingAddress,
+      openLink,
       async close() {
         await server.close();
         await services.close();
@@ -80,4 +52,4 @@ export async function startHost({
     await services.close();
     throw error;
   }
-}
+};

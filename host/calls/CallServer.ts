@@ -1,6 +1,13 @@
 import type { StreamedHttpReply } from '../../src/native/createHttpReply';
 import { REPLY, type RemoteObject, SESSION } from '../../src/native/host/CallClient';
-import { decodeFrame, encodeFrame, type Frame, firstNumber } from '../../src/native/host/frames';
+import {
+  decodeFrame,
+  encodeFrame,
+  type Frame,
+  firstNumber,
+  PART,
+  sendAhead,
+} from '../../src/native/host/frames';
 import { methodsOf } from './methodsOf';
 import { ThreadObject } from './ThreadObject';
 
@@ -22,13 +29,15 @@ function isStreamedReply(result: object): result is StreamedHttpReply {
   return 'body' in result && 'json' in result;
 }
 
-// The reader takes a long list in pieces, so that none of them holds up a key press.
-const ROWS_PER_FRAME = 1_000;
+// Some 50 KB of an ordinary list.
+const ROWS_IN_PART = 250;
 
 /** The answering side of all calls of one caller. Calls on one object start in the order in which they came. */
 export class CallServer {
   readonly #objects = new Map<number, object>();
   readonly #running = new Map<number, AbortController>();
+  /** The beginnings of long arguments, by call. */
+  readonly #ahead = new Map<number, unknown[]>();
   readonly #send: (frame: Frame) => void;
   readonly #only: object | undefined;
   #lastObject = SESSION;
@@ -69,6 +78,12 @@ export class CallServer {
         string,
         ...unknown[],
       ];
+      const ahead = this.#ahead.get(call) ?? [];
+      if (method === PART) {
+        this.#ahead.set(call, ahead.concat(args[0]));
+        return;
+      }
+      if (this.#ahead.delete(call)) args.push(ahead.concat(args.pop()));
       const result = this.#run(id, method, args);
       if (result instanceof Promise) {
         result.then(
@@ -108,14 +123,9 @@ export class CallServer {
 
   #answer(call: number, value: unknown): void {
     this.#running.delete(call);
-    let rest = value;
-    if (Array.isArray(value) && value.length > ROWS_PER_FRAME) {
-      let start = 0;
-      for (; value.length - start > ROWS_PER_FRAME; start += ROWS_PER_FRAME) {
-        this.#reply(call, REPLY.part, value.slice(start, start + ROWS_PER_FRAME));
-      }
-      rest = value.slice(start);
-    }
+    const rest = Array.isArray(value)
+      ? sendAhead(value, ROWS_IN_PART, (part) => this.#reply(call, REPLY.part, part))
+      : value;
     try {
       this.#reply(call, REPLY.result, rest);
     } catch (error) {

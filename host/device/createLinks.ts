@@ -1,7 +1,7 @@
 import type { Links } from '../../src/native/links';
 
 /** Each link reaches the app once: a page that is there hears of it at once, the next page asks for it. */
-export function createLinks(initial: string | null): { links: Links; deliverLink(link: string): void } {
+export function createLinks(initial: string | null): { links: Links; openLink(link: string): void } {
   const listeners = new Set<(url: string) => void>();
   let waiting = initial;
 
@@ -17,7 +17,7 @@ export function createLinks(initial: string | null): { links: Links; deliverLink
         return () => listeners.delete(run);
       },
     },
-    deliverLink(link) {
+    openLink(link) {
       if (listeners.size === 0) waiting = link;
       for (const run of listeners) run(link);
     },

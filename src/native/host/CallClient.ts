@@ -1,12 +1,15 @@
 import { createHttpReply, type HttpReplyHead } from '../createHttpReply';
 import type { Off } from '../off';
-import { decodeFrame, encodeFrame, type Frame } from './frames';
+import { type Describe, decodeFrame, encodeFrame, type Frame, PART, sendAhead } from './frames';
 
 /** What a reply frame says about its call. */
 export const REPLY = { result: 0, failure: 1, part: 2, callback: 3 } as const;
 
 /** The object that stands for the caller on the other side. Its one method, "abort", takes a call and the reason. */
 export const SESSION = 0;
+
+// Some 20 KB of the values that an import writes.
+const VALUES_IN_PART = 1_000;
 
 /** An object on the other side: its number, its methods and its plain members. */
 export interface RemoteObject {
@@ -57,12 +60,19 @@ export class CallClient {
       const id = ++this.#lastCall;
       // An argument left out must stay absent: as JSON it would arrive as null, for which no default holds.
       while (args.length > 0 && args[args.length - 1] === undefined) args.pop();
-      const frame = encodeFrame(object, id, [method, ...args], (value) => {
+      const describe: Describe = (value) => {
         if (typeof value === 'function') return ['function', call.callbacks.push(value as () => void) - 1];
         if (!(value instanceof AbortSignal)) return undefined;
         call.signal = value;
         return ['signal', null];
-      });
+      };
+      const last = args[args.length - 1];
+      if (Array.isArray(last)) {
+        args[args.length - 1] = sendAhead(last, VALUES_IN_PART, (part) =>
+          this.#send(encodeFrame(object, id, [PART, part], describe)),
+        );
+      }
+      const frame = encodeFrame(object, id, [method, ...args], describe);
       if (call.signal) {
         if (call.signal.aborted) throw abortReason(call.signal);
         call.stopListening = onAbort(call.signal, (reason) => this.#abort(id, reason));

@@ -13,8 +13,8 @@ export interface HostConnection {
   lost: Promise<HostLoss>;
 }
 
-/** Takes the page's one socket and gives the host's modules. */
-export async function connectToHost(socket: WebSocket): Promise<HostConnection> {
+/** Takes the page's one socket and gives the host's modules; null when no host answers. */
+export async function connectToHost(socket: WebSocket): Promise<HostConnection | null> {
   socket.binaryType = 'arraybuffer';
   const client = new CallClient((frame) => socket.send(frame));
   socket.onmessage = ({ data }) => client.receive(typeof data === 'string' ? data : new Uint8Array(data));
@@ -24,10 +24,10 @@ export async function connectToHost(socket: WebSocket): Promise<HostConnection> 
       resolve(code === TAKEN_OVER ? 'takenOver' : 'gone');
     };
   });
-  const opened = new Promise((resolve) => {
-    socket.onopen = resolve;
+  const opened = new Promise<'opened'>((resolve) => {
+    socket.onopen = () => resolve('opened');
   });
-  await Promise.race([opened, lost]);
+  if ((await Promise.race([opened, lost])) !== 'opened') return null;
 
   const { device, modules } = (await client.call(HOST, 'begin', [])) as Greeting;
   const { sqlConnections, ...others } = modules;

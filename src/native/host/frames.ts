@@ -17,6 +17,9 @@ export interface ReadFrame {
   value(rebuild: Rebuild): unknown;
 }
 
+/** The method of a call frame that brings only the beginning of the last argument, a long list. */
+export const PART = '';
+
 /** What stood at `path` in the value and is no JSON. */
 type Extra = [path: (string | number)[], kind: string, data: unknown];
 
@@ -62,6 +65,16 @@ export function decodeFrame(frame: Frame): ReadFrame {
     second,
     value: (rebuild) => (extras ? putBack(value, extras, attached, rebuild) : value),
   };
+}
+
+/**
+ * Sends a long list ahead in parts and returns what is left of it. The other side works on each part while the
+ * next is under way, and none of them holds up a key press.
+ */
+export function sendAhead(list: unknown[], most: number, send: (part: unknown[]) => void): unknown[] {
+  let start = 0;
+  for (; list.length - start > most; start += most) send(list.slice(start, start + most));
+  return start === 0 ? list : list.slice(start);
 }
 
 /** The number that a frame begins with. */

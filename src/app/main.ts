@@ -1,0 +1,45 @@
+import { connectToHost } from '../native/host/connectToHost';
+import { installNativeModules } from '../native/nativeModules';
+import { showHostNotice } from './hostNotice';
+
+const TRY_AGAIN_MS = 1_000;
+const ELSEWHERE = 'elsewhere';
+
+let hostIsGone = false;
+
+/** The host's modules must be in place before any other module of the app loads. */
+async function start(): Promise<void> {
+  // Asked for before the app can listen, so that no key reaches it once its host is gone.
+  for (const event of ['keydown', 'keyup']) {
+    window.addEventListener(event, (key) => hostIsGone && key.stopImmediatePropagation(), { capture: true });
+  }
+  const connection = await connectToHost(new WebSocket(`ws://${location.host}/`));
+  if (!connection) return waitForHost(navigator.language.slice(0, 2));
+  const { modules, lost } = connection;
+  installNativeModules(modules);
+  document.documentElement.lang = modules.deviceFacts?.locales()[0]?.languageCode ?? 'en';
+  lost.then((loss) => {
+    const language = document.documentElement.lang;
+    // The app must stop altogether, its timers and its sound too: only a new page does that.
+    if (loss === 'takenOver') location.replace(`/?${ELSEWHERE}=${language}`);
+    else waitForHost(language);
+  });
+  await import('./entry');
+}
+
+/** The page cannot load again before the host answers: the browser would show a failure of its own instead. */
+function waitForHost(language: string): void {
+  hostIsGone = true;
+  for (const media of document.querySelectorAll<HTMLMediaElement>('video, audio')) media.pause();
+  showHostNotice('gone', language);
+  const timer = setInterval(async () => {
+    const reply = await fetch('/', { method: 'HEAD' }).catch(() => null);
+    if (!reply) return;
+    clearInterval(timer);
+    location.reload();
+  }, TRY_AGAIN_MS);
+}
+
+const elsewhere = new URLSearchParams(location.search).get(ELSEWHERE);
+if (elsewhere === null) start();
+else showHostNotice('takenOver', elsewhere, () => location.replace('/'));
