@@ -1,0 +1,52 @@
+import { fetchWithProxy, MEDIUM_PROVIDER_FETCH_TIMEOUT_MS } from '../../core/fetchWithProxy';
+import { EpgHttpError } from '../EpgHttpError';
+import { noCacheHeaders } from '../noCacheHeaders';
+import { stopTogether, untilAborted } from '../stopTogether';
+
+export interface BatchDayOptions {
+  forceUpdate?: boolean;
+  signal?: AbortSignal;
+  checkCurrent(): void;
+  /** Running requests by kind and address; one without a signal of its own joins them. */
+  batchInflightRequests: Map<string, Promise<unknown>>;
+}
+
+async function requestBatchDay(url: string, { forceUpdate, signal, checkCurrent }: BatchDayOptions) {
+  const stop = new AbortController();
+  // One limit for the request, its repetition and its body.
+  const release = stopTogether(
+    stop,
+    signal,
+    MEDIUM_PROVIDER_FETCH_TIMEOUT_MS,
+    new Error('Xtream EPG request timed out'),
+  );
+  try {
+    const reply = await fetchWithProxy(url, {
+      signal: stop.signal,
+      timeoutMs: 0,
+      operationName: 'xtream-epg-batch',
+      headers: noCacheHeaders(forceUpdate),
+    });
+    if (!reply.ok) throw EpgHttpError.of(reply, `Batch EPG request failed with status ${reply.status}`);
+    checkCurrent();
+    const guide = await untilAborted(stop.signal, reply.json());
+    checkCurrent();
+    return guide;
+  } finally {
+    release();
+  }
+}
+
+/** The guide of up to 1500 streams for one day, as the server sends it. */
+export async function fetchBatchDay(url: string, options: BatchDayOptions): Promise<unknown> {
+  const { batchInflightRequests: inflight, forceUpdate, signal } = options;
+  options.checkCurrent();
+  const key = `${forceUpdate ? 'force' : 'normal'}:${url}`;
+  const running = signal ? undefined : inflight.get(key);
+  if (running) return running;
+  const request = requestBatchDay(url, options).finally(() => {
+    if (inflight.get(key) === request) inflight.delete(key);
+  });
+  inflight.set(key, request);
+  return request;
+}

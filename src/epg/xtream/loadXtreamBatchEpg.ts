@@ -1,0 +1,180 @@
+import { logger } from '../../core/logger';
+import type { ProviderProfile } from '../../core/providerProfile';
+import type { EpgProgram, EpgRecord } from '../../library/epgTypes';
+import { beginProviderEpgImport, type ProviderEpgImport } from '../../library/guide/beginProviderEpgImport';
+import { chunkValues } from '../../library/guide/chunkValues';
+import { EPG_DB_IMPORT_BATCH_SIZE } from '../../library/guide/epgLimits';
+import { cancellationCheck } from '../../library/guide/XmltvImportCancelledError';
+import type { LibraryChannel } from '../../library/libraryTypes';
+import type { SqlDatabase } from '../../native/sqlEngine';
+import type { LibraryLoadProgress } from '../../providers/libraryLoadTypes';
+import { resolveLinkvaneConfig } from '../../providers/linkvane/resolveLinkvaneConfig';
+import { errorStatus } from '../EpgHttpError';
+import { buildXtreamApiBase } from './buildXtreamApiBase';
+import { fetchBatchDay } from './fetchBatchDay';
+import {
+  getXtreamBatchFailureFallback,
+  planXtreamEpgBatchRefresh,
+  XTREAM_EPG_BATCH_DAY_COUNT,
+  XTREAM_EPG_BATCH_SIZE,
+} from './xtreamBatchPlan';
+import { batchAddresses, collectBatchStreams, getBatchDays, readBatchReply } from './xtreamBatchStreams';
+
+/** The part of the whole load's progress that the batch fills. */
+const BASE_PROGRESS = 0.48;
+const PROGRESS_SPAN = 0.34;
+
+/** What is known of the servers for as long as the app runs. */
+export interface XtreamBatchState {
+  batchInflightRequests: Map<string, Promise<unknown>>;
+  isXtreamBatchUnsupportedProfile(profileId: string): boolean;
+  markXtreamBatchUnsupportedProfile(profileId: string): void;
+}
+
+export interface XtreamBatchOptions extends XtreamBatchState {
+  profile: ProviderProfile;
+  channels: readonly LibraryChannel[];
+  forceUpdate?: boolean;
+  signal?: AbortSignal;
+  shouldContinue(): boolean;
+  onProgress?(progress: LibraryLoadProgress): void;
+  /** A connection that nobody else writes with meanwhile. */
+  db: SqlDatabase;
+  /** Reads back what the screens need first. */
+  queryInitialWindow(): Promise<EpgRecord>;
+  /** Called right after the commit. */
+  onPublished(): void;
+  cacheIdentity: string;
+}
+
+export interface XtreamBatchResult {
+  /** `null` when nothing was published. */
+  data: EpgRecord | null;
+  published?: boolean;
+  /** The guide was published, but reading it back failed. */
+  hydrationFailed?: boolean;
+  /** The server asks to be left alone: the load should send it nothing more. */
+  skipXmltvFallbackAfterBatchRateLimit: boolean;
+}
+
+const NOTHING: XtreamBatchResult = { data: null, skipXmltvFallbackAfterBatchRateLimit: false };
+
+/**
+ * Loads the guide of all channels through the player API, day by day, and adds it to what the profile has. Failures of
+ * the server are part of the result.
+ */
+export async function loadXtreamBatchEpg(options: XtreamBatchOptions): Promise<XtreamBatchResult> {
+  const { profile, channels, signal, shouldContinue } = options;
+  const isCurrent = () => !signal?.aborted && shouldContinue();
+  const checkCurrent = cancellationCheck(isCurrent, 'Xtream EPG request cancelled');
+
+  checkCurrent();
+  if (options.isXtreamBatchUnsupportedProfile(profile.id)) return NOTHING;
+  const { streamIds, keysByStreamId } = collectBatchStreams(channels);
+  if (streamIds.length === 0) return NOTHING;
+  const days = getBatchDays(channels);
+  const apiBase =
+    profile.type === 'linkvane'
+      ? (await resolveLinkvaneConfig(profile.url ?? '', signal)).apiBase
+      : buildXtreamApiBase(profile);
+  if (!apiBase) return NOTHING;
+  checkCurrent();
+
+  const addresses = batchAddresses(apiBase, streamIds, days);
+  const plan = planXtreamEpgBatchRefresh(streamIds.length, XTREAM_EPG_BATCH_SIZE, days.count);
+  const total = plan.estimatedRequestCount;
+  let completed = 0;
+  let stored = 0;
+
+  function reportProgress(): void {
+    const stepProgress = completed / total;
+    options.onProgress?.({
+      progress: BASE_PROGRESS + PROGRESS_SPAN * stepProgress,
+      stepProgress,
+      detailKey: 'libraryLoad.epgBatch',
+      detailParams: { completed, total },
+    });
+  }
+
+  async function runQueue(queue: readonly string[], staging: ProviderEpgImport): Promise<void> {
+    let batch: EpgProgram[] = [];
+    const insertBatch = async () => {
+      checkCurrent();
+      stored += await staging.insertBatch(batch);
+      checkCurrent();
+      batch = [];
+    };
+    for (const group of chunkValues(queue, XTREAM_EPG_BATCH_DAY_COUNT)) {
+      const replies = await Promise.all(group.map((url) => fetchBatchDay(url, { ...options, checkCurrent })));
+      checkCurrent();
+      for (const reply of replies) {
+        for (const programme of readBatchReply(reply, keysByStreamId)) {
+          batch.push(programme);
+          if (batch.length === EPG_DB_IMPORT_BATCH_SIZE) await insertBatch();
+        }
+      }
+      if (batch.length > 0) await insertBatch();
+      completed += group.length;
+      reportProgress();
+    }
+  }
+
+  async function stageGuide(staging: ProviderEpgImport): Promise<void> {
+    let queue: string[] = [];
+    for (const address of addresses) {
+      queue.push(address);
+      if (queue.length < plan.maxRequestCount) continue;
+      await runQueue(queue, staging);
+      queue = [];
+    }
+    await runQueue(queue, staging);
+  }
+
+  reportProgress();
+  let staging: ProviderEpgImport | undefined;
+  try {
+    staging = await beginProviderEpgImport(options.db, profile.id, {
+      clearExisting: false,
+      updateFreshness: false,
+      validators: { etag: options.cacheIdentity },
+      shouldContinue: isCurrent,
+    });
+    await stageGuide(staging);
+    if (stored === 0) {
+      await staging.rollback();
+      return NOTHING;
+    }
+    checkCurrent();
+    await staging.commit();
+  } catch (error) {
+    await staging?.rollback().catch((failure) => logger.warn('[EPG] Failed to clean batch staging', failure));
+    checkCurrent();
+    return answerFailure(error, options);
+  }
+
+  options.onPublished();
+  const published = { published: true, skipXmltvFallbackAfterBatchRateLimit: false };
+  try {
+    const data = await options.queryInitialWindow();
+    checkCurrent();
+    return { ...published, data };
+  } catch (error) {
+    checkCurrent();
+    logger.warn('[EPG] Published Xtream guide; initial window hydration failed', error);
+    return { ...published, data: Object.create(null), hydrationFailed: true };
+  }
+}
+
+function answerFailure(error: unknown, options: XtreamBatchOptions): XtreamBatchResult {
+  switch (getXtreamBatchFailureFallback(errorStatus(error))) {
+    case 'mark-unsupported':
+      options.markXtreamBatchUnsupportedProfile(options.profile.id);
+      return NOTHING;
+    case 'skip-xmltv':
+      logger.warn('[EPG] Xtream batch EPG rate limited', error);
+      return { ...NOTHING, skipXmltvFallbackAfterBatchRateLimit: true };
+    case 'xmltv':
+      logger.warn('[EPG] Xtream batch EPG failed', error);
+      return NOTHING;
+  }
+}
