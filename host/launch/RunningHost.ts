@@ -1,0 +1,24 @@
+/** What the start command tells the host. */
+export interface HostOptions {
+  dataDirectory: string;
+  /** The built page. */
+  pageDirectory: string;
+  /** 0 takes any free one. */
+  port: number;
+  device: 'tv' | 'phone';
+  /** Stands for the device's locale. */
+  language: string | null;
+  /** The link that the app is opened with. */
+  link: string | null;
+}
+
+export interface RunningHost {
+  /** Opens the app: it carries the secret, which the page then keeps as a cookie. */
+  address: string;
+  /** Hands the app a link that came with a later start. */
+  openLink(link: string): void;
+  close(): Promise<void>;
+}
+
+/** Exported by host/main.ts. Rejects with the system's error when the port is taken. */
+export type StartHost = (options: HostOptions) => Promise<RunningHost>;

@@ -1,0 +1,44 @@
+import { mkdirSync, readdirSync, statSync, utimesSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { LaunchError } from './LaunchError.mjs';
+
+const SOURCES = ['src', 'host', 'public', 'index.html', 'vite.config.ts', 'package-lock.json'];
+
+/**
+ * Builds the page and the host when a source is newer than the last build.
+ * @param {string} root
+ */
+export async function buildApp(root) {
+  const stamp = join(root, 'build', 'built');
+  if (Math.max(...SOURCES.map((source) => lastChange(join(root, source)))) <= changeOf(stamp)) return;
+  console.log('Building the app …');
+  // What changes from here on belongs to the next build.
+  const startedAt = new Date();
+  const [{ build }, { bundleForNode }] = await Promise.all([import('vite'), import('../bundleForNode.mjs')]);
+  try {
+    await build({ root, configFile: join(root, 'vite.config.ts'), logLevel: 'error' });
+    await bundleForNode({ main: join(root, 'host', 'main.ts') }, join(root, 'build', 'host'));
+  } catch (error) {
+    throw new LaunchError(`The app could not be built: ${/** @type {Error} */ (error).message}`);
+  }
+  mkdirSync(join(root, 'build'), { recursive: true });
+  writeFileSync(stamp, '');
+  utimesSync(stamp, startedAt, startedAt);
+}
+
+/**
+ * The last change of a file or of anything in a folder; a deletion changes its folder.
+ * @param {string} path
+ * @returns {number}
+ */
+function lastChange(path) {
+  const own = changeOf(path);
+  if (own === 0 || !statSync(path).isDirectory()) return own;
+  const members = readdirSync(path).filter((name) => !name.includes('.test.'));
+  return Math.max(own, ...members.map((name) => lastChange(join(path, name))));
+}
+
+/** @param {string} path */
+function changeOf(path) {
+  return statSync(path, { throwIfNoEntry: false })?.mtimeMs ?? 0;
+}

@@ -1,0 +1,51 @@
+import { spawnSync } from 'node:child_process';
+import { readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { LaunchError } from './LaunchError.mjs';
+
+/** @typedef {Record<string, { version?: string, optional?: boolean }>} Packages */
+
+/**
+ * Installs the packages of the lock file unless they are all there.
+ * @param {string} root
+ */
+export function installPackages(root) {
+  if (hasPackages(root)) return;
+  console.log('Installing packages (once, about a minute) …');
+  // npm names itself to the scripts that it runs. On Windows, it is a script that only a shell can start.
+  const { npm_execpath: npm } = process.env;
+  const [command, args] = npm ? [process.execPath, [npm, 'ci']] : ['npm', ['ci']];
+  const result = spawnSync(command, args, {
+    cwd: root,
+    encoding: 'utf8',
+    shell: !npm && process.platform === 'win32',
+  });
+  if (result.status === 0) return;
+  const reason =
+    result.error?.message ?? /npm error (?!code)(.+)/.exec(result.stderr)?.[1] ?? 'npm ci failed';
+  throw new LaunchError(`The packages could not be installed: ${reason}. "npm ci" shows more.`);
+}
+
+/**
+ * npm keeps a list of what it has installed; packages for other platforms are missing in it.
+ * @param {string} root
+ */
+function hasPackages(root) {
+  const wanted = readPackages(join(root, 'package-lock.json'));
+  const installed = readPackages(join(root, 'node_modules', '.package-lock.json'));
+  return Object.entries(wanted).every(
+    ([path, { version, optional }]) => path === '' || optional || installed[path]?.version === version,
+  );
+}
+
+/**
+ * @param {string} file
+ * @returns {Packages}
+ */
+function readPackages(file) {
+  try {
+    return JSON.parse(readFileSync(file, 'utf8')).packages;
+  } catch {
+    return {};
+  }
+}

@@ -1,0 +1,134 @@
+import { join, resolve } from 'node:path';
+import { pathToFileURL } from 'node:url';
+import { findChromium } from '../findChromium.mjs';
+import { buildApp } from './buildApp.mjs';
+import { claimFolder } from './claimFolder.mjs';
+import { installPackages } from './installPackages.mjs';
+import { LaunchError } from './LaunchError.mjs';
+import { openWindow } from './openWindow.mjs';
+import { HELP, readOptions } from './readOptions.mjs';
+
+const ROOT = resolve(import.meta.dirname, '../..');
+const USUAL_PORT = 8417;
+
+/** @typedef {import('./readOptions.mjs').Options} Options */
+/** @typedef {import('./RunningHost.ts').RunningHost} RunningHost */
+
+/**
+ * Sets up what is missing, starts the host and opens the app.
+ * @param {string[]} args
+ */
+export async function launch(args) {
+  try {
+    const options = readOptions(args);
+    if (options.help) console.log(HELP);
+    else await start(options);
+  } catch (error) {
+    if (!(error instanceof LaunchError)) throw error;
+    console.error(error.message);
+    process.exit(1);
+  }
+}
+
+/** @param {Options} options */
+async function start(options) {
+  /** @type {(app: App) => void} */
+  let tellStarts = () => {};
+  /** @type {Promise<App>} */
+  const running = new Promise((resolve) => {
+    tellStarts = resolve;
+  });
+  const address = await claimFolder(
+    options.data,
+    { link: options.link, open: options.open },
+    async (request) => {
+      const app = await running;
+      if (request.link) app.host.openLink(request.link);
+      if (request.open) app.showWindow();
+      return app.host.address;
+    },
+  );
+  if (address !== null) {
+    console.log(`Velmora is already running at ${address}`);
+    return;
+  }
+  installPackages(ROOT);
+  await buildApp(ROOT);
+  const host = await startHost(options);
+  console.log(`Velmora is running at ${host.address}`);
+  const app = createApp(host, options);
+  tellStarts(app);
+  if (options.open) app.showWindow();
+}
+
+/**
+ * @param {Options} options
+ * @returns {Promise<RunningHost>}
+ */
+async function startHost({ port, data, device, language, link }) {
+  /** @type {{ startHost: import('./RunningHost.ts').StartHost }} */
+  const host = await import(pathToFileURL(join(ROOT, 'build', 'host', 'main.js')).href);
+  const settings = {
+    dataDirectory: data,
+    pageDirectory: join(ROOT, 'build', 'page'),
+    device,
+    language,
+    link,
+  };
+  try {
+    return await host.startHost({ ...settings, port: port ?? USUAL_PORT });
+  } catch (error) {
+    const { code } = /** @type {NodeJS.ErrnoException} */ (error);
+    if (code === 'EADDRINUSE' && port === null) return host.startHost({ ...settings, port: 0 });
+    if (code === 'EADDRINUSE') throw new LaunchError(`Port ${port} is taken by another program.`);
+    if (code === 'EACCES' && port) throw new LaunchError(`Port ${port} may not be used by this user.`);
+    throw error;
+  }
+}
+
+/**
+ * The host with its window, as later starts find them.
+ * @typedef {{ host: RunningHost, showWindow: () => void }} App
+ */
+
+/**
+ * @param {RunningHost} host
+ * @param {Options} options
+ * @returns {App}
+ */
+function createApp(host, { data, device, fullScreen, open }) {
+  /** @type {import('./openWindow.mjs').AppWindow | null} */
+  let window = null;
+
+  async function stop() {
+    window?.close();
+    await host.close();
+    process.exit(0);
+  }
+  for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.once(signal, stop);
+
+  function showWindow() {
+    if (window) return window.raise();
+    if (!hasDisplay()) return;
+    const chromium = findChromium();
+    if (!chromium) return console.log('No Chromium was found: open this address in a browser.');
+    window = openWindow({
+      chromium,
+      address: host.address,
+      profile: join(data, 'browser'),
+      device,
+      fullScreen,
+    });
+    window.closed.then((byPerson) => {
+      window = null;
+      if (!byPerson) console.log('The window has failed: open this address in a browser.');
+      else if (open) stop();
+    });
+  }
+  return { host, showWindow };
+}
+
+function hasDisplay() {
+  if (process.platform === 'darwin' || process.platform === 'win32') return true;
+  return Boolean(process.env.DISPLAY || process.env.WAYLAND_DISPLAY);
+}
