@@ -1,7 +1,20 @@
+import { parseArgs } from 'node:util';
 import { startProviderServer } from './startProviderServer';
 
-// npm run provider [-- PORT]: accounts to try the app with, without a provider of one's own.
-const server = await startProviderServer({ port: Number(process.argv[2] ?? 8090) });
+// npm run provider: accounts to try the app with, without a provider of one's own. A catalogue of another size:
+// npm run provider -- --channels 300000
+const { values } = parseArgs({
+  options: {
+    port: { type: 'string', default: '8090' },
+    channels: { type: 'string', default: '240' },
+    movies: { type: 'string', default: '360' },
+    series: { type: 'string', default: '90' },
+  },
+});
+const server = await startProviderServer({
+  port: Number(values.port),
+  size: { channels: Number(values.channels), movies: Number(values.movies), series: Number(values.series) },
+});
 const { xtream, stalker, m3u, linkvane } = server.accounts;
 console.log(`The stand-in provider runs at ${server.origin}. Stop it with Ctrl+C.
 

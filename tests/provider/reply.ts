@@ -1,4 +1,3 @@
-import { once } from 'node:events';
 import type { ServerResponse } from 'node:http';
 
 const PIECE_CHARACTERS = 65_536;
@@ -15,17 +14,17 @@ export function sendText(response: ServerResponse, text: string, type: string, s
   response.end(body);
 }
 
-/** Sends a body of any length in pieces, no faster than the reader takes it. */
-export async function sendPieces(response: ServerResponse, parts: Iterable<string>): Promise<void> {
+/** A text can be at most half a gigabyte long, a guide can be longer. */
+export function joinParts(parts: Iterable<string>): Buffer {
+  const pieces: Buffer[] = [];
   let pending = '';
   for (const part of parts) {
     pending += part;
     if (pending.length < PIECE_CHARACTERS) continue;
-    if (response.destroyed) return;
-    if (!response.write(pending)) await Promise.race([once(response, 'drain'), once(response, 'close')]);
+    pieces.push(Buffer.from(pending));
     pending = '';
   }
-  response.end(pending);
+  return Buffer.concat([...pieces, Buffer.from(pending)]);
 }
 
 export function* jsonArray(items: Iterable<unknown>): Generator<string> {

@@ -5,7 +5,7 @@ import { type Misbehaviour, misbehave } from './misbehaviour';
 import { forecast, places } from './outsideServices';
 import { sendLogo, sendPoster } from './pictures';
 import { playlist, xmltv } from './playlist';
-import { jsonArray, sendJson, sendPieces, sendText } from './reply';
+import { joinParts, jsonArray, sendJson, sendText } from './reply';
 import { StalkerPortal } from './stalker';
 import { xtreamReply } from './xtream';
 
@@ -42,7 +42,7 @@ export async function startProviderServer(options: ProviderServerOptions = {}) {
   };
   const macAddress = '00:1A:79:12:34:56';
   const requests: SeenRequest[] = [];
-  const lengths = new Map<string, number>();
+  const bodies = new Map<string, Buffer>();
   let rules: Misbehaviour[] = [];
   let catalogue = createCatalogue(options.size);
   let portal: StalkerPortal;
@@ -67,23 +67,21 @@ export async function startProviderServer(options: ProviderServerOptions = {}) {
     query.get('token') === TOKEN ||
     (query.get('username') === account.username && query.get('password') === account.password);
 
-  /** Sends a body of any length with the length announced; it is counted once for each address. */
-  async function sendCounted(
+  /** Long lists are written once for each address: their readers are to wait for nothing but the network. */
+  function sendList(
     request: IncomingMessage,
     response: ServerResponse,
     type: string,
     parts: () => Iterable<string>,
-  ): Promise<void> {
+  ): void {
     const key = request.url ?? '';
-    let length = lengths.get(key);
-    if (length === undefined) {
-      length = 0;
-      for (const part of parts()) length += Buffer.byteLength(part);
-      lengths.set(key, length);
+    let body = bodies.get(key);
+    if (!body) {
+      body = joinParts(parts());
+      bodies.set(key, body);
     }
-    response.writeHead(200, { 'Content-Type': type, 'Content-Length': length });
-    if (request.method === 'HEAD') response.end();
-    else await sendPieces(response, parts());
+    response.writeHead(200, { 'Content-Type': type, 'Content-Length': body.length });
+    response.end(request.method === 'HEAD' ? undefined : body);
   }
 
   async function answer(request: IncomingMessage, response: ServerResponse): Promise<void> {
@@ -120,13 +118,13 @@ export async function startProviderServer(options: ProviderServerOptions = {}) {
         if (!isAccount(query)) return sendJson(response, { user_info: { auth: 0 } });
         const reply = xtreamReply(catalogue, account, origin, query, now());
         if ('value' in reply) return sendJson(response, reply.value);
-        return sendCounted(request, response, 'application/json', () => jsonArray(reply.list()));
+        return sendList(request, response, 'application/json', () => jsonArray(reply.list()));
       }
       case '/get.php':
       case '/playlist.m3u': {
         if (url.pathname === '/get.php' && !isAccount(query))
           return sendText(response, '', 'text/plain', 403);
-        return sendCounted(request, response, 'audio/x-mpegurl', () =>
+        return sendList(request, response, 'audio/x-mpegurl', () =>
           playlist(catalogue, origin, `${origin}/media`),
         );
       }
@@ -138,7 +136,7 @@ export async function startProviderServer(options: ProviderServerOptions = {}) {
         if (request.headers['if-none-match'] === etag)
           return void response.writeHead(304, { ETag: etag }).end();
         response.setHeader('ETag', etag);
-        return sendCounted(request, response, 'application/xml', () =>
+        return sendList(request, response, 'application/xml', () =>
           xmltv(catalogue, today - DAY_MS, today + 3 * DAY_MS),
         );
       }
@@ -183,7 +181,7 @@ export async function startProviderServer(options: ProviderServerOptions = {}) {
     setCatalogue(size: Partial<CatalogueSize>, seed?: number): void {
       catalogue = createCatalogue(size, seed);
       portal = new StalkerPortal(catalogue, macAddress, origin);
-      lengths.clear();
+      bodies.clear();
     },
     misbehave(...added: Misbehaviour[]): void {
       rules.push(...added.map((rule) => ({ ...rule })));

@@ -1,0 +1,73 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join, resolve } from 'node:path';
+import { chromium, type Page } from 'playwright';
+import { build } from 'vite';
+import type { WebSocket } from 'ws';
+import { createHostServices } from '../../host/createHostModules';
+import { createLinks } from '../../host/device/createLinks';
+import { createNetworkState } from '../../host/device/createNetworkState';
+import { describeDevice } from '../../host/device/describeDevice';
+import { findChromium } from '../../host/findChromium.mjs';
+import { createPageDoor } from '../../host/server/createPageDoor';
+import { startServer } from '../../host/server/startServer';
+
+export interface HostPage {
+  page: Page;
+  dataDirectory: string;
+  close(): Promise<void>;
+}
+
+/**
+ * Opens one of the bench's own pages in Chromium, with a host and an empty data folder behind it. `onSocket` gets
+ * the page's socket before the host does.
+ */
+export async function openHostPage(
+  folder: string,
+  onSocket?: (socket: WebSocket) => void,
+): Promise<HostPage> {
+  const dataDirectory = mkdtempSync(join(tmpdir(), 'velmora-bench-'));
+  const pageDirectory = join(dataDirectory, 'page');
+  await build({
+    configFile: resolve('vite.config.ts'),
+    logLevel: 'warn',
+    root: resolve('tests/bench', folder),
+    build: { outDir: pageDirectory, emptyOutDir: true, sourcemap: false },
+  });
+  const services = createHostServices({ dataDirectory });
+  const door = createPageDoor({
+    device: describeDevice('tv', 'en'),
+    services,
+    links: createLinks(null).links,
+    networkState: createNetworkState(),
+  });
+  const server = await startServer({
+    port: 0,
+    secret: 'bench',
+    pageDirectory,
+    routes: {},
+    onPage(socket) {
+      onSocket?.(socket);
+      door(socket);
+    },
+  });
+  const browser = await chromium.launch({
+    executablePath: findChromium() ?? undefined,
+    args: ['--enable-precise-memory-info'],
+  });
+  const page = await browser.newPage({ bypassCSP: true });
+  page.on('pageerror', (error) => console.error(error));
+  page.on('console', (message) => message.type() === 'error' && console.error(message.text()));
+  await page.goto(server.openingAddress);
+  await page.waitForFunction('window.measurements');
+  return {
+    page,
+    dataDirectory,
+    async close() {
+      await browser.close();
+      await server.close();
+      await services.close();
+      rmSync(dataDirectory, { recursive: true, force: true });
+    },
+  };
+}
