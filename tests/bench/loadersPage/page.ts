@@ -26,15 +26,11 @@ const measurements = {
     let memory = 0;
     let longestHold = 0;
     let last = performance.now();
-    const { port1, port2 } = new MessageChannel();
-    let isOver = false;
-    port1.onmessage = () => {
+    const holdWatch = setInterval(() => {
       const now = performance.now();
       longestHold = Math.max(longestHold, now - last);
       last = now;
-      if (!isOver) port2.postMessage(null);
-    };
-    port2.postMessage(null);
+    });
     const watch = setInterval(() => {
       memory = Math.max(memory, usedMegabytes() - before);
     }, 50);
@@ -44,7 +40,7 @@ const measurements = {
         ? await loadM3ULibrary(profile)
         : await loadXtreamLibrary({ profile, forceUpdate: true });
     const took = performance.now() - start;
-    isOver = true;
+    clearInterval(holdWatch);
     clearInterval(watch);
     if (!result || Object.keys(result.sectionErrors ?? {}).length > 0) {
       throw new Error(`The load failed: ${JSON.stringify(result?.sectionErrors)}`);
