@@ -107,7 +107,7 @@ export class FocusEngine {
     if (!this.hasClosedModal) return;
     this.hasClosedModal = false;
     this.restore([...this.roots]);
-    this.tellAll();
+    this.tellInCommit();
   }
 
   /** The stack names its roots in order; all but the last are covered. */
@@ -125,7 +125,7 @@ export class FocusEngine {
     if (uncovered) this.restore([top]);
     // Before the effects of this commit: to a screen that reacts to new parameters, a focus event that came later
     // would look like the choice of the person.
-    this.tellAll();
+    this.tellInCommit();
     if (top) this.watchFirstFocus(top);
   }
 
@@ -198,7 +198,15 @@ export class FocusEngine {
   settle(): void {
     if (this.delivering) return;
     this.takePreferred();
-    if (this.changes.length) this.page.commit(() => this.tellAll());
+    if (!this.changes.length) return;
+    this.page.commit(() => this.tellAll());
+    // Last of all: it forces a layout, which the next frame then need not do.
+    this.page.follow(this.holder);
+  }
+
+  private tellInCommit(): void {
+    this.tellAll();
+    this.page.follow(this.holder);
   }
 
   private tellAll(): void {
@@ -239,7 +247,6 @@ export class FocusEngine {
       to.root.awaitsFocus = false;
     }
     this.changes.push(to);
-    this.page.follow(to);
     this.settleSoon();
   }
 

@@ -72,6 +72,12 @@ export function scrollElementBy(scroller: HTMLElement, horizontal: boolean, dist
   return scroller[side] - before;
 }
 
+/** The `scrollPadding` of a scroller: how far from its edges it brings what has focus. */
+function roomAtEdges(scroller: HTMLElement, horizontal: boolean): number {
+  const { scrollPaddingLeft, scrollPaddingTop } = getComputedStyle(scroller);
+  return Number.parseFloat(horizontal ? scrollPaddingLeft : scrollPaddingTop) || 0;
+}
+
 function reveal(node: FocusNode, outer: readonly FocusNode[]): void {
   // One layout read for all scrollers; what an inner one moves is taken into account for the outer ones.
   const element = node.view as HTMLElement;
@@ -88,9 +94,22 @@ function reveal(node: FocusNode, outer: readonly FocusNode[]): void {
     const scroller = view as HTMLElement;
     const window = bounds.get(scroller) as DOMRect;
     const { horizontal, scrollBy } = props.scroller;
+    const room = roomAtEdges(scroller, horizontal);
     const distance = horizontal
-      ? distanceIntoView(rect.left - movedX, rect.right - movedX, window.left, window.right, centred)
-      : distanceIntoView(rect.top - movedY, rect.bottom - movedY, window.top, window.bottom, centred);
+      ? distanceIntoView(
+          rect.left - movedX,
+          rect.right - movedX,
+          window.left + room,
+          window.right - room,
+          centred,
+        )
+      : distanceIntoView(
+          rect.top - movedY,
+          rect.bottom - movedY,
+          window.top + room,
+          window.bottom - room,
+          centred,
+        );
     centred = false;
     if (Math.abs(distance) < 1) continue;
     const moved = scrollBy ? scrollBy(distance) : scrollElementBy(scroller, horizontal, distance);
@@ -105,10 +124,11 @@ let following = false;
 export const isFollowing = () => following;
 
 function follow(node: FocusNode | null): void {
+  const { activeElement } = document;
+  if (activeElement === (node?.view ?? document.body)) return;
   following = true;
   if (node) HTMLElement.prototype.focus.call(node.view, { preventScroll: true });
-  else if (document.activeElement instanceof HTMLElement)
-    HTMLElement.prototype.blur.call(document.activeElement);
+  else if (activeElement instanceof HTMLElement) HTMLElement.prototype.blur.call(activeElement);
   following = false;
 }
 

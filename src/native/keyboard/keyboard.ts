@@ -1,4 +1,5 @@
 import { deviceFacts } from '../deviceFacts';
+import { focusEngine } from '../focus/remote';
 import { type TextField, textEditing } from '../focus/textEditing';
 import type { TvElement } from '../focus/tvProps';
 import type { Off } from '../off';
@@ -19,7 +20,7 @@ const isTextField = (element: unknown): element is TextField =>
 const tvKeyboard: Keyboard = {
   isVisible: () => textEditing.field !== null,
   show(field) {
-    if (isTextField(field) && document.activeElement === field) textEditing.begin(field);
+    if (isTextField(field) && focusEngine.holder?.view === field) textEditing.begin(field);
   },
   hide: () => void textEditing.end(),
   subscribe: (run) => textEditing.subscribe(() => queueMicrotask(() => run(textEditing.field !== null))),
