@@ -21,6 +21,8 @@ export async function bundleForNode(entries, outDir) {
  */
 export function threadFiles() {
   let bundles = true;
+  /** @type {Set<string>} */
+  const threads = new Set();
   return {
     name: 'thread-files',
     enforce: 'pre',
@@ -32,10 +34,12 @@ export function threadFiles() {
       if (query !== 'thread') return null;
       if (!bundles) return `export default ${JSON.stringify(await buildThread(file))}`;
       const reference = this.emitFile({ type: 'chunk', id: file, name: basename(file, '.ts') });
+      threads.add(reference);
       return `export default import.meta.ROLLUP_FILE_URL_${reference}`;
     },
-    // Files of a bundle are found beside it, not at an address on a server.
-    resolveFileUrl: ({ relativePath }) => `new URL(${JSON.stringify(relativePath)}, import.meta.url).href`,
+    // The thread lies beside the bundle; all other files have an address on a server.
+    resolveFileUrl: ({ referenceId, relativePath }) =>
+      threads.has(referenceId) ? `new URL(${JSON.stringify(relativePath)}, import.meta.url).href` : null,
   };
 }
 

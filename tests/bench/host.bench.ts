@@ -1,61 +1,22 @@
-import { mkdtempSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join, resolve } from 'node:path';
+import { rmSync } from 'node:fs';
+import { join } from 'node:path';
 import Database from 'better-sqlite3';
-import { chromium } from 'playwright';
-import { build } from 'vite';
 import type { WebSocket } from 'ws';
-import { createHostServices } from '../../host/createHostModules';
-import { createLinks } from '../../host/device/createLinks';
-import { createNetworkState } from '../../host/device/createNetworkState';
-import { describeDevice } from '../../host/device/describeDevice';
-import { findChromium } from '../../host/findChromium.mjs';
-import { createPageDoor } from '../../host/server/createPageDoor';
-import { startServer } from '../../host/server/startServer';
 import type { Figure } from './Bench';
 import { bestOf } from './bestOf';
 import type { Measurements } from './hostPage/page';
 import { INSERT, importedRows, TABLE } from './importedRows';
+import { openHostPage } from './openHostPage';
 
 const ROUND_TRIPS = 2_000;
 const LONG_LIST = 60_000;
 
 /** The host's speed as a page in Chromium sees it. */
 export default async function measureHost(): Promise<Figure[]> {
-  const dataDirectory = mkdtempSync(join(tmpdir(), 'velmora-bench-'));
-  const pageDirectory = join(dataDirectory, 'page');
-  await build({
-    configFile: false,
-    logLevel: 'warn',
-    root: resolve('tests/bench/hostPage'),
-    build: { outDir: pageDirectory, emptyOutDir: true, target: 'chrome120' },
-  });
-  const services = createHostServices({ dataDirectory });
-  const door = createPageDoor({
-    device: describeDevice('tv', 'en'),
-    services,
-    links: createLinks(null).links,
-    networkState: createNetworkState(),
-  });
-  const server = await startServer({
-    port: 0,
-    secret: 'bench',
-    pageDirectory,
-    routes: {},
-    onPage(socket) {
-      answerEchoes(socket);
-      door(socket);
-    },
-  });
-  const browser = await chromium.launch({ executablePath: findChromium() ?? undefined });
-  const page = await browser.newPage({ bypassCSP: true });
-  page.on('pageerror', (error) => console.error(error));
+  const { page, dataDirectory, close } = await openHostPage('hostPage', answerEchoes);
+  const run = <K extends keyof Measurements>(name: K, count = 0) =>
+    page.evaluate(`measurements.${name}(${count})`) as ReturnType<Measurements[K]>;
   try {
-    await page.goto(server.openingAddress);
-    await page.waitForFunction('window.measurements');
-    const run = <K extends keyof Measurements>(name: K, count = 0) =>
-      page.evaluate(`measurements.${name}(${count})`) as ReturnType<Measurements[K]>;
-
     const insert = await bestOf(3, {
       took: () => run('insertRows'),
       floor: () => insertDirectly(join(dataDirectory, 'floor.db')),
@@ -72,10 +33,7 @@ export default async function measureHost(): Promise<Figure[]> {
       { what: 'longest hold of the page meanwhile', took: list.longestHold },
     ];
   } finally {
-    await browser.close();
-    await server.close();
-    await services.close();
-    rmSync(dataDirectory, { recursive: true });
+    await close();
   }
 }
 
