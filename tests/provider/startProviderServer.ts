@@ -74,7 +74,8 @@ export async function startProviderServer(options: ProviderServerOptions = {}) {
     type: string,
     parts: () => Iterable<string>,
   ): void {
-    const key = request.url ?? '';
+    // The guide has the same address every day.
+    const key = `${request.url} ${response.getHeader('ETag') ?? ''}`;
     let body = bodies.get(key);
     if (!body) {
       body = joinParts(parts());
