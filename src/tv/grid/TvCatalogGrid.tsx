@@ -33,6 +33,10 @@ export interface TvCatalogGridProps<T> {
 
 const END_THRESHOLD = 0.7;
 
+/**
+ * Rows get mounted in the turn of the key press that needs them. Drawing more than a view ahead loads no picture in
+ * time that would else be late, and makes each press slower.
+ */
 function CatalogGrid<T>(props: TvCatalogGridProps<T>) {
   const { categoryKey, numColumns, itemSize, estimatedListSize, isMiniPlayerShown } = props;
   return (
@@ -55,7 +59,7 @@ function CatalogGrid<T>(props: TvCatalogGridProps<T>) {
         columnGap={numColumns > 1 ? props.columnGap : 0}
         itemLength={itemSize}
         initialNumToRender={Math.ceil(estimatedListSize.height / itemSize) * numColumns}
-        drawDistance={props.drawDistance}
+        drawDistance={Math.min(props.drawDistance, estimatedListSize.height)}
         onEndReached={props.hasMore ? props.loadMore : undefined}
         onEndReachedThreshold={END_THRESHOLD}
         style={props.listStyle}

@@ -2,6 +2,7 @@ import { flushSync } from 'react-dom';
 import { createRoot } from 'react-dom/client';
 import { installNativeModules } from '../../../src/native/nativeModules';
 import { androidTv } from '../../androidTv';
+import { watchFrames } from '../watchFrames';
 
 installNativeModules({ deviceFacts: androidTv() });
 const { FixedList, Pressable, pressRemoteKey, StyleSheet, Text, TVFocusGuideView, View } = await import(
@@ -72,25 +73,7 @@ const measurements = {
     focusFirst();
   },
 
-  /** Watches frames until told to stop; gives the longest one and the element that has focus. */
-  watchFrames(): () => { longest: number; focused?: string } {
-    let last = performance.now();
-    let longest = 0;
-    let isWatching = true;
-    const watch = (now: number) => {
-      longest = Math.max(longest, now - last);
-      last = now;
-      if (isWatching) requestAnimationFrame(watch);
-    };
-    requestAnimationFrame((now) => {
-      last = now;
-      watch(now);
-    });
-    return () => {
-      isWatching = false;
-      return { longest, focused: (document.activeElement as HTMLElement).dataset.testid };
-    };
-  },
+  watchFrames,
 };
 
 Object.assign(window, { measurements });

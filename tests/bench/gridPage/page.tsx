@@ -1,0 +1,133 @@
+import { useRef } from 'react';
+import { flushSync } from 'react-dom';
+import { createRoot } from 'react-dom/client';
+import { installNativeModules } from '../../../src/native/nativeModules';
+import type { FixedListElement } from '../../../src/native/ui';
+import { androidTv } from '../../androidTv';
+import { watchFrames } from '../watchFrames';
+
+/** Milliseconds from each key press to the moment when the frame with the moved focus has been drawn. */
+let paints: number[] | null = null;
+// Before the remote listens: it keeps its keys to itself.
+window.addEventListener(
+  'keydown',
+  ({ timeStamp }) => {
+    if (!paints) return;
+    const before = document.activeElement;
+    requestAnimationFrame(() => {
+      if (document.activeElement === before) throw new Error('The key has not moved the focus');
+      // A message sent from a frame's callback comes when that frame has been drawn.
+      const { port1, port2 } = new MessageChannel();
+      port1.onmessage = () => {
+        paints?.push(performance.now() - timeStamp);
+        port1.close();
+      };
+      port2.postMessage(null);
+    });
+  },
+  { capture: true },
+);
+
+installNativeModules({ deviceFacts: androidTv() });
+const { Pressable, StyleSheet, Text, View } = await import('../../../src/native/ui');
+const { useTvListFocusRequest } = await import('../../../src/tv/focusReturn/useTvListFocusRequest');
+const { TvCatalogGrid } = await import('../../../src/tv/grid/TvCatalogGrid');
+const { useSettledTvPreviewKey } = await import('../../../src/tv/grid/useSettledTvPreviewKey');
+const { useTvCatalogGridController } = await import('../../../src/tv/grid/useTvCatalogGridController');
+const { useTvPlatformMetrics } = await import('../../../src/tv/tokens/useTvPlatformMetrics');
+
+const COLUMNS = 8;
+const titles = Array.from({ length: 60_000 }, (_, index) => `item ${index}`);
+
+/** A movies screen: poster grid, the way back to a tile, and a preview that follows the focus. */
+function Movies() {
+  const { tile, layout } = useTvPlatformMetrics();
+  const listRef = useRef<FixedListElement>(null);
+  const grid = useTvCatalogGridController({
+    enabled: true,
+    itemKeys: titles,
+    listRef,
+    numColumns: COLUMNS,
+    diagnosticSurface: 'movies-grid',
+  });
+  const request = useTvListFocusRequest({
+    screenId: 'movies',
+    itemKeys: titles,
+    isReady: true,
+    scrollToIndex: grid.scrollGridToIndex,
+    getTargetRef: () => null,
+  });
+  const preview = useSettledTvPreviewKey();
+  const itemSize = tile.posterHeight + tile.gridRowGap;
+  return (
+    <View style={styles.screen}>
+      <TvCatalogGrid
+        categoryKey={null}
+        data={titles}
+        keyExtractor={(title) => title}
+        renderItem={({ item: title, index }) => (
+          <Pressable
+            ref={grid.getItemRefCallback(title)}
+            testID={title}
+            hasTVPreferredFocus={title === request.preferredKey}
+            onFocus={() => {
+              grid.markItemFocused(title, index);
+              request.markItemFocused(title);
+              preview.schedulePreview(title);
+            }}
+            onBlur={() => {
+              grid.scheduleItemBlur(title);
+              preview.cancelPendingPreview(title);
+            }}
+            style={({ focused }) => [styles.tile, { height: tile.posterHeight }, focused && styles.focused]}
+          >
+            <View style={[styles.picture, { height: tile.posterImageHeight }]} />
+            <Text numberOfLines={2} style={styles.title}>
+              {title}
+            </Text>
+          </Pressable>
+        )}
+        extraData={request.preferredKey}
+        numColumns={COLUMNS}
+        columnGap={tile.gridGap}
+        itemSize={itemSize}
+        drawDistance={Math.max(2400, 3 * window.innerHeight)}
+        estimatedListSize={{ width: window.innerWidth, height: window.innerHeight }}
+        contentPadding={layout.contentGutter}
+        contentPaddingBottom={layout.sectionGap}
+        hasMore={false}
+        loadMore={() => {}}
+        listRef={listRef}
+        isMiniPlayerShown={false}
+      />
+      <Text style={[styles.title, { width: layout.previewWidth }]}>{preview.previewKey}</Text>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  screen: { flex: 1, flexDirection: 'row' },
+  tile: {
+    padding: 6,
+    borderRadius: 8,
+    borderWidth: 2,
+    borderColor: 'transparent',
+    backgroundColor: '#1c1c26',
+  },
+  focused: { borderColor: '#e85d1c', backgroundColor: '#3c2219' },
+  picture: { borderRadius: 6, backgroundColor: '#22416b' },
+  title: { color: '#f5f5f7', fontSize: 15 },
+});
+
+flushSync(() => createRoot(document.getElementById('root') as HTMLElement).render(<Movies />));
+
+function watchPaints(): () => number[] {
+  const seen: number[] = [];
+  paints = seen;
+  return () => {
+    paints = null;
+    return seen;
+  };
+}
+
+Object.assign(window, { measurements: { watchFrames, watchPaints } });
