@@ -38,7 +38,7 @@ export class FocusEngine {
   private readonly roots = new Set<FocusRoot>();
   private readonly modals: FocusRoot[] = [];
   private topRoute: FocusRoot | undefined;
-  private clock = 0;
+  private turn = 0;
   private changes: (FocusNode | null)[] = [];
   private delivering = false;
   private settling = false;
@@ -135,10 +135,6 @@ export class FocusEngine {
   /** The root that answers the back key when no handler has. */
   get backRoot(): FocusRoot | undefined {
     return this.modals.at(-1) ?? this.topRoute;
-  }
-
-  nodeOf(tag: number): FocusNode | undefined {
-    return this.nodes.get(tag);
   }
 
   canTake(node: FocusNode): boolean {
@@ -266,9 +262,9 @@ export class FocusEngine {
   }
 
   private remember(node: FocusNode): void {
-    this.clock += 1;
+    this.turn += 1;
     node.root.last = node;
-    node.root.lastAt = this.clock;
+    node.root.lastAt = this.turn;
   }
 
   /** Gives focus back to whoever had it last there. */

@@ -47,7 +47,7 @@ const BACK = new Set(['Escape', 'BrowserBack', 'GoBack']);
 const isRemoteKey = (key: string) =>
   key === 'Enter' || DIRECTIONS.has(key) || PAGES.has(key) || MEDIA.has(key);
 
-export const LONG_PRESS_MS = 500;
+const LONG_PRESS_MS = 500;
 
 interface Subscription<T> {
   root: FocusRoot;
@@ -55,7 +55,6 @@ interface Subscription<T> {
 }
 
 interface Press {
-  key: string;
   focused: FocusNode | null;
   repeats: number;
   longPressed: boolean;
@@ -106,7 +105,7 @@ export class RemoteControl {
       if (typed !== 'not editing') this.fieldKeys.add(key);
       if (this.fieldKeys.has(key)) return typed === 'taken';
       if (!isRemoteKey(key)) return false;
-      press = { key, focused: this.engine.holder, repeats: 0, longPressed: false, stopTimer: () => {} };
+      press = { focused: this.engine.holder, repeats: 0, longPressed: false, stopTimer: () => {} };
       this.presses.set(key, press);
       if (key === 'Enter') this.awaitLongPress(press);
     } else press.repeats += 1;

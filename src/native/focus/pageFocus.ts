@@ -16,8 +16,6 @@ export function bindView(element: HTMLElement, node: FocusNode): void {
   element.setAttribute(MARK, '');
 }
 
-export const nodeOfElement = (element: Element): FocusNode | undefined => nodesByElement.get(element);
-
 export function closestNode(element: Element | null, fits: (node: FocusNode) => boolean): FocusNode | null {
   for (let view = element; view; view = view.parentElement) {
     const node = nodesByElement.get(view);
