@@ -2,7 +2,7 @@ import { beats, type Candidate, rateCandidate } from './Candidate';
 import { type Direction, type FacingRect, isSideways } from './facingRect';
 import { ancestorsOf, type FocusTree, type FocusTreeNode, isInside } from './focusTree';
 import { clampRect, isEmptyRect, type Rect } from './rect';
-import { ScrollBounds } from './scrollBounds';
+import { ScrollBounds } from './ScrollBounds';
 
 // Neighbours whose edges differ by the fraction of a pixel stand in one line.
 const ALIGNED = 1;

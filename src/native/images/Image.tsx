@@ -1,4 +1,4 @@
-import { type CSSProperties, useState } from 'react';
+import { type CSSProperties, useLayoutEffect, useRef, useState } from 'react';
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { pictureAddress } from '../pictureAddress';
 
@@ -37,6 +37,12 @@ export function Image({ source, placeholder, contentFit = 'cover', contentPositi
   const address = imageAddress(source);
   const key = `${props.recyclingKey ?? ''} ${address}`;
   const [loaded, setLoaded] = useState('');
+  const imageRef = useRef<HTMLImageElement>(null);
+  // What the browser still holds shows with the first frame, without its placeholder before it.
+  useLayoutEffect(() => {
+    const image = imageRef.current;
+    if (image?.complete && image.naturalWidth > 0) setLoaded(key);
+  }, [key]);
   const placeholderAddress = loaded === key ? '' : imageAddress(placeholder);
   const fitted = (objectFit: ContentFit): CSSProperties => ({
     ...fill,
@@ -62,6 +68,7 @@ export function Image({ source, placeholder, contentFit = 'cover', contentPositi
       {address !== '' && (
         <img
           key={key}
+          ref={imageRef}
           alt=""
           decoding="async"
           draggable={false}

@@ -41,11 +41,9 @@ interface Drawn {
   base: number;
 }
 
-const NO_PLACE: ScrollPlace = { offset: 0, viewLength: 0, contentLength: 0, rowsStart: 0 };
-
 /** Works out which rows are drawn, from offsets alone: rows are never measured. */
 export class RowWindow {
-  place = NO_PLACE;
+  place: ScrollPlace;
   options!: RowWindowOptions;
   private scroller: HTMLElement | null = null;
   private stopBatch: Off = () => {};
@@ -53,7 +51,10 @@ export class RowWindow {
   constructor(
     private drawn: Drawn,
     private readonly draw: (drawn: Drawn) => void,
-  ) {}
+    offset: number,
+  ) {
+    this.place = { offset, viewLength: 0, contentLength: 0, rowsStart: 0 };
+  }
 
   get rowsLength(): number {
     return this.options.rowLength * this.options.rowCount;
@@ -161,8 +162,9 @@ export function useRowWindow(
     rows: { first: initialRow, last: Math.min(rowCount, initialRow + firstCount) - 1 },
     base: chooseBase(initialRow * rowLength, 0, rowCount * rowLength),
   }));
-  const first = useRef({ drawn, row: initialRow });
-  const window = useMemo(() => new RowWindow(first.current.drawn, setDrawn), []);
+  const first = useRef({ drawn, offset: initialRow * rowLength });
+  const window = useMemo(() => new RowWindow(first.current.drawn, setDrawn, first.current.offset), []);
+  const hasStarted = useRef(false);
   useInsertionEffect(() => {
     window.options = options;
   });
@@ -172,10 +174,12 @@ export function useRowWindow(
     if (!scroller.current || !rowsRef.current) return;
     window.measure(scroller.current, rowsRef.current);
   }, [window, scroller, rowsRef, rowCount, rowLength]);
+  // The items may come later than the list.
   useLayoutEffect(() => {
-    const { row } = first.current;
-    if (row > 0) window.scrollTo(window.offsetOf(row));
-  }, [window]);
+    if (hasStarted.current || rowCount === 0) return;
+    hasStarted.current = true;
+    if (initialRow > 0) window.scrollTo(window.offsetOf(initialRow));
+  }, [window, rowCount, initialRow]);
   // biome-ignore lint/correctness/useExhaustiveDependencies: the content may be long enough only now
   useLayoutEffect(() => window.applyOffset(), [window, drawn.base, rowCount]);
 
