@@ -8,12 +8,10 @@ import { installNativeModules } from '../../native/nativeModules';
 installNativeModules({ deviceFacts: androidTv() });
 const { Pressable, pressRemoteKey, useRemoteEvents, View } = await import('../../native/ui');
 const { getTvFocusMemory, resetTvFocusMemory } = await import('../focusMemory/TvFocusMemory');
-const { useTvListFocusRequest } = await import('../focusReturn/useTvListFocusRequest');
 const { TvCatalogGrid } = await import('./TvCatalogGrid');
-const { useTvCatalogGridController } = await import('./useTvCatalogGridController');
+const { useTvPosterGridFocus } = await import('./useTvPosterGridFocus');
 
 type List = import('../../native/ui').FixedListElement;
-type Controller = ReturnType<typeof useTvCatalogGridController>;
 
 const COLUMNS = 5;
 const ROW = 120;
@@ -25,28 +23,23 @@ interface MoviesProps {
   onLeft?(opensDrawer: boolean): void;
 }
 
-let screen: { requestFocus(key?: string): boolean; controller: Controller };
+let screen: ReturnType<typeof useTvPosterGridFocus>;
 
 function Movies({ count, category = 'all', isMiniPlayerShown = false, onLeft }: MoviesProps) {
   const listRef = useRef<List>(null);
   const keys = Array.from({ length: count }, (_, index) => `${category} ${index}`);
-  const controller = useTvCatalogGridController({
+  const focus = useTvPosterGridFocus({
     enabled: true,
     itemKeys: keys,
     listRef,
     numColumns: COLUMNS,
     diagnosticSurface: 'movies-grid',
-  });
-  const { preferredKey, requestFocus, markItemFocused } = useTvListFocusRequest({
     screenId: 'movies',
-    itemKeys: keys,
     isReady: true,
-    scrollToIndex: controller.scrollGridToIndex,
-    getTargetRef: () => null,
   });
-  screen = { requestFocus, controller };
+  screen = focus;
   useRemoteEvents(({ eventType }) => {
-    if (eventType === 'left') onLeft?.(controller.canOpenDrawerFromLeft());
+    if (eventType === 'left') onLeft?.(focus.grid.canOpenDrawerFromLeft());
   });
   return (
     <View style={{ width: 800, height: 600, flexDirection: 'row' }}>
@@ -56,19 +49,8 @@ function Movies({ count, category = 'all', isMiniPlayerShown = false, onLeft }: 
         data={keys}
         keyExtractor={(key) => key}
         renderItem={({ item: key, index }) => (
-          <Pressable
-            ref={controller.getItemRefCallback(key)}
-            testID={key}
-            hasTVPreferredFocus={key === preferredKey}
-            onFocus={() => {
-              controller.markItemFocused(key, index);
-              markItemFocused(key);
-            }}
-            onBlur={() => controller.scheduleItemBlur(key)}
-            style={{ height: ROW - 20 }}
-          />
+          <Pressable {...focus.getTileProps(key, index)} testID={key} style={{ height: ROW - 20 }} />
         )}
-        extraData={preferredKey}
         numColumns={COLUMNS}
         columnGap={10}
         itemSize={ROW}
@@ -130,9 +112,9 @@ test('left at the edge opens the drawer, but not with the press that leads there
   await expect.poll(focused).toBe('all 0');
   press('ArrowRight', 'ArrowLeft', 'ArrowLeft');
   expect(opened).toEqual([false, false]);
-  await expect.poll(() => screen.controller.canOpenDrawerFromLeft()).toBe(true);
-  screen.controller.deactivateGrid();
-  expect(screen.controller.canOpenDrawerFromLeft()).toBe(false);
+  await expect.poll(() => screen.grid.canOpenDrawerFromLeft()).toBe(true);
+  screen.leaveGrid();
+  expect(screen.grid.canOpenDrawerFromLeft()).toBe(false);
 });
 
 test('focus returns to a far tile at once, and another category begins at its start', async () => {

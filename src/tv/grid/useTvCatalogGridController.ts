@@ -24,6 +24,7 @@ export interface TvCatalogGridController {
   canOpenDrawerFromLeft(now?: number): boolean;
   /** A drawer, a menu or another category takes the place of the grid. */
   deactivateGrid(): void;
+  getItemElement(key: TvFocusKey): TvElement | undefined;
   getItemRefCallback(key: TvFocusKey): (element: TvElement | null) => void;
   markItemFocused(key: TvFocusKey, index: number, source?: TvFocusDiagnosticSource): void;
   scheduleItemBlur(key: TvFocusKey): void;
@@ -71,6 +72,7 @@ export function useTvCatalogGridController(options: TvCatalogGridControllerOptio
         });
       },
       deactivateGrid: () => owner.deactivate(),
+      getItemElement: (key) => refs.get(key),
       getItemRefCallback: getRefCallback,
       markItemFocused(key, index, source) {
         const mover = owner.markItemFocused(key);
@@ -86,6 +88,6 @@ export function useTvCatalogGridController(options: TvCatalogGridControllerOptio
       scrollGridToIndex,
       setCurrentKey: (key) => owner.setCurrentKey(key),
     }),
-    [owner, getRefCallback, scrollGridToIndex],
+    [owner, refs, getRefCallback, scrollGridToIndex],
   );
 }

@@ -30,10 +30,8 @@ window.addEventListener(
 
 installNativeModules({ deviceFacts: androidTv() });
 const { Pressable, StyleSheet, Text, View } = await import('../../../src/native/ui');
-const { useTvListFocusRequest } = await import('../../../src/tv/focusReturn/useTvListFocusRequest');
 const { TvCatalogGrid } = await import('../../../src/tv/grid/TvCatalogGrid');
-const { useSettledTvPreviewKey } = await import('../../../src/tv/grid/useSettledTvPreviewKey');
-const { useTvCatalogGridController } = await import('../../../src/tv/grid/useTvCatalogGridController');
+const { useTvPosterGridFocus } = await import('../../../src/tv/grid/useTvPosterGridFocus');
 const { useTvPlatformMetrics } = await import('../../../src/tv/tokens/useTvPlatformMetrics');
 
 const COLUMNS = 8;
@@ -43,21 +41,15 @@ const titles = Array.from({ length: 60_000 }, (_, index) => `item ${index}`);
 function Movies() {
   const { tile, layout } = useTvPlatformMetrics();
   const listRef = useRef<FixedListElement>(null);
-  const grid = useTvCatalogGridController({
+  const { previewKey, getTileProps } = useTvPosterGridFocus({
     enabled: true,
     itemKeys: titles,
     listRef,
     numColumns: COLUMNS,
     diagnosticSurface: 'movies-grid',
-  });
-  const request = useTvListFocusRequest({
     screenId: 'movies',
-    itemKeys: titles,
     isReady: true,
-    scrollToIndex: grid.scrollGridToIndex,
-    getTargetRef: () => null,
   });
-  const preview = useSettledTvPreviewKey();
   const itemSize = tile.posterHeight + tile.gridRowGap;
   return (
     <View style={styles.screen}>
@@ -67,18 +59,8 @@ function Movies() {
         keyExtractor={(title) => title}
         renderItem={({ item: title, index }) => (
           <Pressable
-            ref={grid.getItemRefCallback(title)}
+            {...getTileProps(title, index)}
             testID={title}
-            hasTVPreferredFocus={title === request.preferredKey}
-            onFocus={() => {
-              grid.markItemFocused(title, index);
-              request.markItemFocused(title);
-              preview.schedulePreview(title);
-            }}
-            onBlur={() => {
-              grid.scheduleItemBlur(title);
-              preview.cancelPendingPreview(title);
-            }}
             style={({ focused }) => [styles.tile, { height: tile.posterHeight }, focused && styles.focused]}
           >
             <View style={[styles.picture, { height: tile.posterImageHeight }]} />
@@ -87,7 +69,6 @@ function Movies() {
             </Text>
           </Pressable>
         )}
-        extraData={request.preferredKey}
         numColumns={COLUMNS}
         columnGap={tile.gridGap}
         itemSize={itemSize}
@@ -100,7 +81,7 @@ function Movies() {
         listRef={listRef}
         isMiniPlayerShown={false}
       />
-      <Text style={[styles.title, { width: layout.previewWidth }]}>{preview.previewKey}</Text>
+      <Text style={[styles.title, { width: layout.previewWidth }]}>{previewKey}</Text>
     </View>
   );
 }

@@ -1,0 +1,55 @@
+import { useCallback } from 'react';
+import type { TvListFocusRequestOptions } from '../focusReturn/TvListFocusRequest';
+import { useTvListFocusRequest } from '../focusReturn/useTvListFocusRequest';
+import type { TvFocusKey } from './tvFocusKeys';
+import { useSettledTvPreviewKey } from './useSettledTvPreviewKey';
+import {
+  type TvCatalogGridControllerOptions,
+  useTvCatalogGridController,
+} from './useTvCatalogGridController';
+
+export type TvPosterGridFocusOptions = TvCatalogGridControllerOptions &
+  Pick<TvListFocusRequestOptions, 'screenId' | 'isReady' | 'hasMore' | 'loadMore' | 'onTarget'>;
+
+/** All that a tab of posters does about focus: its grid, the way back into it, and the preview beside it. */
+export function useTvPosterGridFocus(options: TvPosterGridFocusOptions) {
+  const grid = useTvCatalogGridController(options);
+  const { previewKey, schedulePreview, cancelPendingPreview, setPreviewImmediately } =
+    useSettledTvPreviewKey();
+  const { preferredKey, requestFocus, markItemFocused, withdraw } = useTvListFocusRequest({
+    ...options,
+    scrollToIndex: grid.scrollGridToIndex,
+    getTargetRef: grid.getItemElement,
+    onTarget(key) {
+      grid.setCurrentKey(key);
+      setPreviewImmediately(key);
+      options.onTarget?.(key);
+    },
+  });
+
+  /** For the pressable of each tile. */
+  const getTileProps = useCallback(
+    (key: TvFocusKey, index: number) => ({
+      ref: grid.getItemRefCallback(key),
+      hasTVPreferredFocus: key === preferredKey,
+      onFocus() {
+        grid.markItemFocused(key, index);
+        markItemFocused(key);
+        schedulePreview(key);
+      },
+      onBlur() {
+        grid.scheduleItemBlur(key);
+        cancelPendingPreview(key);
+      },
+    }),
+    [grid, preferredKey, markItemFocused, schedulePreview, cancelPendingPreview],
+  );
+
+  /** Another control, a drawer or a menu has taken over. */
+  const leaveGrid = useCallback(() => {
+    grid.deactivateGrid();
+    withdraw();
+  }, [grid, withdraw]);
+
+  return { grid, previewKey, setPreviewImmediately, requestFocus, getTileProps, leaveGrid };
+}
