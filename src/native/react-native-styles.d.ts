@@ -9,6 +9,8 @@ declare module 'react-native' {
     outlineWidth?: number;
     boxShadow?: string;
     backgroundImage?: string;
+    /** How far from its edges a scroller brings what has focus. */
+    scrollPadding?: number;
     transitionProperty?: string;
     transitionDuration?: string;
     transitionTimingFunction?: string;
