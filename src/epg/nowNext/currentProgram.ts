@@ -1,4 +1,4 @@
-import type { EpgProgram } from '../../library/epgTypes';
+import type { EpgProgram, EpgRecord } from '../../library/epgTypes';
 
 type Programs = readonly EpgProgram[] | null | undefined;
 
@@ -52,4 +52,14 @@ export function findCurrentAndNextPrograms(programs: Programs, time: Date | numb
     currentIndex,
     nextIndex,
   };
+}
+
+/** Leaves each channel its running and its next programme. */
+export function cutToNowAndNext(epg: EpgRecord, now: number): EpgRecord {
+  const cut: EpgRecord = Object.create(null);
+  for (const [key, programs] of Object.entries(epg)) {
+    const { currentProgram, nextProgram } = findCurrentAndNextPrograms(programs, now);
+    cut[key] = [currentProgram, nextProgram].filter((program) => program !== null);
+  }
+  return cut;
 }

@@ -1,0 +1,150 @@
+import type { EpgProgram, EpgRecord } from '../../library/epgTypes';
+import { chunkValues } from '../../library/guide/chunkValues';
+import { getEpgDatabase } from '../../library/guide/epgDatabase';
+import { queryProviderEpgChannelKeys } from '../../library/guide/queryProviderEpgChannelKeys';
+import { queryProviderEpgNowNext } from '../../library/guide/queryProviderEpgNowNext';
+import { parseLibraryKey } from '../../library/keys/libraryKey';
+import { ALL_PROVIDERS_SCOPE } from '../../library/scoping/libraryScope';
+import { mergeProfileEpgForScope } from '../../library/scoping/mergeProfileEpgForScope';
+import { clock } from '../../native/clock';
+import type { Off } from '../../native/off';
+import type { SqlDatabase } from '../../native/sqlEngine';
+import { cutToNowAndNext } from './currentProgram';
+
+const LONGEST_WAIT_MS = 60_000;
+const SHORTEST_WAIT_MS = 1_000;
+/** Merged in a few milliseconds: with thousands at once, keys would wait. */
+const CHANNELS_AT_ONCE = 500;
+
+const SHOWN_FIELDS = ['id', 'start', 'end', 'title', 'description'] as const;
+
+/** What the guide database gave for one profile, by its channel keys. */
+class ProfileChannels {
+  readonly programs: EpgRecord = Object.create(null);
+  /** When a channel's programmes have to be read again. */
+  readonly boundaries = new Map<string, number>();
+  /** A channel may have several keys; they are shown as one. */
+  readonly #keysByItem = new Map<string, Set<string>>();
+
+  keysDueAt(now: number): string[] {
+    return [...this.boundaries].filter(([, boundary]) => boundary <= now).map(([key]) => key);
+  }
+
+  /** True when the channel has other programmes than before. */
+  update(key: string, programs: EpgProgram[], now: number): boolean {
+    const times = programs.flatMap(({ start, end }) => [start, end]).filter((time) => time > now);
+    this.boundaries.set(key, Math.min(...times));
+    const before = this.programs[key];
+    const isSame =
+      before?.length === programs.length &&
+      before.every((program, index) =>
+        SHOWN_FIELDS.every((name) => program[name] === programs[index]![name]),
+      );
+    if (isSame) return false;
+    this.programs[key] = programs;
+    const item = itemOf(key);
+    this.#keysByItem.set(item, (this.#keysByItem.get(item) ?? new Set()).add(key));
+    return true;
+  }
+
+  /** The programmes of the channels that have one of the keys, in parts. */
+  *partsOf(keys: readonly string[]): Generator<EpgRecord> {
+    for (const items of chunkValues([...new Set(keys.map(itemOf))], CHANNELS_AT_ONCE)) {
+      const part: EpgRecord = Object.create(null);
+      for (const item of items) {
+        for (const key of this.#keysByItem.get(item) ?? []) part[key] = this.programs[key]!;
+      }
+      yield part;
+    }
+  }
+}
+
+const itemOf = (key: string) => parseLibraryKey(key)?.itemId ?? key;
+
+/** Follows the running and the next programmes of some profiles until it is ended. */
+export class NowNextCycle {
+  readonly #profiles: readonly { id: string }[];
+  readonly #fallbackEpg: EpgRecord;
+  readonly #publish: (epg: EpgRecord) => void;
+  readonly #channels = new Map<string, ProfileChannels>();
+  /** By scoped channel key. */
+  readonly #nowNext: EpgRecord = Object.create(null);
+  #isFullScanDue = true;
+  #isRefreshing = false;
+  #hasEnded = false;
+  #stopTimer: Off | undefined;
+
+  constructor(
+    profiles: readonly { id: string }[],
+    fallbackEpg: EpgRecord,
+    publish: (epg: EpgRecord) => void,
+  ) {
+    this.#profiles = profiles;
+    this.#fallbackEpg = fallbackEpg;
+    this.#publish = publish;
+  }
+
+  end(): void {
+    this.#hasEnded = true;
+    this.#stopTimer?.();
+  }
+
+  async refresh(): Promise<void> {
+    if (this.#hasEnded || this.#isRefreshing) return;
+    this.#isRefreshing = true;
+    this.#stopTimer?.();
+    const isFullScan = this.#isFullScanDue;
+    let refreshAt = Number.POSITIVE_INFINITY;
+    try {
+      const db = await getEpgDatabase();
+      let hasChanged = isFullScan;
+      for (const { id } of this.#profiles) {
+        if (this.#hasEnded) return;
+        if (await this.#refreshProfile(db, id, isFullScan)) hasChanged = true;
+      }
+      if (this.#hasEnded) return;
+      this.#isFullScanDue = false;
+      if (hasChanged) this.#publish(Object.assign(Object.create(null), this.#nowNext));
+      refreshAt = this.#firstBoundary();
+    } catch {
+      if (this.#hasEnded) return;
+      this.#isFullScanDue = true;
+      // After a later failure the last record is nearer to the truth than what was loaded once.
+      if (isFullScan) this.#publish(cutToNowAndNext(this.#fallbackEpg, clock.now()));
+    } finally {
+      this.#isRefreshing = false;
+    }
+    const waitMs = Math.min(LONGEST_WAIT_MS, refreshAt - clock.now());
+    this.#stopTimer = clock.setTimer(() => void this.refresh(), Math.max(SHORTEST_WAIT_MS, waitMs));
+  }
+
+  async #refreshProfile(db: SqlDatabase, id: string, isFullScan: boolean): Promise<boolean> {
+    const now = clock.now();
+    const channels = this.#channels.get(id) ?? new ProfileChannels();
+    this.#channels.set(id, channels);
+    const keys = isFullScan ? await queryProviderEpgChannelKeys(db, id) : channels.keysDueAt(now);
+    if (keys.length === 0 || this.#hasEnded) return false;
+    const rows = await queryProviderEpgNowNext(db, id, keys, now);
+    const changed = keys.filter((key) => channels.update(key, rows[key] ?? [], now));
+    for (const part of channels.partsOf(changed)) {
+      const epgByProfile = new Map([[id, part]]);
+      const merged = mergeProfileEpgForScope({
+        profiles: [{ id }],
+        scope: ALL_PROVIDERS_SCOPE,
+        epgByProfile,
+      });
+      Object.assign(this.#nowNext, cutToNowAndNext(merged, clock.now()));
+      await clock.yieldToUi();
+      if (this.#hasEnded) return false;
+    }
+    return changed.length > 0;
+  }
+
+  #firstBoundary(): number {
+    let first = Number.POSITIVE_INFINITY;
+    for (const { boundaries } of this.#channels.values()) {
+      for (const boundary of boundaries.values()) first = Math.min(first, boundary);
+    }
+    return first;
+  }
+}
