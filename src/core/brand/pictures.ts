@@ -1,0 +1,6 @@
+/** The brand's own pictures, square but for the last; drawn as vectors, so they are sharp at every size. */
+
+export { default as channelLogo } from './channel_logo.svg';
+export { default as characterLogo } from './character_logo.svg';
+export { default as icon } from './icon.svg';
+export { default as playerPlaceholder } from './player_placeholder.svg';
