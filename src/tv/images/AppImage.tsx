@@ -1,0 +1,33 @@
+import { memo, useState } from 'react';
+import { Image, type ImageProps, imageAddress } from '../../native/ui';
+
+export interface AppImageProps extends ImageProps {
+  /** An address; `source` goes before it. */
+  uri?: string | null;
+  /** Shown while the picture loads, unless `placeholder` is given, and in place of one that cannot be loaded. */
+  fallbackSource?: ImageProps['source'];
+}
+
+/** The one view for logos, posters and artwork. */
+export const AppImage = memo(function AppImage({ uri, fallbackSource, ...props }: AppImageProps) {
+  const source = props.source ?? uri;
+  const key = imageAddress(source);
+  const [failedKey, setFailedKey] = useState('');
+  // A picture that comes back later gets another chance.
+  if (failedKey && failedKey !== key) setFailedKey('');
+  const shown = key && key !== failedKey ? source : (fallbackSource ?? source);
+  const isRemote = /^https?:/i.test(imageAddress(shown));
+  return (
+    <Image
+      cachePolicy={isRemote ? 'memory-disk' : 'disk'}
+      placeholder={fallbackSource}
+      recyclingKey={key}
+      {...props}
+      source={shown}
+      onError={(error) => {
+        if (fallbackSource) setFailedKey(key);
+        props.onError?.(error);
+      }}
+    />
+  );
+});
