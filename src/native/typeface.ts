@@ -26,5 +26,7 @@ export async function loadTypeface(): Promise<void> {
       new FontFace(SYSTEM_TYPEFACE, `url("${file}")`, { weight: '500 900', unicodeRange }),
   );
   for (const face of faces) document.fonts.add(face);
+  // For what the platform draws itself, such as the on-screen keyboard.
+  document.body.style.fontFamily = `${SYSTEM_TYPEFACE}, sans-serif`;
   await Promise.all(faces.map((face) => face.load()));
 }
