@@ -1,24 +1,21 @@
-import { type ComponentType, type Ref, useImperativeHandle, useMemo, useRef } from 'react';
+import { memo, type Ref, useCallback, useImperativeHandle, useInsertionEffect, useMemo, useRef } from 'react';
 import { isTV } from '../../core/runtimePlatform';
-import { colors as theme } from '../../core/theme/colors';
 import {
   ScrollView,
   type ScrollViewElement,
   type StyleProp,
-  StyleSheet,
-  Text,
   type TvElement,
-  useWindowFacts,
   View,
   type ViewStyle,
 } from '../../native/ui';
 import { resolveScrollEventOffsetY } from '../grid/resolveScrollEventOffsetY';
+import { CategoryPane } from '../mediaCategories/CategoryPane';
+import { MediaCategoryRow, type MediaCategoryRowProps } from '../mediaCategories/MediaCategoryRow';
 import {
   getMediaCategoryItemLayoutLength,
-  MEDIA_CATEGORY_LIST_ID,
   type MediaCategoryMetrics,
-  resolveMediaCategoryMetrics,
 } from '../mediaCategories/mediaCategoryMetrics';
+import { type MediaCategoryPalette, useMediaCategoryLook } from '../mediaCategories/useMediaCategoryLook';
 import { useTvCategoryRailFocus } from './useTvCategoryRailFocus';
 
 /** The title is the key of the row. */
@@ -32,42 +29,25 @@ export interface TVCategoryRailElement {
   scrollToOffset(to: { offset: number; animated?: boolean }): void;
 }
 
-interface PaneColors {
-  surface?: string;
-  border?: string;
-  text?: string;
+interface ItemHandlers<Item> {
+  onPressItem(item: Item, index: number): void;
+  onLongPressItem?(item: Item, index: number): void;
+  onFocusItem?(item: Item, index: number): void;
+  onBlurItem?(item: Item, index: number): void;
 }
 
-export interface TVCategoryRailRowProps<Colors> extends TVCategoryRailItem {
-  ref: Ref<TvElement>;
-  isSelected: boolean;
-  colors?: Colors;
-  metrics: MediaCategoryMetrics;
-  accessibilityLabel?: string;
-  isTVFocusDisabled?: boolean;
-  onPress(): void;
-  onLongPress?(): void;
-  onFocus(): void;
-  onBlur(): void;
-}
-
-export interface TVCategoryRailProps<Item extends TVCategoryRailItem, Colors extends PaneColors> {
+export interface TVCategoryRailProps<Item extends TVCategoryRailItem> extends ItemHandlers<Item> {
   ref?: Ref<TVCategoryRailElement>;
-  Row: ComponentType<TVCategoryRailRowProps<Colors>>;
   title: string;
   items: readonly Item[];
   selectedKey?: string | null;
   /** Takes focus each time the rail becomes active. */
   initialFocusKey?: string | null;
   navigationActive?: boolean;
-  onPressItem(item: Item, index: number): void;
-  onLongPressItem?(item: Item, index: number): void;
-  onFocusItem?(item: Item, index: number): void;
-  onBlurItem?(item: Item, index: number): void;
   onScrollOffsetChange?(offset: number): void;
   getAccessibilityLabel?(item: Item, index: number): string;
   isItemFocusDisabled?(item: Item, index: number): boolean;
-  colors?: Colors;
+  colors?: MediaCategoryPalette;
   metrics?: MediaCategoryMetrics;
   /** As wide as its parent, without a border. */
   compact?: boolean;
@@ -80,109 +60,117 @@ export interface TVCategoryRailProps<Item extends TVCategoryRailItem, Colors ext
 }
 
 /** The categories of a pane or drawer. All rows are mounted, so that focus can enter on any of them at once. */
-export function TVCategoryRail<Item extends TVCategoryRailItem, Colors extends PaneColors>(
-  props: TVCategoryRailProps<Item, Colors>,
-) {
-  const { Row, items, colors, onScrollOffsetChange, onLongPressItem } = props;
-  const { compact = false, showHeader = true, navigationActive = true } = props;
+export function TVCategoryRail<Item extends TVCategoryRailItem>(props: TVCategoryRailProps<Item>) {
+  const { items, colors, onScrollOffsetChange, showHeader = true } = props;
+  const { palette, metrics } = useMediaCategoryLook(props);
   const scroller = useRef<ScrollViewElement>(null);
-  const { width } = useWindowFacts();
-  const ownMetrics = useMemo(() => resolveMediaCategoryMetrics({ width, isTV }), [width]);
-  const metrics = props.metrics ?? ownMetrics;
-  const rowPitch = getMediaCategoryItemLayoutLength(metrics);
-  const scrollToOffset = (offset: number, animated = false) =>
+  const scrollToOffset = useCallback((offset: number, animated = false) => {
     scroller.current?.scrollTo({ y: Math.max(0, offset), animated });
-  useImperativeHandle(props.ref, () => ({
-    scrollToOffset: ({ offset, animated }) => scrollToOffset(offset, animated),
-  }));
+  }, []);
+  useImperativeHandle(
+    props.ref,
+    () => ({ scrollToOffset: ({ offset, animated }) => scrollToOffset(offset, animated) }),
+    [scrollToOffset],
+  );
   const { getRowRef, markRowFocused } = useTvCategoryRailFocus({
     titles: items.map((item) => item.title),
-    navigationActive,
+    navigationActive: props.navigationActive ?? true,
     initialFocusKey: props.initialFocusKey,
-    rowPitch,
+    rowPitch: getMediaCategoryItemLayoutLength(metrics),
     paddingTop: metrics.listPaddingTop,
     scrollToOffset,
     diagnosticSurface: props.diagnosticSurface ?? 'category-rail',
   });
 
-  const borderColor = colors?.border ?? theme.borderSoft;
-  const pane = {
-    backgroundColor: colors?.surface ?? theme.surfaceGlass,
-    ...(compact
-      ? styles.compact
-      : { width: props.width, borderRightWidth: 1, borderRightColor: borderColor }),
+  const newest = useRef(props);
+  useInsertionEffect(() => {
+    newest.current = props;
+  });
+  const isHeldHeard = props.onLongPressItem !== undefined;
+  const handlers = useMemo<ItemHandlers<Item>>(
+    () => ({
+      onPressItem: (item, index) => newest.current.onPressItem(item, index),
+      onLongPressItem: isHeldHeard
+        ? (item, index) => newest.current.onLongPressItem?.(item, index)
+        : undefined,
+      onFocusItem(item, index) {
+        markRowFocused(index);
+        newest.current.onFocusItem?.(item, index);
+      },
+      onBlurItem: (item, index) => newest.current.onBlurItem?.(item, index),
+    }),
+    [markRowFocused, isHeldHeard],
+  );
+  const padding = { paddingTop: metrics.listPaddingTop, paddingBottom: metrics.listPaddingBottom };
+  const reportOffset = (event: Parameters<typeof resolveScrollEventOffsetY>[0]) => {
+    const offset = resolveScrollEventOffsetY(event);
+    if (offset !== null) onScrollOffsetChange?.(offset);
   };
   return (
-    <View testID={MEDIA_CATEGORY_LIST_ID} style={[styles.pane, pane, props.paneStyle]}>
-      {showHeader && (
-        <View
-          style={[
-            styles.header,
-            {
-              borderBottomColor: borderColor,
-              paddingHorizontal: metrics.headerPaddingHorizontal,
-              paddingVertical: metrics.headerPaddingVertical,
-            },
-          ]}
-        >
-          <Text
-            numberOfLines={1}
-            style={{
-              color: colors?.text ?? theme.text,
-              fontSize: metrics.headerFontSize,
-              lineHeight: metrics.headerLineHeight,
-              fontWeight: '800',
-            }}
-          >
-            {props.title}
-          </Text>
-        </View>
-      )}
+    <CategoryPane
+      title={showHeader ? props.title : undefined}
+      palette={palette}
+      metrics={metrics}
+      compact={props.compact}
+      width={props.width}
+      style={props.paneStyle}
+    >
       <ScrollView
         ref={scroller}
         showsVerticalScrollIndicator={!isTV}
         scrollEventThrottle={16}
-        onScroll={
-          onScrollOffsetChange &&
-          ((event) => {
-            const offset = resolveScrollEventOffsetY(event);
-            if (offset !== null) onScrollOffsetChange(offset);
-          })
-        }
-        contentContainerStyle={[
-          { paddingTop: metrics.listPaddingTop, paddingBottom: metrics.listPaddingBottom },
-          props.contentContainerStyle,
-        ]}
+        onScroll={onScrollOffsetChange && reportOffset}
+        contentContainerStyle={[padding, props.contentContainerStyle]}
       >
         {items.map((item, index) => (
-          <View key={item.title} scrollSnapAlign={isTV ? 'center' : undefined} style={{ height: rowPitch }}>
-            <Row
-              ref={getRowRef(item.title)}
-              title={item.title}
-              count={item.count}
-              isAdult={item.isAdult}
-              isSelected={item.title === props.selectedKey}
-              colors={colors}
-              metrics={metrics}
-              accessibilityLabel={props.getAccessibilityLabel?.(item, index)}
-              isTVFocusDisabled={props.isItemFocusDisabled?.(item, index)}
-              onPress={() => props.onPressItem(item, index)}
-              onLongPress={onLongPressItem && (() => onLongPressItem(item, index))}
-              onFocus={() => {
-                markRowFocused(index);
-                props.onFocusItem?.(item, index);
-              }}
-              onBlur={() => props.onBlurItem?.(item, index)}
-            />
-          </View>
+          <RailRow
+            key={item.title}
+            ref={getRowRef(item.title)}
+            item={item}
+            index={index}
+            handlers={handlers as ItemHandlers<TVCategoryRailItem>}
+            isSelected={item.title === props.selectedKey}
+            colors={colors}
+            metrics={metrics}
+            accessibilityLabel={props.getAccessibilityLabel?.(item, index)}
+            isTVFocusDisabled={props.isItemFocusDisabled?.(item, index)}
+          />
         ))}
       </ScrollView>
-    </View>
+    </CategoryPane>
   );
 }
 
-const styles = StyleSheet.create({
-  pane: { flexShrink: 0, overflow: 'visible' },
-  compact: { width: '100%', flex: 1 },
-  header: { minHeight: 42, justifyContent: 'center', borderBottomWidth: 1 },
+type Look = Pick<MediaCategoryRowProps, 'isSelected' | 'colors' | 'accessibilityLabel' | 'isTVFocusDisabled'>;
+
+interface RailRowProps extends Look {
+  ref: Ref<TvElement>;
+  item: TVCategoryRailItem;
+  index: number;
+  handlers: ItemHandlers<TVCategoryRailItem>;
+  metrics: MediaCategoryMetrics;
+}
+
+/** Drawn again only when its own category changes: providers have hundreds of them. */
+const RailRow = memo(function RailRow({ ref, item, index, handlers, metrics, ...look }: RailRowProps) {
+  const { onPressItem, onLongPressItem, onFocusItem, onBlurItem } = handlers;
+  return (
+    <View
+      scrollSnapAlign={isTV ? 'center' : undefined}
+      style={{ height: getMediaCategoryItemLayoutLength(metrics) }}
+    >
+      <MediaCategoryRow
+        {...look}
+        ref={ref}
+        title={item.title}
+        count={item.count}
+        isAdult={item.isAdult}
+        metrics={metrics}
+        onPress={() => onPressItem(item, index)}
+        onLongPress={onLongPressItem && (() => onLongPressItem(item, index))}
+        onFocus={() => onFocusItem?.(item, index)}
+        onBlur={() => onBlurItem?.(item, index)}
+      />
+    </View>
+  );
 });
