@@ -1,3 +1,4 @@
+import { characterLogo, SPLASH_PICTURE_SIZE } from '../core/brand/pictures';
 import { translationService } from '../core/i18n/translationService';
 import { SettingsProvider } from '../core/settings/SettingsProvider';
 import { colors } from '../core/theme/colors';
@@ -6,11 +7,10 @@ import { deviceFacts } from '../native/deviceFacts';
 import { StatusBar } from '../native/StatusBar';
 import { splash } from '../native/splash';
 import { StyleSheet, View } from '../native/ui';
-import { BRAND_MARK_SIZE, brandMark } from './brandMark';
 import { FirstScreen } from './FirstScreen';
 import { useSplashGate } from './useSplashGate';
 
-splash.hold({ picture: brandMark, pictureSize: BRAND_MARK_SIZE, backgroundColor: colors.bg });
+splash.hold({ picture: characterLogo, pictureSize: SPLASH_PICTURE_SIZE, backgroundColor: colors.bg });
 
 // The page speaks it to screen readers, and falls back on it when the host is gone.
 translationService.on('languageChanged', (language) => {

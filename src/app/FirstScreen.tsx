@@ -1,10 +1,10 @@
 import { useEffect } from 'react';
 import { useTranslation } from 'react-i18next';
+import { characterLogo, SPLASH_PICTURE_SIZE } from '../core/brand/pictures';
 import { colors } from '../core/theme/colors';
 import { spacing, typography } from '../core/theme/designTokens';
 import { deviceFacts } from '../native/deviceFacts';
 import { Image, StyleSheet, Text, View } from '../native/ui';
-import { BRAND_MARK_SIZE, brandMark } from './brandMark';
 
 /** What the app shows until it has screens to navigate: its mark, where the splash had it, and its version. */
 export function FirstScreen({ onReady }: { onReady: () => void }) {
@@ -12,7 +12,7 @@ export function FirstScreen({ onReady }: { onReady: () => void }) {
   useEffect(onReady, [onReady]);
   return (
     <View style={styles.screen}>
-      <Image source={brandMark} style={styles.mark} />
+      <Image source={characterLogo} style={styles.mark} />
       <Text style={styles.version}>
         {t('appTitle')} {deviceFacts.app.version}
       </Text>
@@ -22,6 +22,6 @@ export function FirstScreen({ onReady }: { onReady: () => void }) {
 
 const styles = StyleSheet.create({
   screen: { flex: 1, alignItems: 'center', justifyContent: 'center' },
-  mark: { width: BRAND_MARK_SIZE, height: BRAND_MARK_SIZE },
+  mark: { width: SPLASH_PICTURE_SIZE, height: SPLASH_PICTURE_SIZE },
   version: { ...typography.title, position: 'absolute', bottom: spacing.huge, color: colors.textDim },
 });
