@@ -13,7 +13,7 @@ const LARGE = 300_000;
 const SMALL = 3_000;
 const CATEGORIES = 10;
 const PAGE = 100;
-const BATCH = 2_000;
+const BATCH = 500;
 
 let beginProviderLibraryImport: typeof Library.beginProviderLibraryImport;
 let queryChannels: typeof Library.queryChannels;
@@ -113,6 +113,9 @@ export default async function measureLibrary(): Promise<Figure[]> {
         limit: 3,
       });
     }
+    // Adult items left out: a view that no import has laid out in advance, like every view after a start.
+    const laidOut = await time(() => queryChannels('large'));
+    figures.push({ what: 'very first page of a view of 300,000', took: laidOut });
     for (const search of ['channel 12', 'evening', 'nowhere']) {
       const took = await usualTime(() => queryChannels('large', { search, includeAdult: true }));
       figures.push({ what: `search for "${search}" in 300,000`, took });

@@ -28,7 +28,8 @@ type DisplayOrder = { publication: Publication } & (
 
 export type ItemRow = Record<string, SqlValue>;
 
-const MOST_ORDERS_KEPT = 8;
+// Several accounts with three kinds each are in use at the same time.
+const MOST_ORDERS_KEPT = 32;
 
 const keyOf = ({ kind, providerId, categoryId, includeAdult }: LibraryView) =>
   JSON.stringify([kind, providerId, categoryId, includeAdult]);

@@ -11,6 +11,7 @@ import {
   querySeries,
 } from './catalogueReads';
 import { beginProviderLibraryImport } from './importSession';
+import type { M3UIdentityEntry } from './m3uIdentityAliases';
 import { getProviderLibraryReader, initializeProviderLibraryDatabase } from './providerLibraryDatabase';
 import {
   clearExpiredProviderLibraries,
@@ -286,6 +287,17 @@ test('a publish that fails changes nothing and can still be rolled back', async 
   expect(await queryMovies('p')).toHaveLength(3);
   await session.rollback();
   expect(await latestSession()).toEqual({ state: 'cancelled', error: null });
+});
+
+test('an import of which a part could not be stored is never published', async () => {
+  await importMovies(3);
+  const session = await stagedMovies(4);
+  const broken = Array.from({ length: 10_000 }, () => ({ section: 'vod' }) as M3UIdentityEntry);
+  await expect(session.insertM3UIdentityBatch(broken)).rejects.toThrow('NOT NULL constraint failed');
+  await expect(session.commit()).rejects.toThrow('NOT NULL constraint failed');
+  expect(await queryMovies('p')).toHaveLength(3);
+  await session.rollback({ status: 'failed' });
+  expect(await stagedRows()).toBe(0);
 });
 
 test('while an import publishes, others neither write into its transaction nor wait to read', async () => {

@@ -1,5 +1,5 @@
 import { logger } from '../../core/logger';
-import type { SqlDatabase, SqlValue } from '../../native/sqlEngine';
+import type { SqlDatabase } from '../../native/sqlEngine';
 import { chunkValues } from '../guide/chunkValues';
 import { inWriteTransaction } from '../guide/inWriteTransaction';
 import { sectionOfKind } from '../keys/librarySection';
@@ -29,6 +29,7 @@ import {
 } from './openImportSessions';
 import { getProviderLibraryReader, initializeProviderLibraryDatabase } from './providerLibraryDatabase';
 import { endImportSession, type ProviderLibraryCommitOptions, publishImport } from './publishImport';
+import { StagingQueue, type StagingStatement } from './StagingQueue';
 import { isOlderProviderLibraryGeneration } from './sourceGeneration';
 import {
   buildEpisodeInsertSql,
@@ -101,6 +102,7 @@ class ImportSession implements ProviderLibraryImportSession {
   readonly #db: SqlDatabase;
   readonly #state: ProviderLibraryImportSessionState;
   readonly #options: ProviderLibraryCommitOptions;
+  readonly #queue = new StagingQueue();
   /** What every staged row begins with. */
   readonly #owner: readonly string[];
 
@@ -122,42 +124,49 @@ class ImportSession implements ProviderLibraryImportSession {
   insertSeriesBatch = (items: readonly LibrarySeries[]) => this.#insertRows('series', items);
 
   async insertCategoriesBatch(kind: LibraryKind, categories: readonly CategoryToStage[]): Promise<void> {
-    await this.#stage(categories, buildProviderCategoryInsertSql, (chunk) =>
-      buildProviderCategoryInsertParams(this.#owner, kind, chunk, 0),
-    );
+    await this.#stage(categories, (chunk) => [this.#categoryStatement(kind, chunk, 0)]);
   }
 
   insertSeriesEpisodesBatch(entries: readonly EpisodeToStage[]): Promise<number> {
-    return this.#stage(entries, buildEpisodeInsertSql, (chunk) =>
-      chunk.flatMap(({ seriesId, seasonNumber, episode }) => [
-        ...this.#owner,
-        seriesId,
-        Math.max(0, Math.trunc(seasonNumber)),
-        String(episode.id),
-        String(episode.name || 'Episode'),
-        String(episode.streamUrl || ''),
-        Number.isFinite(episode.episodeNumber) ? Math.trunc(episode.episodeNumber) : 0,
-        episode.containerExtension,
-      ]),
-    );
+    return this.#stage(entries, (chunk) => [
+      {
+        sql: buildEpisodeInsertSql(chunk.length),
+        values: chunk.flatMap(({ seriesId, seasonNumber, episode }) => [
+          ...this.#owner,
+          seriesId,
+          Math.max(0, Math.trunc(seasonNumber)),
+          String(episode.id),
+          String(episode.name || 'Episode'),
+          String(episode.streamUrl || ''),
+          Number.isFinite(episode.episodeNumber) ? Math.trunc(episode.episodeNumber) : 0,
+          episode.containerExtension,
+        ]),
+        rows: chunk.length,
+      },
+    ]);
   }
 
   async insertM3UIdentityBatch(entries: readonly M3UIdentityEntry[]): Promise<void> {
-    await this.#stage(entries, buildM3UIdentityInsertSql, (chunk) =>
-      chunk.flatMap(({ section, identityKind, itemId, locator, metadataSignature }) => [
-        ...this.#owner,
-        section,
-        identityKind,
-        itemId,
-        locator,
-        metadataSignature,
-      ]),
-    );
+    await this.#stage(entries, (chunk) => [
+      {
+        sql: buildM3UIdentityInsertSql(chunk.length),
+        values: chunk.flatMap(({ section, identityKind, itemId, locator, metadataSignature }) => [
+          ...this.#owner,
+          section,
+          identityKind,
+          itemId,
+          locator,
+          metadataSignature,
+        ]),
+        rows: chunk.length,
+      },
+    ]);
   }
 
   async getM3UIdentityAliases(): Promise<M3UIdentityAlias[]> {
     this.#state.assertOpen();
     const { section } = this.#options;
+    await this.#queue.writeWith(this.#db, async () => {});
     const reader = await getProviderLibraryReader();
     const aliases = await Promise.all(
       (section ? [section] : LIBRARY_KINDS).map((kind) =>
@@ -172,7 +181,7 @@ class ImportSession implements ProviderLibraryImportSession {
     const merged = { ...this.#options, ...options };
     let hasBegun = false;
     try {
-      const outcome = await inWriteTransaction(this.#db, (transaction) => {
+      const outcome = await this.#queue.writeWith(this.#db, (transaction) => {
         hasBegun = true;
         return publishImport(transaction, this.#state, merged);
       });
@@ -208,38 +217,37 @@ class ImportSession implements ProviderLibraryImportSession {
 
   async #insertRows<K extends LibraryKind>(kind: K, items: readonly LibraryItems[K][]): Promise<number> {
     let order = this.#state.nextOrder(kind);
-    const staged = await this.#stage(
-      items,
-      (count) => buildProviderLibraryInsertSql(kind, count),
-      (chunk) => buildProviderLibraryInsertParams(this.#owner, kind, chunk, order),
-      (chunk) => {
-        const categories = deriveCategoriesForKind(this.sourceId, kind, chunk);
-        const values = buildProviderCategoryInsertParams(this.#owner, kind, categories, order);
-        order += chunk.length;
-        return this.#db.run(buildProviderCategoryInsertSql(categories.length), values);
-      },
-    );
-    this.#state.addInserted(kind, staged);
-    return staged;
+    this.#state.addInserted(kind, items.length);
+    return this.#stage(items, (chunk) => {
+      const categories = deriveCategoriesForKind(this.sourceId, kind, chunk);
+      const statements = [
+        {
+          sql: buildProviderLibraryInsertSql(kind, chunk.length),
+          values: buildProviderLibraryInsertParams(this.#owner, kind, chunk, order),
+          rows: chunk.length,
+        },
+        this.#categoryStatement(kind, categories, order),
+      ];
+      order += chunk.length;
+      return statements;
+    });
   }
 
-  /** Writes one statement per chunk; the next chunk's values are put together while it is written. */
+  #categoryStatement(kind: LibraryKind, categories: readonly CategoryToStage[], startOrder: number) {
+    return {
+      sql: buildProviderCategoryInsertSql(categories.length),
+      values: buildProviderCategoryInsertParams(this.#owner, kind, categories, startOrder),
+      rows: categories.length,
+    };
+  }
+
   async #stage<T>(
     rows: readonly T[],
-    sqlFor: (rowCount: number) => string,
-    valuesOf: (chunk: readonly T[]) => SqlValue[],
-    alsoStage?: (chunk: readonly T[]) => Promise<void>,
+    statementsFor: (chunk: readonly T[]) => StagingStatement[],
   ): Promise<number> {
     this.#state.assertOpen();
-    let writing: Promise<unknown> = Promise.resolve();
-    for (const chunk of chunkValues(rows, PROVIDER_LIBRARY_IMPORT_BATCH_SIZE)) {
-      const values = valuesOf(chunk);
-      await writing;
-      writing = Promise.all([this.#db.run(sqlFor(chunk.length), values), alsoStage?.(chunk)]);
-      // It is awaited a little later; until then its failure counts as nobody's.
-      writing.catch(() => {});
-    }
-    await writing;
+    const chunks = chunkValues(rows, PROVIDER_LIBRARY_IMPORT_BATCH_SIZE);
+    await this.#queue.add(this.#db, chunks.flatMap(statementsFor));
     return rows.length;
   }
 }
