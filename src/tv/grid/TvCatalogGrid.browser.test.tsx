@@ -36,6 +36,7 @@ function Movies({ count, category = 'all', isMiniPlayerShown = false, onLeft }: 
     diagnosticSurface: 'movies-grid',
     screenId: 'movies',
     isReady: true,
+    hasPreview: true,
   });
   screen = focus;
   useRemoteEvents(({ eventType }) => {

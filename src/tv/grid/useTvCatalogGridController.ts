@@ -5,8 +5,7 @@ import type { TvFocusDiagnosticSource } from '../diagnostics/TvFocusDiagnosticTr
 import { recordTvFocusDiagnosticFocus } from '../diagnostics/tvFocusDiagnostics';
 import { useTvVirtualizedFocusController } from '../focusOwner/useTvVirtualizedFocusController';
 import { useTVFocusableRefMap } from '../focusReturn/useTVFocusableRefMap';
-import { isListIndex } from './gridLayout';
-import type { ScrollableList } from './safeScrollToIndex';
+import { type ScrollableList, safeScrollToIndex } from './safeScrollToIndex';
 import { shouldOpenDrawerOnTvLeft } from './shouldOpenDrawerOnTvLeft';
 import type { TvFocusKey } from './tvFocusKeys';
 
@@ -42,10 +41,16 @@ export function useTvCatalogGridController(options: TvCatalogGridControllerOptio
     newest.current = options;
   });
   const scrollGridToIndex = useCallback((index: number, animated = false) => {
-    const { listRef, numColumns } = newest.current;
-    if (!isListIndex(index)) return;
-    if (index < numColumns) listRef.current?.scrollToOffset?.({ offset: 0, animated });
-    else listRef.current?.scrollToIndex?.({ index, animated, viewPosition: VIEW_POSITION });
+    const { listRef, numColumns, itemKeys } = newest.current;
+    const isInFirstRow = index < numColumns;
+    safeScrollToIndex(listRef.current, {
+      index,
+      itemCount: itemKeys.length,
+      animated,
+      viewPosition: VIEW_POSITION,
+      fallbackOffset: isInFirstRow ? 0 : undefined,
+      preferOffset: isInFirstRow,
+    });
   }, []);
   const { refs, getRefCallback } = useTVFocusableRefMap();
   const { enabled, itemKeys, numColumns } = options;

@@ -9,10 +9,14 @@ import {
 } from './useTvCatalogGridController';
 
 export type TvPosterGridFocusOptions = TvCatalogGridControllerOptions &
-  Pick<TvListFocusRequestOptions, 'screenId' | 'isReady' | 'hasMore' | 'loadMore' | 'onTarget'>;
+  Pick<TvListFocusRequestOptions, 'screenId' | 'isReady' | 'hasMore' | 'loadMore' | 'onTarget'> & {
+    /** A panel beside the grid shows the tile that has focus. */
+    hasPreview: boolean;
+  };
 
 /** All that a tab of posters does about focus: its grid, the way back into it, and the preview beside it. */
 export function useTvPosterGridFocus(options: TvPosterGridFocusOptions) {
+  const { hasPreview } = options;
   const grid = useTvCatalogGridController(options);
   const { previewKey, schedulePreview, cancelPendingPreview, setPreviewImmediately } =
     useSettledTvPreviewKey();
@@ -35,14 +39,14 @@ export function useTvPosterGridFocus(options: TvPosterGridFocusOptions) {
       onFocus() {
         grid.markItemFocused(key, index);
         markItemFocused(key);
-        schedulePreview(key);
+        if (hasPreview) schedulePreview(key);
       },
       onBlur() {
         grid.scheduleItemBlur(key);
         cancelPendingPreview(key);
       },
     }),
-    [grid, preferredKey, markItemFocused, schedulePreview, cancelPendingPreview],
+    [grid, preferredKey, hasPreview, markItemFocused, schedulePreview, cancelPendingPreview],
   );
 
   /** Another control, a drawer or a menu has taken over. */

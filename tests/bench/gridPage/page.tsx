@@ -49,6 +49,7 @@ function Movies() {
     diagnosticSurface: 'movies-grid',
     screenId: 'movies',
     isReady: true,
+    hasPreview: true,
   });
   const itemSize = tile.posterHeight + tile.gridRowGap;
   return (
