@@ -17,6 +17,8 @@ export function rowsBetween(from: number, to: number, rowLength: number, rowCoun
 export const covers = (outer: RowRange, inner: RowRange) =>
   inner.last < inner.first || (outer.first <= inner.first && outer.last >= inner.last);
 
+export const isSameRange = (a: RowRange, b: RowRange) => a.first === b.first && a.last === b.last;
+
 /**
  * The rows to draw now: all that are needed at once, and `batch` more on the way to all that are wanted. What is
  * drawn and still wanted stays.

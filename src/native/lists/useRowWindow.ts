@@ -10,7 +10,15 @@ import {
 import { flushSync } from 'react-dom';
 import { clock } from '../clock';
 import type { Off } from '../off';
-import { chooseBase, covers, growRange, LONGEST_ELEMENT, type RowRange, rowsBetween } from './rowRange';
+import {
+  chooseBase,
+  covers,
+  growRange,
+  isSameRange,
+  LONGEST_ELEMENT,
+  type RowRange,
+  rowsBetween,
+} from './rowRange';
 
 export interface RowWindowOptions {
   horizontal: boolean;
@@ -46,7 +54,7 @@ export class RowWindow {
   place: ScrollPlace;
   options!: RowWindowOptions;
   private scroller: HTMLElement | null = null;
-  private stopBatch: Off = () => {};
+  private stopBatch: Off | null = null;
 
   constructor(
     private drawn: Drawn,
@@ -125,30 +133,38 @@ export class RowWindow {
     if (Math.abs(this.scroller[side] - physical) >= 1) this.scroller[side] = physical;
   }
 
-  update(base = this.drawn.base): void {
-    const { rowLength, rowCount, drawDistance, viewsBeyond, batch, onMove } = this.options;
+  /**
+   * At once only rows that show, or that the next key press leads to, are drawn. The others follow in batches of
+   * their own, so that a key press does not wait for them.
+   */
+  update(base = this.drawn.base, batch = 0): void {
+    const { rowLength, rowCount, drawDistance, viewsBeyond, onMove } = this.options;
     const { offset, viewLength, rowsStart } = this.place;
     const from = offset - rowsStart;
     const beyond = Math.max(drawDistance ?? viewsBeyond * viewLength, rowLength);
     const within = (margin: number) =>
       rowsBetween(from - margin, from + viewLength + margin, rowLength, rowCount);
-    // One row more than shows: the next key press leads there.
     const needed = within(rowLength);
     const wanted = within(beyond);
-    const rows = growRange(this.drawn.rows, needed, wanted, batch);
-    const isSame = rows.first === this.drawn.rows.first && rows.last === this.drawn.rows.last;
-    if (!isSame || base !== this.drawn.base) {
+    const isEnough = batch === 0 && covers(this.drawn.rows, needed);
+    const rows = isEnough ? this.drawn.rows : growRange(this.drawn.rows, needed, wanted, batch);
+    if (!isSameRange(rows, this.drawn.rows) || base !== this.drawn.base) {
       this.drawn = { rows, base };
       this.draw(this.drawn);
     }
-    this.stopBatch();
-    if (!covers(rows, wanted))
-      this.stopBatch = clock.setTimer(() => this.update(), this.options.batchPeriodMs);
+    if (!isSameRange(rows, wanted)) this.batchSoon();
     onMove(this.place);
   }
 
+  private batchSoon(): void {
+    this.stopBatch ??= clock.setTimer(() => {
+      this.stopBatch = null;
+      this.update(this.drawn.base, this.options.batch);
+    }, this.options.batchPeriodMs);
+  }
+
   dispose(): void {
-    this.stopBatch();
+    this.stopBatch?.();
   }
 }
 
