@@ -163,6 +163,14 @@ test('a reply is pulled by the page, and ends as its signal or its listener says
   await vi.waitFor(() => expect(closed).toHaveBeenCalledWith('/bounded'));
 });
 
+test('calls on a closed connection reject', async () => {
+  const { sqlEngine } = await openPage();
+  const db = await sqlEngine.open('closed.db', { newConnection: true });
+  db.close();
+  await expect(db.all('SELECT 1')).rejects.toThrow();
+  await expect(db.all('SELECT 1')).rejects.toThrow();
+});
+
 test('what a page left open ends when it goes', async () => {
   const page = await openPage();
   const closed = vi.fn();

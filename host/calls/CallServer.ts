@@ -57,7 +57,10 @@ export class CallServer {
     this.#objects.set(id, object);
     if (object instanceof ThreadObject) {
       object.connect(this.#send);
-      object.ended.then(() => this.#objects.delete(id));
+      object.ended.then(() => {
+        this.#objects.delete(id);
+        if (!this.#closed) this.#reply(SESSION, REPLY.ended, id);
+      });
       return { id, methods: object.methods, members: {} };
     }
     const members = Object.entries(object).filter(([, member]) => typeof member !== 'function');

@@ -6,8 +6,8 @@ import { encodeFrame, type Frame } from '../../src/native/host/frames';
 /** An object that a thread of its own serves. Frames go to it and come from it as they are. */
 export class ThreadObject {
   readonly methods: string[];
-  /** Settles when the object is closed and its thread has ended. */
-  readonly ended: Promise<unknown>;
+  /** Settles when the thread has ended, because the object was closed or because of a failure. */
+  readonly ended: Promise<void>;
   readonly #worker: Worker;
 
   /** @param file what `import file from './worker.ts?thread'` gives; the thread calls `serveFromThread` */
@@ -20,13 +20,20 @@ export class ThreadObject {
   private constructor(worker: Worker, methods: string[]) {
     this.#worker = worker;
     this.methods = methods;
-    this.ended = once(worker, 'exit');
+    this.ended = new Promise((resolve) => {
+      worker.on('exit', () => resolve());
+    });
+    // Callers learn of it by the end; with nobody listening, the failure would take the whole host along.
+    worker.on('error', ({ name, message }) =>
+      console.error(`A thread of the host has failed: ${name} ${message}`),
+    );
   }
 
   /** The object for callers in this thread. */
   client<T>(): T {
     const client = new CallClient((frame) => this.forward(frame));
     this.connect((frame) => client.receive(frame));
+    this.ended.then(() => client.end(new Error('The connection is closed')));
     return client.object({ id: 1, methods: this.methods, members: {} });
   }
 

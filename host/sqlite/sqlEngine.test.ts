@@ -60,6 +60,11 @@ test('a name opens one shared connection, until it is closed or its file deleted
   const fresh = await sqlEngine.open('shared.db');
   expect(await fresh.all('SELECT name FROM sqlite_master')).toEqual([]);
   await sqlEngine.deleteDatabase('never made.db');
+  const late = [fresh.close(), fresh.all('SELECT 1')];
+  await late[0];
+  await expect(late[1]).rejects.toThrow();
+  await expect(fresh.run('SELECT 1')).rejects.toThrow();
+  await second.close();
 });
 
 test.each(['../outside.db', 'a/b.db', '..', ''])('the name %j leads nowhere', async (name) => {

@@ -2,8 +2,8 @@ import { createHttpReply, type HttpReplyHead } from '../createHttpReply';
 import type { Off } from '../off';
 import { type Describe, decodeFrame, encodeFrame, type Frame, PART, sendAhead } from './frames';
 
-/** What a reply frame says about its call. */
-export const REPLY = { result: 0, failure: 1, part: 2, callback: 3 } as const;
+/** What a reply frame says about its call; the last one names an object that answers no more. */
+export const REPLY = { result: 0, failure: 1, part: 2, callback: 3, ended: 4 } as const;
 
 /** The object that stands for the caller on the other side. Its one method, "abort", takes a call and the reason. */
 export const SESSION = 0;
@@ -19,6 +19,7 @@ export interface RemoteObject {
 }
 
 interface WaitingCall {
+  object: number;
   resolve(value: unknown): void;
   reject(error: unknown): void;
   callbacks: ((...args: unknown[]) => void)[];
@@ -56,7 +57,7 @@ export class CallClient {
   call(object: number, method: string, args: unknown[]): Promise<unknown> {
     return new Promise((resolve, reject) => {
       if (this.#ended) throw this.#ended;
-      const call: WaitingCall = { resolve, reject, callbacks: [], parts: [] };
+      const call: WaitingCall = { object, resolve, reject, callbacks: [], parts: [] };
       const id = ++this.#lastCall;
       // An argument left out must stay absent: as JSON it would arrive as null, for which no default holds.
       while (args.length > 0 && args[args.length - 1] === undefined) args.pop();
@@ -84,6 +85,10 @@ export class CallClient {
 
   receive(frame: Frame): void {
     const { first: id, second: kind, value: read } = decodeFrame(frame);
+    if (kind === REPLY.ended) {
+      this.#rejectAll(new Error('The connection is closed'), read(() => undefined) as number);
+      return;
+    }
     const call = this.#waiting.get(id);
     // A call that was aborted may still be answered.
     if (!call) return;
@@ -107,7 +112,12 @@ export class CallClient {
   /** Rejects what still waits, and every later call. */
   end(error: Error): void {
     this.#ended = error;
+    this.#rejectAll(error);
+  }
+
+  #rejectAll(error: Error, object?: number): void {
     for (const [id, call] of this.#waiting) {
+      if (object !== undefined && call.object !== object) continue;
       this.#forget(id);
       call.reject(error);
     }

@@ -49,6 +49,7 @@ class TurnTakingDatabase implements SqlDatabase {
   readonly #onClose: (() => void) | undefined;
   /** Ends with the exclusive work that was asked for last; null while there is none. */
   #busy: Promise<unknown> | null = null;
+  #closing: Promise<void> | null = null;
 
   constructor(connection: SqlConnection, onClose?: () => void) {
     this.#connection = connection;
@@ -74,9 +75,11 @@ class TurnTakingDatabase implements SqlDatabase {
     return result;
   }
 
+  /** Each holder of a shared connection may close it. */
   close(): Promise<void> {
     this.#onClose?.();
-    return this.#inTurn(() => this.#connection.close());
+    this.#closing ??= this.#inTurn(() => this.#connection.close());
+    return this.#closing;
   }
 
   // Calls run in call order: those that came during exclusive work start together when it ends.

@@ -42,7 +42,13 @@ const measurements = {
     const start = performance.now();
     await db.exclusive(async (inner) => {
       await inner.run('BEGIN IMMEDIATE');
-      for (const values of statements) await inner.run(INSERT, values);
+      // As imports do it: the next statement is on its way while the last one is written.
+      let writing = Promise.resolve();
+      for (const values of statements) {
+        const next = inner.run(INSERT, values);
+        await writing;
+        writing = next;
+      }
       await inner.run('COMMIT');
     });
     return performance.now() - start;
