@@ -30,12 +30,16 @@ export async function connectToHost(socket: WebSocket): Promise<HostConnection |
   if ((await Promise.race([opened, lost])) !== 'opened') return null;
 
   const { device, modules } = (await client.call(HOST, 'begin', [])) as Greeting;
+  const { innerWidth, innerHeight } = globalThis;
   const { sqlConnections, ...others } = modules;
   const objects = Object.entries(others).map(([name, module]) => [name, module && client.object(module)]);
   return {
     modules: {
       ...Object.fromEntries(objects),
-      deviceFacts: createDeviceFacts(device),
+      deviceFacts: createDeviceFacts({
+        ...device,
+        raw: { ...device.raw, width: innerWidth, height: innerHeight },
+      }),
       sqlEngine: createSqlEngine(client.object<SqlConnections>(sqlConnections as RemoteObject)),
     },
     lost,
