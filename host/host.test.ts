@@ -64,6 +64,7 @@ test('only its own page is served, with no script but its own', async () => {
     ['/', { cookie: cookie.replace(/=.{5}/, '=wrong') }],
     ['/', { cookie, host: 'localhost.example.com' }],
     ['/', { cookie, origin: 'http://example.com' }],
+    ['/', { cookie, 'sec-fetch-site': 'same-site' }],
     ['/open?secret=wrong', {}],
     [host.address, { host: 'rebound.example.com' }],
   ];

@@ -25,13 +25,22 @@ export function createGate(port: number, secret: string): Gate {
   const isOurs = ({ headers }: IncomingMessage) =>
     headers.host === host && (headers.origin === undefined || headers.origin === `http://${host}`);
 
+  // A picture or script tag sends no origin, and other ports of this address get the cookie as well.
+  const isFromOtherPage = ({ headers }: IncomingMessage) =>
+    !['same-origin', 'none', undefined].includes(headers['sec-fetch-site'] as string | undefined);
+
   return {
     isOurs,
     knowsSecret,
     admits(request) {
       const cookies = (request.headers.cookie ?? '').split('; ');
       const ours = cookies.find((cookie) => cookie.startsWith(`${name}=`));
-      return isOurs(request) && ours !== undefined && knowsSecret(ours.slice(name.length + 1));
+      return (
+        isOurs(request) &&
+        !isFromOtherPage(request) &&
+        ours !== undefined &&
+        knowsSecret(ours.slice(name.length + 1))
+      );
     },
     cookie: `${name}=${secret}; HttpOnly; SameSite=Strict; Path=/; Max-Age=31536000`,
   };

@@ -19,6 +19,7 @@ export class SqliteConnection {
   }
 
   exec(script: string): void {
+    refuseOtherFiles(script);
     this.#database.exec(script);
   }
 
@@ -60,6 +61,7 @@ export class SqliteConnection {
 
   #prepare(sql: string): Database.Statement {
     const known = this.#statements.get(sql);
+    if (!known) refuseOtherFiles(sql);
     const statement = known ?? this.#database.prepare(sql);
     // The one used last stands last, so the first is the one to drop.
     if (known) this.#statements.delete(sql);
@@ -69,6 +71,11 @@ export class SqliteConnection {
     this.#statements.set(sql, statement);
     return statement;
   }
+}
+
+/** A connection is for the one file that it was opened for; these two reach any file of the computer. */
+function refuseOtherFiles(sql: string): void {
+  if (/\battach\b|\bvacuum\b[^;]*\binto\b/i.test(sql)) throw new Error('A connection serves one file alone');
 }
 
 /** A plain number would be bound as a real: 5 becomes "5.0" in a text column and finds no "5" there. */

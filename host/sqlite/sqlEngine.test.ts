@@ -71,3 +71,12 @@ test.each(['../outside.db', 'a/b.db', '..', ''])('the name %j leads nowhere', as
   await expect(sqlEngine.open(name)).rejects.toThrow('no name for a database');
   await expect(sqlEngine.deleteDatabase(name)).rejects.toThrow('no name for a database');
 });
+
+test.each(["ATTACH 'other.db' AS o", "SELECT 1; VACUUM main INTO 'other.db'"])(
+  '%s leads nowhere',
+  async (sql) => {
+    const db = await sqlEngine.open('values.db');
+    await expect(db.exec(sql)).rejects.toThrow('one file alone');
+    await expect(db.run(sql)).rejects.toThrow('one file alone');
+  },
+);
