@@ -64,8 +64,9 @@ function TvPressable(props: PressableProps) {
   const state = { focused: drawsState && focused, pressed: false, hovered: false };
   return (
     <BaseView
-      aria-disabled={rest.disabled === true || undefined}
       {...(rest as ViewProps)}
+      // A browser takes the focus away from a button with this attribute.
+      disabled={undefined}
       ref={useLayoutEvents(onLayout, attach)}
       style={typeof style === 'function' ? style(state) : style}
       tabIndex={isFocusable ? -1 : undefined}
