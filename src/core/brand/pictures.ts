@@ -1,5 +1,4 @@
-/** The brand's own pictures, square but for the last; drawn as vectors, so they are sharp at every size. */
-
+/** The brand's own pictures, drawn as vectors: sharp at every size. */
 export { default as channelLogo } from './channel_logo.svg';
 export { default as characterLogo } from './character_logo.svg';
 export { default as icon } from './icon.svg';

@@ -1,0 +1,42 @@
+import { flushSync } from 'react-dom';
+import { createRoot } from 'react-dom/client';
+import { expect, test } from 'vitest';
+import { androidTv } from '../../../tests/androidTv';
+import { installNativeModules } from '../../native/nativeModules';
+
+installNativeModules({ deviceFacts: androidTv() });
+const { AppImage } = await import('./AppImage');
+
+const svg = (color: string) =>
+  `data:image/svg+xml,${encodeURIComponent(`<svg xmlns="http://www.w3.org/2000/svg" width="9" height="9"><rect width="9" height="9" fill="${color}"/></svg>`)}`;
+const [fallback, good, broken] = [svg('navy'), svg('green'), 'data:image/png,broken'];
+
+test('a picture that fails gives way to the fall-back until another one is asked for', async () => {
+  const page = document.body.appendChild(document.createElement('div'));
+  const root = createRoot(page);
+  let errors = 0;
+  const show = (uri: string, fallbackSource?: string) =>
+    flushSync(() =>
+      root.render(
+        <AppImage fallbackSource={fallbackSource} onError={() => errors++} placeholder={null} uri={uri} />,
+      ),
+    );
+  const shown = () =>
+    Array.from(page.querySelectorAll('img'))
+      .filter(({ style }) => style.visibility !== 'hidden')
+      .map(({ src }) => src);
+
+  show(broken, fallback);
+  await expect.poll(shown).toEqual([fallback]);
+  show(good, fallback);
+  await expect.poll(shown).toEqual([good]);
+  show(broken, fallback);
+  await expect.poll(() => errors, 'it gets another chance').toBe(2);
+  await expect.poll(shown).toEqual([fallback]);
+  show('', fallback);
+  await expect.poll(shown).toEqual([fallback]);
+  show(`${broken} too`);
+  await expect.poll(() => errors).toBe(3);
+  expect(shown()).toEqual([]);
+  root.unmount();
+});

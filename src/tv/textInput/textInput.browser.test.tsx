@@ -1,0 +1,73 @@
+import { flushSync } from 'react-dom';
+import { createRoot } from 'react-dom/client';
+import { expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { androidTv } from '../../../tests/androidTv';
+import { installNativeModules } from '../../native/nativeModules';
+import type { ThemedTextInputElement } from './ThemedTextInput';
+
+installNativeModules({ deviceFacts: androidTv() });
+const { ThemeProvider } = await import('../../core/theme/ThemeProvider');
+const { keyboard, pressRemoteKey, useHardwareBack, View } = await import('../../native/ui');
+const { SettingsTextInput } = await import('./SettingsTextInput');
+
+const colors = { backgroundColor: '#111', borderColor: '#333', textColor: '#fff' };
+const log: string[] = [];
+let field: ThemedTextInputElement | null = null;
+
+function Form() {
+  useHardwareBack(() => log.push('left the screen') > 0);
+  return (
+    <View>
+      <SettingsTextInput {...colors} defaultValue="abc" placeholder="Password" secureTextEntry />
+      <SettingsTextInput
+        {...colors}
+        ref={(element) => {
+          field = element;
+        }}
+        onChangeText={(text) => log.push(text)}
+        onSubmitEditing={() => log.push(`submitted on ${focused()}`)}
+        placeholder="Name"
+      />
+    </View>
+  );
+}
+
+const focused = () => document.activeElement?.ariaLabel ?? document.activeElement?.tagName;
+const shown = (label: string) => document.querySelector(`[role=button][aria-label="${label}"]`)?.textContent;
+
+test('the remote passes over a field; OK edits it, and back or the return key give the focus back', async () => {
+  const root = createRoot(document.body.appendChild(document.createElement('div')));
+  const form = (
+    <ThemeProvider>
+      <Form />
+    </ThemeProvider>
+  );
+  flushSync(() => root.render(form));
+  document.querySelector<HTMLElement>('[role=button]')?.focus();
+  expect(shown('Password')).toBe('***');
+  pressRemoteKey('ArrowDown');
+  expect([focused(), keyboard.isVisible()]).toEqual(['Name', false]);
+
+  pressRemoteKey('Enter');
+  await expect.poll(() => keyboard.isVisible()).toBe(true);
+  expect([document.activeElement?.tagName, field?.isTVEditing?.()]).toEqual(['INPUT', true]);
+  await userEvent.keyboard('Vi');
+  pressRemoteKey('Escape');
+  await expect.poll(() => [focused(), keyboard.isVisible(), shown('Name')]).toEqual(['Name', false, 'Vi']);
+
+  pressRemoteKey('Enter');
+  await expect.poll(() => keyboard.isVisible()).toBe(true);
+  await userEvent.keyboard('a');
+  // To the return key, in the corner of the on-screen keyboard.
+  for (const key of [...Array(4).fill('ArrowDown'), ...Array(6).fill('ArrowRight'), 'Enter'])
+    pressRemoteKey(key);
+  await expect.poll(() => [focused(), keyboard.isVisible()]).toEqual(['Name', false]);
+  expect(log.splice(0)).toEqual(['V', 'Vi', 'Via', 'submitted on INPUT']);
+
+  flushSync(() => field?.clear());
+  expect([shown('Name'), ...log.splice(0)]).toEqual(['Name', '']);
+  pressRemoteKey('Escape');
+  expect(log).toEqual(['left the screen']);
+  root.unmount();
+});
