@@ -1,3 +1,4 @@
+import { useState } from 'react';
 import { flushSync } from 'react-dom';
 import { createRoot } from 'react-dom/client';
 import { expect, test } from 'vitest';
@@ -5,7 +6,8 @@ import { androidTv } from '../../tests/androidTv';
 import { installNativeModules } from './nativeModules';
 
 installNativeModules({ deviceFacts: androidTv({ isTV: false, isAndroidTV: false }) });
-const { AnimatedValue, AnimatedView, Image, Text, View } = await import('./ui');
+const { AnimatedValue, AnimatedView, Image, Modal, pressRemoteKey, Text, useHardwareBack, View } =
+  await import('./ui');
 
 function start() {
   const root = createRoot(document.body.appendChild(document.createElement('div')));
@@ -88,5 +90,27 @@ test('an animated view follows its value without being drawn again', () => {
   expect(find('card').style.opacity).toBe('0');
   value.set(0.5);
   expect(find('card').style.opacity).toBe('0.5');
+  end();
+});
+
+function Sheet({ log }: { log: string[] }) {
+  const [isOpen, setOpen] = useState(true);
+  useHardwareBack(() => log.push('screen') > 0);
+  return (
+    <Modal visible={isOpen} onRequestClose={() => setOpen(false)}>
+      <Text testID="sheet">Sheet</Text>
+    </Modal>
+  );
+}
+
+test('the back key takes the same way on a phone, where the remote is silent', () => {
+  const { draw, end } = start();
+  const log: string[] = [];
+  draw(<Sheet log={log} />);
+  pressRemoteKey('ArrowDown');
+  pressRemoteKey('Escape');
+  expect([find('sheet'), log]).toEqual([null, []]);
+  pressRemoteKey('Escape');
+  expect(log).toEqual(['screen']);
   end();
 });

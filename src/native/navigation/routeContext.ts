@@ -1,5 +1,6 @@
 import {
   createContext,
+  type EffectCallback,
   useContext,
   useEffect,
   useInsertionEffect,
@@ -7,7 +8,6 @@ import {
   useRef,
   useSyncExternalStore,
 } from 'react';
-import type { Off } from '../off';
 import { navigationStore } from './NavigationStore';
 import { createScreenNavigation, type ScreenNavigation } from './ScreenNavigation';
 import type { Route } from './stackState';
@@ -45,7 +45,7 @@ export function useIsFocused(): boolean {
 }
 
 /** Runs while the route is on top; the clean-up comes when it is covered or removed. */
-export function useFocusEffect(run: () => undefined | Off): void {
+export function useFocusEffect(run: EffectCallback): void {
   const isFocused = useIsFocused();
   useEffect(() => (isFocused ? run() : undefined), [isFocused, run]);
 }
