@@ -9,21 +9,10 @@ import {
   sendAhead,
 } from '../../src/native/host/frames';
 import { methodsOf } from './methodsOf';
+import { PulledBody } from './PulledBody';
 import { ThreadObject } from './ThreadObject';
 
 type Methods = Record<string, ((...args: unknown[]) => unknown) | undefined>;
-
-/** Gives a body piece by piece, nothing after the last. */
-class PulledBody {
-  readonly #reader: ReadableStreamDefaultReader<Uint8Array>;
-
-  constructor(body: ReadableStream<Uint8Array>) {
-    this.#reader = body.getReader();
-  }
-
-  read = async () => (await this.#reader.read()).value;
-  close = (reason: unknown) => this.#reader.cancel(reason);
-}
 
 function isStreamedReply(result: object): result is StreamedHttpReply {
   return 'body' in result && 'json' in result;
@@ -162,12 +151,14 @@ export class CallServer {
   }
 
   #rebuild(call: number, kind: string, data: unknown): unknown {
-    if (kind === 'signal') {
-      const controller = new AbortController();
-      this.#running.set(call, controller);
-      return controller.signal;
-    }
+    const running = this.#running.get(call) ?? new AbortController();
+    this.#running.set(call, running);
+    if (kind === 'signal') return running.signal;
     if (kind !== 'function') throw new Error(`Nothing can be rebuilt from "${kind}"`);
-    return (...args: unknown[]) => this.#reply(call, REPLY.callback, [data, ...args]);
+    return (...args: unknown[]) => {
+      // What the caller's function has thrown ends the call from here.
+      running.signal.throwIfAborted();
+      this.#reply(call, REPLY.callback, [data, ...args]);
+    };
   }
 }

@@ -20,8 +20,8 @@ export interface PageDoorOptions {
 export function createPageDoor({ device, services, links, networkState }: PageDoorOptions) {
   let present: WebSocket | null = null;
 
-  /** What the page may call. Requests without a signal of their own end with the page. */
-  function modulesFor(gone: AbortSignal): Record<string, object> {
+  /** What the page may call, null for what this host lacks. Requests without a signal of their own end with the page. */
+  function modulesFor(gone: AbortSignal): Record<string, object | null> {
     const { databases, fileStore, httpClient, keyValueStore, secureStore } = services;
     return {
       fileStore: {
@@ -47,11 +47,11 @@ export function createPageDoor({ device, services, links, networkState }: PageDo
     const server = new CallServer((frame) => socket.send(frame));
     server.offer({
       begin(): Greeting {
-        const modules = Object.entries(modulesFor(gone.signal));
-        return {
-          device,
-          modules: Object.fromEntries(modules.map(([name, module]) => [name, server.offer(module)])),
-        };
+        const modules = Object.entries(modulesFor(gone.signal)).map(([name, module]) => [
+          name,
+          module && server.offer(module),
+        ]);
+        return { device, modules: Object.fromEntries(modules) };
       },
     });
     socket.on('message', (data) => {

@@ -169,10 +169,14 @@ export class CallClient {
           });
         },
         pull: async (controller) => {
-          const piece = (await this.call(id, 'read', [])) as Uint8Array | undefined;
+          let piece: unknown;
+          try {
+            piece = await this.call(id, 'read', []);
+          } finally {
+            if (!piece) stopListening?.();
+          }
           if (signal?.aborted) return;
-          if (piece) return controller.enqueue(piece);
-          stopListening?.();
+          if (piece) return controller.enqueue(piece as Uint8Array);
           this.#tell(id, 'close', []);
           controller.close();
         },

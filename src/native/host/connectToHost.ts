@@ -24,12 +24,14 @@ export async function connectToHost(socket: WebSocket): Promise<HostConnection |
       resolve(code === TAKEN_OVER ? 'takenOver' : 'gone');
     };
   });
-  const opened = new Promise<'opened'>((resolve) => {
-    socket.onopen = () => resolve('opened');
+  await new Promise((resolve) => {
+    socket.onopen = resolve;
+    lost.then(resolve);
   });
-  if ((await Promise.race([opened, lost])) !== 'opened') return null;
+  const greeting = (await client.call(HOST, 'begin', []).catch(() => null)) as Greeting | null;
+  if (!greeting) return null;
 
-  const { device, modules } = (await client.call(HOST, 'begin', [])) as Greeting;
+  const { device, modules } = greeting;
   const { innerWidth, innerHeight } = globalThis;
   const { sqlConnections, ...others } = modules;
   const objects = Object.entries(others).map(([name, module]) => [name, module && client.object(module)]);

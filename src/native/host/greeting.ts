@@ -7,8 +7,8 @@ export const HOST = 1;
 /** What the page learns before any application module loads. */
 export interface Greeting {
   device: DeviceRecord;
-  /** The host's modules by name; the page lacks what is not listed. */
-  modules: Record<string, RemoteObject>;
+  /** By name; null for what this host lacks. */
+  modules: Record<string, RemoteObject | null>;
 }
 
 /** The host closes a page's socket with this code when another page has taken the app over. */
