@@ -27,7 +27,7 @@ import {
   ProviderLibraryImportSessionState,
   registerImportSession,
 } from './openImportSessions';
-import { getProviderLibraryReader, initializeProviderLibraryDatabase } from './providerLibraryDatabase';
+import { initializeProviderLibraryDatabase } from './providerLibraryDatabase';
 import { endImportSession, type ProviderLibraryCommitOptions, publishImport } from './publishImport';
 import { StagingQueue, type StagingStatement } from './StagingQueue';
 import { isOlderProviderLibraryGeneration } from './sourceGeneration';
@@ -165,12 +165,13 @@ class ImportSession implements ProviderLibraryImportSession {
 
   async getM3UIdentityAliases(): Promise<M3UIdentityAlias[]> {
     this.#state.assertOpen();
-    const { section } = this.#options;
-    await this.#queue.writeWith(this.#db, async () => {});
-    const reader = await getProviderLibraryReader();
-    const aliases = await Promise.all(
-      (section ? [section] : LIBRARY_KINDS).map((kind) =>
-        resolvePersistedM3UIdentityAliases(reader, this.sourceId, this.id, sectionOfKind(kind)),
+    const kinds = this.#options.section ? [this.#options.section] : LIBRARY_KINDS;
+    // Matching a long playlist takes seconds: on the reading connection it would hold up every page.
+    const aliases = await this.#queue.writeWith(this.#db, (transaction) =>
+      Promise.all(
+        kinds.map((kind) =>
+          resolvePersistedM3UIdentityAliases(transaction, this.sourceId, this.id, sectionOfKind(kind)),
+        ),
       ),
     );
     return aliases.flat();
