@@ -10,14 +10,12 @@ import {
   StyleSheet,
   Text,
   type TextStyle,
-  useReducedMotion,
   type ViewStyle,
 } from '../../native/ui';
-import { useFocusFlag } from '../surface/useFocusFlag';
 import { textSize } from '../tokens/textSize';
 import { useTvPlatformMetrics } from '../tokens/useTvPlatformMetrics';
 import { TVPressable, type TVPressableProps } from '../touchables/TVPressable';
-import { buildFocusStyle } from './focusLook';
+import { useFocusLook } from './useFocusLook';
 
 export type FocusableButtonProps = Omit<TVPressableProps, 'style' | 'children' | 'onPress'> & {
   label: string;
@@ -47,9 +45,7 @@ export function FocusableButton({
   onPress,
   ...props
 }: FocusableButtonProps) {
-  const { accent } = useTheme();
-  const { focused, onFocus, onBlur } = useFocusFlag(props);
-  const isMotionReduced = useReducedMotion();
+  const { focused, focusStyle, focusable } = useFocusLook({ ...props, onSelect, onPress });
   const { container, color } = useVariant(variant, focused);
   const size = useSize();
   return (
@@ -57,19 +53,13 @@ export function FocusableButton({
       accessibilityLabel={label}
       accessibilityRole="button"
       {...props}
-      focusable
-      onBlur={onBlur}
-      onFocus={onFocus}
-      onPress={(event) => {
-        onSelect?.(event);
-        onPress?.(event);
-      }}
+      {...focusable}
       style={[
         styles.button,
         size.container,
         fullWidth && styles.fullWidth,
         container,
-        buildFocusStyle({ focused, isMotionReduced, accent }),
+        focusStyle,
         props.disabled && styles.disabled,
         style,
       ]}

@@ -1,16 +1,8 @@
 import { radii } from '../../core/theme/designTokens';
-import { useTheme } from '../../core/theme/ThemeProvider';
-import {
-  type PressEvent,
-  type StyleProp,
-  StyleSheet,
-  useReducedMotion,
-  type ViewStyle,
-} from '../../native/ui';
-import { useFocusFlag } from '../surface/useFocusFlag';
+import { type PressEvent, type StyleProp, StyleSheet, type ViewStyle } from '../../native/ui';
 import { tvMetroTheme } from '../tokens/tvMetroTheme';
 import { TVPressable, type TVPressableProps } from '../touchables/TVPressable';
-import { buildFocusStyle } from './focusLook';
+import { useFocusLook } from './useFocusLook';
 
 export type FocusableCardProps = Omit<TVPressableProps, 'style' | 'onPress'> & {
   style?: StyleProp<ViewStyle>;
@@ -23,25 +15,12 @@ export type FocusableCardProps = Omit<TVPressableProps, 'style' | 'onPress'> & {
 /** A larger block that can be pressed. */
 export function FocusableCard(card: FocusableCardProps) {
   const { style, focusedStyle, noRing, onSelect, onPress, ...props } = card;
-  const { accent } = useTheme();
-  const { focused, onFocus, onBlur } = useFocusFlag(props);
-  const isMotionReduced = useReducedMotion();
+  const { focused, focusStyle, focusable } = useFocusLook({ ...props, noRing, onSelect, onPress });
   return (
     <TVPressable
       {...props}
-      focusable
-      onBlur={onBlur}
-      onFocus={onFocus}
-      onPress={(event) => {
-        onSelect?.(event);
-        onPress?.(event);
-      }}
-      style={[
-        styles.card,
-        style,
-        buildFocusStyle({ focused, isMotionReduced, accent, noRing }),
-        focused && focusedStyle,
-      ]}
+      {...focusable}
+      style={[styles.card, style, focusStyle, focused && focusedStyle]}
     />
   );
 }

@@ -31,7 +31,7 @@ test('a picture that fails gives way to the fall-back until another one is asked
   show(good, fallback);
   await expect.poll(shown).toEqual([good]);
   show(broken, fallback);
-  await expect.poll(() => errors, 'it gets another chance').toBe(2);
+  await expect.poll(() => errors, { message: 'it gets another chance' }).toBe(2);
   await expect.poll(shown).toEqual([fallback]);
   show('', fallback);
   await expect.poll(shown).toEqual([fallback]);

@@ -44,7 +44,6 @@ export function TVCategoryDrawer(props: TVCategoryDrawerProps) {
         activeOpacity={1}
         aria-hidden
         focusable={false}
-        isTVSelectable={false}
         onPress={onClose}
         style={StyleSheet.absoluteFill}
       />

@@ -1,4 +1,4 @@
-import { type ComponentType, type ReactNode, useEffect, useRef, useState } from 'react';
+import { type ComponentType, memo, type ReactNode, useEffect, useRef, useState } from 'react';
 import { channelLogo, characterLogo, icon, playerPlaceholder } from '../../../src/core/brand/pictures';
 import { colors } from '../../../src/core/theme/colors';
 import { PlayIcon, Trash2Icon } from '../../../src/native/icons/outlineIcons';
@@ -45,13 +45,19 @@ const Scroll = ({ children }: { children: ReactNode }) => (
   </ScrollView>
 );
 
-function PosterTile({ film: { name, meta, cover }, onFocus }: { film: Film; onFocus?(): void }) {
+interface PosterTileProps {
+  film: Film;
+  onFocus?(film: Film): void;
+}
+
+const PosterTile = memo(function PosterTile({ film, onFocus }: PosterTileProps) {
+  const { name, meta, cover } = film;
   const { tile, typography } = useTvPlatformMetrics();
   return (
     <TvFocusableSurface
       accessibilityLabel={name}
       lowCost
-      onFocus={onFocus}
+      onFocus={() => onFocus?.(film)}
       style={{ width: tile.posterWidth, height: tile.posterHeight }}
       variant="poster"
     >
@@ -73,7 +79,7 @@ function PosterTile({ film: { name, meta, cover }, onFocus }: { film: Film; onFo
       </View>
     </TvFocusableSurface>
   );
-}
+});
 
 const channelCard = ({ item, index }: { item: Channel; index: number }) => (
   <TvChannelCard
@@ -178,7 +184,7 @@ function Preview() {
         <Scroll>
           <View style={[styles.grid, { gap: tile.gridGap }]}>
             {films.map((each) => (
-              <PosterTile key={each.id} film={each} onFocus={() => setShown(each)} />
+              <PosterTile key={each.id} film={each} onFocus={setShown} />
             ))}
           </View>
         </Scroll>

@@ -1,0 +1,32 @@
+import { isAndroidTV } from '../../core/runtimePlatform';
+import { focus } from '../../core/theme/designTokens';
+import { useTheme } from '../../core/theme/ThemeProvider';
+import { type PressableProps, type PressEvent, useReducedMotion, type ViewStyle } from '../../native/ui';
+import { focusHalo } from '../surface/focusHalo';
+import { glowStyle } from '../surface/glowStyle';
+import { useFocusFlag } from '../surface/useFocusFlag';
+
+export type FocusLookOptions = Pick<PressableProps, 'onFocus' | 'onBlur'> & {
+  /** Both are called when the element is pressed, this one first. */
+  onSelect?(event: PressEvent): void;
+  onPress?(event: PressEvent): void;
+  /** The element shows its focus in a way of its own; only its size changes here. */
+  noRing?: boolean;
+};
+
+/** What focus adds to a button or card, and the handlers that follow it. */
+export function useFocusLook({ onSelect, onPress, noRing = false, ...handlers }: FocusLookOptions) {
+  const { accent } = useTheme();
+  const { focused, onFocus, onBlur } = useFocusFlag(handlers);
+  const isMotionReduced = useReducedMotion();
+  const press = (event: PressEvent) => {
+    onSelect?.(event);
+    onPress?.(event);
+  };
+  const ring = { ...focusHalo, borderColor: accent, ...(!isAndroidTV && glowStyle(accent, focus.glow)) };
+  const focusStyle: ViewStyle = {
+    ...(focused && !noRing && ring),
+    ...(focused && !isMotionReduced && !isAndroidTV && { transform: [{ scale: focus.scale }] }),
+  };
+  return { focused, focusStyle, focusable: { focusable: true, onFocus, onBlur, onPress: press } };
+}
