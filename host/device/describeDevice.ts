@@ -16,8 +16,16 @@ export function describeDevice(device: 'tv' | 'phone', language: string | null):
     androidSdkVersion: 34,
     raw: { platformIsTV: isTV, uiMode: isTV ? 'tv' : 'normal' },
     app: { version },
+    weatherServices: readWeatherServices(),
     views: {},
     timeZone: system.timeZone,
     locales: [{ languageCode: locale.language, languageTag: locale.baseName }],
   };
+}
+
+/** Whoever runs such a service at home, or a stand-in for a test, names its origin. */
+function readWeatherServices(
+  { VELMORA_FORECAST_SERVICE: forecast, VELMORA_PLACE_SERVICE: places } = process.env,
+): DeviceRecord['weatherServices'] {
+  return { ...(forecast && { forecast }), ...(places && { places }) };
 }

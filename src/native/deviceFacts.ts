@@ -20,6 +20,8 @@ export interface DeviceFacts {
     height?: number;
   };
   app: { version?: string; androidVersionCode?: string; iosBuildNumber?: string; runtimeVersion?: string };
+  /** Origins that take the place of the weather and place services' own. */
+  weatherServices?: { forecast?: string; places?: string };
   viewConstants(viewName: string): Record<string, unknown> | undefined;
   /** An IANA name. */
   timeZone(): string | undefined;

@@ -1,0 +1,21 @@
+const STEPS_A_DEGREE = 10_000;
+
+/** The weather service refuses more than four decimals, and rounding could leave the area that was allowed. */
+export const truncateCoordinate = (degrees: number): number =>
+  // Adding 0 takes the sign off a zero.
+  Math.trunc(degrees * STEPS_A_DEGREE) / STEPS_A_DEGREE + 0;
+
+export const coordinateText = (degrees: number): string => truncateCoordinate(degrees).toFixed(4);
+
+/** "52.5200,13.4049" */
+export const placeKey = (latitude: number, longitude: number): string =>
+  `${coordinateText(latitude)},${coordinateText(longitude)}`;
+
+export const isPlaceKey = (value: unknown): value is string =>
+  typeof value === 'string' && /^-?\d+\.\d{4},-?\d+\.\d{4}$/.test(value);
+
+const isAngle = (value: unknown, limit: number): value is number =>
+  typeof value === 'number' && Math.abs(value) <= limit;
+
+export const isLatitude = (value: unknown): value is number => isAngle(value, 90);
+export const isLongitude = (value: unknown): value is number => isAngle(value, 180);
