@@ -2,7 +2,7 @@ import { join } from 'node:path';
 import { createHostServices } from './createHostModules';
 import { createLinks } from './device/createLinks';
 import { createNetworkState } from './device/createNetworkState';
-import { describeDevice } from './device/describeDevice';
+import { describeDevice, readWeatherServices } from './device/describeDevice';
 import type { StartHost } from './launch/RunningHost';
 import { createPictureHandler } from './pictures/createPictureHandler';
 import { createPageDoor } from './server/createPageDoor';
@@ -27,7 +27,7 @@ export const startHost: StartHost = async ({
     httpClient: services.httpClient,
   });
   const door = createPageDoor({
-    device: describeDevice(device, language),
+    device: describeDevice(device, language, readWeatherServices(process.env)),
     services,
     links,
     networkState: createNetworkState(),

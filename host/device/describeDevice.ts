@@ -2,7 +2,11 @@ import { version } from '../../package.json';
 import type { DeviceRecord } from '../../src/native/host/deviceRecord';
 
 /** An Android device of the given kind, in the language and time zone of this computer. */
-export function describeDevice(device: 'tv' | 'phone', language: string | null): DeviceRecord {
+export function describeDevice(
+  device: 'tv' | 'phone',
+  language: string | null,
+  weatherServices: DeviceRecord['weatherServices'] = {},
+): DeviceRecord {
   const isTV = device === 'tv';
   const system = Intl.DateTimeFormat().resolvedOptions();
   const locale = new Intl.Locale(language ?? system.locale);
@@ -16,7 +20,7 @@ export function describeDevice(device: 'tv' | 'phone', language: string | null):
     androidSdkVersion: 34,
     raw: { platformIsTV: isTV, uiMode: isTV ? 'tv' : 'normal' },
     app: { version },
-    weatherServices: readWeatherServices(),
+    weatherServices,
     views: {},
     timeZone: system.timeZone,
     locales: [{ languageCode: locale.language, languageTag: locale.baseName }],
@@ -24,8 +28,9 @@ export function describeDevice(device: 'tv' | 'phone', language: string | null):
 }
 
 /** Whoever runs such a service at home, or a stand-in for a test, names its origin. */
-function readWeatherServices(
-  { VELMORA_FORECAST_SERVICE: forecast, VELMORA_PLACE_SERVICE: places } = process.env,
-): DeviceRecord['weatherServices'] {
+export function readWeatherServices({
+  VELMORA_FORECAST_SERVICE: forecast,
+  VELMORA_PLACE_SERVICE: places,
+}: Record<string, string | undefined>): DeviceRecord['weatherServices'] {
   return { ...(forecast && { forecast }), ...(places && { places }) };
 }
