@@ -8,10 +8,15 @@ export class XmltvImportCancelledError extends Error {
   }
 }
 
+/** True for the cancellations of every step, whatever their class. */
+export function isXmltvImportCancelledError(error: unknown): boolean {
+  return error instanceof Error && error.name === NAME;
+}
+
 export type ShouldContinue = () => boolean;
 
 /** The check between the steps of a write: it throws once the work is no longer wanted. */
-export function cancellationCheck(shouldContinue: ShouldContinue | undefined, message: string): () => void {
+export function cancellationCheck(shouldContinue: ShouldContinue | undefined, message?: string): () => void {
   return () => {
     if (shouldContinue?.() === false) throw new XmltvImportCancelledError(message);
   };

@@ -1,0 +1,137 @@
+import { MAX_NATIVE_XMLTV_STREAM_BYTES } from '../../core/epgDownloadLimits';
+import { type EpgLookupChannel, getRelevantEpgKeysForChannels } from '../../library/epgLookup/epgLookupKeys';
+import type { EpgProgram } from '../../library/epgTypes';
+import { beginProviderEpgImport, type EpgHttpValidators } from '../../library/guide/beginProviderEpgImport';
+import { EPG_DB_IMPORT_BATCH_SIZE } from '../../library/guide/epgLimits';
+import { cancellationCheck } from '../../library/guide/XmltvImportCancelledError';
+import { clock } from '../../native/clock';
+import type { SqlDatabase } from '../../native/sqlEngine';
+import { parseXmltvProgrammeBlock, type XmltvProgramme } from './parseXmltvProgrammeBlock';
+import { readXmltvStream, type XmltvStreamLimits } from './readXmltvStream';
+import { XmltvDocumentValidator } from './XmltvDocumentValidator';
+
+const BLOCKS_PER_PAUSE = 100;
+const LONGEST_HOLD_MS = 16;
+const PROGRESS_INTERVAL_MS = 500;
+
+export interface XmltvImportStats {
+  bytesRead: number;
+  /** 0 when unknown. */
+  totalBytes: number;
+  parsedPrograms: number;
+  /** Those that the guide database took. */
+  importedPrograms: number;
+  /** Those of other channels. */
+  skippedPrograms: number;
+}
+
+export interface XmltvImportOptions extends XmltvStreamLimits {
+  db: SqlDatabase;
+  providerId: string;
+  stream: ReadableStream<Uint8Array>;
+  totalBytes?: number;
+  /** Only their programmes are imported; with an empty list all are. */
+  channels: readonly EpgLookupChannel[];
+  timestamp?: number;
+  clearExisting?: boolean;
+  validators?: EpgHttpValidators;
+  maxBytes?: number;
+  onProgress?(stats: XmltvImportStats): void;
+}
+
+function toEpgProgram({ channelId, start, end, title, description }: XmltvProgramme): EpgProgram {
+  return { id: `${channelId}_${start}`, channelId, title, description, start, end };
+}
+
+/**
+ * Brings a guide document into the guide database piece by piece and publishes it only once the whole document
+ * has proved sound. Any failure leaves the id's former guide as it was.
+ */
+export async function importXmltvStreamToEpgDatabase(options: XmltvImportOptions): Promise<XmltvImportStats> {
+  const { db, providerId, signal, onProgress, timestamp = clock.now() } = options;
+  const { totalBytes = 0, maxBytes = MAX_NATIVE_XMLTV_STREAM_BYTES } = options;
+  const isWanted = () => !signal?.aborted && options.shouldContinue?.() !== false;
+  const checkWanted = cancellationCheck(isWanted);
+  const channelKeys = getRelevantEpgKeysForChannels(options.channels);
+  const decoder = new TextDecoder('utf-8', { fatal: true });
+  const validator = new XmltvDocumentValidator();
+  const stats: XmltvImportStats = {
+    bytesRead: 0,
+    totalBytes: Number.isFinite(totalBytes) ? Math.max(0, totalBytes) : 0,
+    parsedPrograms: 0,
+    importedPrograms: 0,
+    skippedPrograms: 0,
+  };
+  const session = await beginProviderEpgImport(db, providerId, {
+    timestamp,
+    clearExisting: options.clearExisting,
+    validators: options.validators,
+    shouldContinue: isWanted,
+  });
+
+  let reportedAt = Number.NEGATIVE_INFINITY;
+  const report = (isDue = clock.monotonicNow() - reportedAt >= PROGRESS_INTERVAL_MS) => {
+    if (!isDue) return;
+    reportedAt = clock.monotonicNow();
+    onProgress?.({ ...stats });
+  };
+
+  let pausedAt = clock.monotonicNow();
+  let blocksSincePause = 0;
+  const pause = async () => {
+    await clock.yieldToUi();
+    checkWanted();
+    pausedAt = clock.monotonicNow();
+    blocksSincePause = 0;
+  };
+
+  let batch: EpgProgram[] = [];
+  const flush = async () => {
+    if (batch.length === 0) return;
+    stats.importedPrograms += await session.insertBatch(batch);
+    batch = [];
+    report();
+    await pause();
+  };
+
+  const importProgrammes = async () => {
+    for (const block of validator.takeProgrammes()) {
+      const programme = parseXmltvProgrammeBlock(block, channelKeys);
+      if (programme) {
+        stats.parsedPrograms++;
+        if (channelKeys.size === 0 || channelKeys.has(programme.channelId))
+          batch.push(toEpgProgram(programme));
+        else stats.skippedPrograms++;
+      }
+      blocksSincePause++;
+      const isPauseDue =
+        blocksSincePause >= BLOCKS_PER_PAUSE || clock.monotonicNow() - pausedAt >= LONGEST_HOLD_MS;
+      if (batch.length === EPG_DB_IMPORT_BATCH_SIZE) await flush();
+      else if (isPauseDue) await pause();
+    }
+  };
+
+  try {
+    report();
+    for await (const bytes of readXmltvStream(options.stream, options)) {
+      stats.bytesRead += bytes.length;
+      if (stats.bytesRead > maxBytes) throw new Error('XMLTV exceeds stream size limit');
+      validator.push(decoder.decode(bytes, { stream: true }));
+      await importProgrammes();
+      report();
+    }
+    validator.push(decoder.decode());
+    validator.finish();
+    await importProgrammes();
+    await flush();
+    if (stats.importedPrograms === 0) throw new Error('XMLTV contains no matching programmes');
+    checkWanted();
+    await session.commit(timestamp);
+    report(true);
+    return stats;
+  } catch (error) {
+    // What cannot be dropped now goes at the next open; the caller needs the first failure.
+    await session.rollback().catch(() => {});
+    throw error;
+  }
+}

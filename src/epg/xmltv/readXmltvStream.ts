@@ -1,0 +1,52 @@
+import {
+  type ShouldContinue,
+  XmltvImportCancelledError,
+} from '../../library/guide/XmltvImportCancelledError';
+import { clock } from '../../native/clock';
+import { untilAborted } from '../stopTogether';
+
+/** A load that nobody wants any more stops a silent server within this time. */
+const CANCELLATION_POLL_MS = 50;
+
+export interface XmltvStreamLimits {
+  signal?: AbortSignal;
+  shouldContinue?: ShouldContinue;
+  /** The longest wait for one piece. */
+  inactivityTimeoutMs?: number;
+  /** For the whole stream, with the time that its reader takes for the pieces. */
+  totalTimeoutMs?: number;
+}
+
+/** Hands out the pieces of a response body. Nothing is read ahead, so a slow reader slows the download. */
+export async function* readXmltvStream(
+  stream: ReadableStream<Uint8Array>,
+  { signal, shouldContinue, inactivityTimeoutMs = 30_000, totalTimeoutMs = 600_000 }: XmltvStreamLimits,
+): AsyncGenerator<Uint8Array, void> {
+  const reader = stream.getReader();
+  // The first of the four stops gives the reason; an aborted signal takes no second one.
+  const stop = new AbortController();
+  const stopAfter = (ms: number, message: string) => clock.setTimer(() => stop.abort(new Error(message)), ms);
+  const cancel = () => stop.abort(new XmltvImportCancelledError());
+  const cancelUnwanted = () => {
+    if (signal?.aborted || shouldContinue?.() === false) cancel();
+  };
+  cancelUnwanted();
+  signal?.addEventListener('abort', cancel, { once: true });
+  const endPolling = clock.setRepeating(cancelUnwanted, CANCELLATION_POLL_MS);
+  const endTotal = stopAfter(totalTimeoutMs, 'XMLTV total duration exceeded');
+  try {
+    for (;;) {
+      stop.signal.throwIfAborted();
+      const endWaiting = stopAfter(inactivityTimeoutMs, 'XMLTV reader inactivity timeout');
+      const { done, value } = await untilAborted(stop.signal, reader.read()).finally(endWaiting);
+      stop.signal.throwIfAborted();
+      if (done) return;
+      yield value;
+    }
+  } finally {
+    endPolling();
+    endTotal();
+    signal?.removeEventListener('abort', cancel);
+    reader.cancel(stop.signal.reason).catch(() => {});
+  }
+}
