@@ -1,3 +1,4 @@
+import type { VLAndroidTvPreview } from './androidTvPreview';
 import type { AppLifecycle } from './appLifecycle';
 import type { AppWindow } from './appWindow';
 import type { Clock } from './clock';
@@ -13,6 +14,7 @@ import type { SqlEngine } from './sqlEngine';
 
 /** The device as application code sees it. A module that this build lacks is `null`. */
 export interface NativeModules {
+  androidTvPreview: VLAndroidTvPreview | null;
   appLifecycle: AppLifecycle;
   appWindow: AppWindow;
   clock: Clock;

@@ -1,0 +1,129 @@
+import type { ProviderProfile } from '../../core/providerProfile';
+import { queryChannels, queryMovies, querySeries } from '../../library/catalogue/catalogueReads';
+import type { LibraryItems } from '../../library/catalogue/itemRows';
+import { getOrderedItemsForCategory } from '../../library/customization/applyLibraryCustomization';
+import { categoryKeyOfId } from '../../library/customization/categoryKeys';
+import type { LibrarySectionCustomization } from '../../library/customization/customizationTypes';
+import { sectionOfKind } from '../../library/keys/librarySection';
+import type { LibraryKind, LibrarySection } from '../../library/libraryTypes';
+import { type Scoped, scopeProviderLibraryItem } from '../../library/scoping/scopeProviderLibraryItem';
+import type { StateReads } from '../StateReads';
+import { collectPage, type PageMark, type PageReader } from './collectPage';
+import { createItemCustomizer, showsProviderItemsAsTheyAre } from './createItemCustomizer';
+import { PROVIDER_LIBRARY_ACCESS_MAX_LIMIT } from './providerLibraryPage';
+
+export interface ItemFilter {
+  categoryId?: string;
+  search?: string;
+  includeAdult: boolean;
+}
+
+type RowQuery<T> = (
+  providerId: string,
+  options: ItemFilter & { limit: number; offset: number },
+) => Promise<T[]>;
+
+const ROW_QUERIES: { [K in LibraryKind]: RowQuery<LibraryItems[K]> } = {
+  live: queryChannels,
+  movie: queryMovies,
+  series: querySeries,
+};
+
+/** What is known of the lists while the catalogue stays as it is. */
+class CatalogueKnowledge {
+  readonly #marks = new Map<string, PageMark[]>();
+  #ordered: { list: string; items: Promise<unknown[]> } | undefined;
+
+  constructor(readonly revision: number) {}
+
+  /** Where pages of the list ended, the farthest last. */
+  marksOf(list: string): PageMark[] {
+    const marks = this.#marks.get(list) ?? [{ items: 0, rows: 0 }];
+    this.#marks.set(list, marks);
+    return marks;
+  }
+
+  /** The whole list; only the latest one is kept. */
+  ordered<T>(list: string, read: () => Promise<T[]>): Promise<T[]> {
+    if (this.#ordered?.list !== list) {
+      const ordered = { list, items: read() };
+      this.#ordered = ordered;
+      ordered.items.catch(() => {
+        if (this.#ordered === ordered) this.#ordered = undefined;
+      });
+    }
+    return this.#ordered.items as Promise<T[]>;
+  }
+}
+
+/** The category's key when the user has put its items in an order. */
+function getOrderedCategoryKey(
+  section: LibrarySection,
+  customization: LibrarySectionCustomization | undefined,
+  { categoryId, search }: ItemFilter,
+): string | undefined {
+  if (search || !categoryId?.trim()) return undefined;
+  const key = categoryKeyOfId(section, categoryId.trim());
+  return customization?.itemOrderByCategory[key]?.length ? key : undefined;
+}
+
+/**
+ * Reads one profile's items as the user made them. What is left out moves the positions of all that follows, so a
+ * page is found from where an earlier one ended: that is kept until the catalogue changes.
+ */
+export class ProfilePages {
+  readonly #services;
+  #knowledge = new CatalogueKnowledge(0);
+
+  constructor(services: Pick<StateReads, 'getLibraryCustomization'> & { getCatalogRevision(): number }) {
+    this.#services = services;
+  }
+
+  /** The reader keeps to the present customisation. */
+  createReader<K extends LibraryKind>(
+    profile: ProviderProfile,
+    kind: K,
+    filter: ItemFilter,
+  ): PageReader<Scoped<LibraryItems[K]>> {
+    const { includeAdult } = filter;
+    const section = sectionOfKind(kind);
+    const customization = this.#services.getLibraryCustomization().profiles[profile.id]?.[section];
+    const pick = createItemCustomizer(kind, customization, includeAdult);
+    const isDirect = showsProviderItemsAsTheyAre(customization, includeAdult);
+    const rowFilter = isDirect ? filter : { ...filter, includeAdult: true };
+    const query: RowQuery<LibraryItems[K]> = ROW_QUERIES[kind];
+    const readRows: PageReader<LibraryItems[K]> = (offset, limit) =>
+      query(profile.id, { ...rowFilter, offset, limit });
+    const knowledge = this.#getKnowledge();
+    const list = JSON.stringify([profile.id, kind, filter]);
+
+    const readShown: PageReader<LibraryItems[K]> = async (offset, limit) => {
+      const marks = isDirect ? [{ items: offset, rows: offset }] : knowledge.marksOf(list);
+      const from = marks.findLast(({ items }) => items <= offset)!;
+      const rowsPerRead = isDirect
+        ? Math.min(limit, PROVIDER_LIBRARY_ACCESS_MAX_LIMIT)
+        : PROVIDER_LIBRARY_ACCESS_MAX_LIMIT;
+      const { page, end } = await collectPage({ readRows, rowsPerRead, pick, from, offset, limit });
+      if (end.items > marks.at(-1)!.items) marks.push(end);
+      return page;
+    };
+
+    const orderedCategoryKey = getOrderedCategoryKey(section, customization, filter);
+    const readOrdered = async () => {
+      const items = await readShown(0, Number.POSITIVE_INFINITY);
+      return getOrderedItemsForCategory(section, items, orderedCategoryKey!, customization!);
+    };
+    return async (offset, limit) => {
+      const page = orderedCategoryKey
+        ? (await knowledge.ordered(list, readOrdered)).slice(offset, offset + limit)
+        : await readShown(offset, limit);
+      return page.map((item) => scopeProviderLibraryItem(item, profile));
+    };
+  }
+
+  #getKnowledge(): CatalogueKnowledge {
+    const revision = this.#services.getCatalogRevision();
+    if (this.#knowledge.revision !== revision) this.#knowledge = new CatalogueKnowledge(revision);
+    return this.#knowledge;
+  }
+}

@@ -1,0 +1,55 @@
+import { useCallback, useMemo } from 'react';
+import type { IPTVLibraryAccessValue, IPTVProfilesValue } from '../contexts/contextValues';
+import { countsOfProfiles } from './countsOfProfiles';
+import { getActiveProviderId, type LibraryAccess } from './LibraryAccess';
+
+type Facts = Pick<IPTVProfilesValue, 'profiles' | 'currentProfile' | 'libraryScope'> &
+  Pick<IPTVLibraryAccessValue, 'libraryRevision' | 'catalogRevision'> & { isAdultUnlocked: boolean };
+
+/**
+ * The access as screens see it. They ask again when a function is another one: it changes with the state on which
+ * its answers hang and for which they have no revision to watch.
+ */
+export function useIptvLibraryAccess(access: LibraryAccess, facts: Facts): IPTVLibraryAccessValue {
+  const { profiles, currentProfile, libraryScope, isAdultUnlocked, libraryRevision, catalogRevision } = facts;
+  const libraryCounts = useMemo(() => countsOfProfiles(profiles), [profiles]);
+  const activeProviderId = getActiveProviderId(libraryScope, currentProfile);
+
+  // biome-ignore-start lint/correctness/useExhaustiveDependencies: see above.
+  const getProviderLibraryCounts = useCallback(
+    (providerId?: string) => access.getProviderLibraryCounts(providerId),
+    [access, profiles],
+  );
+  const listCategories = useCallback<IPTVLibraryAccessValue['listCategories']>(
+    (kind, providerId) => access.listCategories(kind, providerId),
+    [access, isAdultUnlocked],
+  );
+  const resolveAdultContent = useCallback<IPTVLibraryAccessValue['resolveAdultContent']>(
+    (item) => access.resolveAdultContent(item),
+    [access, libraryRevision],
+  );
+  // biome-ignore-end lint/correctness/useExhaustiveDependencies: see above.
+
+  return useMemo(
+    () => ({
+      ...access,
+      getProviderLibraryCounts,
+      listCategories,
+      resolveAdultContent,
+      libraryCounts,
+      activeProviderId,
+      libraryRevision,
+      catalogRevision,
+    }),
+    [
+      access,
+      getProviderLibraryCounts,
+      listCategories,
+      resolveAdultContent,
+      libraryCounts,
+      activeProviderId,
+      libraryRevision,
+      catalogRevision,
+    ],
+  );
+}

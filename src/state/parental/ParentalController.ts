@@ -1,0 +1,182 @@
+import { AsyncStorage } from '../../core/asyncStorage';
+import { createAsyncMutationQueue } from '../../core/createAsyncMutationQueue';
+import { logger } from '../../core/logger';
+import { LOCKED_CHANNELS_KEY, PIN_STORAGE_KEY } from '../../core/storageKeys';
+import type { LibraryCustomizationTarget } from '../../library/customization/customizationTypes';
+import { isLibraryKey } from '../../library/keys/libraryKey';
+import type { LibraryKey } from '../../library/libraryTypes';
+import { createPublishedValue } from '../../library/publishedValue';
+import type { IPTVParentalValue } from '../contexts/contextValues';
+import { hashPinCode, verifyPinCode } from './pinHash';
+import { isFourDigitPin } from './pinRules';
+
+type PublishedParental = Pick<
+  IPTVParentalValue,
+  'pin' | 'isAdultUnlocked' | 'lockedChannels' | 'pendingLibraryProtectionTarget'
+>;
+
+/** Stands in for a PIN that is not read yet: it counts as set, and no digits match it. */
+const UNREAD_PIN = 'unread';
+
+const NOTHING_PROTECTED: PublishedParental = {
+  pin: null,
+  isAdultUnlocked: false,
+  lockedChannels: [],
+  pendingLibraryProtectionTarget: null,
+};
+
+function readLockedChannels(json: string): LibraryKey[] {
+  const stored: unknown = JSON.parse(json);
+  if (!Array.isArray(stored) || !stored.every((key) => typeof key === 'string')) {
+    throw new Error('locked channels payload is not a string array');
+  }
+  return stored.filter(isLibraryKey);
+}
+
+/** Holds the PIN, the locked channels and, until the app closes, whether adult content is unlocked. */
+export class ParentalController {
+  readonly published = createPublishedValue<PublishedParental>({ ...NOTHING_PROTECTED, pin: UNREAD_PIN });
+
+  readonly #protectLibraryTarget: (target: LibraryCustomizationTarget) => Promise<void>;
+  readonly #runPinChange = createAsyncMutationQueue();
+  /** The latest operation on the PIN wins: a check that was overtaken unlocks nothing. */
+  #operation = 0;
+  #resets = 0;
+  #areLocksRead = false;
+  #lockedKeys: ReadonlySet<LibraryKey> = new Set();
+
+  constructor(protectLibraryTarget: (target: LibraryCustomizationTarget) => Promise<void>) {
+    this.#protectLibraryTarget = protectLibraryTarget;
+  }
+
+  /** What could not be read is left out; until it comes, nothing is written over it. */
+  readonly loadParentalFromStorage = async ({
+    storedPin,
+    lockedJson,
+  }: {
+    storedPin?: string | null;
+    lockedJson?: string | null;
+  }): Promise<void> => {
+    if (storedPin !== undefined) this.#publish({ pin: storedPin || null });
+    if (lockedJson === undefined) return;
+    this.#areLocksRead = true;
+    if (!lockedJson) return;
+    try {
+      this.#publishLocks(readLockedChannels(lockedJson));
+    } catch (error) {
+      logger.error('Locked channels data corrupted, cleaning up...', error);
+      this.#publishLocks([]);
+      await AsyncStorage.removeItem(LOCKED_CHANNELS_KEY);
+    }
+  };
+
+  /** Without a PIN nothing stays protected. Tells whether the change is stored; if not, it does not hold. */
+  readonly setPinCode = async (pin: string | null): Promise<boolean> => {
+    this.#operation += 1;
+    if (pin && !isFourDigitPin(pin)) {
+      logger.warn('[PIN] Ignoring invalid PIN format');
+      return false;
+    }
+    const resets = this.#resets;
+    return this.#runPinChange(() => this.#changePin(pin, () => resets === this.#resets));
+  };
+
+  readonly unlockAdultContent = async (pin: string): Promise<boolean> => {
+    if (!(await this.#verify(pin))) return false;
+    this.#publish({ isAdultUnlocked: true });
+    return true;
+  };
+
+  readonly lockAdultContent = (): void => {
+    this.#operation += 1;
+    this.#publish({ isAdultUnlocked: false });
+  };
+
+  readonly isChannelLocked = (libraryKey: LibraryKey): boolean => this.#lockedKeys.has(libraryKey);
+
+  readonly lockChannel = async (libraryKey: LibraryKey): Promise<void> => {
+    if (this.isChannelLocked(libraryKey)) return;
+    await this.#changeLocks((locked) => [...locked, libraryKey], 'Error locking channel');
+  };
+
+  /** For good, not only for this session. */
+  readonly unlockChannel = async (libraryKey: LibraryKey, pin: string): Promise<boolean> => {
+    if (!(await this.#verify(pin))) return false;
+    if (this.isChannelLocked(libraryKey)) {
+      const remove = (locked: readonly LibraryKey[]) => locked.filter((key) => key !== libraryKey);
+      await this.#changeLocks(remove, 'Error unlocking channel');
+    }
+    return true;
+  };
+
+  readonly queueLibraryProtectionTarget = (target: LibraryCustomizationTarget): void =>
+    this.#publish({ pendingLibraryProtectionTarget: target });
+
+  readonly applyPendingLibraryProtectionTarget = async (): Promise<void> => {
+    const target = this.published.get().pendingLibraryProtectionTarget;
+    if (!target) return;
+    await this.#protectLibraryTarget(target);
+    // Another one may wait by now.
+    if (this.published.get().pendingLibraryProtectionTarget === target)
+      this.clearPendingLibraryProtectionTarget();
+  };
+
+  readonly clearPendingLibraryProtectionTarget = (): void =>
+    this.#publish({ pendingLibraryProtectionTarget: null });
+
+  /** For a reset of all data, which removes the stored values itself. */
+  readonly clearParentalRuntime = (): void => {
+    this.#operation += 1;
+    this.#resets += 1;
+    this.#areLocksRead = true;
+    this.#lockedKeys = new Set();
+    this.published.set(NOTHING_PROTECTED);
+  };
+
+  async #verify(pin: string): Promise<boolean> {
+    this.#operation += 1;
+    const operation = this.#operation;
+    const isRight = await verifyPinCode(pin, this.published.get().pin);
+    return isRight && operation === this.#operation;
+  }
+
+  async #changePin(pin: string | null, isWanted: () => boolean): Promise<boolean> {
+    try {
+      if (this.published.get().pin === UNREAD_PIN) throw new Error('The stored PIN is not read yet');
+      const hash = pin ? await hashPinCode(pin) : null;
+      if (!isWanted()) return false;
+      await (hash ? AsyncStorage.setItem(PIN_STORAGE_KEY, hash) : AsyncStorage.removeItem(PIN_STORAGE_KEY));
+      if (!isWanted()) return false;
+      // A check against the old PIN may have begun meanwhile.
+      this.#operation += 1;
+      this.#publish(hash ? { pin: hash } : { pin: null, isAdultUnlocked: false });
+      return true;
+    } catch (error) {
+      logger.error('Error configuring PIN code', error);
+      return false;
+    }
+  }
+
+  async #changeLocks(
+    change: (locked: readonly LibraryKey[]) => LibraryKey[],
+    message: string,
+  ): Promise<void> {
+    try {
+      if (!this.#areLocksRead) throw new Error('The locked channels are not read yet');
+      const locked = change(this.published.get().lockedChannels);
+      this.#publishLocks(locked);
+      await AsyncStorage.setItem(LOCKED_CHANNELS_KEY, JSON.stringify(locked));
+    } catch (error) {
+      logger.error(message, error);
+    }
+  }
+
+  #publishLocks(lockedChannels: LibraryKey[]): void {
+    this.#lockedKeys = new Set(lockedChannels);
+    this.#publish({ lockedChannels });
+  }
+
+  #publish(change: Partial<PublishedParental>): void {
+    this.published.set({ ...this.published.get(), ...change });
+  }
+}

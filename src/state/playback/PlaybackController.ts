@@ -1,0 +1,96 @@
+import { logger } from '../../core/logger';
+import { sanitizeError } from '../../core/redaction';
+import { createPublishedValue } from '../../library/publishedValue';
+import type { IPTVPlaybackValue } from '../contexts/contextValues';
+import type { PlaybackStream } from '../PlaybackStream';
+
+/** Gives the stream with an address that plays; asked anew for every request. */
+export type ResolveStream = (stream: PlaybackStream, signal: AbortSignal) => Promise<PlaybackStream>;
+
+type PublishedPlayback = Pick<
+  IPTVPlaybackValue,
+  'currentStream' | 'playbackSessionGeneration' | 'playbackError' | 'isResolving'
+>;
+
+function messageOf(error: unknown): string {
+  const redacted = sanitizeError(error);
+  if (typeof redacted === 'string') return redacted;
+  const message = (redacted as { message?: unknown } | null | undefined)?.message;
+  return typeof message === 'string' ? message : '';
+}
+
+/** Holds the one request to play something. Only the latest request is ever answered. */
+export class PlaybackController {
+  readonly published = createPublishedValue<PublishedPlayback>({
+    currentStream: null,
+    playbackSessionGeneration: 0,
+    playbackError: null,
+    isResolving: false,
+  });
+
+  readonly #resolveStream: ResolveStream;
+  #generation = 0;
+  #resolution: AbortController | undefined;
+  /** As it was asked for: a retry needs a fresh address. */
+  #requested: PlaybackStream | undefined;
+
+  constructor(resolveStream: ResolveStream) {
+    this.#resolveStream = resolveStream;
+  }
+
+  readonly getPlaybackSessionGeneration = (): number => this.#generation;
+
+  /** The stream is current at once, so that the player can open while its address is being resolved. */
+  readonly playStream = (stream: PlaybackStream): true => {
+    this.#requested = stream;
+    this.#startSession(stream);
+    const resolution = new AbortController();
+    this.#resolution = resolution;
+    void this.#resolve(stream, resolution.signal);
+    return true;
+  };
+
+  readonly retryStream = (): void => {
+    if (this.#requested) this.playStream(this.#requested);
+  };
+
+  readonly clearPlaybackError = (): void => this.#publish({ playbackError: null });
+
+  readonly stopStream = (): void => {
+    this.#requested = undefined;
+    this.#startSession(null);
+  };
+
+  unmount(): void {
+    this.#generation += 1;
+    this.#resolution?.abort();
+  }
+
+  #startSession(currentStream: PlaybackStream | null): void {
+    this.#generation += 1;
+    this.#resolution?.abort();
+    this.#resolution = undefined;
+    this.#publish({
+      currentStream,
+      playbackSessionGeneration: this.#generation,
+      playbackError: null,
+      isResolving: currentStream !== null,
+    });
+  }
+
+  async #resolve(stream: PlaybackStream, signal: AbortSignal): Promise<void> {
+    const generation = this.#generation;
+    const outcome = await this.#resolveStream(stream, signal).then(
+      (currentStream) => ({ currentStream, playbackError: null }),
+      (error: unknown) => {
+        logger.warn('[Playback] Provider link resolution failed', error);
+        return { playbackError: messageOf(error) || 'provider-playback-resolution-failed' };
+      },
+    );
+    if (generation === this.#generation) this.#publish({ ...outcome, isResolving: false });
+  }
+
+  #publish(change: Partial<PublishedPlayback>): void {
+    this.published.set({ ...this.published.get(), ...change });
+  }
+}

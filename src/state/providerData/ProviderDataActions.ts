@@ -1,0 +1,98 @@
+import { fetchWithProxy } from '../../core/fetchWithProxy';
+import { logger } from '../../core/logger';
+import type { ProviderProfile } from '../../core/providerProfile';
+import { getSeriesById } from '../../library/catalogue/catalogueReads';
+import { parseLibraryKey } from '../../library/keys/libraryKey';
+import { resolveLinkvaneConfig } from '../../providers/linkvane/resolveLinkvaneConfig';
+import { resolveSeriesDetails } from '../../providers/series/resolveSeriesDetails';
+import { createProfileClient, requireStalkerIdentity } from '../../providers/stalker/profileClient';
+import { buildXtreamAuthUrl } from '../../providers/xtream/xtreamSignIn';
+import type { IPTVProviderDataActionsValue } from '../contexts/contextValues';
+import type { StateReads } from '../StateReads';
+
+/** The address of the player API with its login; actions are added to it with "&action=". */
+async function getPlayerApiAddress(provider: ProviderProfile): Promise<string> {
+  if (provider.type === 'linkvane') return (await resolveLinkvaneConfig(provider.url ?? '')).apiBase;
+  const address = provider.url || provider.serverUrl;
+  if (!address) throw new Error('Server URL is missing from profile');
+  return buildXtreamAuthUrl(address, provider.username, provider.password);
+}
+
+/** The reply to a question about one item; `null` when there is none that can be read. */
+async function askPlayerApi(
+  provider: ProviderProfile,
+  question: string,
+  itemId: string,
+  failure: string,
+): Promise<unknown> {
+  const address = await getPlayerApiAddress(provider);
+  try {
+    const reply = await fetchWithProxy(`${address}&action=${question}=${encodeURIComponent(itemId)}`);
+    return reply.ok ? await reply.json() : null;
+  } catch (error) {
+    logger.error(failure, error);
+    return null;
+  }
+}
+
+async function fetchSeriesInfo(provider: ProviderProfile, seriesId: string): Promise<unknown> {
+  if (provider.type !== 'stalker') {
+    return askPlayerApi(provider, 'get_series_info&series_id', seriesId, 'Failed to get series info:');
+  }
+  requireStalkerIdentity(provider);
+  const client = createProfileClient(provider);
+  await client.authenticate();
+  return client.getSeriesDetails(seriesId);
+}
+
+/** Asks providers for what their catalogues do not hold. */
+export class ProviderDataActions implements IPTVProviderDataActionsValue {
+  readonly #state;
+
+  constructor(state: Pick<StateReads, 'getProfiles' | 'getCurrentProfile'>) {
+    this.#state = state;
+  }
+
+  readonly getSeriesDetails: IPTVProviderDataActionsValue['getSeriesDetails'] = async (
+    id,
+    providerId,
+    options,
+  ) => {
+    const { provider, itemId } = this.#find(id, providerId);
+    const sourceItemId = itemId.trim();
+    if (!sourceItemId || !provider) return null;
+    const series = await getSeriesById(provider.id, sourceItemId);
+    if (!series && provider.type === 'm3u') return null;
+    const unknownSeries = {
+      id,
+      providerId: provider.id,
+      providerItemId: sourceItemId,
+      name: sourceItemId,
+      group: '',
+      seasons: [],
+    };
+    return resolveSeriesDetails({
+      ...options,
+      provider,
+      series: series ?? unknownSeries,
+      sourceItemId,
+      fetchRemote: () => fetchSeriesInfo(provider, sourceItemId),
+    });
+  };
+
+  readonly getVodInfo: IPTVProviderDataActionsValue['getVodInfo'] = async (id, providerId) => {
+    const { provider, itemId } = this.#find(id, providerId);
+    if (provider?.type !== 'xtream' && provider?.type !== 'linkvane') return null;
+    return askPlayerApi(provider, 'get_vod_info&vod_id', itemId, 'Failed to get VOD info:');
+  };
+
+  /** A library key names its own provider, whatever the caller thinks. */
+  #find(id: string, fallbackProviderId?: string): { provider?: ProviderProfile | null; itemId: string } {
+    const key = parseLibraryKey(id);
+    const providerId = key?.providerId ?? fallbackProviderId;
+    const provider = providerId
+      ? this.#state.getProfiles().find((profile) => profile.id === providerId)
+      : this.#state.getCurrentProfile();
+    return { provider, itemId: key?.itemId ?? id };
+  }
+}
