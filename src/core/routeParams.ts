@@ -1,0 +1,33 @@
+/** The tabs of the home screen; "epg" is one on phones only. */
+export type HomeTabId =
+  'home' | 'channels' | 'epg' | 'movies' | 'series' | 'favorites' | 'recent' | 'search' | 'settings';
+
+/** Where the home screen puts people who come back to it. */
+export interface HomeReturnParams {
+  returnTab?: HomeTabId;
+  focusChannelId?: string;
+  returnGroupId?: string | null;
+  /** The tile, row or result that was pressed. */
+  returnContentKey?: string;
+}
+
+export interface HomeRouteParams extends HomeReturnParams {
+  /** A request of the library order screen, for the tab that it names. */
+  libraryActionIntent?: unknown;
+}
+
+export interface PlayerRouteParams extends HomeReturnParams {
+  title?: string;
+  returnScreen?: 'Home';
+}
+
+export interface MediaInfoRouteParams {
+  id: string;
+  type: 'vod' | 'series';
+  title?: string;
+  cover?: string;
+  streamUrl?: string;
+  providerId?: string;
+  returnTab?: HomeTabId;
+  returnContentKey?: string;
+}
