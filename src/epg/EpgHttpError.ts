@@ -28,3 +28,8 @@ export class EpgHttpError extends Error {
 export function errorStatus(error: unknown): number | undefined {
   return error instanceof Error && 'status' in error ? Number(error.status) : undefined;
 }
+
+/** The wait that the server behind a failure asked for. */
+export function errorRetryAfterMs(error: unknown): number | undefined {
+  return error instanceof EpgHttpError ? error.retryAfterMs : undefined;
+}

@@ -1,0 +1,202 @@
+import { createAsyncMutationQueue } from '../../core/createAsyncMutationQueue';
+import { fetchWithProxy, MEDIUM_PROVIDER_FETCH_TIMEOUT_MS } from '../../core/fetchWithProxy';
+import { logger } from '../../core/logger';
+import type { ProviderProfile } from '../../core/providerProfile';
+import { getCatchupWindowMs } from '../../library/catchup/catchupSupport';
+import { getRelevantEpgKeysForChannels } from '../../library/epgLookup/epgLookupKeys';
+import type { EpgProgram, EpgRecord } from '../../library/epgTypes';
+import { getEpgWriteDatabase } from '../../library/guide/epgDatabase';
+import { mergeEpgProgramSlice } from '../../library/guide/mergeEpgProgramSlice';
+import { replaceProviderEpgSlice } from '../../library/guide/replaceProviderEpgSlice';
+import { cancellationCheck } from '../../library/guide/XmltvImportCancelledError';
+import { getRawProviderItemId } from '../../library/keys/itemIdentity';
+import type { LibraryChannel } from '../../library/libraryTypes';
+import { clock } from '../../native/clock';
+import { isJsonObject } from '../../providers/jsonObject';
+import { EpgHttpError, errorRetryAfterMs, errorStatus, RATE_LIMITED_STATUS } from '../EpgHttpError';
+import {
+  type EpgRefreshStatus,
+  getEpgRetryDelayMs,
+  updateEpgRefreshStatus,
+} from '../refreshStatus/epgRefreshStatus';
+import { stopTogether, untilAborted } from '../stopTogether';
+import { buildXtreamApiBase } from '../xtream/buildXtreamApiBase';
+import { readXtreamListing } from '../xtream/readXtreamListing';
+import { type ArchiveSpan, archivePartOfWindow } from './archiveSpan';
+import { isArchiveEpgWindowCovered } from './isArchiveEpgWindowCovered';
+
+const REQUESTS_AT_ONCE = 4;
+
+export type XtreamArchiveEpgLoader = ReturnType<typeof createXtreamArchiveEpgLoader>;
+
+interface ArchiveRequest {
+  profile: ProviderProfile;
+  url: string;
+  streamId: string;
+  channelKeys: readonly string[];
+  /** All that the provider keeps. */
+  archive: ArchiveSpan;
+  /** What somebody wants to see of it. */
+  wanted: ArchiveSpan;
+}
+
+function readArchive(reply: unknown, { streamId, archive }: ArchiveRequest): EpgProgram[] {
+  const listings = isJsonObject(reply) && Array.isArray(reply.epg_listings) ? reply.epg_listings : [];
+  const programmes: EpgProgram[] = [];
+  for (const listing of listings) {
+    if (!isJsonObject(listing)) continue;
+    const { start_timestamp, stop_timestamp, start, end } = listing;
+    const programme = readXtreamListing(streamId, listing, start_timestamp ?? start, stop_timestamp ?? end);
+    // What is still running has no recording to show.
+    if (programme && programme.start >= archive.fromMs && programme.end <= archive.toMs) {
+      programmes.push(programme);
+    }
+  }
+  return mergeEpgProgramSlice([], programmes);
+}
+
+async function storeArchive(
+  programmes: readonly EpgProgram[],
+  { profile, channelKeys, archive }: ArchiveRequest,
+  shouldContinue: () => boolean,
+): Promise<void> {
+  const db = await getEpgWriteDatabase();
+  try {
+    await replaceProviderEpgSlice(db, {
+      providerId: profile.id,
+      programs: channelKeys.flatMap((channelId) => programmes.map((each) => ({ ...each, channelId }))),
+      channelKeys,
+      windowStartMs: archive.fromMs,
+      windowEndMs: archive.toMs,
+      shouldContinue,
+      preserveExisting: true,
+      updateFreshness: false,
+    });
+  } finally {
+    await db.close().catch(() => {});
+  }
+}
+
+/**
+ * Fills the past of the guide for channels with catch-up, one channel at a time and only as far as somebody looks. It
+ * remembers what it asked, so that a provider with gaps is not asked again and again.
+ */
+export function createXtreamArchiveEpgLoader(isProfileCurrent: (profile: ProviderProfile) => boolean) {
+  const running = new Map<string, { profileId: string; stop: AbortController; done: Promise<void> }>();
+  const statuses = new Map<string, EpgRefreshStatus>();
+  /** Until when a provider wants no request at all. */
+  const blockedUntil = new Map<string, number>();
+  const lanes = Array.from({ length: REQUESTS_AT_ONCE }, createAsyncMutationQueue);
+  let turn = 0;
+
+  function nextRetryAt(key: string, profileId: string): number | undefined {
+    const blocked = blockedUntil.get(profileId) ?? 0;
+    const status = statuses.get(key);
+    if (!status) return blocked > clock.now() ? blocked : undefined;
+    return Math.max(blocked, status.retryAt ?? 0, status.lastAttemptAt + getEpgRetryDelayMs(1));
+  }
+
+  async function backfill(key: string, stop: AbortController, request: ArchiveRequest): Promise<void> {
+    const { profile, wanted } = request;
+    const overdue = new Error('Archive EPG request cancelled');
+    const isWanted = () => running.get(key)?.stop === stop && isProfileCurrent(profile);
+    const isCurrent = () => isWanted() && !stop.signal.aborted;
+    const checkCurrent = cancellationCheck(isCurrent, overdue.message);
+    if (!isCurrent() || clock.now() < (blockedUntil.get(profile.id) ?? 0)) return;
+
+    const previous = statuses.get(key);
+    const record = (result: Parameters<typeof updateEpgRefreshStatus>[1]) => {
+      const status = updateEpgRefreshStatus(previous, result, clock.now());
+      statuses.set(key, status);
+      return status;
+    };
+    const release = stopTogether(stop, undefined, MEDIUM_PROVIDER_FETCH_TIMEOUT_MS, overdue);
+    try {
+      const options = { signal: stop.signal, timeoutMs: 0, retries: 0, operationName: 'xtream-archive-epg' };
+      const reply = await untilAborted(stop.signal, fetchWithProxy(request.url, options));
+      checkCurrent();
+      if (!reply.ok) throw EpgHttpError.of(reply, `Archive EPG request failed with status ${reply.status}`);
+      const guide = await untilAborted(stop.signal, reply.json());
+      checkCurrent();
+      const programmes = readArchive(guide, request);
+      if (programmes.length > 0) await storeArchive(programmes, request, isCurrent);
+      checkCurrent();
+      const isWhole = isArchiveEpgWindowCovered(programmes, wanted.fromMs, wanted.toMs);
+      record(isWhole ? { status: 'loaded', published: false } : { status: 'unchanged', reason: 'partial' });
+    } catch (error) {
+      if (!isWanted()) return;
+      if (errorStatus(error) === RATE_LIMITED_STATUS) {
+        const retryAfterMs = errorRetryAfterMs(error);
+        const { retryAt } = record({ status: 'unchanged', reason: 'rate-limited', retryAfterMs });
+        blockedUntil.set(profile.id, retryAt ?? 0);
+      } else record({ status: 'error' });
+      logger.warn('[EPG] Archive guide backfill failed', error);
+    } finally {
+      release();
+    }
+  }
+
+  return {
+    /**
+     * Loads the archive of one channel when the window needs it. Gives the time at which the channel may be asked
+     * again, or nothing when there is nothing to ask.
+     */
+    async load(
+      profile: ProviderProfile,
+      channel: LibraryChannel,
+      fromMs: number,
+      toMs: number,
+      records: EpgRecord,
+    ): Promise<number | undefined> {
+      const apiBase = buildXtreamApiBase(profile);
+      if (!apiBase || !isProfileCurrent(profile)) return undefined;
+      if (channel.providerId && channel.providerId !== profile.id) return undefined;
+      const now = clock.now();
+      const wanted = archivePartOfWindow(channel, { fromMs, toMs }, now);
+      if (!wanted) return undefined;
+      const channelKeys = [...getRelevantEpgKeysForChannels([channel])];
+      const known = channelKeys.flatMap((key) => records[key] ?? []);
+      if (isArchiveEpgWindowCovered(known, wanted.fromMs, wanted.toMs)) return undefined;
+      const streamId = Number(channel.streamId || getRawProviderItemId(channel));
+      if (!Number.isSafeInteger(streamId) || streamId <= 0) return undefined;
+
+      const key = `${profile.id}\0${JSON.stringify(profile)}\0${streamId}`;
+      const joined = running.get(key);
+      if (joined) {
+        await joined.done;
+        return nextRetryAt(key, profile.id);
+      }
+      const notBefore = nextRetryAt(key, profile.id);
+      if (notBefore !== undefined && now < notBefore) return notBefore;
+
+      const stop = new AbortController();
+      const request: ArchiveRequest = {
+        profile,
+        url: `${apiBase}&action=get_simple_data_table&stream_id=${streamId}`,
+        streamId: String(streamId),
+        channelKeys,
+        archive: { fromMs: now - getCatchupWindowMs(channel), toMs: now },
+        wanted,
+      };
+      const lane = lanes[turn]!;
+      turn = (turn + 1) % lanes.length;
+      const done = lane(() => backfill(key, stop, request));
+      running.set(key, { profileId: profile.id, stop, done });
+      await done;
+      if (running.get(key)?.stop === stop) running.delete(key);
+      return nextRetryAt(key, profile.id);
+    },
+
+    /** Stops and forgets what belongs to a profile, or to all. */
+    clear(profileId?: string): void {
+      const isCleared = (id: string) => profileId === undefined || id === profileId;
+      for (const [key, { profileId: id, stop }] of running) {
+        if (!isCleared(id)) continue;
+        running.delete(key);
+        stop.abort();
+      }
+      for (const key of statuses.keys()) if (isCleared(key.slice(0, key.indexOf('\0')))) statuses.delete(key);
+      for (const id of blockedUntil.keys()) if (isCleared(id)) blockedUntil.delete(id);
+    },
+  };
+}

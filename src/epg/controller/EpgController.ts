@@ -1,0 +1,306 @@
+import { AsyncStorage } from '../../core/asyncStorage';
+import { createAsyncMutationQueue } from '../../core/createAsyncMutationQueue';
+import { logger } from '../../core/logger';
+import type { ProviderProfile } from '../../core/providerProfile';
+import { EPG_REFRESH_STATUS_STORAGE_KEY_PREFIX } from '../../core/storageKeys';
+import type { EpgRecord } from '../../library/epgTypes';
+import type { LibraryChannel } from '../../library/libraryTypes';
+import { clock } from '../../native/clock';
+import type { Off } from '../../native/off';
+import type { LibraryLoadStatus } from '../../providers/libraryLoadStatus';
+import type { LibraryLoadCounts, LibraryLoadProgress } from '../../providers/libraryLoadTypes';
+import { createXtreamArchiveEpgLoader } from '../archive/createXtreamArchiveEpgLoader';
+import type { EpgLoadResult } from '../load/epgLoadTypes';
+import { EPG_MIN_RELOAD_INTERVAL_MS, loadIptvEpg } from '../load/loadIptvEpg';
+import { parseEpgRefreshStatus, updateEpgRefreshStatus } from '../refreshStatus/epgRefreshStatus';
+import { createEpgReads } from './createEpgReads';
+import { releaseLoadPanel, showOnLoadPanel } from './loadPanel';
+import { type ProgressListener, SharedProgress } from './SharedProgress';
+
+/** How often a retry looks whether the running load has ended. */
+const RETRY_WAIT_MS = 1_000;
+
+export interface EpgControllerServices {
+  getProfiles(): readonly ProviderProfile[];
+  getCurrentProfile(): ProviderProfile | null | undefined;
+  /** The guide on screen. */
+  getEpg(): EpgRecord;
+  setEpg(epg: EpgRecord): void;
+  getProfileEpgs(): ReadonlyMap<string, EpgRecord>;
+  setProfileEpgs(epgs: ReadonlyMap<string, EpgRecord>): void;
+  /** Guide documents that are loaded for every provider. */
+  getGlobalAdditionalEpgUrls(): readonly string[];
+  /** While a library loads, the panel is not the guide's. */
+  isLibraryLoading(): boolean;
+  setLibraryLoadStatus(update: (status: LibraryLoadStatus) => LibraryLoadStatus): void;
+}
+
+export interface LoadEpgOptions {
+  /** In place of the current profile. */
+  profileOverride?: ProviderProfile;
+  /** None: the load finds the profile's channels itself. */
+  channelsOverride?: readonly LibraryChannel[];
+  /** What the load panel counts. */
+  countsOverride?: LibraryLoadCounts;
+  preferCache?: boolean;
+  /** False leaves the guide on screen as it is. */
+  applyToActiveProfile?: boolean;
+  signal?: AbortSignal;
+  /** False once the load may neither write nor publish. */
+  shouldApply?(): boolean;
+  onProgress?(progress: LibraryLoadProgress): void;
+  /** Waited for; its failure is the only one that reaches the caller. */
+  onResult?(result: EpgLoadResult): unknown;
+}
+
+/** One load, shared by all who ask for the same. */
+interface EpgRun {
+  profile: ProviderProfile;
+  key: string;
+  stop: AbortController;
+  progress: SharedProgress;
+  result: Promise<EpgLoadResult>;
+}
+
+const isEmpty = (epg: EpgRecord) => Object.keys(epg).length === 0;
+const STALE: EpgLoadResult = { status: 'stale' };
+
+/**
+ * The one place that refreshes guides: one load at a time, a newer one ends the older. It keeps the outcome of each
+ * profile's last load and tries again when that says so.
+ */
+export class EpgController {
+  readonly #services: EpgControllerServices;
+  readonly #archive = createXtreamArchiveEpgLoader((profile) => this.#isListed(profile));
+  readonly #writeStatus = createAsyncMutationQueue();
+  readonly #retryTimers = new Map<string, Off>();
+  readonly #lastLoads = new Map<string, { signature: string; startedAt: number }>();
+  readonly #batchInflightRequests = new Map<string, Promise<unknown>>();
+  readonly #unsupportedBatchProfiles = new Set<string>();
+  #run: EpgRun | undefined;
+  /** Names the latest request; older ones may no longer publish. */
+  #requestKey: string | undefined;
+  #latestStop: AbortController | undefined;
+  /** A guide on screen that counts as gone until another one takes its place. */
+  #forgottenEpg: EpgRecord | undefined;
+
+  readonly loadEpgWindowForChannels;
+  readonly getEpgBoundsForChannels;
+  readonly hasCatchup;
+  readonly getCatchupUrl;
+
+  constructor(services: EpgControllerServices) {
+    this.#services = services;
+    const { getProfiles, getCurrentProfile } = services;
+    const reads = createEpgReads({ getProfiles, getCurrentProfile, archive: this.#archive });
+    this.loadEpgWindowForChannels = reads.loadEpgWindowForChannels;
+    this.getEpgBoundsForChannels = reads.getEpgBoundsForChannels;
+    this.hasCatchup = reads.hasCatchup;
+    this.getCatchupUrl = reads.getCatchupUrl;
+  }
+
+  /** Completes when the load, or the equal one that it joined, has ended. */
+  readonly loadEPG = async (forceUpdate = false, options: LoadEpgOptions = {}): Promise<void> => {
+    const { shouldApply = () => true, signal, onResult } = options;
+    const profile = options.profileOverride ?? this.#services.getCurrentProfile();
+    if (!profile) return;
+    const signature = JSON.stringify([profile, this.#services.getGlobalAdditionalEpgUrls()]);
+    const key = JSON.stringify([signature, forceUpdate, options.preferCache === true]);
+    const isCurrent = () => shouldApply() && !signal?.aborted && this.#requestKey === key;
+    if (!forceUpdate && !this.#run && this.#wasJustLoaded(profile, signature)) return;
+
+    const running = this.#run;
+    // A run that was stopped has no result to share.
+    if (running?.key === key && !running.stop.signal.aborted) {
+      const leave = running.progress.join(
+        this.#progressListener(running.progress, profile, options, isCurrent),
+      );
+      const result = await running.result.finally(leave);
+      if (isCurrent() && result.status !== 'stale') await onResult?.(result);
+      return;
+    }
+
+    this.#latestStop?.abort();
+    this.#cancelRetry(profile.id);
+    const stop = new AbortController();
+    const follow = () => stop.abort(signal?.reason);
+    if (signal?.aborted) follow();
+    signal?.addEventListener('abort', follow, { once: true });
+    this.#latestStop = stop;
+    this.#requestKey = key;
+    this.#lastLoads.set(profile.id, { signature, startedAt: clock.monotonicNow() });
+
+    const progress = new SharedProgress();
+    progress.join(this.#progressListener(progress, profile, options, isCurrent));
+    const isWanted = () => isCurrent() && !stop.signal.aborted;
+    const result = this.#load(profile, forceUpdate, options, stop.signal, progress, isWanted);
+    const run: EpgRun = { profile, key, stop, progress, result };
+    this.#run = run;
+    try {
+      await result;
+    } finally {
+      signal?.removeEventListener('abort', follow);
+      if (this.#run === run) this.#run = undefined;
+      // A load that took this one's place may have nothing to show on the panel.
+      if (progress.isOnPanel && !this.#run?.progress.isOnPanel && !this.#services.isLibraryLoading()) {
+        this.#services.setLibraryLoadStatus((status) => releaseLoadPanel(status, profile));
+      }
+    }
+  };
+
+  /** For a profile whose caches are dropped. */
+  readonly clearEpgRuntimeForProfile = (profileId: string): void => {
+    this.#archive.clear(profileId);
+    this.#lastLoads.delete(profileId);
+    this.#cancelRetry(profileId);
+    if (this.#run?.profile.id === profileId) this.#run.stop.abort();
+    this.#unsupportedBatchProfiles.delete(profileId);
+    if (this.#services.getCurrentProfile()?.id === profileId) this.#forgottenEpg = this.#services.getEpg();
+  };
+
+  readonly clearAllEpgRuntime = (): void => {
+    this.stop();
+    this.#requestKey = undefined;
+    this.#run = undefined;
+    this.#lastLoads.clear();
+    this.#forgottenEpg = this.#services.getEpg();
+    this.#batchInflightRequests.clear();
+    this.#unsupportedBatchProfiles.clear();
+  };
+
+  /** Ends what is running and what is planned. */
+  stop(): void {
+    this.#archive.clear();
+    this.#latestStop?.abort();
+    for (const profileId of [...this.#retryTimers.keys()]) this.#cancelRetry(profileId);
+  }
+
+  #isListed(profile: ProviderProfile): boolean {
+    const listed = this.#services.getProfiles().find(({ id }) => id === profile.id);
+    return listed === profile || JSON.stringify(listed) === JSON.stringify(profile);
+  }
+
+  #isCurrentProfile(profile: ProviderProfile): boolean {
+    return this.#services.getCurrentProfile()?.id === profile.id;
+  }
+
+  /** The profile's guide on screen, unless it is empty or counts as gone. */
+  #epgOnScreen(profile: ProviderProfile): EpgRecord | undefined {
+    const epg = this.#services.getEpg();
+    return this.#isCurrentProfile(profile) && epg !== this.#forgottenEpg && !isEmpty(epg) ? epg : undefined;
+  }
+
+  #wasJustLoaded(profile: ProviderProfile, signature: string): boolean {
+    const last = this.#lastLoads.get(profile.id);
+    if (last?.signature !== signature) return false;
+    if (clock.monotonicNow() - last.startedAt >= EPG_MIN_RELOAD_INTERVAL_MS) return false;
+    return this.#services.getProfileEpgs().has(profile.id) || this.#epgOnScreen(profile) !== undefined;
+  }
+
+  async #load(
+    profile: ProviderProfile,
+    forceUpdate: boolean,
+    options: LoadEpgOptions,
+    signal: AbortSignal,
+    progress: SharedProgress,
+    isCurrent: () => boolean,
+  ): Promise<EpgLoadResult> {
+    let result: EpgLoadResult = await loadIptvEpg({
+      profile,
+      channels: options.channelsOverride ?? [],
+      forceUpdate,
+      preferCache: options.preferCache,
+      shouldContinue: isCurrent,
+      signal,
+      onProgress: (event) => {
+        if (isCurrent()) progress.report(event);
+      },
+      additionalEpgUrls: this.#services.getGlobalAdditionalEpgUrls(),
+      batchInflightRequests: this.#batchInflightRequests,
+      isXtreamBatchUnsupportedProfile: (id) => this.#unsupportedBatchProfiles.has(id),
+      markXtreamBatchUnsupportedProfile: (id) => this.#unsupportedBatchProfiles.add(id),
+    });
+    if (!isCurrent()) return STALE;
+    if (result.status === 'loaded' && result.afterApply) {
+      try {
+        await result.afterApply();
+      } catch (error) {
+        if (isCurrent()) logger.warn('[EPG] Publication failed', error);
+        result = { status: 'unchanged', reason: 'failed', successfulCheck: false };
+      }
+      if (!isCurrent()) return STALE;
+    }
+    await this.#recordOutcome(profile.id, result, isCurrent);
+    if (!isCurrent()) return STALE;
+    await options.onResult?.(result);
+    if (!isCurrent()) return STALE;
+    if (result.status === 'loaded') {
+      const epg = result.hydrationFailed ? this.#copyOfPresentEpg(profile) : result.data;
+      this.#services.setProfileEpgs(new Map(this.#services.getProfileEpgs()).set(profile.id, epg));
+      if (options.applyToActiveProfile !== false && this.#isCurrentProfile(profile))
+        this.#services.setEpg(epg);
+    }
+    return result;
+  }
+
+  /** A new record of the same guide: what shows it stays, what reads the database by it reads anew. */
+  #copyOfPresentEpg(profile: ProviderProfile): EpgRecord {
+    const present = this.#epgOnScreen(profile) ?? this.#services.getProfileEpgs().get(profile.id);
+    return Object.assign(Object.create(null), present);
+  }
+
+  async #recordOutcome(profileId: string, result: EpgLoadResult, isCurrent: () => boolean): Promise<void> {
+    const key = EPG_REFRESH_STATUS_STORAGE_KEY_PREFIX + profileId;
+    try {
+      await this.#writeStatus(async () => {
+        if (!isCurrent()) return;
+        const previous = parseEpgRefreshStatus(await AsyncStorage.getItem(key));
+        if (!isCurrent()) return;
+        const status = updateEpgRefreshStatus(previous, result, clock.now());
+        await AsyncStorage.setItem(key, JSON.stringify(status));
+        if (status.retryAt !== null && isCurrent()) {
+          this.#planRetry(profileId, Math.max(0, status.retryAt - clock.now()));
+        }
+      });
+    } catch (error) {
+      logger.warn('[EPG] Failed to persist refresh outcome', error);
+    }
+  }
+
+  #cancelRetry(profileId: string): void {
+    this.#retryTimers.get(profileId)?.();
+    this.#retryTimers.delete(profileId);
+  }
+
+  #planRetry(profileId: string, delayMs: number): void {
+    this.#cancelRetry(profileId);
+    const retry = () => {
+      // A retry must not end a load that somebody waits for.
+      if (this.#run) return this.#planRetry(profileId, RETRY_WAIT_MS);
+      this.#retryTimers.delete(profileId);
+      const profileOverride = this.#services.getProfiles().find(({ id }) => id === profileId);
+      if (!profileOverride) return;
+      this.loadEPG(true, { profileOverride }).catch((error) => logger.warn('[EPG] Retry failed', error));
+    };
+    this.#retryTimers.set(profileId, clock.setTimer(retry, delayMs));
+  }
+
+  /** Who gives no listener of his own gets the load panel, as far as the load is about what is on screen. */
+  #progressListener(
+    progress: SharedProgress,
+    profile: ProviderProfile,
+    { onProgress, countsOverride, applyToActiveProfile }: LoadEpgOptions,
+    isCurrent: () => boolean,
+  ): ProgressListener {
+    const drivesPanel = !onProgress && applyToActiveProfile !== false && this.#isCurrentProfile(profile);
+    return (event) => {
+      if (!isCurrent()) return;
+      onProgress?.(event);
+      if (!drivesPanel || this.#services.isLibraryLoading()) return;
+      progress.isOnPanel = true;
+      this.#services.setLibraryLoadStatus((status) =>
+        showOnLoadPanel(status, profile, event, countsOverride),
+      );
+    };
+  }
+}

@@ -1,0 +1,137 @@
+import { logger } from '../../core/logger';
+import type { ProviderProfile } from '../../core/providerProfile';
+import { hasCatchupSupport } from '../../library/catchup/catchupSupport';
+import { generateCatchupUrl } from '../../library/catchup/generateCatchupUrl';
+import { getRelevantEpgKeysForChannels } from '../../library/epgLookup/epgLookupKeys';
+import type { EpgRecord } from '../../library/epgTypes';
+import { getEpgDatabase } from '../../library/guide/epgDatabase';
+import { type EpgBounds, queryProviderEpgBounds } from '../../library/guide/queryProviderEpgBounds';
+import { queryProviderEpgWindow } from '../../library/guide/queryProviderEpgWindow';
+import { getScopedProviderId } from '../../library/keys/itemIdentity';
+import type { LibraryChannel } from '../../library/libraryTypes';
+import { clock } from '../../native/clock';
+import { archivePartOfWindow } from '../archive/archiveSpan';
+import type { XtreamArchiveEpgLoader } from '../archive/createXtreamArchiveEpgLoader';
+import { EpgWindowRetryError } from '../archive/EpgWindowRetryError';
+import { isArchiveEpgWindowCovered } from '../archive/isArchiveEpgWindowCovered';
+import { getEpgRetryDelayMs } from '../refreshStatus/epgRefreshStatus';
+
+export interface EpgReadServices {
+  getProfiles(): readonly ProviderProfile[];
+  getCurrentProfile(): ProviderProfile | null | undefined;
+  archive: XtreamArchiveEpgLoader;
+}
+
+interface ProviderChannels {
+  channels: LibraryChannel[];
+  keys: Set<string>;
+}
+
+/** What the screens read of the stored guide, for channels of any provider. */
+export function createEpgReads({ getProfiles, getCurrentProfile, archive }: EpgReadServices) {
+  const providerIdOf = (channel: LibraryChannel) => getScopedProviderId(channel, getCurrentProfile()?.id);
+  const profileById = (id: string | undefined) => getProfiles().find((profile) => profile.id === id);
+
+  function groupByProvider(channels: readonly LibraryChannel[]): Map<string, ProviderChannels> {
+    const groups = new Map<string, ProviderChannels>();
+    for (const channel of channels) {
+      const providerId = providerIdOf(channel);
+      const channelKeys = getRelevantEpgKeysForChannels([channel]);
+      if (!providerId || channelKeys.size === 0) continue;
+      const group = groups.get(providerId) ?? { channels: [], keys: new Set() };
+      groups.set(providerId, group);
+      group.channels.push(channel);
+      for (const key of channelKeys) group.keys.add(key);
+    }
+    return groups;
+  }
+
+  /** When to ask again for channels whose archive still has gaps in the window. */
+  function nextRetryAt(
+    channels: readonly LibraryChannel[],
+    retryTimes: readonly (number | undefined)[],
+    records: EpgRecord,
+    window: { fromMs: number; toMs: number },
+  ): number {
+    const now = clock.now();
+    const times = channels.map((channel, index) => {
+      const wanted = archivePartOfWindow(channel, window, now);
+      const programmes = [...getRelevantEpgKeysForChannels([channel])].flatMap((key) => records[key] ?? []);
+      const isWhole = !wanted || isArchiveEpgWindowCovered(programmes, wanted.fromMs, wanted.toMs);
+      return isWhole ? undefined : retryTimes[index];
+    });
+    return times.reduce<number>((first, time) => Math.min(first, time ?? first), Number.POSITIVE_INFINITY);
+  }
+
+  return {
+    /** Fails only with an `EpgWindowRetryError`, which carries what is there. */
+    async loadEpgWindowForChannels(
+      channels: readonly LibraryChannel[],
+      fromMs: number,
+      toMs: number,
+      { backfillArchive = true }: { backfillArchive?: boolean } = {},
+    ): Promise<EpgRecord> {
+      const result: EpgRecord = Object.create(null);
+      if (!(toMs > fromMs) || channels.length === 0) return result;
+      let retryAt = Number.POSITIVE_INFINITY;
+      try {
+        const db = await getEpgDatabase();
+        for (const [providerId, group] of groupByProvider(channels)) {
+          const readWindow = () => queryProviderEpgWindow(db, providerId, group.keys, fromMs, toMs);
+          let records = await readWindow();
+          const profile = profileById(providerId);
+          if (profile?.type === 'xtream' && backfillArchive) {
+            const retryTimes = await Promise.all(
+              group.channels.map((channel) => archive.load(profile, channel, fromMs, toMs, records)),
+            );
+            // An edited profile is another entry: what was read may belong to its former server.
+            if (!getProfiles().includes(profile)) continue;
+            records = await readWindow();
+            retryAt = Math.min(retryAt, nextRetryAt(group.channels, retryTimes, records, { fromMs, toMs }));
+          }
+          Object.assign(result, records);
+        }
+      } catch (error) {
+        logger.warn('[EPG] Failed to lazy-load EPG window', error);
+        throw new EpgWindowRetryError(result, clock.now() + getEpgRetryDelayMs(1));
+      }
+      if (retryAt < Number.POSITIVE_INFINITY) throw new EpgWindowRetryError(result, retryAt);
+      return result;
+    },
+
+    async getEpgBoundsForChannels(channels: readonly LibraryChannel[]): Promise<EpgBounds | null> {
+      if (channels.length === 0) return null;
+      try {
+        const db = await getEpgDatabase();
+        let minStart = Number.POSITIVE_INFINITY;
+        let maxEnd = Number.NEGATIVE_INFINITY;
+        for (const [providerId, { keys }] of groupByProvider(channels)) {
+          const bounds = await queryProviderEpgBounds(db, providerId, keys);
+          minStart = Math.min(minStart, bounds?.minStart ?? minStart);
+          maxEnd = Math.max(maxEnd, bounds?.maxEnd ?? maxEnd);
+        }
+        return maxEnd > minStart ? { minStart, maxEnd } : null;
+      } catch (error) {
+        logger.warn('[EPG] Failed to load EPG bounds', error);
+        return null;
+      }
+    },
+
+    hasCatchup: hasCatchupSupport,
+
+    /** The address of a past programme; `null` where the provider has none. */
+    getCatchupUrl(channel: LibraryChannel, start: Date | number, end: Date | number): string | null {
+      const profile = profileById(providerIdOf(channel)) ?? getCurrentProfile();
+      if (profile?.type === 'xtream') {
+        const { url, serverUrl, username = '', password = '' } = profile;
+        const server = url || serverUrl;
+        return server ? generateCatchupUrl(channel, start, end, server, username, password) : null;
+      }
+      if (profile?.type === 'm3u') {
+        const form = { type: channel.catchupId || 'default', source: channel.catchupSource };
+        return generateCatchupUrl(channel, start, end, '', '', '', form);
+      }
+      return null;
+    },
+  };
+}

@@ -1,0 +1,222 @@
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { type ProviderServer, startProviderServer } from '../../../tests/provider/startProviderServer';
+import type { ProviderProfile } from '../../core/providerProfile';
+import { clearEpgDatabase } from '../../library/guide/deleteEpg';
+import { getEpgDatabase, getEpgWriteDatabase } from '../../library/guide/epgDatabase';
+import { getProviderEpgUpdatedAt } from '../../library/guide/epgFreshness';
+import { replaceProviderEpgSlice } from '../../library/guide/replaceProviderEpgSlice';
+import type { LibraryChannel } from '../../library/libraryTypes';
+import type { SqlDatabase } from '../../native/sqlEngine';
+import {
+  createXtreamArchiveEpgLoader,
+  type XtreamArchiveEpgLoader,
+} from '../archive/createXtreamArchiveEpgLoader';
+import { EpgWindowRetryError } from '../archive/EpgWindowRetryError';
+import { isArchiveEpgWindowCovered } from '../archive/isArchiveEpgWindowCovered';
+import { createEpgReads } from './createEpgReads';
+
+const HOUR = 3_600_000;
+const NOW = Math.floor(Date.now() / HOUR) * HOUR + 900_000;
+
+let server: ProviderServer;
+let db: SqlDatabase;
+let home: ProviderProfile;
+let profiles: ProviderProfile[];
+let archive: XtreamArchiveEpgLoader;
+let reads: ReturnType<typeof createEpgReads>;
+beforeAll(async () => {
+  server = await startProviderServer({ size: { channels: 20 }, now: () => NOW });
+  db = await getEpgDatabase();
+});
+afterAll(() => server.close());
+beforeEach(async () => {
+  vi.useFakeTimers({ toFake: ['Date', 'setTimeout', 'clearTimeout'], now: NOW });
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+  server.behave();
+  server.requests.length = 0;
+  await clearEpgDatabase(db);
+  home = { id: 'home', name: 'Home', type: 'xtream', ...server.accounts.xtream };
+  profiles = [home, { id: 'list', name: 'List', type: 'm3u' }];
+  archive = createXtreamArchiveEpgLoader((profile) => profiles.includes(profile));
+  reads = createEpgReads({ getProfiles: () => profiles, getCurrentProfile: () => home, archive });
+});
+afterEach(() => {
+  archive.clear();
+  vi.restoreAllMocks();
+  vi.useRealTimers();
+});
+
+function channel(id: number, more: Partial<LibraryChannel> = {}): LibraryChannel {
+  return {
+    id: String(id),
+    streamId: id,
+    name: `Channel ${id}`,
+    url: '',
+    tvArchive: 1,
+    catchupDays: 3,
+    ...more,
+  };
+}
+
+const yesterday = [NOW - 30 * HOUR, NOW - 20 * HOUR] as const;
+const titles = (id: number, [from, to]: readonly [number, number]) =>
+  [...server.catalogue.programmes(id, from, to)].map(({ title }) => title);
+
+async function incomplete(
+  channels: LibraryChannel[],
+  from: number,
+  to: number,
+): Promise<EpgWindowRetryError> {
+  const error = await reads.loadEpgWindowForChannels(channels, from, to).catch((failure) => failure);
+  expect(error).toBeInstanceOf(EpgWindowRetryError);
+  return error;
+}
+
+async function requested(count: number): Promise<void> {
+  while (server.requests.length < count) await new Promise((resolve) => setImmediate(resolve));
+}
+
+test('the archive of a channel is loaded once, for each key of the channel', async () => {
+  const one = channel(1001, { tvgId: 'one.tv' });
+  const [epg, again] = await Promise.all([
+    reads.loadEpgWindowForChannels([one], ...yesterday),
+    reads.loadEpgWindowForChannels([one], ...yesterday),
+  ]);
+  expect(again).toEqual(epg);
+  expect(Object.keys(epg)).toEqual(['1001', 'one.tv']);
+  expect(epg['one.tv']!.map(({ title }) => title)).toEqual(titles(1001, yesterday));
+  expect(await reads.loadEpgWindowForChannels([one], ...yesterday)).toEqual(epg);
+  expect(server.requests).toHaveLength(1);
+  expect(await getProviderEpgUpdatedAt(db, 'home')).toBeNull();
+  expect(await reads.getEpgBoundsForChannels([one, channel(7, { providerId: 'list' })])).toMatchObject({
+    maxEnd: expect.any(Number),
+  });
+});
+
+test('a gap shows what is there and is asked for again ever more rarely', async () => {
+  const window = [NOW - 5 * HOUR, NOW + HOUR] as const;
+  const { records, retryAt } = await incomplete([channel(1001)], ...window);
+  const past = titles(1001, [window[0], NOW]).slice(0, -1);
+  expect(records['1001']!.map(({ title }) => title)).toEqual(past);
+  expect(retryAt).toBe(NOW + 30_000);
+
+  expect((await incomplete([channel(1001)], ...window)).retryAt).toBe(retryAt);
+  expect(server.requests).toHaveLength(1);
+  vi.setSystemTime(retryAt);
+  expect((await incomplete([channel(1001)], ...window)).retryAt).toBe(retryAt + 60_000);
+  expect(server.requests).toHaveLength(2);
+});
+
+test('a server that wants a pause gets it from all channels', async () => {
+  server.misbehave({ match: 'get_simple_data_table', status: 429, headers: { 'Retry-After': '120' } });
+  expect((await incomplete([channel(1001)], ...yesterday)).retryAt).toBe(NOW + 120_000);
+  expect((await incomplete([channel(1002)], ...yesterday)).retryAt).toBe(NOW + 120_000);
+  expect(server.requests).toHaveLength(1);
+});
+
+test('four archives load at once, and what is cleared ends without a word', async () => {
+  server.misbehave({ match: 'get_simple_data_table', silent: true });
+  const channels = Array.from({ length: 9 }, (_, index) => channel(1001 + index));
+  const loading = reads.loadEpgWindowForChannels(channels, ...yesterday);
+  await requested(4);
+  archive.clear('home');
+  expect(await loading).toEqual({});
+  expect(server.requests).toHaveLength(4);
+  expect(console.warn).not.toHaveBeenCalled();
+});
+
+test('a server that never answers is given up after 30 seconds', async () => {
+  server.misbehave({ match: 'get_simple_data_table', silent: true });
+  const loading = incomplete([channel(1001)], ...yesterday);
+  await requested(1);
+  vi.advanceTimersByTime(30_000);
+  expect((await loading).retryAt).toBe(NOW + 60_000);
+});
+
+test('a provider that was edited meanwhile gives nothing', async () => {
+  server.misbehave({ match: 'get_simple_data_table', silent: true });
+  const loading = reads.loadEpgWindowForChannels([channel(1001)], ...yesterday);
+  await requested(1);
+  profiles = [{ ...home, password: 'new' }];
+  vi.advanceTimersByTime(30_000);
+  expect(await loading).toEqual({});
+});
+
+test.each([
+  ['no catch-up', channel(1001, { tvArchive: 0, catchupDays: 0 }), yesterday],
+  ['another provider', channel(1001, { providerId: 'list' }), yesterday],
+  ['no stream number', channel(1001, { streamId: 'one' }), yesterday],
+  ['the future', channel(1001), [NOW + HOUR, NOW + 2 * HOUR] as const],
+  ['no time at all', channel(1001), [NOW, NOW] as const],
+])('no archive is asked for: %s', async (_, one, [from, to]) => {
+  expect(await reads.loadEpgWindowForChannels([one], from, to)).toEqual({});
+  expect(server.requests).toHaveLength(0);
+});
+
+test('a guide that cannot be read is asked for again', async () => {
+  vi.spyOn(db, 'all').mockRejectedValueOnce(new Error('disk'));
+  expect(await incomplete([channel(1001)], ...yesterday)).toMatchObject({
+    records: {},
+    retryAt: NOW + 30_000,
+  });
+  vi.spyOn(db, 'first').mockRejectedValueOnce(new Error('disk'));
+  expect(await reads.getEpgBoundsForChannels([channel(1001)])).toBeNull();
+});
+
+test('bounds span the providers', async () => {
+  const writer = await getEpgWriteDatabase();
+  for (const [providerId, start] of [
+    ['home', 0],
+    ['list', 5 * HOUR],
+  ] as const) {
+    const program = { id: 'x', channelId: '7', title: 'x', start: NOW + start, end: NOW + start + HOUR };
+    const window = { windowStartMs: program.start, windowEndMs: program.end };
+    await replaceProviderEpgSlice(writer, { providerId, programs: [program], ...window });
+  }
+  await writer.close();
+  const channels = [channel(7), channel(7, { providerId: 'list' }), channel(8, { providerId: 'gone' })];
+  expect(await reads.getEpgBoundsForChannels(channels)).toEqual({ minStart: NOW, maxEnd: NOW + 6 * HOUR });
+  expect(await reads.getEpgBoundsForChannels([channel(8)])).toBeNull();
+});
+
+test('past programmes have an address where the provider keeps them', () => {
+  const url = (one: LibraryChannel) => reads.getCatchupUrl(one, NOW - 2 * HOUR, NOW - HOUR);
+  expect(url(channel(1001))).toMatch(`${server.origin}/timeshift/anna/blue%20kettle/60/`);
+  const { url: serverUrl, ...login } = server.accounts.xtream;
+  profiles[0] = { id: 'home', name: 'Home', type: 'xtream', serverUrl, ...login };
+  expect(url(channel(1001))).toMatch(`${server.origin}/timeshift/`);
+  const ofList = { providerId: 'list', url: 'http://tv/1', streamId: undefined };
+  expect(url(channel(1, ofList))).toBeNull();
+  expect(url(channel(1, { ...ofList, catchupId: 'shift' }))).toMatch(/^http:\/\/tv\/1\?utc=/);
+  profiles[0] = { id: 'home', name: 'Portal', type: 'stalker' };
+  expect(url(channel(1001))).toBeNull();
+});
+
+test.each([
+  [
+    [
+      [10, 11],
+      [11, 12],
+    ],
+    true,
+  ],
+  [
+    [
+      [11, 12],
+      [9, 11],
+    ],
+    true,
+  ],
+  [
+    [
+      [10, 11],
+      [11.1, 12],
+    ],
+    false,
+  ],
+  [[[10, 11.9]], false],
+  [[], false],
+])('%j covers 10:30 to 12:00: %s', (spans, isCovered) => {
+  const programs = spans.map(([start, end]) => ({ start: start!, end: end! }));
+  expect(isArchiveEpgWindowCovered(programs, 10.5, 12)).toBe(isCovered);
+});

@@ -1,0 +1,339 @@
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { type ProviderServer, startProviderServer } from '../../../tests/provider/startProviderServer';
+import type { ProviderProfile } from '../../core/providerProfile';
+import { queryChannels } from '../../library/catalogue/providerLibrary';
+import { clearEpgDatabase } from '../../library/guide/deleteEpg';
+import { getEpgDatabase } from '../../library/guide/epgDatabase';
+import type { LibraryChannel } from '../../library/libraryTypes';
+import type { SqlDatabase } from '../../native/sqlEngine';
+import type { LibraryLoadProgress } from '../../providers/libraryLoadTypes';
+import { loadStalkerLibrary } from '../../providers/stalker/loadStalkerLibrary';
+import { loadXtreamLibrary } from '../../providers/xtream/loadXtreamLibrary';
+import type { EpgLoadOptions } from './epgLoadTypes';
+import { loadIptvEpg } from './loadIptvEpg';
+
+const HOUR = 3_600_000;
+const DAY = 24 * HOUR;
+const NOW = Math.floor(Date.now() / DAY) * DAY + 12 * HOUR;
+/** The first channel beyond those that a load hands over. */
+const LATER_CHANNEL = 1051;
+
+let server: ProviderServer;
+let db: SqlDatabase;
+let xtream: ProviderProfile;
+let stalker: ProviderProfile;
+let m3u: ProviderProfile;
+let m3uChannels: LibraryChannel[];
+/** The server's documents are about these days. */
+let serverNow = NOW;
+
+beforeAll(async () => {
+  server = await startProviderServer({ size: { channels: 60, movies: 0, series: 0 }, now: () => serverNow });
+  db = await getEpgDatabase();
+  xtream = { id: 'home', name: 'Home', type: 'xtream', ...server.accounts.xtream };
+  const identity = { deviceId: 'a', deviceId2: 'b', serialNumber: 'c' };
+  stalker = { id: 'portal', name: 'Portal', type: 'stalker', ...server.accounts.stalker, ...identity };
+  m3u = { id: 'list', name: 'List', type: 'm3u', ...server.accounts.m3u };
+  await loadXtreamLibrary({ profile: xtream });
+  await loadStalkerLibrary(stalker);
+  m3uChannels = await queryChannels('home', { includeAdult: true });
+});
+afterAll(() => server.close());
+beforeEach(async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: NOW });
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  serverNow = NOW;
+  server.behave();
+  server.requests.length = 0;
+  await clearEpgDatabase(db);
+});
+afterEach(() => {
+  vi.restoreAllMocks();
+  vi.useRealTimers();
+});
+
+const load = (profile: ProviderProfile, more: Partial<EpgLoadOptions> = {}) =>
+  loadIptvEpg({ profile, channels: [], ...more });
+
+/** Loads a guide and does what its caller does with it. */
+async function publish(profile: ProviderProfile, more: Partial<EpgLoadOptions> = {}): Promise<void> {
+  const result = await load(profile, more);
+  expect(result.status).toBe('loaded');
+  if (result.status === 'loaded') await result.afterApply?.();
+  server.requests.length = 0;
+}
+
+const asked = () =>
+  server.requests.map(
+    ({ path }) => /action=\w+|type=\w+&action=\w+|^[^?]+/.exec(path.replace(/.*player_api/, ''))?.[0],
+  );
+const tvgId = (id: number) => server.catalogue.channel(id - 1001).tvgId;
+const titles = (id: number, from = NOW - 4 * HOUR, to = NOW + 25 * HOUR) =>
+  [...server.catalogue.programmes(id, from, to)].map(({ title }) => title);
+
+async function storedTitles(profileId: string, channelKey: string): Promise<string[]> {
+  const rows = await db.all<{ title: string }>(
+    'SELECT title FROM epg_programs WHERE provider_id = ? AND channel_key = ? ORDER BY start',
+    [profileId, channelKey],
+  );
+  return rows.map(({ title }) => title);
+}
+
+const PUBLISHED = { status: 'loaded', source: 'xmltv-sqlite-stream', published: true, successfulCheck: true };
+const FAILED = { successfulCheck: false, contentChanged: false, published: false };
+
+test('a guide document is loaded once a day, and again only when it has changed', async () => {
+  const progress: LibraryLoadProgress[] = [];
+  const first = await load(xtream, { onProgress: (each) => progress.push(each) });
+  expect(first).toMatchObject({ ...PUBLISHED, contentChanged: true, sourceFailures: 0 });
+  const data = first.status === 'loaded' ? first.data : {};
+  expect(Object.keys(data)).toHaveLength(50);
+  expect(data[tvgId(1001)]!.map(({ title }) => title)).toEqual(titles(1001));
+  expect(progress.map((each) => each.progress)).toEqual([0.36, 0.48, 0.42, 0.42, 0.88, 0.88, 0.9]);
+
+  server.requests.length = 0;
+  expect(await load(xtream)).toMatchObject({ status: 'loaded', source: 'db-cache-hit', data });
+  expect(asked()).toEqual([]);
+
+  vi.setSystemTime(NOW + DAY);
+  expect(await load(xtream, { preferCache: true })).toMatchObject({ source: 'db-cache-hit' });
+  const unchanged = { status: 'unchanged', reason: 'not-modified', successfulCheck: true, published: false };
+  expect(await load(xtream)).toMatchObject(unchanged);
+  expect(server.requests.map(({ headers }) => headers['if-none-match'])).toEqual([expect.any(String)]);
+
+  expect(await load(xtream, { forceUpdate: true })).toMatchObject(PUBLISHED);
+  expect(server.requests.at(-1)!.headers).toMatchObject({ 'cache-control': 'no-cache', pragma: 'no-cache' });
+  expect(server.requests.at(-1)!.headers).not.toHaveProperty('if-none-match');
+});
+
+test('a guide that was stored while the clock was ahead is loaded anew', async () => {
+  vi.setSystemTime(NOW + 20 * DAY);
+  await publish(xtream);
+  vi.setSystemTime(NOW);
+  expect(await load(xtream)).toMatchObject({ reason: 'not-modified' });
+});
+
+test.each([
+  ['breaks off', { breakAfter: 200_000 }],
+  ['ends early', { truncateAfter: 200_000 }],
+  ['is a web page', { body: '<html><body>Busy</body></html>' }],
+  ['has no programme', { body: '<tv></tv>' }],
+  ['is too large', { headers: { 'Content-Length': '314572801' }, body: '' }],
+  ['is gone', { status: 404 }],
+])('a document that %s leaves the guide that was there', async (_, fault) => {
+  await publish(xtream);
+  const before = await storedTitles('home', tvgId(LATER_CHANNEL));
+  server.misbehave({ match: 'xmltv.php', ...fault });
+  const result = await load(xtream, { forceUpdate: true });
+  expect(result).toMatchObject({
+    ...FAILED,
+    status: 'loaded',
+    source: 'db-cache-fallback',
+    sourceFailures: 1,
+  });
+  expect(result.status === 'loaded' && Object.keys(result.data)).toHaveLength(50);
+  expect(await storedTitles('home', tvgId(LATER_CHANNEL))).toEqual(before);
+});
+
+test.each([
+  ['nothing is stored', () => {}],
+  [
+    'what is stored has run out',
+    async () => {
+      serverNow = NOW - 9 * DAY;
+      await publish(xtream);
+      serverNow = NOW;
+    },
+  ],
+])('without its document a guide comes from the player API when %s', async (_, prepare) => {
+  await prepare();
+  server.misbehave({ match: 'xmltv.php', status: 404 });
+  const result = await load(xtream, { forceUpdate: true });
+  expect(result).toMatchObject({
+    status: 'loaded',
+    source: 'xtream-batch',
+    successfulCheck: false,
+    published: true,
+  });
+  expect(await storedTitles('home', tvgId(LATER_CHANNEL))).toEqual(
+    expect.arrayContaining(titles(LATER_CHANNEL)),
+  );
+
+  // What the player API gave stands in for the next failure.
+  expect(await load(xtream, { forceUpdate: true })).toMatchObject({ source: 'db-cache-fallback' });
+});
+
+test('a server that wants a pause is not asked for another guide', async () => {
+  server.misbehave({ match: 'xmltv.php', status: 429, headers: { 'Retry-After': '120' } });
+  const limited = {
+    status: 'unchanged',
+    reason: 'rate-limited',
+    successfulCheck: false,
+    retryAfterMs: 120_000,
+  };
+  expect(await load(xtream)).toEqual(limited);
+  expect(server.requests).toHaveLength(1);
+
+  server.behave();
+  server.misbehave(
+    { match: 'xmltv.php', status: 404 },
+    { match: 'get_epg_batch', status: 429, headers: { 'Retry-After': '60' } },
+  );
+  expect(await load(xtream)).toEqual({ status: 'unchanged' });
+});
+
+test('an empty guide stays the answer when nothing else is there', async () => {
+  serverNow = NOW - 9 * DAY;
+  await publish(xtream);
+  server.misbehave({ match: 'xmltv.php', status: 404 }, { match: 'get_epg_batch', status: 404 });
+  const marked: string[] = [];
+  const markXtreamBatchUnsupportedProfile = (id: string) => marked.push(id);
+  expect(await load(xtream, { forceUpdate: true, markXtreamBatchUnsupportedProfile })).toMatchObject({
+    source: 'db-cache-fallback',
+    data: {},
+    sourceFailures: 1,
+  });
+  expect(marked).toEqual(['home']);
+});
+
+test('sources are published together or not at all', async () => {
+  const sources = {
+    channels: m3uChannels,
+    additionalEpgUrls: [`${server.origin}/guide.xml?2`, `${server.origin}/guide.xml?3`],
+  };
+  server.misbehave({ match: 'xml?3', status: 404 });
+  const partial = { sourceFailures: 1, ...FAILED };
+  expect(await load(m3u, sources)).toMatchObject({ status: 'unchanged', reason: 'partial', ...partial });
+  expect(await storedTitles('list', tvgId(1001))).toEqual([]);
+
+  server.behave();
+  await publish(m3u, sources);
+  vi.setSystemTime(NOW + 2 * DAY);
+  server.misbehave({ match: 'xml?3', status: 404 });
+  serverNow = NOW + 2 * DAY;
+  expect(await load(m3u, sources)).toMatchObject({
+    status: 'loaded',
+    source: 'db-cache-fallback',
+    ...partial,
+  });
+  expect((await storedTitles('list', tvgId(1001))).length).toBe(titles(1001, ...documentDays(NOW)).length);
+});
+
+/** What a document of the day covers. */
+function documentDays(now: number): [number, number] {
+  const today = Math.floor(now / DAY) * DAY;
+  return [today - DAY, today + 3 * DAY];
+}
+
+test('a playlist without a guide address has none', async () => {
+  expect(await load({ ...m3u, epgUrl: 'ftp://tv/guide' })).toEqual({
+    status: 'unchanged',
+    reason: 'no-source',
+  });
+  expect(server.requests).toHaveLength(0);
+});
+
+test("a portal's own guide is stored and serves the next load", async () => {
+  const result = await load(stalker);
+  expect(result).toMatchObject({ status: 'loaded', source: 'stalker-api' });
+  expect(await storedTitles('portal', '1001')).toEqual([]);
+  if (result.status === 'loaded') await result.afterApply?.();
+  expect(await storedTitles('portal', String(LATER_CHANNEL))).toEqual(titles(LATER_CHANNEL));
+  server.requests.length = 0;
+  expect(await load(stalker)).toMatchObject({ status: 'loaded', source: 'db-cache-hit' });
+  expect(server.requests).toHaveLength(0);
+
+  server.misbehave({ match: 'get_epg_info', status: 500 });
+  expect(await load(stalker, { forceUpdate: true })).toMatchObject({
+    source: 'db-cache-fallback',
+    ...FAILED,
+  });
+});
+
+test('a portal and a guide document complement each other', async () => {
+  const start = NOW / 1000 + 30 * 3600;
+  const special = { id: 1, name: 'Special', start_timestamp: NOW / 1000 + 60, stop_timestamp: start };
+  const ids = Array.from({ length: 60 }, (_, index) => 1001 + index);
+  const data = Object.fromEntries(ids.map((id) => [id, id === 1001 ? [special] : []]));
+  server.misbehave({ match: 'get_epg_info', body: JSON.stringify({ js: { data } }) });
+  const additionalEpgUrls = [`${server.origin}/guide.xml`];
+  const result = await load(stalker, { additionalEpgUrls });
+  expect(result).toMatchObject(PUBLISHED);
+  const shown = result.status === 'loaded' ? result.data[tvgId(1001)] : [];
+  expect(shown?.map(({ title }) => title)).toEqual(expect.arrayContaining(['Special', ...titles(1001)]));
+  if (result.status === 'loaded') await result.afterApply?.();
+
+  const days = documentDays(NOW);
+  expect((await storedTitles('portal', tvgId(1001))).length).toBe(titles(1001, ...days).length + 1);
+  expect(await storedTitles('portal', tvgId(LATER_CHANNEL))).toEqual(titles(LATER_CHANNEL, ...days));
+
+  server.misbehave({ match: 'guide.xml', status: 404 });
+  await clearEpgDatabase(db);
+  expect(await load(stalker, { additionalEpgUrls })).toMatchObject({ source: 'stalker-api' });
+});
+
+test('a load that nobody wants any more is stale at whichever step it stops', async () => {
+  const stagingTables = () => db.all("SELECT name FROM sqlite_master WHERE name GLOB 'epg_import_*'");
+  const time = (ms: number) => new Date(ms).toISOString().replace(/\D/g, '').slice(0, 14);
+  const programme = `<programme start="${time(NOW)}" stop="${time(NOW + HOUR)}" channel="${tvgId(1001)}"/>`;
+  server.misbehave({ match: 'xmltv.php', body: `<tv>${programme}</tv>` });
+  let steps = 0;
+  for (; steps < 400; steps += 1) {
+    let left = steps;
+    const result = await load(xtream, { forceUpdate: true, shouldContinue: () => left-- > 0 });
+    if (result.status === 'loaded') break;
+    expect(result.status).toBe('stale');
+    // Whatever was published was told.
+    expect((await storedTitles('home', tvgId(1001))).length > 0).toBe(result.published === true);
+    await clearEpgDatabase(db);
+  }
+  expect(steps).toBeGreaterThan(20);
+  expect(await stagingTables()).toEqual([]);
+});
+
+test('an abort ends the load at once', async () => {
+  server.misbehave({ match: 'xmltv.php', silent: true });
+  const stop = new AbortController();
+  const loading = load(xtream, { signal: stop.signal });
+  while (server.requests.length === 0) await new Promise((resolve) => setImmediate(resolve));
+  stop.abort();
+  expect(await loading).toEqual({ status: 'stale' });
+  server.requests.length = 0;
+  expect(await load(xtream, { signal: stop.signal })).toEqual({ status: 'stale' });
+  expect(server.requests).toHaveLength(0);
+});
+
+test('a load that takes ten minutes is given up', async () => {
+  vi.useFakeTimers({ toFake: ['Date', 'setTimeout', 'clearTimeout', 'performance'], now: NOW });
+  server.misbehave({ match: 'xmltv.php', silent: true });
+  const loading = load(xtream);
+  while (server.requests.length === 0) await new Promise((resolve) => setImmediate(resolve));
+  vi.advanceTimersByTime(600_000);
+  expect(await loading).toEqual({
+    status: 'unchanged',
+    reason: 'failed',
+    failureReason: 'deadline',
+    ...FAILED,
+  });
+  expect(vi.getTimerCount()).toBe(0);
+});
+
+test('a guide that was published in time counts, even if it could not be read back', async () => {
+  vi.useFakeTimers({ toFake: ['Date', 'setTimeout', 'clearTimeout', 'performance'], now: NOW });
+  let reads = 0;
+  const all = db.all.bind(db);
+  vi.spyOn(db, 'all').mockImplementation((...query) => {
+    reads += 1;
+    return reads === 1 ? all(...query) : new Promise(() => {});
+  });
+  const loading = load(xtream);
+  while (reads < 2) await new Promise((resolve) => setImmediate(resolve));
+  vi.advanceTimersByTime(600_000);
+  expect(await loading).toMatchObject({
+    ...PUBLISHED,
+    data: {},
+    hydrationFailed: true,
+    failureReason: 'deadline',
+  });
+});

@@ -1,0 +1,405 @@
+import {
+  getAdditionalEpgUrls,
+  normalizeAdditionalEpgUrls,
+  normalizeEpgSourceUrl,
+} from '../../core/epgSourceUrls';
+import { logger } from '../../core/logger';
+import type { ProviderProfile } from '../../core/providerProfile';
+import { filterEpgByChannels } from '../../library/epgLookup/epgFilters';
+import { getRelevantEpgKeysForChannels } from '../../library/epgLookup/epgLookupKeys';
+import type { EpgRecord } from '../../library/epgTypes';
+import { getEpgDatabase, getEpgWriteDatabase } from '../../library/guide/epgDatabase';
+import { getEpgSourceCache, getProviderEpgUpdatedAt } from '../../library/guide/epgFreshness';
+import { epgSourceIdPrefix } from '../../library/guide/epgSourceIds';
+import {
+  areProviderEpgSourcesPublished,
+  publishProviderEpgSources,
+} from '../../library/guide/epgSourcePublication';
+import { mergeEpgProgramSlice } from '../../library/guide/mergeEpgProgramSlice';
+import { queryProviderEpgWindow } from '../../library/guide/queryProviderEpgWindow';
+import {
+  cancellationCheck,
+  isXmltvImportCancelledError,
+} from '../../library/guide/XmltvImportCancelledError';
+import { clock } from '../../native/clock';
+import { cryptoService } from '../../native/crypto';
+import type { SqlDatabase } from '../../native/sqlEngine';
+import type { LibraryLoadProgress } from '../../providers/libraryLoadTypes';
+import { loadStalkerEpg } from '../../providers/stalker/loadStalkerEpg';
+import { errorRetryAfterMs, errorStatus, RATE_LIMITED_STATUS } from '../EpgHttpError';
+import { loadXtreamBatchEpg } from '../xtream/loadXtreamBatchEpg';
+import { buildXtreamBatchIdentity } from '../xtream/xtreamBatchIdentity';
+import type { EpgLoadOptions, EpgLoadResult, LoadedEpg } from './epgLoadTypes';
+import { importXmltvSource } from './importXmltvSource';
+import { getInitialEpgWindowBounds, sliceEpgToWindow } from './initialEpgWindow';
+import { resolveEpgUrlsForProfile } from './resolveEpgUrlsForProfile';
+import { type EpgChannelScope, resolveNativeEpgSourceChannels } from './resolveNativeEpgSourceChannels';
+import { saveEpgSliceToDatabase } from './saveEpgSliceToDatabase';
+import { shouldUseEpgCachePayload } from './shouldUseEpgCachePayload';
+
+/** The screens start with the guide of so many channels. */
+const INITIAL_CHANNELS = 50;
+/** The part of the whole load's progress that the guide documents fill. */
+const SOURCES_PROGRESS = 0.42;
+const SOURCES_PROGRESS_SPAN = 0.46;
+
+/** How long work may hold up keys and drawing. */
+const HOLD_MS = 16;
+
+const FAILED = { successfulCheck: false, contentChanged: false, published: false } as const;
+const PUBLISHED = {
+  successfulCheck: true,
+  contentChanged: true,
+  published: true,
+  sourceFailures: 0,
+} as const;
+
+export interface EpgLoadWork extends EpgLoadOptions {
+  signal: AbortSignal;
+  shouldContinue(): boolean;
+  /** Told as soon as the profile has a new guide, whatever happens to the load after that. */
+  onPublication(publication: LoadedEpg): void;
+}
+
+/** The profile's guide as the database has it. */
+interface StoredEpg {
+  /** 0 for a guide that never came from a document. */
+  updatedAt: number;
+  /** The initial window. */
+  epg: EpgRecord;
+}
+
+interface SourceOutcome {
+  succeeded: number;
+  imported: number;
+  lastFailure?: unknown;
+}
+
+const hasChannels = (epg: EpgRecord) => Object.keys(epg).length > 0;
+
+function sourceIdsOf(profileId: string, urls: readonly string[]): Promise<string[]> {
+  return Promise.all(
+    urls.map(async (url) => epgSourceIdPrefix(profileId) + (await cryptoService.sha256Hex(url))),
+  );
+}
+
+/** Only where the server's own document is the one source may its batch guide take that one's place. */
+function isBatchEligible(profile: ProviderProfile, globalUrls: readonly string[]): boolean {
+  const additional = normalizeAdditionalEpgUrls([...getAdditionalEpgUrls(profile), ...globalUrls]);
+  const hasOwnUrl = normalizeEpgSourceUrl(profile.epgUrl) !== undefined;
+  return additional.length === 0 && !hasOwnUrl && (profile.type === 'xtream' || profile.type === 'linkvane');
+}
+
+/** A portal has the guide of thousands of channels: the screens go on meanwhile. */
+async function addPortalGuide(epg: EpgRecord, portalEpg: EpgRecord): Promise<void> {
+  let pausedAt = clock.monotonicNow();
+  for (const [key, programmes] of Object.entries(portalEpg)) {
+    const ofChannel = programmes.map((programme) => ({ ...programme, channelId: key }));
+    epg[key] = mergeEpgProgramSlice(ofChannel, epg[key] ?? []);
+    if (clock.monotonicNow() - pausedAt < HOLD_MS) continue;
+    await clock.yieldToUi();
+    pausedAt = clock.monotonicNow();
+  }
+}
+
+/**
+ * One load of one profile's guide: decides between what is stored, the guide documents, the portal and the batch
+ * guide. Failures become results. A load that nobody wants any more leaves by a cancellation error and ends as stale.
+ */
+class EpgLoad {
+  readonly #options: EpgLoadWork;
+  readonly #window = getInitialEpgWindowBounds(clock.now());
+  #scope: EpgChannelScope = { channels: [], bootstrapped: false };
+  #stored: StoredEpg | null = null;
+  #portalEpg: EpgRecord | null = null;
+  #hasSources = false;
+
+  readonly #isCurrent = () => !this.#options.signal.aborted && this.#options.shouldContinue();
+  readonly #checkCurrent = cancellationCheck(() => this.#isCurrent(), 'EPG load cancelled');
+  readonly #report = (progress: LibraryLoadProgress) => {
+    if (this.#isCurrent()) this.#options.onProgress?.(progress);
+  };
+
+  constructor(options: EpgLoadWork) {
+    this.#options = options;
+  }
+
+  async run(): Promise<EpgLoadResult> {
+    try {
+      return await this.#load();
+    } catch (error) {
+      return this.#answerFailure(error);
+    }
+  }
+
+  async #load(): Promise<EpgLoadResult> {
+    const { profile, channels, additionalEpgUrls = [], signal, forceUpdate, preferCache } = this.#options;
+    this.#scope = await resolveNativeEpgSourceChannels(profile, channels, this.#isCurrent);
+    this.#checkCurrent();
+    const stored = await this.#readStored();
+    if (stored?.updatedAt) this.#stored = stored;
+
+    const urls = await resolveEpgUrlsForProfile(profile, additionalEpgUrls, signal);
+    this.#checkCurrent();
+    this.#hasSources = urls.length > 0;
+    const cacheIdentity = await buildXtreamBatchIdentity(profile, urls);
+    if (stored?.updatedAt === 0 && (await this.#isGuideOfBatch(cacheIdentity))) this.#stored = stored;
+
+    const sourceIds = await sourceIdsOf(profile.id, urls);
+    if (
+      this.#stored &&
+      shouldUseEpgCachePayload({ timestamp: this.#stored.updatedAt, forceUpdate, preferCache }) &&
+      (this.#hasSources || profile.type === 'stalker') &&
+      (await areProviderEpgSourcesPublished(await getEpgDatabase(), profile.id, sourceIds))
+    ) {
+      this.#checkCurrent();
+      return this.#loaded('db-cache-hit', this.#stored.epg);
+    }
+
+    this.#report({ progress: 0.48, stepProgress: 0, detailKey: 'libraryLoad.epg' });
+    if (profile.type === 'stalker' && !normalizeEpgSourceUrl(profile.epgUrl)) {
+      await this.#loadPortalGuide();
+      if (!this.#hasSources) return this.#portalResult()!;
+    }
+    if (!this.#hasSources) return { status: 'unchanged', reason: 'no-source' };
+
+    const db = await getEpgWriteDatabase();
+    try {
+      const outcome = await this.#importSources(db, urls, sourceIds);
+      const failures = urls.length - outcome.succeeded;
+      if (outcome.succeeded === 0) return await this.#replaceSources(db, cacheIdentity, outcome, failures);
+      if (failures > 0) return this.#answerPartialFailure(outcome, failures);
+      return await this.#publishSources(db, sourceIds, outcome);
+    } finally {
+      await db.close().catch((error) => logger.warn('[EPG] Failed to close source writer', error));
+    }
+  }
+
+  async #readStored(): Promise<StoredEpg | null> {
+    if (getRelevantEpgKeysForChannels(this.#scope.channels).size === 0) return null;
+    this.#report({ progress: 0.36, detailKey: 'libraryLoad.epgCache' });
+    try {
+      const updatedAt = await getProviderEpgUpdatedAt(await getEpgDatabase(), this.#options.profile.id);
+      return { updatedAt: updatedAt ?? 0, epg: await this.#queryInitialWindow() };
+    } catch (error) {
+      logger.warn('[EPG] Failed to read EPG database cache', error);
+      return null;
+    }
+  }
+
+  readonly #queryInitialWindow = async (): Promise<EpgRecord> => {
+    const keys = getRelevantEpgKeysForChannels(this.#scope.channels.slice(0, INITIAL_CHANNELS));
+    const { startMs, endMs } = this.#window;
+    return queryProviderEpgWindow(await getEpgDatabase(), this.#options.profile.id, keys, startMs, endMs);
+  };
+
+  async #isGuideOfBatch(cacheIdentity: string): Promise<boolean> {
+    const validators = await getEpgSourceCache(await getEpgDatabase(), this.#options.profile.id);
+    return validators?.usable === true && validators.etag === cacheIdentity;
+  }
+
+  async #loadPortalGuide(): Promise<void> {
+    const { profile, signal, shouldContinue } = this.#options;
+    const { channels } = this.#scope;
+    try {
+      const epg = await loadStalkerEpg({ profile, channels, ...this.#window, signal, shouldContinue });
+      this.#portalEpg = filterEpgByChannels(epg, channels).epg;
+    } catch (error) {
+      if (!this.#hasSources || !this.#isCurrent()) throw error;
+      logger.warn('[EPG] Native Stalker EPG failed; trying additional XMLTV sources', error);
+    }
+    this.#checkCurrent();
+  }
+
+  async #importSources(
+    db: SqlDatabase,
+    urls: readonly string[],
+    sourceIds: readonly string[],
+  ): Promise<SourceOutcome> {
+    const outcome: SourceOutcome = { succeeded: 0, imported: 0 };
+    const { forceUpdate, signal } = this.#options;
+    const load = {
+      db,
+      scope: this.#scope,
+      forceUpdate,
+      signal,
+      shouldContinue: this.#isCurrent,
+      report: this.#report,
+    };
+    const progressSpan = SOURCES_PROGRESS_SPAN / urls.length;
+    for (const [index, url] of urls.entries()) {
+      const baseProgress = SOURCES_PROGRESS + SOURCES_PROGRESS_SPAN * (index / urls.length);
+      try {
+        this.#checkCurrent();
+        const result = await importXmltvSource(
+          { url, id: sourceIds[index]!, baseProgress, progressSpan },
+          load,
+        );
+        this.#checkCurrent();
+        if (result !== 'too-large') outcome.succeeded += 1;
+        if (result === 'imported') outcome.imported += 1;
+      } catch (error) {
+        if (isXmltvImportCancelledError(error) || !this.#isCurrent()) throw error;
+        outcome.lastFailure = error;
+        logger.warn('[EPG] Failed to load EPG source, continuing with remaining sources', url, error);
+      }
+    }
+    return outcome;
+  }
+
+  /** No source gave anything: finds what else there is to show. */
+  async #replaceSources(
+    db: SqlDatabase,
+    cacheIdentity: string,
+    { lastFailure }: SourceOutcome,
+    sourceFailures: number,
+  ): Promise<EpgLoadResult> {
+    const storedResult = (stored: StoredEpg) =>
+      this.#loaded('db-cache-fallback', stored.epg, {
+        ...FAILED,
+        sourceFailures,
+        retryAfterMs: errorRetryAfterMs(lastFailure),
+      });
+    // An empty guide must not keep the others away: one dead address would leave it empty for good.
+    if (this.#stored && hasChannels(this.#stored.epg)) return storedResult(this.#stored);
+    const replacement =
+      errorStatus(lastFailure) === RATE_LIMITED_STATUS ? null : await this.#loadBatchGuide(db, cacheIdentity);
+    const result = replacement ?? this.#portalResult();
+    if (result) return result;
+    if (this.#stored) return storedResult(this.#stored);
+    if (lastFailure) throw lastFailure;
+    return { status: 'unchanged', reason: 'failed', ...FAILED };
+  }
+
+  async #loadBatchGuide(db: SqlDatabase, cacheIdentity: string): Promise<EpgLoadResult | null> {
+    const { profile, additionalEpgUrls = [], onPublication } = this.#options;
+    this.#checkCurrent();
+    if (!isBatchEligible(profile, additionalEpgUrls)) return null;
+    const facts = { successfulCheck: false, contentChanged: true };
+    const { channels } = this.#scope;
+    const { data, published, hydrationFailed, skipXmltvFallbackAfterBatchRateLimit } =
+      await loadXtreamBatchEpg({
+        batchInflightRequests: new Map(),
+        isXtreamBatchUnsupportedProfile: () => false,
+        markXtreamBatchUnsupportedProfile: () => {},
+        ...this.#options,
+        channels,
+        onProgress: this.#report,
+        db,
+        cacheIdentity,
+        queryInitialWindow: this.#queryInitialWindow,
+        onPublished: () =>
+          onPublication(this.#loaded('xtream-batch', Object.create(null), { ...facts, published: true })),
+      });
+    this.#checkCurrent();
+    if (data) {
+      const { epg } = filterEpgByChannels(data, channels);
+      return this.#loaded('xtream-batch', epg, { ...facts, published, hydrationFailed });
+    }
+    if (!skipXmltvFallbackAfterBatchRateLimit) return null;
+    const stored = this.#storedFallback('Xtream batch rate limit');
+    if (stored) return stored;
+    logger.warn('[EPG] EPG refresh rate limited; leaving current EPG state unchanged');
+    return { status: 'unchanged' };
+  }
+
+  /** Nothing is published before all sources are there: the guide would lose the channels of the missing ones. */
+  #answerPartialFailure({ lastFailure }: SourceOutcome, sourceFailures: number): EpgLoadResult {
+    const facts = { sourceFailures, retryAfterMs: errorRetryAfterMs(lastFailure) };
+    const stored = this.#storedFallback('partial XMLTV refresh', lastFailure);
+    return stored ? { ...stored, ...facts } : { status: 'unchanged', reason: 'partial', ...FAILED, ...facts };
+  }
+
+  async #publishSources(
+    db: SqlDatabase,
+    sourceIds: readonly string[],
+    { imported }: SourceOutcome,
+  ): Promise<EpgLoadResult> {
+    const { profile, onPublication } = this.#options;
+    const isUnchanged =
+      imported === 0 && this.#stored && (await areProviderEpgSourcesPublished(db, profile.id, sourceIds));
+    this.#checkCurrent();
+    if (isUnchanged) return { status: 'unchanged', reason: 'not-modified', ...FAILED, successfulCheck: true };
+
+    await publishProviderEpgSources(db, profile.id, sourceIds, clock.now(), this.#isCurrent);
+    const publication = this.#loaded('xmltv-sqlite-stream', Object.create(null), PUBLISHED);
+    onPublication(publication);
+    let epg: EpgRecord;
+    try {
+      epg = await this.#queryInitialWindow();
+    } catch (error) {
+      logger.warn('[EPG] Published XMLTV guide; initial window hydration failed', error);
+      return { ...publication, hydrationFailed: true };
+    }
+    const portalEpg = this.#portalEpg;
+    if (portalEpg) await addPortalGuide(epg, portalEpg);
+    this.#report({ progress: 0.9, detailKey: 'libraryLoad.epgApplying' });
+    this.#checkCurrent();
+    return this.#loaded('xmltv-sqlite-stream', epg, {
+      ...PUBLISHED,
+      // The documents also hold channels and programmes that the portal does not know: these stay.
+      ...(portalEpg && {
+        afterApply: () => this.#saveSlice(portalEpg, Object.keys(portalEpg), { preserveExisting: true }),
+      }),
+    });
+  }
+
+  async #saveSlice(
+    epg: EpgRecord,
+    channelKeys: readonly string[],
+    options: { preserveExisting?: boolean; clearSourcePublication?: boolean },
+  ): Promise<void> {
+    if (!this.#isCurrent()) return;
+    await saveEpgSliceToDatabase(epg, {
+      providerId: this.#options.profile.id,
+      channelKeys,
+      windowStartMs: this.#window.startMs,
+      windowEndMs: this.#window.endMs,
+      shouldContinue: this.#isCurrent,
+      ...options,
+    });
+  }
+
+  #loaded(source: LoadedEpg['source'], epg: EpgRecord, facts: Partial<LoadedEpg> = {}): LoadedEpg {
+    return { ...facts, status: 'loaded', source, data: sliceEpgToWindow(epg, this.#window) };
+  }
+
+  #portalResult(): LoadedEpg | null {
+    const epg = this.#portalEpg;
+    if (!epg) return null;
+    const channelKeys = [...getRelevantEpgKeysForChannels(this.#scope.channels)];
+    // Without the record of an earlier publication, the next load knows the portal's guide for what it is.
+    const clearSourcePublication = !this.#hasSources;
+    const afterApply = () => this.#saveSlice(epg, channelKeys, { clearSourcePublication });
+    return this.#loaded('stalker-api', epg, { afterApply });
+  }
+
+  #storedFallback(reason: string, error?: unknown): LoadedEpg | null {
+    const stored = this.#stored;
+    // An empty guide of the batch is complete: its channels have no programmes.
+    if (!stored || (stored.updatedAt !== 0 && !hasChannels(stored.epg))) return null;
+    return this.#loaded('db-cache-fallback', stored.epg, {
+      ...FAILED,
+      retryAfterMs: errorRetryAfterMs(error),
+      afterApply: async () =>
+        logger.warn(`[EPG] Using SQLite EPG fallback after ${reason}`, ...(error ? [error] : [])),
+    });
+  }
+
+  #answerFailure(error: unknown): EpgLoadResult {
+    if (!this.#isCurrent() || isXmltvImportCancelledError(error)) return { status: 'stale' };
+    const replacement = this.#portalResult() ?? this.#storedFallback('refresh failed', error);
+    if (replacement) return replacement;
+    if (errorStatus(error) === RATE_LIMITED_STATUS) {
+      logger.warn('[EPG] EPG refresh rate limited; leaving current EPG state unchanged', error);
+      const retryAfterMs = errorRetryAfterMs(error);
+      return { status: 'unchanged', reason: 'rate-limited', successfulCheck: false, retryAfterMs };
+    }
+    logger.error('[EPG] Failed to load EPG', error);
+    return { status: 'unchanged', reason: 'failed', ...FAILED };
+  }
+}
+
+export function loadIptvEpgWithinDeadline(options: EpgLoadWork): Promise<EpgLoadResult> {
+  return new EpgLoad(options).run();
+}

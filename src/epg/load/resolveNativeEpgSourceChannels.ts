@@ -1,0 +1,36 @@
+import { logger } from '../../core/logger';
+import type { ProviderProfile } from '../../core/providerProfile';
+import { queryChannels } from '../../library/catalogue/providerLibrary';
+import type { LibraryChannel } from '../../library/libraryTypes';
+
+const PAGE_CHANNELS = 1500;
+const TYPES_WITH_LIBRARY_SCOPE: readonly ProviderProfile['type'][] = ['xtream', 'linkvane', 'stalker'];
+
+export interface EpgChannelScope {
+  channels: readonly LibraryChannel[];
+  /** The channels come from the stored library, not from the caller. */
+  bootstrapped: boolean;
+}
+
+/** The channels whose guide is loaded: those that the caller names, else all of the profile. */
+export async function resolveNativeEpgSourceChannels(
+  profile: ProviderProfile,
+  channels: readonly LibraryChannel[],
+  isCurrent: () => boolean,
+): Promise<EpgChannelScope> {
+  const given = { channels, bootstrapped: false };
+  if (channels.length > 0 || !TYPES_WITH_LIBRARY_SCOPE.includes(profile.type)) return given;
+  const stored: LibraryChannel[] = [];
+  try {
+    while (isCurrent()) {
+      const options = { includeAdult: true, limit: PAGE_CHANNELS, offset: stored.length };
+      const page = await queryChannels(profile.id, options);
+      stored.push(...page);
+      if (page.length < PAGE_CHANNELS) break;
+    }
+    return { channels: stored, bootstrapped: true };
+  } catch (error) {
+    logger.warn('[EPG] Failed to bootstrap EPG channel scope from SQLite', error);
+    return given;
+  }
+}
