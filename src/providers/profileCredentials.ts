@@ -14,3 +14,11 @@ export function hasStalkerIdentity(profile: ProviderProfile): boolean {
 export function markProviderCredentialsConfigured(profile: ProviderProfile): ProviderProfile {
   return { ...profile, credentialsRequired: profile.type === 'stalker' && !hasStalkerIdentity(profile) };
 }
+
+/** The form for the plain store: the device identity of a Stalker profile lies in the secure one. */
+export function stripProviderCredentialsForStorage(profile: ProviderProfile): ProviderProfile {
+  if (profile.type !== 'stalker') return profile;
+  const stored: ProviderProfile = { ...profile, credentialsRequired: true };
+  for (const field of STALKER_IDENTITY) delete stored[field];
+  return stored;
+}

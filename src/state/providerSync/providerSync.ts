@@ -1,5 +1,13 @@
+import type { AsyncMutationQueue } from '../../core/createAsyncMutationQueue';
+import type { ProviderProfile } from '../../core/providerProfile';
+import type { SettingsActions } from '../../core/settings/settingsActions';
+import type { SettingValues } from '../../core/settings/settingsCatalogue';
+import type { CollectionsController } from '../../library/collections/CollectionsController';
+import type { LibraryCustomizationController } from '../../library/customization/LibraryCustomizationController';
 import type { PublishedValue } from '../../library/publishedValue';
 import type { Off } from '../../native/off';
+import type { ProfilesController } from '../profiles/ProfilesController';
+import type { LocalReadiness } from '../startup/LocalReadiness';
 
 export const PROVIDER_SYNC_OPERATIONS = [
   'checkProviderSyncCloud',
@@ -48,3 +56,25 @@ export interface ProviderSync {
   /** Begins automatic sync, which ends with the returned function. */
   start(): Off;
 }
+
+export type SyncedSettings = Pick<SettingValues, 'providerUserAgent' | 'globalAdditionalEpgUrls'> &
+  Pick<SettingsActions, 'applySyncedProviderUserAgent' | 'applySyncedGlobalAdditionalEpgUrls'>;
+
+/** What provider sync is given of the state root. */
+export interface ProviderSyncServices {
+  getSettings(): SyncedSettings;
+  readiness: LocalReadiness;
+  profiles: ProfilesController;
+  collections: CollectionsController;
+  customization: LibraryCustomizationController;
+  runProviderMutation: AsyncMutationQueue;
+  abortProviderLoads(profileIds: readonly string[]): void;
+  clearProfileRuntimeCaches(profileId: string): void;
+  clearProviderProfilePersistence(profileId: string): Promise<void>;
+  clearProviderSeriesMetadata(profileId: string): Promise<void>;
+  deleteProviderEpgForProfile(profileId: string): Promise<void>;
+  /** Never to be called inside a provider mutation: the load may wait for one. */
+  reloadActiveProvider(profile: ProviderProfile): Promise<void>;
+}
+
+export type CreateProviderSync = (services: ProviderSyncServices) => ProviderSync;

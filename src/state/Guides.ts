@@ -1,0 +1,21 @@
+import { EMPTY_EPG } from '../epg/nowNext/NowNextPublisher';
+import type { EpgRecord } from '../library/epgTypes';
+import { createPublishedValue } from '../library/publishedValue';
+
+/** The guides in memory. */
+export class Guides {
+  /** Of the current profile. */
+  readonly current = createPublishedValue<EpgRecord>(EMPTY_EPG);
+  readonly byProfile = createPublishedValue<ReadonlyMap<string, EpgRecord>>(new Map());
+
+  readonly clearCurrent = (): void => this.current.set(EMPTY_EPG);
+
+  forget(profileId: string): void {
+    const guides = new Map(this.byProfile.get());
+    if (guides.delete(profileId)) this.byProfile.set(guides);
+  }
+
+  forgetAll(): void {
+    this.byProfile.set(new Map());
+  }
+}

@@ -1,0 +1,145 @@
+import {
+  clearProviderCachePersistence,
+  clearProviderDataPersistence,
+} from '../../core/clearProviderPersistence';
+import type { AsyncMutationQueue } from '../../core/createAsyncMutationQueue';
+import { clearProviderLibraryDatabase } from '../../library/catalogue/providerLibrary';
+import type { CollectionsController } from '../../library/collections/CollectionsController';
+import type { LibraryCustomizationController } from '../../library/customization/LibraryCustomizationController';
+import { clearEpgDatabase } from '../../library/guide/deleteEpg';
+import { getEpgDatabase } from '../../library/guide/epgDatabase';
+import { clearPrefetchCache } from '../../library/imagePrefetch';
+import { clearProviderSeriesMetadataCache } from '../../providers/series/seriesDetailsCache';
+import { deleteStalkerCredentialsForProfiles } from '../../providers/stalker/stalkerCredentialStore';
+import { resetTvFocusMemory } from '../../tv/focusMemory/TvFocusMemory';
+import type { LibraryStatusController } from '../loadStatus/LibraryStatusController';
+import type { ParentalController } from '../parental/ParentalController';
+import type { RunningLoads } from '../profileLoad/RunningLoads';
+import type { PendingInvalidations } from '../profiles/PendingInvalidations';
+import type { ProfilesController } from '../profiles/ProfilesController';
+import { deleteSourceSecrets } from '../profiles/sourceSecrets';
+import type { ProviderSync } from '../providerSync/providerSync';
+import type { StoredStateRestore } from '../startup/StoredStateRestore';
+import { attempt } from './attempt';
+import type { DataResets } from './DataResets';
+
+export interface ProviderDataClearingServices {
+  resets: DataResets;
+  loads: RunningLoads;
+  status: LibraryStatusController;
+  profiles: ProfilesController;
+  pendingInvalidations: PendingInvalidations;
+  parental: ParentalController;
+  collections: CollectionsController;
+  customization: LibraryCustomizationController;
+  sync: Pick<ProviderSync, 'clearProviderSyncLocalState'>;
+  restore: Pick<StoredStateRestore, 'markAllRead'>;
+  runProviderMutation: AsyncMutationQueue;
+  clearLoadedProfileRuntime(): void;
+  /** The guides in memory, and the loads that bring more. */
+  clearAllGuides(): void;
+}
+
+const clearGuideDatabase = async () => clearEpgDatabase(await getEpgDatabase());
+
+/** Throws provider data away. Memory first, so that no screen shows what is going; then the stores. */
+export class ProviderDataClearing {
+  readonly #services: ProviderDataClearingServices;
+
+  constructor(services: ProviderDataClearingServices) {
+    this.#services = services;
+  }
+
+  /** Everything that people and providers have brought; settings and the copy in the cloud stay. */
+  readonly clearProviderData = async (): Promise<void> => {
+    const { loads, profiles, sync, resets, runProviderMutation } = this.#services;
+    loads.abortProviderLoads(profiles.getProfiles().map(({ id }) => id));
+    await sync.clearProviderSyncLocalState({ preserveRemoteBackup: true });
+    await runProviderMutation(() => resets.runDataResetTask(() => this.#resetEverything()));
+  };
+
+  async #resetEverything(): Promise<void> {
+    const { loads, profiles, pendingInvalidations, collections, customization, parental } = this.#services;
+    await this.#deleteSecrets();
+    loads.startDataReset();
+    const written = Promise.all([
+      collections.clearCollectionsRuntime(),
+      customization.clearLibraryCustomizationRuntime(),
+    ]);
+    try {
+      profiles.resetProfileState();
+      this.#services.clearAllGuides();
+      parental.clearParentalRuntime();
+      this.#clearViews();
+      await written;
+      await clearProviderDataPersistence({ includeNativeCacheFiles: true });
+      pendingInvalidations.set(new Set());
+      await this.#clearDatabases('');
+    } finally {
+      collections.finishCollectionsReset();
+      customization.finishLibraryCustomizationReset();
+      this.#services.restore.markAllRead();
+    }
+  }
+
+  async #deleteSecrets(): Promise<void> {
+    const profiles = this.#services.profiles.getProfiles();
+    const stalkerIds = profiles.filter(({ type }) => type === 'stalker').map(({ id }) => id);
+    await attempt('[Stalker] Credential cleanup deferred during provider reset', () =>
+      deleteStalkerCredentialsForProfiles(stalkerIds),
+    );
+    for (const { id } of profiles) {
+      await attempt('[Profiles] The secrets of a removed profile are still stored', () =>
+        deleteSourceSecrets(id),
+      );
+    }
+  }
+
+  /** What can be loaded again. The current profile stays; its library is empty until then. */
+  readonly clearProviderCacheData = (): Promise<void> =>
+    this.#services.resets.runDataResetTask(async () => {
+      this.#clearLoadedProfile();
+      this.#services.clearAllGuides();
+      await clearProviderCachePersistence({ includeNativeCacheFiles: true });
+      await this.#clearDatabases(' during cache clear');
+    });
+
+  readonly clearProviderLibraryData = async (): Promise<void> => {
+    this.#clearLoadedProfile();
+    await clearProviderLibraryDatabase();
+    await clearProviderSeriesMetadataCache();
+    await clearProviderCachePersistence({ includeNativeCacheFiles: true });
+  };
+
+  readonly clearEpgData = (): Promise<void> =>
+    this.#services.resets.runDataResetTask(async () => {
+      this.#services.loads.startDataReset();
+      this.#services.clearAllGuides();
+      await clearGuideDatabase();
+    });
+
+  readonly clearCollectionsData = (): Promise<void> =>
+    this.#services.collections.applySyncedCollections([], []);
+
+  #clearLoadedProfile(): void {
+    this.#services.loads.startDataReset();
+    this.#services.clearLoadedProfileRuntime();
+    this.#clearViews();
+  }
+
+  #clearViews(): void {
+    resetTvFocusMemory();
+    clearPrefetchCache();
+    this.#services.status.clearLoadFlags();
+  }
+
+  async #clearDatabases(occasion: string): Promise<void> {
+    await attempt(`[ProviderLibrary] Failed to clear provider library database${occasion}`, () =>
+      clearProviderLibraryDatabase(),
+    );
+    await attempt(`[ProviderSeriesMetadata] Failed to clear cache${occasion}`, () =>
+      clearProviderSeriesMetadataCache(),
+    );
+    await attempt(`[EPG] Failed to clear EPG database${occasion}`, clearGuideDatabase);
+  }
+}

@@ -1,0 +1,376 @@
+import { clearProviderProfilePersistence } from '../core/clearProviderPersistence';
+import { createAsyncMutationQueue } from '../core/createAsyncMutationQueue';
+import type { ProviderProfile } from '../core/providerProfile';
+import { EpgController } from '../epg/controller/EpgController';
+import { EMPTY_EPG } from '../epg/nowNext/NowNextPublisher';
+import * as catalogueReads from '../library/catalogue/catalogueReads';
+import { clearExpiredProviderLibraries } from '../library/catalogue/providerLibrary';
+import { CollectionsController } from '../library/collections/CollectionsController';
+import { LibraryCustomizationController } from '../library/customization/LibraryCustomizationController';
+import { FavoritesPageEditor } from '../library/editor/FavoritesPageEditor';
+import { LibraryEditor } from '../library/editor/LibraryEditor';
+import { profilesInScope } from '../library/scoping/libraryScope';
+import type { Off } from '../native/off';
+import { loadLinkvaneProviderInfo } from '../providers/linkvane/loadLinkvaneProviderInfo';
+import { resolveLinkvaneConfig } from '../providers/linkvane/resolveLinkvaneConfig';
+import { loadM3ULibrary } from '../providers/m3u/loadM3ULibrary';
+import { clearProviderSeriesMetadataCache } from '../providers/series/seriesDetailsCache';
+import { loadStalkerLibrary } from '../providers/stalker/loadStalkerLibrary';
+import { resolveProviderPlaybackStream } from '../providers/stalker/resolveProviderPlaybackStream';
+import { retryPendingStalkerCredentialCleanup } from '../providers/stalker/stalkerCredentialStore';
+import { loadXtreamLibrary } from '../providers/xtream/loadXtreamLibrary';
+import { attempt } from './clearing/attempt';
+import { DataResets } from './clearing/DataResets';
+import { ProfileDataClearing } from './clearing/ProfileDataClearing';
+import { ProviderDataClearing } from './clearing/ProviderDataClearing';
+import { createScopeFilter } from './createScopeFilter';
+import { Guides } from './Guides';
+import { LibraryAccess } from './libraryAccess/LibraryAccess';
+import { LibraryStatusController } from './loadStatus/LibraryStatusController';
+import type { PlaybackStream } from './PlaybackStream';
+import { ParentalController } from './parental/ParentalController';
+import { PlaybackController } from './playback/PlaybackController';
+import { AutoRefresh } from './profileLoad/AutoRefresh';
+import { BackgroundLoader } from './profileLoad/BackgroundLoader';
+import { BackgroundPasses } from './profileLoad/BackgroundPasses';
+import { CatalogueLoads } from './profileLoad/CatalogueLoads';
+import { type LoaderServices, ProfileLoader } from './profileLoad/ProfileLoader';
+import { RunningLoads } from './profileLoad/RunningLoads';
+import { refreshLibraryScope } from './profileLoad/refreshLibraryScope';
+import { ShareLinkChecks } from './profileLoad/ShareLinkChecks';
+import { SourceGenerations } from './profileLoad/SourceGenerations';
+import { PendingInvalidations } from './profiles/PendingInvalidations';
+import { ProfilesController } from './profiles/ProfilesController';
+import { ProviderDataActions } from './providerData/ProviderDataActions';
+import type { CreateProviderSync, SyncedSettings } from './providerSync/providerSync';
+import type { StateReads } from './StateReads';
+import { AdultContentDetection } from './startup/AdultContentDetection';
+import { LocalReadiness } from './startup/LocalReadiness';
+import { M3UIdentityMigrations } from './startup/M3UIdentityMigrations';
+import { StoredStateRestore } from './startup/StoredStateRestore';
+import { whenChanged } from './whenChanged';
+
+export interface IptvStateOptions {
+  isTV: boolean;
+  settings: SyncedSettings;
+  createProviderSync: CreateProviderSync;
+}
+
+export type IptvState = ReturnType<typeof createIptvState>;
+
+/**
+ * Everything the app knows of providers, their libraries and what people make of them. This only puts the controllers
+ * together: each is handed the functions that it needs, by name, so that they may need each other.
+ */
+export function createIptvState({ isTV, settings: initialSettings, createProviderSync }: IptvStateOptions) {
+  let settings = initialSettings;
+  const runProviderMutation = createAsyncMutationQueue();
+  const loads = new RunningLoads();
+  const guides = new Guides();
+  const resets = new DataResets();
+  const pendingInvalidations = new PendingInvalidations();
+  const readiness = new LocalReadiness();
+
+  const reads: StateReads = {
+    getProfiles: () => profiles.getProfiles(),
+    getCurrentProfile: () => profiles.getCurrentProfile(),
+    getLibraryScope: () => profiles.getLibraryScope(),
+    getLibraryCustomization: () => customization.libraryCustomizationRef.current,
+    isAdultUnlocked: () => parental.published.get().isAdultUnlocked,
+  };
+
+  const playback = new PlaybackController(resolveStream);
+  const status = new LibraryStatusController(loads.isLatest);
+  const adultContent = new AdultContentDetection(reads);
+  const access = new LibraryAccess({
+    ...reads,
+    getCatalogRevision: () => customization.published.get().catalogRevision,
+  });
+
+  const profiles = new ProfilesController({
+    isTV,
+    runProviderMutation,
+    pendingInvalidations,
+    abortProviderLoads: loads.abortProviderLoads,
+    startDataReset: loads.startDataReset,
+    clearLoadedProfileRuntime,
+    clearProfileRuntimeCaches,
+    clearProviderProfilePersistence: clearProfilePersistence,
+    clearProviderSeriesMetadata: clearProviderSeriesMetadataCache,
+    deleteProviderEpgForProfile: (id) => profileClearing.deleteProviderEpgForProfile(id),
+    reloadEditedProfile: (profile, refresh) => loader.loadProfile(profile, refresh),
+    setHasCheckedOnStartup: status.setHasCheckedOnStartup,
+  });
+
+  const epg = new EpgController({
+    getProfiles: reads.getProfiles,
+    getCurrentProfile: reads.getCurrentProfile,
+    getEpg: guides.current.get,
+    setEpg: guides.current.set,
+    getProfileEpgs: guides.byProfile.get,
+    setProfileEpgs: guides.byProfile.set,
+    getGlobalAdditionalEpgUrls: () => settings.globalAdditionalEpgUrls,
+    isLibraryLoading: isLoadInFlight,
+    setLibraryLoadStatus: status.setLibraryLoadStatus,
+  });
+
+  const parental = new ParentalController((target) => customization.protectLibraryTarget(target));
+  const customization = new LibraryCustomizationController({
+    getCurrentProfileId,
+    runProviderMutation,
+    reads: catalogueReads,
+  });
+
+  const collectionServices = {
+    getCurrentProfileId,
+    isAdultLocked: () => !reads.isAdultUnlocked(),
+    resolveCollectionItemAdultFlag: access.resolveAdultContent,
+    onPersistenceError: status.setError,
+    runProviderMutation,
+    customization,
+  };
+  const collections = new CollectionsController(collectionServices);
+  const favoriteEditor = new FavoritesPageEditor({
+    ...collectionServices,
+    collections,
+    isCollectionItemInVisibleScope(item) {
+      const inScope = profilesInScope(reads.getProfiles(), reads.getLibraryScope());
+      return createScopeFilter(
+        inScope.map(({ id }) => id),
+        getCurrentProfileId(),
+      )(item);
+    },
+    isFavoriteHidden: access.isFavoriteHidden,
+  });
+  const editor = new LibraryEditor({
+    getProfiles: reads.getProfiles,
+    isAdultUnlocked: reads.isAdultUnlocked,
+    getFavoriteEditor: () => favoriteEditor,
+    runProviderMutation,
+    reads: catalogueReads,
+    customization,
+  });
+
+  const profileClearing = new ProfileDataClearing({ resets, clearProfileRuntimeCaches });
+  const migrations = new M3UIdentityMigrations({
+    collections,
+    customization,
+    runProviderMutation,
+    areCollectionsLoaded: () => {
+      const isReady = readiness.published.get();
+      return isReady.collections && isReady.customization;
+    },
+  });
+
+  const loaderServices: LoaderServices = {
+    loads,
+    profiles,
+    pendingInvalidations,
+    catalogues: new CatalogueLoads({
+      loaders: {
+        loadM3ULibrary,
+        loadXtreamLibrary,
+        loadStalkerLibrary,
+        resolveLinkvaneConfig,
+        loadLinkvaneProviderInfo,
+      },
+      updateProfileInfo: profiles.updateProfileInfo,
+      migrateM3UIdentities: migrations.migrateM3UIdentities,
+    }),
+    nextSourceGeneration: new SourceGenerations().next,
+    loadEPG: epg.loadEPG,
+    invalidateLibrary: () => customization.invalidateLibrary(),
+    async retryProviderProfileInvalidation(profileId, includeGuide) {
+      await profileClearing
+        .retryProviderProfileInvalidation(profileId, includeGuide)
+        .finally(adultContent.refreshHasAdultContent);
+    },
+  };
+  const loader = new ProfileLoader({ ...loaderServices, status, clearEpg: guides.clearCurrent });
+  const { loadProfileInBackground } = new BackgroundLoader(loaderServices);
+  const autoRefresh = new AutoRefresh({
+    getCurrentProfile: reads.getCurrentProfile,
+    isLoadInFlight,
+    loadProfile: loader.loadProfile,
+  });
+  const shareLinkChecks = new ShareLinkChecks({ loaders: loaderServices.catalogues.loaders, profiles });
+  const backgroundPasses = new BackgroundPasses({
+    isTV,
+    loads,
+    pendingInvalidations,
+    loadProfileInBackground,
+  });
+
+  const sync = createProviderSync({
+    getSettings: () => settings,
+    readiness,
+    profiles,
+    collections,
+    customization,
+    runProviderMutation,
+    abortProviderLoads: loads.abortProviderLoads,
+    clearProfileRuntimeCaches,
+    clearProviderProfilePersistence,
+    clearProviderSeriesMetadata: clearProviderSeriesMetadataCache,
+    deleteProviderEpgForProfile: profileClearing.deleteProviderEpgForProfile,
+    async reloadActiveProvider(profile) {
+      await loader.loadProfile(profile, pendingInvalidations.has(profile.id));
+    },
+  });
+
+  const restore = new StoredStateRestore({
+    profiles,
+    pendingInvalidations,
+    collections,
+    customization,
+    parental,
+    migrations,
+    readiness,
+    loadProfile: loader.loadProfile,
+  });
+  const clearing = new ProviderDataClearing({
+    resets,
+    loads,
+    status,
+    profiles,
+    pendingInvalidations,
+    parental,
+    collections,
+    customization,
+    sync,
+    restore,
+    runProviderMutation,
+    clearLoadedProfileRuntime,
+    clearAllGuides() {
+      guides.forgetAll();
+      epg.clearAllEpgRuntime();
+    },
+  });
+
+  function getCurrentProfileId(): string | undefined {
+    return reads.getCurrentProfile()?.id;
+  }
+
+  function isLoadInFlight(): boolean {
+    const { isLoading, isUpdating } = status.published.get();
+    return isLoading || isUpdating || loads.foregroundProfileId !== undefined;
+  }
+
+  function clearLoadedProfileRuntime(): void {
+    adultContent.hasAdultContent.set(false);
+    guides.clearCurrent();
+    status.setError(null);
+    playback.stopStream();
+    status.setHasCheckedOnStartup(false);
+  }
+
+  function clearProfileRuntimeCaches(profileId: string): void {
+    guides.forget(profileId);
+    epg.clearEpgRuntimeForProfile(profileId);
+    if (getCurrentProfileId() === profileId) {
+      adultContent.hasAdultContent.set(false);
+      guides.clearCurrent();
+    }
+    status.setHasCheckedOnStartup(false);
+  }
+
+  /** An edited profile keeps its favourites, a removed one takes them along. */
+  async function clearProfilePersistence(profileId: string): Promise<void> {
+    if (!profiles.list.find(profileId)) await collections.removeProviderFavoritesNow(profileId);
+    await clearProviderProfilePersistence(profileId);
+  }
+
+  /** Stalker portals make a link for each playback; everything else plays as it is. */
+  async function resolveStream(stream: PlaybackStream, signal: AbortSignal): Promise<PlaybackStream> {
+    const profile: ProviderProfile | null | undefined = stream.providerId
+      ? profiles.list.find(stream.providerId)
+      : reads.getCurrentProfile();
+    return profile ? resolveProviderPlaybackStream({ stream, profile, signal }) : stream;
+  }
+
+  /** Guide rows for the launcher; nothing is read while guides are being removed. */
+  async function loadTopShelfEpgWindow(
+    ...[channels, fromMs, toMs]: Parameters<typeof epg.loadEpgWindowForChannels>
+  ) {
+    if (resets.isResetting.get()) return EMPTY_EPG;
+    return epg.loadEpgWindowForChannels(channels, fromMs, toMs, { backfillArchive: false });
+  }
+
+  function followSettings(next: SyncedSettings): void {
+    const hasOtherGuides =
+      JSON.stringify(next.globalAdditionalEpgUrls) !== JSON.stringify(settings.globalAdditionalEpgUrls);
+    settings = next;
+    if (hasOtherGuides && reads.getCurrentProfile()) void epg.loadEPG(true);
+  }
+
+  /** What keeps libraries fresh without being asked. It waits until the stored state is there. */
+  function followProfiles(): void {
+    const { profiles: list, currentProfile, libraryScope } = profiles.published.get();
+    shareLinkChecks.follow(list);
+    if (restore.isInitializing.get()) return;
+    autoRefresh.follow(currentProfile);
+    backgroundPasses.follow(list, libraryScope);
+  }
+
+  /** Reads what is stored and goes on until the returned function is called. */
+  function start(): Off {
+    collections.mount();
+    customization.mount();
+    const detectAdultContent = () => void adultContent.refreshHasAdultContent();
+    const refreshAdultFlags = () => void collections.refreshAdultFlags();
+    const offs = [
+      profiles.published.subscribe(followProfiles),
+      restore.isInitializing.subscribe(followProfiles),
+      whenChanged(profiles.published, (published) => published.profiles, detectAdultContent),
+      whenChanged(profiles.published, (published) => published.libraryScope, detectAdultContent),
+      whenChanged(customization.published, (published) => published.catalogRevision, detectAdultContent),
+      whenChanged(customization.published, (published) => published.catalogRevision, refreshAdultFlags),
+      whenChanged(parental.published, (published) => published.isAdultUnlocked, refreshAdultFlags),
+    ];
+    void attempt('[ProviderLibrary] Failed to clear expired provider libraries', () =>
+      clearExpiredProviderLibraries(),
+    );
+    void attempt('[Stalker] Deferred credential cleanup still pending', retryPendingStalkerCredentialCleanup);
+    void restore.loadDataFromStorage();
+    offs.push(sync.start());
+
+    return () => {
+      for (const off of offs) off();
+      autoRefresh.stop();
+      shareLinkChecks.stop();
+      backgroundPasses.stop();
+      restore.stop();
+      migrations.stop();
+      playback.unmount();
+      epg.stop();
+      status.clearLibraryRefreshHideTimer();
+      collections.unmount();
+      customization.unmount();
+    };
+  }
+
+  return {
+    playback,
+    status,
+    profiles,
+    guides,
+    epg,
+    parental,
+    customization,
+    collections,
+    editor,
+    access,
+    adultContent,
+    sync,
+    clearing,
+    providerData: new ProviderDataActions(reads),
+    isInitializing: restore.isInitializing,
+    isResetting: resets.isResetting,
+    loadProfile: loader.loadProfile,
+    refreshLibraryScope: () =>
+      refreshLibraryScope({ ...reads, loadProfile: loader.loadProfile, loadProfileInBackground }),
+    loadTopShelfEpgWindow,
+    followSettings,
+    start,
+  };
+}

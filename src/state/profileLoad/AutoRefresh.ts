@@ -1,0 +1,112 @@
+import { getStorageMap, subscribeStorageMutations } from '../../core/asyncStorage';
+import { logger } from '../../core/logger';
+import {
+  getPlaylistAutoRefreshDelayMs,
+  getPlaylistLastRefreshStorageKey,
+  getPlaylistUpdateIntervalMs,
+  parsePlaylistRefreshAtMs,
+} from '../../core/playlistRefresh';
+import type { ProviderProfile } from '../../core/providerProfile';
+import { PLAYLIST_UPDATE_INTERVAL_STORAGE_KEY } from '../../core/storageKeys';
+import { appLifecycle } from '../../native/appLifecycle';
+import { clock } from '../../native/clock';
+import type { Off } from '../../native/off';
+import { requiresLocalProviderCredentials } from '../../providers/profileCredentials';
+import type { ProfileLoadResult } from '../contexts/contextValues';
+
+/** After a failure, or while something else loads. */
+const RETRY_MS = 300_000;
+
+export interface AutoRefreshServices {
+  getCurrentProfile(): ProviderProfile | null;
+  isLoadInFlight(): boolean;
+  loadProfile(profile: ProviderProfile, refresh: true): Promise<ProfileLoadResult>;
+}
+
+async function readAutoRefreshDelayMs(profileId: string): Promise<number> {
+  const lastRefreshKey = getPlaylistLastRefreshStorageKey(profileId);
+  try {
+    const stored = await getStorageMap([PLAYLIST_UPDATE_INTERVAL_STORAGE_KEY, lastRefreshKey]);
+    return getPlaylistAutoRefreshDelayMs({
+      nowMs: clock.now(),
+      lastRefreshAtMs: parsePlaylistRefreshAtMs(stored.get(lastRefreshKey)),
+      intervalMs: getPlaylistUpdateIntervalMs(stored.get(PLAYLIST_UPDATE_INTERVAL_STORAGE_KEY)),
+    });
+  } catch (error) {
+    logger.warn('[AUTO UPDATE] Failed to read refresh schedule. Retrying later.', error);
+    return RETRY_MS;
+  }
+}
+
+/** Refreshes the current profile whenever the interval that people have chosen has passed. */
+export class AutoRefresh {
+  readonly #services: AutoRefreshServices;
+  #followed: ProviderProfile | null = null;
+  #unsubscribe: Off | undefined;
+  #stopTimer: Off | undefined;
+  /** Names the latest plan: what belongs to an older one does nothing. */
+  #plan = 0;
+
+  constructor(services: AutoRefreshServices) {
+    this.#services = services;
+  }
+
+  /** Plans anew for every new record of the current profile. */
+  follow(currentProfile: ProviderProfile | null): void {
+    if (currentProfile === this.#followed) return;
+    this.stop();
+    this.#followed = currentProfile;
+    if (!currentProfile || requiresLocalProviderCredentials(currentProfile)) return;
+    const offs = [
+      appLifecycle.subscribe((state) => {
+        if (state === 'active') void this.#schedule();
+      }),
+      subscribeStorageMutations((keys) => {
+        if (keys.includes(PLAYLIST_UPDATE_INTERVAL_STORAGE_KEY)) void this.#schedule();
+      }),
+    ];
+    this.#unsubscribe = () => {
+      for (const off of offs) off();
+    };
+    void this.#schedule();
+  }
+
+  stop(): void {
+    this.#followed = null;
+    this.#plan += 1;
+    this.#stopTimer?.();
+    this.#unsubscribe?.();
+    this.#unsubscribe = undefined;
+  }
+
+  async #schedule(): Promise<void> {
+    this.#plan += 1;
+    const plan = this.#plan;
+    this.#stopTimer?.();
+    const profile = this.#services.getCurrentProfile();
+    if (!profile) return;
+    const delayMs = await readAutoRefreshDelayMs(profile.id);
+    if (plan === this.#plan) this.#stopTimer = clock.setTimer(() => void this.#refresh(plan), delayMs);
+  }
+
+  #scheduleLater(): void {
+    this.#stopTimer = clock.setTimer(() => void this.#schedule(), RETRY_MS);
+  }
+
+  async #refresh(plan: number): Promise<void> {
+    const { getCurrentProfile, isLoadInFlight, loadProfile } = this.#services;
+    const profile = getCurrentProfile();
+    if (!profile) return;
+    if (isLoadInFlight()) return this.#scheduleLater();
+    // The interval may have been made longer, or the profile refreshed by hand.
+    const delayMs = await readAutoRefreshDelayMs(profile.id);
+    if (plan !== this.#plan || getCurrentProfile()?.id !== profile.id) return;
+    if (isLoadInFlight()) return this.#scheduleLater();
+    if (delayMs === 0) {
+      const { refreshFailed } = await loadProfile(profile, true);
+      if (plan !== this.#plan) return;
+      if (refreshFailed) return this.#scheduleLater();
+    }
+    await this.#schedule();
+  }
+}

@@ -1,0 +1,75 @@
+import type { ProviderProfile } from '../../core/providerProfile';
+import type { LibraryScope } from '../../library/libraryTypes';
+import { clock } from '../../native/clock';
+import type { Off } from '../../native/off';
+import type { PendingInvalidations } from '../profiles/PendingInvalidations';
+import { isProviderLibraryComplete } from './BackgroundLoader';
+import type { RunningLoads } from './RunningLoads';
+
+const FOREGROUND_WAIT_MS = 1_000;
+
+export interface BackgroundPassServices {
+  isTV: boolean;
+  loads: RunningLoads;
+  pendingInvalidations: PendingInvalidations;
+  loadProfileInBackground(profile: ProviderProfile, refresh: boolean): Promise<void>;
+}
+
+/** Every load brings new account facts: with them two profiles that never complete would set each other off for ever. */
+function keyOf(profiles: readonly ProviderProfile[], scope: LibraryScope): string {
+  return JSON.stringify([scope.type, profiles.map((profile) => ({ ...profile, providerInfo: undefined }))]);
+}
+
+/** Goes through the profiles once after each change of their list, and fills the libraries that are incomplete. */
+export class BackgroundPasses {
+  readonly #services: BackgroundPassServices;
+  #key = '';
+  #end: Off | undefined;
+
+  constructor(services: BackgroundPassServices) {
+    this.#services = services;
+  }
+
+  follow(profiles: readonly ProviderProfile[], scope: LibraryScope): void {
+    const key = keyOf(profiles, scope);
+    if (key === this.#key) return;
+    this.stop();
+    this.#key = key;
+    // A TV set shows one provider until all of them are asked for.
+    if (profiles.length > 1 && (!this.#services.isTV || scope.type === 'all')) this.#begin(profiles);
+  }
+
+  /** A load that runs goes on to its end. */
+  stop(): void {
+    this.#key = '';
+    this.#end?.();
+    this.#end = undefined;
+  }
+
+  #begin(profiles: readonly ProviderProfile[]): void {
+    let isOver = false;
+    let stopTimer: Off | undefined;
+    const start = () => {
+      if (this.#services.loads.foregroundProfileId === undefined) void this.#run(profiles, () => isOver);
+      else stopTimer = clock.setTimer(start, FOREGROUND_WAIT_MS);
+    };
+    this.#end = () => {
+      isOver = true;
+      stopTimer?.();
+    };
+    start();
+  }
+
+  async #run(profiles: readonly ProviderProfile[], isOver: () => boolean): Promise<void> {
+    const { loads, pendingInvalidations, loadProfileInBackground } = this.#services;
+    for (const profile of profiles) {
+      if (isOver()) return;
+      if (loads.foregroundProfileId === profile.id) continue;
+      const cancellations = loads.cancellationsOf(profile.id);
+      const isPending = pendingInvalidations.has(profile.id);
+      if (!isPending && (await isProviderLibraryComplete(profile.id))) continue;
+      if (isOver() || cancellations !== loads.cancellationsOf(profile.id)) return;
+      await loadProfileInBackground(profile, isPending);
+    }
+  }
+}

@@ -1,0 +1,94 @@
+import type { ProviderInfo, ProviderProfile } from '../../core/providerProfile';
+import type { M3UIdentityAlias } from '../../library/libraryTypes';
+import type { LibraryLoadProgress, LibraryLoadResult } from '../../providers/libraryLoadTypes';
+import type { loadLinkvaneProviderInfo } from '../../providers/linkvane/loadLinkvaneProviderInfo';
+import type { resolveLinkvaneConfig } from '../../providers/linkvane/resolveLinkvaneConfig';
+import type { loadM3ULibrary } from '../../providers/m3u/loadM3ULibrary';
+import type { loadStalkerLibrary } from '../../providers/stalker/loadStalkerLibrary';
+import type { loadXtreamLibrary } from '../../providers/xtream/loadXtreamLibrary';
+import { M3UMigrationMarks } from './M3UMigrationMarks';
+
+export interface CatalogueLoaders {
+  loadM3ULibrary: typeof loadM3ULibrary;
+  loadXtreamLibrary: typeof loadXtreamLibrary;
+  loadStalkerLibrary: typeof loadStalkerLibrary;
+  resolveLinkvaneConfig: typeof resolveLinkvaneConfig;
+  loadLinkvaneProviderInfo: typeof loadLinkvaneProviderInfo;
+}
+
+export interface CatalogueLoadsServices {
+  loaders: CatalogueLoaders;
+  updateProfileInfo(profileId: string, info: Partial<ProviderInfo> | undefined): void;
+  migrateM3UIdentities(aliases: M3UIdentityAlias[]): Promise<void>;
+}
+
+export interface CatalogueLoadOptions {
+  forceUpdate: boolean;
+  sourceGeneration: string;
+  signal: AbortSignal;
+  /** False once the load may neither write nor publish. */
+  isWanted(): boolean;
+  onProgress?(progress: LibraryLoadProgress): void;
+}
+
+export const hasSectionErrors = ({ sectionErrors }: LibraryLoadResult): boolean =>
+  Object.keys(sectionErrors ?? {}).length > 0;
+
+/** Brings a profile's catalogue into the library, and keeps the account facts that come with it. */
+export class CatalogueLoads {
+  readonly loaders: CatalogueLoaders;
+  readonly #services: CatalogueLoadsServices;
+  readonly #migrationMarks = new M3UMigrationMarks();
+
+  constructor(services: CatalogueLoadsServices) {
+    this.#services = services;
+    this.loaders = services.loaders;
+  }
+
+  /** A share link has to be resolved to its playlist before. */
+  async load(profile: ProviderProfile, options: CatalogueLoadOptions): Promise<LibraryLoadResult | null> {
+    const result = await this.#loadByType(profile, options);
+    if (result && options.isWanted()) this.#services.updateProfileInfo(profile.id, result.providerInfo);
+    return result;
+  }
+
+  #loadByType(profile: ProviderProfile, options: CatalogueLoadOptions): Promise<LibraryLoadResult | null> {
+    const { forceUpdate, sourceGeneration, signal, isWanted, onProgress } = options;
+    const { loadXtreamLibrary, loadStalkerLibrary } = this.loaders;
+    const common = {
+      forceUpdate,
+      sourceGeneration,
+      signal,
+      onProgress: (event: LibraryLoadProgress) => {
+        if (isWanted()) onProgress?.(event);
+      },
+    };
+    switch (profile.type) {
+      case 'xtream':
+        return loadXtreamLibrary({ ...common, profile, shouldWriteCache: isWanted });
+      case 'stalker':
+        return loadStalkerLibrary(profile, { ...common, shouldPersist: isWanted });
+      default:
+        return this.#loadPlaylist(profile, options);
+    }
+  }
+
+  async #loadPlaylist(
+    profile: ProviderProfile,
+    { forceUpdate, sourceGeneration, signal, isWanted }: CatalogueLoadOptions,
+  ): Promise<LibraryLoadResult | null> {
+    const isMigrationPending = !(await this.#migrationMarks.has(profile));
+    const result = await this.loaders.loadM3ULibrary(profile, {
+      forceUpdate,
+      shouldPersist: isWanted,
+      signal,
+      sourceGeneration,
+      onIdentityMigration: this.#services.migrateM3UIdentities,
+      identityMigrationEnabled: true,
+      identityMigrationPending: isMigrationPending,
+    });
+    const isWhole = result?.importedToDatabase && !result.loadedFromCache && !hasSectionErrors(result);
+    if (isMigrationPending && isWhole && isWanted()) await this.#migrationMarks.add(profile);
+    return result;
+  }
+}

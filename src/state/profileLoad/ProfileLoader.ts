@@ -1,0 +1,222 @@
+import { AsyncStorage } from '../../core/asyncStorage';
+import { translationService } from '../../core/i18n/translationService';
+import { logger } from '../../core/logger';
+import { getPlaylistLastRefreshStorageKey } from '../../core/playlistRefresh';
+import type { ProviderProfile } from '../../core/providerProfile';
+import {
+  getProviderProfileSourceSignature,
+  hasProviderProfileSourceChanged,
+  isProviderProfileSourceCurrent,
+} from '../../core/providerSourceSignature';
+import { CURRENT_PROFILE_STORAGE_KEY } from '../../core/storageKeys';
+import type { LoadEpgOptions } from '../../epg/controller/EpgController';
+import { clock } from '../../native/clock';
+import type { LibraryLoadResult } from '../../providers/libraryLoadTypes';
+import { isLinkvaneExpiredError } from '../../providers/linkvane/LinkvaneExpiredError';
+import { requiresLocalProviderCredentials } from '../../providers/profileCredentials';
+import type { ProfileLoadResult } from '../contexts/contextValues';
+import type { LibraryStatusController } from '../loadStatus/LibraryStatusController';
+import type { ProfilesController } from '../profiles/ProfilesController';
+import { type CatalogueLoads, hasSectionErrors } from './CatalogueLoads';
+import { GuideOutcome, type GuideOutcomeServices } from './GuideOutcome';
+import { loadErrorText } from './loadErrorText';
+import { invalidProviderUrlError, isValidProviderUrl, providerUrlOf } from './providerUrl';
+import type { ForegroundLoad, RunningLoads } from './RunningLoads';
+import { readShareLink } from './ShareLinks';
+
+/** What loads for the screen and loads behind it share. */
+export interface LoaderServices extends GuideOutcomeServices {
+  loads: RunningLoads;
+  profiles: ProfilesController;
+  catalogues: CatalogueLoads;
+  nextSourceGeneration(profileId: string): Promise<string>;
+  loadEPG(forceUpdate: boolean, options: LoadEpgOptions): Promise<void>;
+  /** Library views have to read again. */
+  invalidateLibrary(): void;
+}
+
+export interface ProfileLoaderServices extends LoaderServices {
+  status: LibraryStatusController;
+  clearEpg(): void;
+}
+
+interface Run extends ForegroundLoad {
+  profile: ProviderProfile;
+  refresh: boolean;
+  /** Of the refresh strip. */
+  refreshRunId: number;
+  /** Nothing has taken the load's place, nor its source away. */
+  isCurrent(): boolean;
+}
+
+type Outcome = 'complete' | 'partial' | 'failed' | 'superseded';
+
+/** Ends a load that nobody waits for any more. */
+const SUPERSEDED = Symbol('superseded');
+
+/** Loads the profile that people are looking at: its catalogue first, then its guide. */
+export class ProfileLoader {
+  readonly #services: ProfileLoaderServices;
+
+  constructor(services: ProfileLoaderServices) {
+    this.#services = services;
+  }
+
+  /** A refresh asks the provider for everything again, with the stored library on screen meanwhile. */
+  readonly loadProfile = async (given: ProviderProfile, refresh = false): Promise<ProfileLoadResult> => {
+    const { loads, profiles, status } = this.#services;
+    loads.abortBackground(given.id);
+    // A screen may still hold the profile as it was before its secrets were added.
+    const profile = profiles.list.find(given.id) ?? given;
+    if (requiresLocalProviderCredentials(profile)) {
+      status.setError(translationService.t('providerCredentialsRequired'));
+      return { refreshFailed: true };
+    }
+    const run = this.#begin(profile, refresh);
+    let outcome: Outcome;
+    try {
+      outcome = await this.#load(run);
+    } catch (error) {
+      outcome = error === SUPERSEDED || !run.isCurrent() ? 'superseded' : 'failed';
+      if (outcome === 'failed') {
+        logger.error('Failed to load profile:', error);
+        const text = loadErrorText(profile, error);
+        if (text !== null) status.setError(text);
+      }
+    }
+    await this.#end(run, outcome);
+    return { refreshFailed: outcome !== 'complete' };
+  };
+
+  #begin(profile: ProviderProfile, refresh: boolean): Run {
+    const { loads, profiles, status } = this.#services;
+    const load = loads.beginForeground(profile.id);
+    const signature = getProviderProfileSourceSignature(profile);
+    const isCurrent = () =>
+      !load.stop.signal.aborted &&
+      loads.isLatest(load.token) &&
+      loads.dataResets === load.dataResets &&
+      isProviderProfileSourceCurrent(profiles.getProfiles(), profile.id, signature);
+
+    status.beginLibraryLoadStatus(profile);
+    status.setIsUpdating(refresh);
+    if (refresh) {
+      return { ...load, profile, refresh, isCurrent, refreshRunId: status.beginLibraryRefresh() };
+    }
+    status.setIsLoading(true);
+    status.setError(null);
+    const current = profiles.getCurrentProfile();
+    const isShown = current?.id === profile.id && !hasProviderProfileSourceChanged(current, profile);
+    if (!isShown) this.#services.clearEpg();
+    return { ...load, profile, refresh, isCurrent, refreshRunId: 0 };
+  }
+
+  async #load(run: Run): Promise<Outcome> {
+    const { status, profiles, pendingInvalidations, invalidateLibrary } = this.#services;
+    const { profile, refresh, refreshRunId, isCurrent } = run;
+    const { id } = profile;
+    /** Every wait is a gap in which the load may have lost its reason. */
+    const step = async <T>(work: Promise<T>): Promise<T> => {
+      const result = await work;
+      if (!isCurrent()) throw SUPERSEDED;
+      return result;
+    };
+
+    const sourceGeneration = await step(this.#services.nextSourceGeneration(id));
+    const summary = await step(this.#loadCatalogue(run, sourceGeneration));
+    const counts = summary?.counts;
+
+    if (refresh) status.advanceLibraryRefresh(refreshRunId, 'epg');
+    if (summary) {
+      invalidateLibrary();
+      status.advanceLibraryLoadStatus('epg', profile, counts);
+    }
+    profiles.setCurrentProfile(profiles.list.find(id) ?? profile);
+    await step(AsyncStorage.setItem(CURRENT_PROFILE_STORAGE_KEY, id));
+    // The library can be shown while the guide, often the slowest part, is on its way.
+    if (counts && counts.channels + counts.movies + counts.series > 0) status.setIsLoading(false);
+
+    const guide = new GuideOutcome(this.#services, id, isCurrent);
+    await step(
+      this.#services.loadEPG(refresh, {
+        signal: run.stop.signal,
+        profileOverride: profile,
+        countsOverride: counts,
+        shouldApply: isCurrent,
+        onProgress: (event) => status.advanceLibraryLoadStatus('epg', profile, counts, event),
+        onResult: guide.onResult,
+      }),
+    );
+
+    const isPartial = summary !== null && hasSectionErrors(summary);
+    if (isPartial) status.setError(translationService.t('stalker.partialImport'));
+    else if (guide.isComplete) await pendingInvalidations.complete(id, isCurrent);
+    if (refresh) status.advanceLibraryRefresh(refreshRunId, 'applying');
+    status.advanceLibraryLoadStatus('applying', profile, counts);
+    const isFresh = refresh || !summary?.loadedFromCache;
+    if (!isPartial && isFresh && isCurrent()) await this.#recordRefresh(id);
+    if (run.dataResets !== this.#services.loads.dataResets) throw SUPERSEDED;
+    return isPartial ? 'partial' : 'complete';
+  }
+
+  async #loadCatalogue(run: Run, sourceGeneration: string): Promise<LibraryLoadResult | null> {
+    const { profile, refresh, stop, isCurrent } = run;
+    if (!isValidProviderUrl(providerUrlOf(profile))) throw invalidProviderUrlError(profile);
+    const source = profile.type === 'linkvane' ? await this.#resolveShareLink(run) : profile;
+    return this.#services.catalogues.load(source, {
+      forceUpdate: refresh,
+      sourceGeneration,
+      signal: stop.signal,
+      isWanted: isCurrent,
+      onProgress: (event) =>
+        this.#services.status.advanceLibraryLoadStatus('playlist', profile, undefined, event),
+    });
+  }
+
+  async #resolveShareLink({ profile, refresh, stop, isCurrent }: Run): Promise<ProviderProfile> {
+    const { catalogues, profiles } = this.#services;
+    const account = await readShareLink(profile, catalogues.loaders, {
+      signal: stop.signal,
+      noCache: refresh,
+    }).catch((error) => {
+      if (!isLinkvaneExpiredError(error)) throw error;
+      return null;
+    });
+    if (!isCurrent()) throw SUPERSEDED;
+    if (account) profiles.updateProfileInfo(profile.id, account.providerInfo);
+    if (account && !account.isExpired) return account.playlist;
+    // Ends this load as well.
+    await profiles.removeProfileImmediately(profile.id);
+    throw SUPERSEDED;
+  }
+
+  async #recordRefresh(profileId: string): Promise<void> {
+    const key = getPlaylistLastRefreshStorageKey(profileId);
+    await AsyncStorage.setItem(key, String(clock.now())).catch((error) =>
+      logger.warn('[AUTO UPDATE] Failed to persist playlist refresh timestamp', error),
+    );
+  }
+
+  async #end(run: Run, outcome: Outcome): Promise<void> {
+    const { loads, profiles, status } = this.#services;
+    const { profile, refresh, refreshRunId, token } = run;
+    const wasLatest = loads.endForeground(token);
+    if (refresh) {
+      if (outcome === 'superseded') status.cancelLibraryRefresh(refreshRunId);
+      else status.finishLibraryRefresh(refreshRunId, outcome === 'complete');
+      if (status.isLatestRefresh(refreshRunId)) status.setIsUpdating(false);
+    }
+    // Also after a refresh: it may have ended a first load that screens still wait for.
+    if (wasLatest) status.setIsLoading(false);
+    status.finishLibraryLoadStatus(token);
+
+    const wasReset = run.dataResets !== loads.dataResets;
+    const isOnScreen = (profiles.getCurrentProfile()?.id ?? profile.id) === profile.id;
+    if (wasLatest && wasReset && isOnScreen && !profiles.list.find(profile.id)) {
+      profiles.clearLoadedProfileState();
+      await AsyncStorage.removeItem(CURRENT_PROFILE_STORAGE_KEY).catch((error) =>
+        logger.warn('[Profiles] The current profile is still stored', error),
+      );
+    }
+  }
+}

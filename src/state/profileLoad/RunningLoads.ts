@@ -1,0 +1,78 @@
+/** The one load that people wait for. */
+export interface ForegroundLoad {
+  readonly profileId: string;
+  /** Rises with each load. */
+  readonly token: number;
+  /** How many resets of provider data there had been when it began. */
+  readonly dataResets: number;
+  readonly stop: AbortController;
+}
+
+/** Who is loading what. Loads never wait for each other: a newer one ends the older. */
+export class RunningLoads {
+  #foreground: ForegroundLoad | undefined;
+  #latestToken = 0;
+  #dataResets = 0;
+  readonly #background = new Map<string, AbortController>();
+  readonly #cancellations = new Map<string, number>();
+
+  get foregroundProfileId(): string | undefined {
+    return this.#foreground?.profileId;
+  }
+
+  get dataResets(): number {
+    return this.#dataResets;
+  }
+
+  /** What is being loaded was cleared: no load that runs now may publish. */
+  readonly startDataReset = (): void => {
+    this.#dataResets += 1;
+  };
+
+  beginForeground(profileId: string): ForegroundLoad {
+    this.#foreground?.stop.abort();
+    this.#latestToken += 1;
+    const stop = new AbortController();
+    this.#foreground = { profileId, token: this.#latestToken, dataResets: this.#dataResets, stop };
+    return this.#foreground;
+  }
+
+  /** True when no newer load has taken over. */
+  endForeground(token: number): boolean {
+    if (this.#foreground?.token !== token) return false;
+    this.#foreground = undefined;
+    return true;
+  }
+
+  readonly isLatest = (token: number): boolean => token === this.#latestToken;
+
+  /** `undefined` when the profile is being loaded already. */
+  beginBackground(profileId: string): AbortController | undefined {
+    if (this.#background.has(profileId)) return undefined;
+    const stop = new AbortController();
+    this.#background.set(profileId, stop);
+    return stop;
+  }
+
+  endBackground(profileId: string, stop: AbortController): void {
+    if (this.#background.get(profileId) === stop) this.#background.delete(profileId);
+  }
+
+  abortBackground(profileId: string): void {
+    this.#background.get(profileId)?.abort();
+    this.#background.delete(profileId);
+  }
+
+  /** Rises whenever the profile's loads are aborted, also when there were none. */
+  cancellationsOf(profileId: string): number {
+    return this.#cancellations.get(profileId) ?? 0;
+  }
+
+  readonly abortProviderLoads = (profileIds: readonly string[]): void => {
+    if (this.#foreground && profileIds.includes(this.#foreground.profileId)) this.#foreground.stop.abort();
+    for (const id of profileIds) {
+      this.#cancellations.set(id, this.cancellationsOf(id) + 1);
+      this.abortBackground(id);
+    }
+  };
+}

@@ -1,0 +1,405 @@
+import { AsyncStorage, getStorageMap } from '../../core/asyncStorage';
+import type { AsyncMutationQueue } from '../../core/createAsyncMutationQueue';
+import { logger } from '../../core/logger';
+import {
+  parsePendingProviderProfileInvalidations,
+  serializePendingProviderProfileInvalidations,
+} from '../../core/pendingProviderProfileInvalidations';
+import type { ProviderInfo, ProviderProfile } from '../../core/providerProfile';
+import {
+  hasProviderProfileSourceChanged,
+  shouldReloadProviderProfileAfterEdit,
+} from '../../core/providerSourceSignature';
+import {
+  CURRENT_PROFILE_STORAGE_KEY,
+  PENDING_PROVIDER_PROFILE_INVALIDATION_STORAGE_KEY,
+  PROFILES_STORAGE_KEY,
+  PROVIDER_CONFIG_UPDATED_AT_STORAGE_KEY,
+} from '../../core/storageKeys';
+import type { LibraryScope } from '../../library/libraryTypes';
+import { createPublishedValue } from '../../library/publishedValue';
+import { ALL_PROVIDERS_SCOPE } from '../../library/scoping/libraryScope';
+import { clock } from '../../native/clock';
+import {
+  deleteStalkerCredentials,
+  markStalkerCredentialsForCleanup,
+  readStalkerCredentials,
+  writeStalkerCredentials,
+} from '../../providers/stalker/stalkerCredentialStore';
+import type { ProfileEditResult, ProfileLoadResult } from '../contexts/contextValues';
+import type { PendingInvalidations } from './PendingInvalidations';
+import { type PreparedProfile, prepareProfile } from './prepareProfile';
+import { readStoredProfiles, secureSourceSecrets } from './readStoredProfiles';
+import { StoredProfileList } from './StoredProfileList';
+import {
+  deleteSourceSecrets,
+  type ProviderSourceSecrets,
+  pickSourceSecrets,
+  readSourceSecrets,
+  writeSourceSecrets,
+} from './sourceSecrets';
+
+export interface PublishedProfiles {
+  profiles: readonly ProviderProfile[];
+  currentProfile: ProviderProfile | null;
+  libraryScope: LibraryScope;
+}
+
+export interface ProfilesServices {
+  isTV: boolean;
+  runProviderMutation: AsyncMutationQueue;
+  pendingInvalidations: PendingInvalidations;
+  abortProviderLoads(profileIds: readonly string[]): void;
+  /** Tells running loads that what they load is no longer wanted. */
+  startDataReset(): void;
+  /** Forgets what the loaded profile has put in memory. */
+  clearLoadedProfileRuntime(): void;
+  clearProfileRuntimeCaches(profileId: string): void;
+  clearProviderProfilePersistence(profileId: string): Promise<void>;
+  clearProviderSeriesMetadata(profileId: string): Promise<void>;
+  deleteProviderEpgForProfile(profileId: string): Promise<void>;
+  /** Never called inside a provider mutation: the load may wait for one. */
+  reloadEditedProfile(profile: ProviderProfile, refresh: boolean): Promise<ProfileLoadResult>;
+  setHasCheckedOnStartup(hasChecked: boolean): void;
+}
+
+const updatedAtEntry = (updatedAt: string) => [PROVIDER_CONFIG_UPDATED_AT_STORAGE_KEY, updatedAt] as const;
+const now = () => new Date(clock.now()).toISOString();
+
+/** Owns the profiles, the current one and the scope of the library views. */
+export class ProfilesController {
+  readonly published = createPublishedValue<PublishedProfiles>({
+    profiles: [],
+    currentProfile: null,
+    libraryScope: ALL_PROVIDERS_SCOPE,
+  });
+
+  /** Ahead of what is published while a change is being stored. */
+  readonly list = new StoredProfileList();
+  readonly #services: ProfilesServices;
+  /** Until the stored list is known, writing would replace it. */
+  #isLoaded = false;
+  #hasNarrowedScope = false;
+
+  constructor(services: ProfilesServices) {
+    this.#services = services;
+  }
+
+  readonly getProfiles = (): readonly ProviderProfile[] => this.list.get();
+  readonly getCurrentProfile = (): ProviderProfile | null => this.published.get().currentProfile;
+  readonly getLibraryScope = (): LibraryScope => this.published.get().libraryScope;
+
+  /** Fails when the store cannot be read; nothing has changed then. */
+  async loadProfilesFromStorage(): Promise<{
+    currentProfileId: string | null;
+    profileToLoad: ProviderProfile | null;
+  }> {
+    const stored = await getStorageMap([
+      PROFILES_STORAGE_KEY,
+      CURRENT_PROFILE_STORAGE_KEY,
+      PENDING_PROVIDER_PROFILE_INVALIDATION_STORAGE_KEY,
+    ]);
+    const currentProfileId = stored.get(CURRENT_PROFILE_STORAGE_KEY) ?? null;
+    await this.#restoreList(stored.get(PROFILES_STORAGE_KEY));
+    this.#services.pendingInvalidations.set(
+      parsePendingProviderProfileInvalidations(stored.get(PENDING_PROVIDER_PROFILE_INVALIDATION_STORAGE_KEY)),
+    );
+    this.#isLoaded = true;
+    const profileToLoad = (currentProfileId && this.list.find(currentProfileId)) || null;
+    this.#publish({ profiles: this.list.get() });
+    this.setCurrentProfile(profileToLoad);
+    return { currentProfileId, profileToLoad };
+  }
+
+  async #restoreList(text: string | null | undefined): Promise<void> {
+    if (!text) return;
+    let hasPlainSecrets = false;
+    try {
+      const restored = await readStoredProfiles(text);
+      this.list.set(restored.map(({ profile }) => profile));
+      for (const { profile, secrets } of restored) {
+        if (secrets === 'unread') this.list.markUnread(profile.id);
+        if (secrets !== 'plain') continue;
+        hasPlainSecrets = true;
+        if (!(await secureSourceSecrets(profile))) this.list.markUnsecured(profile.id);
+      }
+    } catch (error) {
+      logger.error('Profile data corrupted, cleaning up...', error);
+      this.list.set([]);
+      await AsyncStorage.removeItem(PROFILES_STORAGE_KEY);
+    }
+    if (hasPlainSecrets) {
+      this.#services
+        .runProviderMutation(() => this.list.store())
+        .catch((error) => logger.warn('[Profiles] The list keeps plain secrets until the next start', error));
+    }
+  }
+
+  /** Without storing it. */
+  readonly setCurrentProfile = (currentProfile: ProviderProfile | null): void => {
+    const { libraryScope } = this.published.get();
+    const narrows = this.#services.isTV && currentProfile !== null && !this.#hasNarrowedScope;
+    if (narrows) this.#hasNarrowedScope = true;
+    this.#publish(
+      narrows && libraryScope.type === 'all'
+        ? { currentProfile, libraryScope: { type: 'profile', profileId: currentProfile.id } }
+        : { currentProfile },
+    );
+  };
+
+  readonly setLibraryScope = (libraryScope: LibraryScope): void => this.#publish({ libraryScope });
+
+  /** For a sync that has stored the list itself. */
+  setProfiles(profiles: readonly ProviderProfile[]): void {
+    this.list.set(profiles);
+    this.#publish({ profiles });
+  }
+
+  readonly addProfile = (profile: ProviderProfile): Promise<void> =>
+    this.#services.runProviderMutation(async () => {
+      let prepared: PreparedProfile | undefined;
+      try {
+        this.#requireLoaded();
+        const updatedAt = now();
+        prepared = await prepareProfile({ ...profile, updatedAt });
+        const added = prepared.profile;
+        await writeSourceSecrets(added.id, pickSourceSecrets(added));
+        await this.list.storeEntry(added.id, () => added, [updatedAtEntry(updatedAt)]);
+      } catch (error) {
+        if (prepared) {
+          await this.#restoreIdentity(prepared);
+          await this.#restoreSecrets(profile.id, null);
+        }
+        logger.error('Failed to save profile', error);
+        throw error;
+      }
+      this.#publish({ profiles: this.list.get() });
+    });
+
+  readonly editProfile = async (profile: ProviderProfile): Promise<ProfileEditResult> => {
+    const { edited, needsReload, cachesCleared } = await this.#services.runProviderMutation(() =>
+      this.#edit(profile),
+    );
+    let refreshFailed = !cachesCleared;
+    if (needsReload) {
+      try {
+        const isPending = this.#services.pendingInvalidations.has(edited.id);
+        const reload = await this.#services.reloadEditedProfile(edited, isPending);
+        refreshFailed ||= reload.refreshFailed;
+      } catch (error) {
+        logger.warn('Provider profile saved but refresh failed', error);
+        refreshFailed = true;
+      }
+    }
+    return { committed: true, refreshFailed };
+  };
+
+  async #edit(profile: ProviderProfile) {
+    const { abortProviderLoads, clearProfileRuntimeCaches, pendingInvalidations } = this.#services;
+    const { id } = profile;
+    const updatedAt = now();
+    const previous = this.list.find(id);
+    let prepared: PreparedProfile | undefined;
+    let hasNewSource = false;
+    let secretsBefore: ProviderSourceSecrets | null | undefined;
+    try {
+      this.#requireLoaded();
+      if (hasProviderProfileSourceChanged(previous, profile)) abortProviderLoads([id]);
+      prepared = await prepareProfile({ ...profile, updatedAt });
+      const next = prepared.profile;
+      hasNewSource = hasProviderProfileSourceChanged(previous, next);
+      if (hasNewSource) {
+        clearProfileRuntimeCaches(id);
+        // Before the new secrets: the old library must never pass for the new source's, whenever the app ends.
+        await pendingInvalidations.add(id);
+      }
+      // New details must also help where the old ones cannot be read.
+      const stored = await readSourceSecrets(id).catch(() => null);
+      secretsBefore = stored ?? (previous ? pickSourceSecrets(previous) : null);
+      await writeSourceSecrets(id, pickSourceSecrets(next));
+      this.list.markSecured(id);
+      const replace = (listed: ProviderProfile | undefined) =>
+        listed && { ...next, providerInfo: newerProviderInfo(next, listed, previous) };
+      const storeList = (also: readonly (readonly [string, string])[]) =>
+        this.list.storeEntry(id, replace, [updatedAtEntry(updatedAt), ...also]);
+      // Together, as a load of the old source may have ended the mark meanwhile.
+      if (!hasNewSource) await storeList([]);
+      else {
+        await pendingInvalidations.add(id, (ids) =>
+          storeList([
+            [
+              PENDING_PROVIDER_PROFILE_INVALIDATION_STORAGE_KEY,
+              serializePendingProviderProfileInvalidations(ids),
+            ],
+          ]),
+        );
+      }
+    } catch (error) {
+      if (prepared) await this.#restoreIdentity(prepared);
+      if (secretsBefore !== undefined) await this.#restoreSecrets(id, secretsBefore);
+      logger.error('Failed to edit profile', error);
+      throw error;
+    }
+
+    const needsReload = shouldReloadProviderProfileAfterEdit(
+      previous,
+      prepared.profile,
+      this.getCurrentProfile(),
+    );
+    const cachesCleared = !hasNewSource || (await this.#clearAfterEdit(id));
+    // What became of the entry meanwhile counts: it may have been removed.
+    const edited = this.list.find(id);
+    if (!edited) await this.#deleteSecrets(id, prepared.profile.type === 'stalker');
+    this.#publish({ profiles: this.list.get() });
+    if (edited && this.getCurrentProfile()?.id === id) this.setCurrentProfile(edited);
+    return {
+      edited: edited ?? prepared.profile,
+      needsReload: needsReload && edited !== undefined,
+      cachesCleared,
+    };
+  }
+
+  /** False when content of the old source is left; the next load of the profile clears it. */
+  async #clearAfterEdit(profileId: string): Promise<boolean> {
+    try {
+      await this.#clearStoredContent(profileId);
+      await this.#services.pendingInvalidations.remove(profileId);
+      return true;
+    } catch (error) {
+      await this.#services.pendingInvalidations.add(profileId).catch(() => {});
+      logger.warn('Provider cache invalidation deferred after profile edit', error);
+      return false;
+    }
+  }
+
+  async #clearStoredContent(profileId: string): Promise<void> {
+    const services = this.#services;
+    await services.clearProviderProfilePersistence(profileId);
+    await services.clearProviderSeriesMetadata(profileId);
+    await services.deleteProviderEpgForProfile(profileId);
+  }
+
+  readonly removeProfile = (profileId: string): Promise<void> => this.removeProfileIf(profileId, () => true);
+
+  /** The condition is asked when all earlier changes are done. */
+  removeProfileIf(profileId: string, isStillDue: () => boolean): Promise<void> {
+    return this.#services.runProviderMutation(async () => {
+      if (isStillDue()) await this.removeProfileImmediately(profileId);
+    });
+  }
+
+  /** For callers inside a provider mutation or a load. Never fails. */
+  readonly removeProfileImmediately = async (profileId: string): Promise<void> => {
+    const services = this.#services;
+    try {
+      this.#requireLoaded();
+      services.abortProviderLoads([profileId]);
+      const isStalker = this.list.find(profileId)?.type === 'stalker';
+      await this.#storeRemoval(profileId, isStalker);
+      this.#publish({ profiles: this.list.get() });
+      await this.#deleteSecrets(profileId, isStalker);
+      services.clearProfileRuntimeCaches(profileId);
+      if (this.getCurrentProfile()?.id === profileId) await this.#unload();
+      await this.#clearStoredContent(profileId);
+      services.setHasCheckedOnStartup(false);
+    } catch (error) {
+      logger.error('Failed to remove profile', error);
+    }
+  };
+
+  async #storeRemoval(profileId: string, isStalker: boolean): Promise<void> {
+    const identity = isStalker ? await readStalkerCredentials(profileId) : null;
+    if (isStalker) await markStalkerCredentialsForCleanup([profileId]);
+    try {
+      await this.list.storeEntry(profileId, () => undefined, [updatedAtEntry(now())]);
+    } catch (error) {
+      // Writing it also takes back the mark.
+      if (identity) await this.#reportedRollback(() => writeStalkerCredentials(profileId, identity));
+      throw error;
+    }
+  }
+
+  async #deleteSecrets(profileId: string, isStalker: boolean): Promise<void> {
+    if (isStalker) {
+      await deleteStalkerCredentials(profileId).catch((error) =>
+        logger.warn('[Stalker] Credential cleanup deferred after profile removal', error),
+      );
+    }
+    await deleteSourceSecrets(profileId).catch((error) =>
+      logger.warn('[Profiles] The secrets of a removed profile are still stored', error),
+    );
+  }
+
+  readonly unloadProfile = (): Promise<void> => this.#services.runProviderMutation(() => this.#unload());
+
+  async #unload(): Promise<void> {
+    this.#services.startDataReset();
+    this.clearLoadedProfileState();
+    await AsyncStorage.removeItem(CURRENT_PROFILE_STORAGE_KEY);
+  }
+
+  readonly clearLoadedProfileState = (): void => {
+    this.setCurrentProfile(null);
+    this.#services.clearLoadedProfileRuntime();
+  };
+
+  /** For the reset of all data, which clears the stores itself. */
+  resetProfileState(): void {
+    this.#isLoaded = true;
+    this.list.set([]);
+    this.#publish({ profiles: [], libraryScope: ALL_PROVIDERS_SCOPE });
+    this.clearLoadedProfileState();
+  }
+
+  /** Merges account facts into the profile. They are stored without waiting; nothing fails. */
+  readonly updateProfileInfo = (profileId: string, info: Partial<ProviderInfo> | undefined): void => {
+    const listed = this.list.find(profileId);
+    if (!listed || !info) return;
+    const merge = (profile: ProviderProfile) =>
+      profile.id === profileId ? { ...profile, providerInfo: { ...profile.providerInfo, ...info } } : profile;
+    this.setProfiles(this.list.get().map(merge));
+    this.list.store().catch((error) => logger.error('Failed to save profile info to storage', error));
+    const currentProfile = this.getCurrentProfile();
+    if (currentProfile?.id === profileId) this.setCurrentProfile(merge(currentProfile));
+  };
+
+  #publish(change: Partial<PublishedProfiles>): void {
+    const next = { ...this.published.get(), ...change };
+    const { libraryScope: scope, profiles } = next;
+    if (scope.type === 'profile' && !profiles.some(({ id }) => id === scope.profileId)) {
+      next.libraryScope = ALL_PROVIDERS_SCOPE;
+    }
+    this.published.set(next);
+  }
+
+  #requireLoaded(): void {
+    if (!this.#isLoaded) throw new Error('The stored profiles have not been read yet');
+  }
+
+  #restoreIdentity({ restoreIdentity }: PreparedProfile): Promise<void> {
+    return this.#reportedRollback(restoreIdentity);
+  }
+
+  async #reportedRollback(restore: () => Promise<void>): Promise<void> {
+    await restore().catch((error) => logger.error('Failed to roll back Stalker credentials', error));
+  }
+
+  async #restoreSecrets(profileId: string, secrets: ProviderSourceSecrets | null): Promise<void> {
+    try {
+      await (secrets ? writeSourceSecrets(profileId, secrets) : deleteSourceSecrets(profileId));
+    } catch (error) {
+      // What the list says goes before what the secure store says.
+      this.list.markUnsecured(profileId);
+      logger.error('[Profiles] Failed to roll back source secrets', error);
+    }
+  }
+}
+
+/** Facts that arrived during the edit are newer than those that it began with. */
+function newerProviderInfo(
+  edited: ProviderProfile,
+  listed: ProviderProfile,
+  previous: ProviderProfile | undefined,
+): ProviderInfo | undefined {
+  return listed.providerInfo === previous?.providerInfo ? edited.providerInfo : listed.providerInfo;
+}

@@ -1,0 +1,97 @@
+import { setStorageEntries } from '../../core/asyncStorage';
+import type { AsyncMutationQueue } from '../../core/createAsyncMutationQueue';
+import { logger } from '../../core/logger';
+import { clearPendingM3UIdentityAliases } from '../../library/catalogue/providerLibrary';
+import type { CollectionsController } from '../../library/collections/CollectionsController';
+import {
+  collectionStorageEntries,
+  type StoredCollections,
+} from '../../library/collections/collectionStorageEntries';
+import type { LibraryCustomizationController } from '../../library/customization/LibraryCustomizationController';
+import { migrateM3UCollections } from '../../library/identityMigration/migrateM3UCollections';
+import { migrateM3UCustomization } from '../../library/identityMigration/migrateM3UCustomization';
+import type { M3UIdentityAlias } from '../../library/libraryTypes';
+import { clock } from '../../native/clock';
+import type { Off } from '../../native/off';
+import { migrateProviderSeriesMetadataCache } from '../../providers/series/seriesDetailsCache';
+
+const RETRY_MS = 1_000;
+
+export interface M3UIdentityMigrationServices {
+  collections: CollectionsController;
+  customization: LibraryCustomizationController;
+  runProviderMutation: AsyncMutationQueue;
+  /** Before that there is nothing to migrate: the aliases wait. */
+  areCollectionsLoaded(): boolean;
+}
+
+const store = async (values: StoredCollections) => setStorageEntries(await collectionStorageEntries(values));
+
+/** Playlist items change their ids. What people have made of them moves along, in whole passes one after another. */
+export class M3UIdentityMigrations {
+  readonly #services: M3UIdentityMigrationServices;
+  #queued: M3UIdentityAlias[] = [];
+  #stopRetry: Off | undefined;
+
+  constructor(services: M3UIdentityMigrationServices) {
+    this.#services = services;
+  }
+
+  /** Completes with the pass that covers the aliases. Never to be waited for inside a provider mutation. */
+  readonly migrateM3UIdentities = async (aliases: readonly M3UIdentityAlias[] = []): Promise<void> => {
+    this.#queued.push(...aliases);
+    if (this.#services.areCollectionsLoaded()) {
+      await this.#services.runProviderMutation(() => this.#runPass());
+    }
+  };
+
+  stop(): void {
+    this.#stopRetry?.();
+    this.#stopRetry = undefined;
+  }
+
+  async #runPass(): Promise<void> {
+    const aliases = this.#queued;
+    if (aliases.length === 0) return;
+    this.#queued = [];
+    const { collections, customization } = this.#services;
+    const written = Promise.all([
+      collections.suspendCollectionsPersistence(),
+      customization.suspendLibraryCustomizationPersistence(),
+    ]);
+    const before = {
+      favorites: collections.favoritesRef.current,
+      recentlyWatched: collections.recentlyWatchedRef.current,
+      libraryCustomization: customization.libraryCustomizationRef.current,
+    };
+    try {
+      await written;
+      const moved = {
+        ...migrateM3UCollections(before.favorites, before.recentlyWatched, aliases),
+        libraryCustomization: migrateM3UCustomization(before.libraryCustomization, aliases),
+      };
+      await store(moved);
+      for (const providerId of new Set(aliases.map((alias) => alias.providerId))) {
+        await migrateProviderSeriesMetadataCache(providerId, aliases);
+      }
+      collections.publishPersistedCollections(moved.favorites, moved.recentlyWatched);
+      customization.publishPersistedLibraryCustomization(moved.libraryCustomization);
+      await clearPendingM3UIdentityAliases(aliases).catch((error) =>
+        logger.warn('[M3U] Identity migration marker cleanup deferred', error),
+      );
+    } catch (error) {
+      await store(before).catch((failure) =>
+        logger.warn('[M3U] Identity migration rollback failed', failure),
+      );
+      this.#queued = [...aliases, ...this.#queued];
+      this.#stopRetry ??= clock.setTimer(() => {
+        this.#stopRetry = undefined;
+        void this.migrateM3UIdentities();
+      }, RETRY_MS);
+      logger.warn('[M3U] Identity migration deferred', error);
+    } finally {
+      customization.finishLibraryCustomizationReset();
+      collections.finishCollectionsReset();
+    }
+  }
+}
