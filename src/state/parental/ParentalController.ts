@@ -42,31 +42,29 @@ export class ParentalController {
   /** The latest operation on the PIN wins: a check that was overtaken unlocks nothing. */
   #operation = 0;
   #resets = 0;
-  #areLocksRead = false;
   #lockedKeys: ReadonlySet<LibraryKey> = new Set();
 
   constructor(protectLibraryTarget: (target: LibraryCustomizationTarget) => Promise<void>) {
     this.#protectLibraryTarget = protectLibraryTarget;
   }
 
-  /** What could not be read is left out; until it comes, nothing is written over it. */
+  /** Until then nothing is written, and everything that needs the PIN stays shut. */
   readonly loadParentalFromStorage = async ({
     storedPin,
     lockedJson,
   }: {
-    storedPin?: string | null;
-    lockedJson?: string | null;
+    storedPin: string | null;
+    lockedJson: string | null;
   }): Promise<void> => {
-    if (storedPin !== undefined) this.#publish({ pin: storedPin || null });
-    if (lockedJson === undefined) return;
-    this.#areLocksRead = true;
+    this.#publish({ pin: storedPin || null });
     if (!lockedJson) return;
     try {
       this.#publishLocks(readLockedChannels(lockedJson));
     } catch (error) {
       logger.error('Locked channels data corrupted, cleaning up...', error);
-      this.#publishLocks([]);
-      await AsyncStorage.removeItem(LOCKED_CHANNELS_KEY);
+      await AsyncStorage.removeItem(LOCKED_CHANNELS_KEY).catch((failure) =>
+        logger.error('Failed to remove corrupted locked channels', failure),
+      );
     }
   };
 
@@ -128,10 +126,13 @@ export class ParentalController {
   readonly clearParentalRuntime = (): void => {
     this.#operation += 1;
     this.#resets += 1;
-    this.#areLocksRead = true;
     this.#lockedKeys = new Set();
     this.published.set(NOTHING_PROTECTED);
   };
+
+  #assertIsRead(): void {
+    if (this.published.get().pin === UNREAD_PIN) throw new Error('The stored values are not read yet');
+  }
 
   async #verify(pin: string): Promise<boolean> {
     this.#operation += 1;
@@ -142,7 +143,7 @@ export class ParentalController {
 
   async #changePin(pin: string | null, isWanted: () => boolean): Promise<boolean> {
     try {
-      if (this.published.get().pin === UNREAD_PIN) throw new Error('The stored PIN is not read yet');
+      this.#assertIsRead();
       const hash = pin ? await hashPinCode(pin) : null;
       if (!isWanted()) return false;
       await (hash ? AsyncStorage.setItem(PIN_STORAGE_KEY, hash) : AsyncStorage.removeItem(PIN_STORAGE_KEY));
@@ -162,7 +163,7 @@ export class ParentalController {
     message: string,
   ): Promise<void> {
     try {
-      if (!this.#areLocksRead) throw new Error('The locked channels are not read yet');
+      this.#assertIsRead();
       const locked = change(this.published.get().lockedChannels);
       this.#publishLocks(locked);
       await AsyncStorage.setItem(LOCKED_CHANNELS_KEY, JSON.stringify(locked));

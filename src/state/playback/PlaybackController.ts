@@ -80,13 +80,13 @@ export class PlaybackController {
 
   async #resolve(stream: PlaybackStream, signal: AbortSignal): Promise<void> {
     const generation = this.#generation;
-    const outcome = await this.#resolveStream(stream, signal).then(
-      (currentStream) => ({ currentStream, playbackError: null }),
-      (error: unknown) => {
-        logger.warn('[Playback] Provider link resolution failed', error);
-        return { playbackError: messageOf(error) || 'provider-playback-resolution-failed' };
-      },
-    );
+    let outcome: Partial<PublishedPlayback>;
+    try {
+      outcome = { currentStream: await this.#resolveStream(stream, signal), playbackError: null };
+    } catch (error) {
+      logger.warn('[Playback] Provider link resolution failed', error);
+      outcome = { playbackError: messageOf(error) || 'provider-playback-resolution-failed' };
+    }
     if (generation === this.#generation) this.#publish({ ...outcome, isResolving: false });
   }
 
