@@ -52,7 +52,7 @@ export function* xmltvDocument(): Generator<Uint8Array> {
   let count = 0;
   for (const { channel, start, end, title, description } of documentProgrammes()) {
     text += `  <programme start="${xmltvTime(start)}" stop="${xmltvTime(end)}" channel="${channel}">
-    <title lang="en">${title} &amp; more</title>
+    <title lang="en">${title.replace(' house', ' &amp; house')}</title>
     <desc lang="en">${description}</desc>
     <category lang="en">series</category>
   </programme>\n`;

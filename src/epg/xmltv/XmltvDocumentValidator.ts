@@ -1,5 +1,5 @@
 import { endAfter, markupEnd, UNFINISHED } from './markup';
-import { hasRepeatedAttribute, readStartTag, type StartTag } from './readStartTag';
+import { readStartTag, type StartTag } from './readStartTag';
 import { checkReferences } from './references';
 
 /** 4 MiB, in characters: no honest document has a tag or a programme of this length. */
@@ -9,20 +9,25 @@ const FORBIDDEN_CHARACTER = /[\u0000-\u0008\u000b\u000c\u000e-\u001f\ufffe\uffff
 const DOCUMENT_TYPE = /^<!DOCTYPE\s+tv[\s>]/i;
 const TAG = /^<\/?[A-Za-z_][\w.:-]*(?:\/?>|\s)/;
 const END_TAG = /^<\/([\w.:-]+)\s*>$/;
+
 const NAME = '[A-Za-z_][\\w.:-]*';
 const REFERENCE = '&(?:amp|lt|gt|quot|apos);';
 const TEXT = `[^<&]*(?:${REFERENCE}[^<&]*)*`;
-const ATTRIBUTE = `(?:\\s+${NAME}="[^"<&]*(?:${REFERENCE}[^"<&]*)*")?\\s*`;
-const element = (content: string, group: number) =>
-  `<(?!programme[\\s/>])(${NAME})${ATTRIBUTE}(?:/>|>${content}</\\${group}>)`;
+const VALUE = `"[^"<&]*(?:${REFERENCE}[^"<&]*)*"`;
+const element = (group: string, content: string) =>
+  `<(?!programme[\\s/>])(?<${group}>${NAME})(?:\\s+${NAME}=${VALUE})?\\s*(?:/>|>${content}</\\k<${group}>>)`;
+const CHILD = element('child', TEXT);
+const ELEMENT = element('element', `${TEXT}(?:${CHILD}${TEXT})*`);
 /**
- * The rest of a programme as nearly all are written: elements in at most two levels, none with more than one
- * attribute. Read at one go it takes a third of the time.
+ * A whole programme as nearly all are written: up to eight attributes, none twice, and elements in at most two
+ * levels with up to one. Read at one go it takes a fifth of the time; every other form goes tag by tag.
  */
 const PLAIN_PROGRAMME = new RegExp(
-  `${TEXT}(?:${element(`${TEXT}(?:${element(TEXT, 2)}${TEXT})*`, 1)}${TEXT})*</programme>`,
+  `<programme(?:\\s+(?<attribute>${NAME})=${VALUE}(?![^>]*\\s\\k<attribute>=)){0,8}\\s*>` +
+    `${TEXT}(?:${ELEMENT}${TEXT})*</programme>`,
   'y',
 );
+
 const LESS = 0x3c;
 const GREATER = 0x3e;
 const SLASH = 0x2f;
@@ -103,6 +108,13 @@ export class XmltvDocumentValidator {
   #readMarkup(text: string, at: number): number {
     if (this.#openReference) throw new Error('Incomplete XMLTV entity');
     if (text.charCodeAt(at + 1) === SLASH) return this.#readEndTag(text, at);
+    if (this.#openElements.length === 1) {
+      PLAIN_PROGRAMME.lastIndex = at;
+      if (PLAIN_PROGRAMME.test(text)) {
+        this.#programmes.push(this.#withinLimit(text.slice(at, PLAIN_PROGRAMME.lastIndex)));
+        return PLAIN_PROGRAMME.lastIndex;
+      }
+    }
     const tag = readStartTag(text, at);
     if (tag) return this.#openElement(tag, text, at);
     if (text.startsWith('<!--', at)) return endAfter(text, '-->', at);
@@ -115,10 +127,8 @@ export class XmltvDocumentValidator {
   }
 
   #openElement(tag: StartTag, text: string, at: number): number {
-    if (tag.mayRepeatAttribute && hasRepeatedAttribute(text.slice(at, tag.end))) {
-      throw new Error('Duplicate XMLTV attribute');
-    }
-    const { name, end } = tag;
+    const { name, attributeNames, end } = tag;
+    if (new Set(attributeNames).size < attributeNames.length) throw new Error('Duplicate XMLTV attribute');
     this.#checkReferences(text, at, end);
     const depth = this.#openElements.length;
     if (name === 'programme') {
@@ -131,9 +141,7 @@ export class XmltvDocumentValidator {
     }
     this.#openElements.push(name);
     if (tag.isEmptyElement) return this.#closeElement(text, end);
-    if (name !== 'programme') return end;
-    PLAIN_PROGRAMME.lastIndex = end;
-    return PLAIN_PROGRAMME.test(text) ? this.#closeElement(text, PLAIN_PROGRAMME.lastIndex) : end;
+    return end;
   }
 
   #readEndTag(text: string, at: number): number {
@@ -180,7 +188,10 @@ export class XmltvDocumentValidator {
   }
 
   #programmeUpTo(text: string, end: number): string {
-    const programme = this.#programmeBeforeThat + text.slice(this.#programmeStart, end);
+    return this.#withinLimit(this.#programmeBeforeThat + text.slice(this.#programmeStart, end));
+  }
+
+  #withinLimit(programme: string): string {
     if (programme.length > this.#limit) throw new Error('XMLTV programme exceeds size limit');
     return programme;
   }

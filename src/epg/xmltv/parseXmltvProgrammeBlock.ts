@@ -29,27 +29,32 @@ function elementReader(name: string): (block: string, from: number) => string {
 const readTitle = elementReader('title');
 const readDescription = elementReader('desc');
 
+const DOUBLE_QUOTE = 0x22;
+const SINGLE_QUOTE = 0x27;
+
 interface ProgrammeAttributes {
-  channel?: string;
-  start?: string;
-  stop?: string;
+  channel: string;
+  start: string;
+  stop: string;
 }
 
 /** Reads up to the first ">", even if that stands in a value. */
 function readAttributes(block: string, tagEnd: number): ProgrammeAttributes {
-  const attributes: ProgrammeAttributes = {};
+  const attributes = { channel: '', start: '', stop: '' };
   let at = '<programme'.length;
   for (;;) {
     const equals = block.indexOf('=', at);
     if (equals === -1 || equals > tagEnd) return attributes;
     let valueStart = equals + 1;
-    while (block[valueStart] !== '"' && block[valueStart] !== "'") valueStart++;
-    const valueEnd = block.indexOf(block[valueStart] as string, valueStart + 1);
+    let quote = block.charCodeAt(valueStart);
+    while (quote !== DOUBLE_QUOTE && quote !== SINGLE_QUOTE) quote = block.charCodeAt(++valueStart);
+    const valueEnd = block.indexOf(quote === DOUBLE_QUOTE ? '"' : "'", valueStart + 1);
     if (valueEnd > tagEnd) return attributes;
     const name = block.slice(at, equals).trim();
-    if (name === 'channel' || name === 'start' || name === 'stop') {
-      attributes[name] = block.slice(valueStart + 1, valueEnd);
-    }
+    const value = block.slice(valueStart + 1, valueEnd);
+    if (name === 'channel') attributes.channel = value;
+    else if (name === 'start') attributes.start = value;
+    else if (name === 'stop') attributes.stop = value;
     at = valueEnd + 1;
   }
 }

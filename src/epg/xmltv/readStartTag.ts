@@ -9,8 +9,7 @@ const SINGLE_QUOTE = 0x27;
 
 export interface StartTag {
   name: string;
-  /** Whether an attribute may be there twice; most tags can be cleared of it without comparing names. */
-  mayRepeatAttribute: boolean;
+  attributeNames: string[];
   isEmptyElement: boolean;
   /** Just after the final ">". */
   end: number;
@@ -47,8 +46,7 @@ export function readStartTag(text: string, at: number): StartTag | undefined {
   if (!isNameStartCode(first) || first === COLON) return undefined;
   let next = skipName(text, nameStart);
   const name = text.slice(nameStart, next);
-  let marksSeen = 0;
-  let mayRepeatAttribute = false;
+  const attributeNames: string[] = [];
 
   for (;;) {
     const afterSpace = skipSpace(text, next);
@@ -56,22 +54,14 @@ export function readStartTag(text: string, at: number): StartTag | undefined {
     if (code === GREATER || (code === SLASH && text.charCodeAt(afterSpace + 1) === GREATER)) {
       const isEmptyElement = code === SLASH;
       const end = afterSpace + (isEmptyElement ? 2 : 1);
-      return { name, mayRepeatAttribute, isEmptyElement, end };
+      return { name, attributeNames, isEmptyElement, end };
     }
     if (afterSpace === next || !isNameStartCode(code)) return undefined;
     const nameEnd = skipName(text, afterSpace);
-    // One of 32 marks by first letter and length: equal names have equal marks.
-    const mark = 1 << (code + nameEnd - afterSpace);
-    mayRepeatAttribute ||= (marksSeen & mark) !== 0;
-    marksSeen |= mark;
+    attributeNames.push(text.slice(afterSpace, nameEnd));
     const equals = skipSpace(text, nameEnd);
     if (text.charCodeAt(equals) !== EQUALS) return undefined;
     next = skipValue(text, skipSpace(text, equals + 1));
     if (next === -1) return undefined;
   }
-}
-
-export function hasRepeatedAttribute(tag: string): boolean {
-  const names = Array.from(tag.matchAll(/\s([\w.:-]+)\s*=\s*(?:"[^"]*"|'[^']*')/g), ([, name]) => name);
-  return new Set(names).size < names.length;
 }

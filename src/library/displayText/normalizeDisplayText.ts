@@ -8,6 +8,7 @@ const WINDOWS_1252_EXTRAS: ReadonlyMap<string, number> = new Map(
   ]).filter(([character]) => character !== ' '),
 );
 
+const PLAIN_TEXT = /^[\0-\x7f]*$/;
 const ADDRESS_START = /^[a-z][a-z0-9+.-]*:\/\//i;
 /** A UTF-8 lead byte and a continuation byte, as they look when they were read as Windows-1252. */
 const MARKER_PAIR = new RegExp(
@@ -38,6 +39,7 @@ function windows1252Bytes(text: string): number[] | null {
 
 /** Repairs one layer of "UTF-8 read as Windows-1252" and removes direction marks and letter badges. */
 export function normalizeMojibakeText(text: string): string {
+  if (PLAIN_TEXT.test(text)) return text;
   if (ADDRESS_START.test(text)) return text;
   const damage = countMarkerPairs(text);
   if (damage === 0) return withoutDecoration(text);
