@@ -10,7 +10,6 @@ import { type Scoped, scopeProviderLibraryItem } from '../../library/scoping/sco
 import type { StateReads } from '../StateReads';
 import { collectPage, type PageMark, type PageReader } from './collectPage';
 import { createItemCustomizer, showsProviderItemsAsTheyAre } from './createItemCustomizer';
-import { PROVIDER_LIBRARY_ACCESS_MAX_LIMIT } from './providerLibraryPage';
 
 export interface ItemFilter {
   categoryId?: string;
@@ -28,6 +27,12 @@ const ROW_QUERIES: { [K in LibraryKind]: RowQuery<LibraryItems[K]> } = {
   movie: queryMovies,
   series: querySeries,
 };
+
+/**
+ * The database finds any page of a list that it can filter itself, but to leave out adult items it first sorts all
+ * others: near a known place it is faster to read on from there.
+ */
+const FARTHEST_WALK = 2_000;
 
 /** What is known of the lists while the catalogue stays as it is. */
 class CatalogueKnowledge {
@@ -85,27 +90,26 @@ export class ProfilePages {
     kind: K,
     filter: ItemFilter,
   ): PageReader<Scoped<LibraryItems[K]>> {
-    const { includeAdult } = filter;
     const section = sectionOfKind(kind);
     const customization = this.#services.getLibraryCustomization().profiles[profile.id]?.[section];
-    const pick = createItemCustomizer(kind, customization, includeAdult);
-    const isDirect = showsProviderItemsAsTheyAre(customization, includeAdult);
-    const rowFilter = isDirect ? filter : { ...filter, includeAdult: true };
+    const pick = createItemCustomizer(kind, customization, filter.includeAdult);
     const query: RowQuery<LibraryItems[K]> = ROW_QUERIES[kind];
-    const readRows: PageReader<LibraryItems[K]> = (offset, limit) =>
-      query(profile.id, { ...rowFilter, offset, limit });
+    const readRows =
+      (includeAdult: boolean): PageReader<LibraryItems[K]> =>
+      (offset, limit) =>
+        query(profile.id, { ...filter, includeAdult, offset, limit });
+    const isAsProvided = showsProviderItemsAsTheyAre(customization, filter.includeAdult);
     const knowledge = this.#getKnowledge();
     const list = JSON.stringify([profile.id, kind, filter]);
 
-    const readShown: PageReader<LibraryItems[K]> = async (offset, limit) => {
-      const marks = isDirect ? [{ items: offset, rows: offset }] : knowledge.marksOf(list);
-      const from = marks.findLast(({ items }) => items <= offset)!;
-      const rowsPerRead = isDirect
-        ? Math.min(limit, PROVIDER_LIBRARY_ACCESS_MAX_LIMIT)
-        : PROVIDER_LIBRARY_ACCESS_MAX_LIMIT;
-      const { page, end } = await collectPage({ readRows, rowsPerRead, pick, from, offset, limit });
-      if (end.items > marks.at(-1)!.items) marks.push(end);
-      return page;
+    const readShown: PageReader<LibraryItems[K]> = (offset, limit) => {
+      const marks = knowledge.marksOf(list);
+      const distance = offset - marks.findLast(({ items }) => items <= offset)!.items;
+      if (isAsProvided && (filter.includeAdult || distance > FARTHEST_WALK)) {
+        const here = [{ items: offset, rows: offset }];
+        return collectPage({ readRows: readRows(filter.includeAdult), pick, marks: here, offset, limit });
+      }
+      return collectPage({ readRows: readRows(true), pick, marks, offset, limit });
     };
 
     const orderedCategoryKey = getOrderedCategoryKey(section, customization, filter);

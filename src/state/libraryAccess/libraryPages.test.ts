@@ -90,8 +90,8 @@ test.each([
     const shown = await shownChannels(includeAdult);
     const ofAttic = idsOf(shown.filter(({ providerId }) => providerId === 'attic'));
     const ofAll = idsOf(shown.toSorted(compareProviderLibraryItems));
-    // Forwards, as screens read them, then back and somewhere.
-    for (const offset of [0, 100, 200, 300, 1_300, 150, 777, 99, ofAll.length - 30, 9_000]) {
+    // Far away, forwards as screens read them, then back and somewhere.
+    for (const offset of [2_030, 0, 100, 200, 300, 1_300, 150, 777, 99, ofAll.length - 30, 9_000]) {
       const page = { includeAdult, offset, limit: 100 };
       const [attic, all] = await Promise.all([
         access.queryLiveChannels({ ...page, providerId: 'attic' }),
