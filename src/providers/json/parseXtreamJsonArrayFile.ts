@@ -25,11 +25,12 @@ export function downloadXtreamJsonToTempFile(
   url: string,
   headers: Record<string, string>,
   onProgress: (progress: { bytesWritten: number; totalBytes: number }) => void,
+  signal?: AbortSignal,
 ): Promise<CacheFile> {
   return downloadToCacheFile(
     url,
     { folder: 'xtream-json-imports', prefix: 'xtream', extension: '.json' },
-    { headers, onProgress },
+    { headers, onProgress, signal },
   );
 }
 

@@ -181,13 +181,14 @@ async function fetchThroughFile<T>(
 ): Promise<number> {
   const { url, label, mapItem, fetchOptions, section, emitXtreamProgress } = fetch;
   const headers = getProviderRequestHeaders(fetchOptions);
-  const file = await downloadXtreamJsonToTempFile(url, headers, ({ bytesWritten, totalBytes }) => {
+  const onProgress = ({ bytesWritten, totalBytes }: { bytesWritten: number; totalBytes: number }) => {
     const fraction =
       totalBytes > 0
         ? Math.min(0.5, (0.5 * bytesWritten) / totalBytes)
         : Math.min(0.45, 0.5 * Math.min(0.98, 1 - Math.exp(-bytesWritten / USUAL_BYTES[label])));
     emitXtreamProgress(section, 'download', fraction, bytesWritten, totalBytes > 0 ? totalBytes : undefined);
-  });
+  };
+  const file = await downloadXtreamJsonToTempFile(url, headers, onProgress, fetchOptions?.signal);
   try {
     emitXtreamProgress(section, 'download', 0.5, file.size ?? 0, file.size ?? 0);
     const summary = await parseXtreamJsonArrayFileBatched({
