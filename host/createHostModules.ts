@@ -1,6 +1,7 @@
 import { join } from 'node:path';
 import { createSqlEngine, type SqlConnection } from '../src/native/host/createSqlEngine';
 import type { NativeModules } from '../src/native/nativeModules';
+import { createLauncherRow } from './device/createLauncherRow';
 import { createFileStore } from './files/createFileStore';
 import { createHttpClient } from './http/createHttpClient';
 import { createKeyValueStore } from './keyValue/createKeyValueStore';
@@ -23,6 +24,7 @@ export function createHostServices({ dataDirectory, warn = console.warn }: HostS
   const keyValueDatabase = openKeyValueDatabase({ ...sqlEngineOver(ownDatabases), renameDatabase }, warn);
 
   return {
+    androidTvPreview: createLauncherRow(dataDirectory),
     databases,
     fileStore: createFileStore({ cacheDirectory: join(dataDirectory, 'cache'), httpClient }),
     httpClient,
@@ -39,7 +41,7 @@ export type HostServices = ReturnType<typeof createHostServices>;
 
 export type HostModules = Pick<
   NativeModules,
-  'fileStore' | 'httpClient' | 'keyValueStore' | 'secureStore' | 'sqlEngine'
+  'androidTvPreview' | 'fileStore' | 'httpClient' | 'keyValueStore' | 'secureStore' | 'sqlEngine'
 >;
 
 /** The host's modules for callers in the same process. */

@@ -22,8 +22,9 @@ export function createPageDoor({ device, services, links, networkState }: PageDo
 
   /** What the page may call, null for what this host lacks. Requests without a signal of their own end with the page. */
   function modulesFor(gone: AbortSignal): Record<string, object | null> {
-    const { databases, fileStore, httpClient, keyValueStore, secureStore } = services;
+    const { androidTvPreview, databases, fileStore, httpClient, keyValueStore, secureStore } = services;
     return {
+      androidTvPreview,
       fileStore: {
         ...fileStore,
         download: (url, uri, options) => fileStore.download(url, uri, { signal: gone, ...options }),
