@@ -39,10 +39,10 @@ export async function claimFolder(folder, request, answer) {
       return await ask(path, request);
     } catch (error) {
       const { code } = /** @type {NodeJS.ErrnoException} */ (error);
-      // A process that had no time to end well has left it behind.
+      // A process that had no time to end well has left the socket behind.
       if (code === 'ECONNREFUSED') rmSync(path, { force: true });
-      else if (code === 'EACCES') throw new LaunchError(`Another user runs Velmora on ${folder}.`);
-      // Else the other process ended while it was asked.
+      else if (code !== 'ENOENT')
+        throw new LaunchError(`The Velmora that runs on ${folder} does not answer.`);
     }
   }
 }
@@ -75,7 +75,8 @@ function socketPath(folder) {
 function listen(path, answer) {
   const server = net.createServer({ allowHalfOpen: true }, (socket) => {
     socket.on('error', () => {});
-    json(socket)
+    // The socket has to live on for the answer.
+    json(socket.iterator({ destroyOnReturn: false }))
       .then((request) => answer(/** @type {Request} */ (request)))
       .then((reply) => socket.end(JSON.stringify(reply)))
       .catch(() => socket.destroy());
