@@ -13,6 +13,7 @@ const dataDirectory = mkdtempSync(join(tmpdir(), 'velmora-test-'));
 const { close, ...modules } = createHostModules({ dataDirectory });
 installNativeModules({
   ...modules,
+  appLifecycle: { current: () => 'active', subscribe: () => () => {} },
   deviceFacts: androidTv(),
   links: createLinks(null).links,
   networkState: createNetworkState(),

@@ -1,0 +1,55 @@
+import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
+import { closeIptvState, openIptvState, until } from '../../tests/openIptvState';
+import { type ProviderServer, startProviderServer } from '../../tests/provider/startProviderServer';
+import { AsyncStorage } from '../core/asyncStorage';
+import type { ProviderProfile, ProviderType } from '../core/providerProfile';
+
+let server: ProviderServer;
+
+beforeAll(async () => {
+  server = await startProviderServer({ size: { channels: 40, movies: 20, series: 6 } });
+});
+afterEach(closeIptvState);
+afterAll(() => server.close());
+
+const profileOf = (type: ProviderType, id: string = type): ProviderProfile => ({
+  id,
+  name: `My ${type}`,
+  type,
+  ...server.accounts[type],
+});
+
+const namesOf = (items: readonly { name: string }[]) => items.map(({ name }) => name);
+
+test.each(['xtream', 'stalker', 'm3u', 'linkvane'] as const)('a life with %s', async (type) => {
+  let state = await openIptvState();
+  await state.profiles.addProfile(profileOf(type));
+  expect(await state.loadProfile(profileOf(type))).toEqual({ refreshFailed: false });
+  expect(state.status.published.get()).toMatchObject({ isLoading: false, error: null });
+  const channels = await state.access.queryLiveChannels({ limit: 5 });
+  expect(channels).toHaveLength(5);
+  await state.collections.addFavorite({ ...channels[0]!, type: 'live', addedAt: 1 });
+
+  state = await openIptvState();
+  const { profiles, currentProfile } = state.profiles.published.get();
+  expect(profiles).toEqual([expect.objectContaining(profileOf(type))]);
+  expect(currentProfile?.id).toBe(type);
+  expect(await state.access.queryLiveChannels({ limit: 5 })).toEqual(channels);
+  expect(namesOf(state.collections.published.get().favorites)).toEqual([channels[0]!.name]);
+  await until(state.status.published, ({ libraryLoadStatus }) => !libraryLoadStatus.isActive);
+
+  await state.profiles.editProfile({ ...currentProfile!, name: 'Home' });
+  expect(state.profiles.published.get().currentProfile?.name).toBe('Home');
+
+  server.setCatalogue({ channels: 50, movies: 20, series: 6 });
+  expect(await state.loadProfile(currentProfile!, true)).toEqual({ refreshFailed: false });
+  expect((await state.access.getProviderLibraryCounts()).channels).toBe(50);
+  server.setCatalogue({ channels: 40, movies: 20, series: 6 });
+
+  await state.profiles.removeProfile(type);
+  expect(state.profiles.published.get()).toMatchObject({ profiles: [], currentProfile: null });
+  expect(state.collections.published.get().favorites).toEqual([]);
+  state = await openIptvState();
+  expect(state.profiles.published.get()).toMatchObject({ profiles: [], currentProfile: null });
+  expect(await AsyncStorage.getItem('vl.v4.providers')).toBe('[]');
+});

@@ -1,0 +1,156 @@
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { closeIptvState, openIptvState, until } from '../../../tests/openIptvState';
+import { type ProviderServer, startProviderServer } from '../../../tests/provider/startProviderServer';
+import { AsyncStorage } from '../../core/asyncStorage';
+import { translationService } from '../../core/i18n/translationService';
+import type { ProviderProfile, ProviderType } from '../../core/providerProfile';
+import type { IptvState } from '../createIptvState';
+
+const SIZE = { channels: 20, movies: 8, series: 2 };
+
+let server: ProviderServer;
+let state: IptvState;
+let first: ProviderProfile;
+let second: ProviderProfile;
+
+beforeAll(async () => {
+  server = await startProviderServer({ size: SIZE });
+  first = { id: 'first', name: 'First', type: 'xtream', ...server.accounts.xtream };
+  second = { id: 'second', name: 'Second', type: 'm3u', ...server.accounts.m3u };
+});
+beforeEach(async () => {
+  state = await openIptvState();
+  await state.profiles.addProfile(first);
+  await state.profiles.addProfile(second);
+});
+afterEach(async () => {
+  server.behave();
+  server.setCatalogue(SIZE);
+  await state.clearing.clearProviderData();
+  closeIptvState();
+});
+afterAll(() => server.close());
+
+const currentId = () => state.profiles.getCurrentProfile()?.id;
+const storedCurrentId = () => AsyncStorage.getItem('vl.v4.current-provider');
+const status = () => state.status.published.get();
+
+/** Holds back the replies to such requests until the returned function is called; `asked` tells of the first. */
+function holdReplies(match: string) {
+  const seen = server.requests.length;
+  server.misbehave({ match, silent: true });
+  const asked = vi.waitFor(() => {
+    if (!server.requests.slice(seen).some(({ path }) => path.includes(match)))
+      throw new Error('Not asked yet');
+  });
+  return { asked };
+}
+
+test('the later of two loads wins', async () => {
+  const { asked } = holdReplies('get_live_categories');
+  const overtaken = state.loadProfile(first);
+  await asked;
+  expect(await state.loadProfile(second)).toEqual({ refreshFailed: false });
+  expect(await overtaken).toEqual({ refreshFailed: true });
+  expect(currentId()).toBe('second');
+  expect(status()).toMatchObject({ isLoading: false, error: null, libraryLoadStatus: { phase: 'idle' } });
+});
+
+test('a refresh that takes over a first load also ends the wait for it', async () => {
+  const { asked } = holdReplies('get_live_categories');
+  const overtaken = state.loadProfile(first);
+  await asked;
+  expect(status().isLoading).toBe(true);
+  server.behave();
+  await state.loadProfile(first, true);
+  await overtaken;
+  expect(status()).toMatchObject({ isLoading: false, isUpdating: false });
+});
+
+test('clearing caches during a refresh keeps the provider on screen', async () => {
+  await state.loadProfile(first);
+  const { asked } = holdReplies('get_live_streams');
+  const refresh = state.loadProfile(first, true);
+  await asked;
+  await state.clearing.clearProviderCacheData();
+  server.behave();
+  // The held request ends with the next load, which finds the empty library.
+  expect(await state.loadProfile(first)).toEqual({ refreshFailed: false });
+  expect(await refresh).toEqual({ refreshFailed: true });
+  expect([currentId(), await storedCurrentId()]).toEqual(['first', 'first']);
+  expect(await state.access.queryLiveChannels({ limit: 1 })).toHaveLength(1);
+});
+
+test('clearing all data during a load leaves no provider', async () => {
+  await state.loadProfile(first);
+  const { asked } = holdReplies('get_live_streams');
+  const refresh = state.loadProfile(first, true);
+  await asked;
+  await state.clearing.clearProviderData();
+  expect(await refresh).toEqual({ refreshFailed: true });
+  expect([currentId(), await storedCurrentId()]).toEqual([undefined, null]);
+  expect(status()).toMatchObject({ isLoading: false, isUpdating: false });
+});
+
+test('what went wrong is said in words for people', async () => {
+  server.misbehave({ match: 'action=handshake', status: 403 });
+  const failures: [ProviderType, Partial<ProviderProfile>, string][] = [
+    ['xtream', { url: 'ftp://tv' }, 'Invalid URL. Xtream server URL must start with http:// or https://'],
+    ['xtream', { password: 'wrong' }, translationService.t('authFailed')],
+    ['m3u', { url: `${server.origin}/missing` }, translationService.t('m3uDownloadError')],
+    ['stalker', {}, translationService.t('stalker.authFailed')],
+  ];
+  for (const [type, details, text] of failures) {
+    const profile = { id: 'failing', name: 'Failing', type, ...server.accounts[type], ...details };
+    await state.profiles.addProfile(profile);
+    expect(await state.loadProfile(profile)).toEqual({ refreshFailed: true });
+    expect([status().error, status().isLoading, currentId()]).toEqual([text, false, undefined]);
+    await state.profiles.removeProfile('failing');
+  }
+});
+
+test('a refresh that misses a section keeps what was there and says so', async () => {
+  await state.loadProfile(first);
+  server.setCatalogue({ channels: 30, movies: 9, series: 2 });
+  server.misbehave({ match: 'get_vod_streams', status: 500 });
+  expect(await state.loadProfile(first, true)).toEqual({ refreshFailed: true });
+  expect(status()).toMatchObject({
+    error: translationService.t('stalker.partialImport'),
+    libraryRefreshStatus: { phase: 'error', isActive: false },
+  });
+  expect(await state.access.getProviderLibraryCounts('first')).toEqual({
+    channels: 30,
+    movies: 8,
+    series: 2,
+  });
+});
+
+test('an expired share link takes its profile along', async () => {
+  const url = `${server.origin}/share/gone`;
+  const link: ProviderProfile = { id: 'link', name: 'Link', type: 'linkvane', url };
+  server.misbehave({ match: '/share/gone', status: 503 });
+  await state.profiles.addProfile(link);
+  server.behave();
+  await state.loadProfile(link);
+  expect(state.profiles.getProfiles().map(({ id }) => id)).toEqual(['first', 'second']);
+  expect(status()).toMatchObject({ error: null, isLoading: false });
+});
+
+test('what is left of a former source goes with the next load, and adult content is found again', async () => {
+  const playlist = { ...second, epgUrl: undefined };
+  await state.profiles.editProfile(playlist);
+  await state.loadProfile(playlist);
+  const [channel] = await state.access.queryLiveChannels({ providerId: 'second', limit: 1 });
+  await state.customization.protectLibraryTarget({ type: 'item', section: 'live', itemId: channel!.id });
+  await AsyncStorage.setItem('vl.v6.providers.pending-invalidation', '["second"]');
+  server.setCatalogue({ channels: 25, movies: 8, series: 2 });
+
+  state = await openIptvState();
+  await until(
+    state.status.published,
+    ({ libraryRefreshStatus }) => libraryRefreshStatus.phase === 'complete',
+  );
+  expect((await state.access.getProviderLibraryCounts('second')).channels).toBe(25);
+  expect(await AsyncStorage.getItem('vl.v6.providers.pending-invalidation')).toBeNull();
+  await until(state.adultContent.hasAdultContent, Boolean);
+});

@@ -1,0 +1,114 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import { setStorageEntries } from '../../core/asyncStorage';
+import type { ProviderProfile } from '../../core/providerProfile';
+import { ALL_PROVIDERS_SCOPE } from '../../library/scoping/libraryScope';
+import { clock } from '../../native/clock';
+import { LinkvaneExpiredError } from '../../providers/linkvane/LinkvaneExpiredError';
+import { PendingInvalidations } from '../profiles/PendingInvalidations';
+import { AutoRefresh } from './AutoRefresh';
+import { BackgroundPasses } from './BackgroundPasses';
+import type { CatalogueLoaders } from './CatalogueLoads';
+import { RunningLoads } from './RunningLoads';
+import { ShareLinkChecks } from './ShareLinkChecks';
+
+const HOUR_MS = 3_600_000;
+const NOW = Date.UTC(2026, 5, 1, 20);
+
+afterEach(() => {
+  vi.restoreAllMocks();
+});
+
+const m3u = (id: string): ProviderProfile => ({ id, name: id, type: 'm3u', url: 'http://tv/list' });
+
+test('new account facts alone begin no new round of background loads', async () => {
+  const pendingInvalidations = new PendingInvalidations();
+  pendingInvalidations.set(new Set(['a', 'b']));
+  const loaded: string[] = [];
+  let profiles = [m3u('a'), m3u('b')];
+  const passes = new BackgroundPasses({
+    isTV: false,
+    loads: new RunningLoads(),
+    pendingInvalidations,
+    async loadProfileInBackground({ id }) {
+      loaded.push(id);
+      profiles = profiles.map((profile) => ({ ...profile, providerInfo: { channelsCount: loaded.length } }));
+      passes.follow(profiles, ALL_PROVIDERS_SCOPE);
+    },
+  });
+  passes.follow(profiles, ALL_PROVIDERS_SCOPE);
+  await clock.yieldToUi();
+  expect(loaded).toEqual(['a', 'b']);
+  profiles = [profiles[0]!, { ...profiles[1]!, url: 'http://tv/other' }];
+  passes.follow(profiles, ALL_PROVIDERS_SCOPE);
+  await clock.yieldToUi();
+  expect(loaded).toEqual(['a', 'b', 'a', 'b']);
+  passes.stop();
+});
+
+test('a share link that was replaced while the old one was checked stays', async () => {
+  const link = (url: string): ProviderProfile => ({ id: 'link', name: 'Link', type: 'linkvane', url });
+  let listed = [link('http://tv/share/old')];
+  const removed: string[] = [];
+  let settle = () => {};
+  const checks = new ShareLinkChecks({
+    loaders: {
+      resolveLinkvaneConfig: () => Promise.reject(new LinkvaneExpiredError()),
+    } as Partial<CatalogueLoaders> as CatalogueLoaders,
+    profiles: {
+      getProfiles: () => listed,
+      updateProfileInfo() {},
+      async removeProfileIf(id, isStillDue) {
+        // Behind an edit that is still being stored.
+        await new Promise<void>((resolve) => {
+          settle = resolve;
+        });
+        if (isStillDue()) removed.push(id);
+      },
+    },
+  });
+  for (const next of ['http://tv/share/new', 'http://tv/share/old']) {
+    checks.follow([link('http://tv/share/old')]);
+    await clock.yieldToUi();
+    listed = [link(next)];
+    settle();
+    await clock.yieldToUi();
+    checks.stop();
+    listed = [link('http://tv/share/old')];
+  }
+  expect(removed).toEqual(['link']);
+});
+
+test.each([
+  ['never refreshed', undefined, undefined, 0],
+  ['half of the day has passed', undefined, 12, 12 * HOUR_MS],
+  ['the interval was made shorter', '12', 13, 0],
+  ['the interval is no number', 'abc', 1, 23 * HOUR_MS],
+])('the current provider is refreshed in time: %s', async (_, interval, hoursAgo, delayMs) => {
+  vi.spyOn(clock, 'now').mockReturnValue(NOW);
+  const timers: { run: () => void; ms: number }[] = [];
+  vi.spyOn(clock, 'setTimer').mockImplementation((run, ms) => {
+    timers.push({ run, ms });
+    return () => {};
+  });
+  await setStorageEntries([
+    ['vl.v4.refresh.interval-hours', interval ?? ''],
+    ['vl.v4.refresh.last.tv', hoursAgo === undefined ? '' : String(NOW - hoursAgo * HOUR_MS)],
+  ]);
+  const refreshed: string[] = [];
+  const refresh = new AutoRefresh({
+    getCurrentProfile: () => m3u('tv'),
+    isLoadInFlight: () => false,
+    async loadProfile({ id }) {
+      refreshed.push(id);
+      return { refreshFailed: true };
+    },
+  });
+  refresh.follow(m3u('tv'));
+  await vi.waitFor(() => expect(timers.map(({ ms }) => ms)).toEqual([delayMs]));
+  vi.mocked(clock.now).mockReturnValue(NOW + delayMs);
+  timers[0]!.run();
+  // After a failure it waits five minutes, not an interval.
+  await vi.waitFor(() => expect(timers.map(({ ms }) => ms)).toEqual([delayMs, 300_000]));
+  expect(refreshed).toEqual(['tv']);
+  refresh.stop();
+});
