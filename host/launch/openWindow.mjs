@@ -1,4 +1,7 @@
 import { spawn } from 'node:child_process';
+import { mkdirSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { pathToFileURL } from 'node:url';
 
 const SWITCHES = [
   '--no-first-run',
@@ -31,6 +34,10 @@ const SWITCHES = [
  * @returns {AppWindow}
  */
 export function openWindow({ chromium, address, profile, device, fullScreen }) {
+  // The command line of a process is open to every user of the computer, and the address holds the secret.
+  const opener = join(profile, 'open.html');
+  mkdirSync(profile, { recursive: true, mode: 0o700 });
+  writeFileSync(opener, `<meta http-equiv="refresh" content="0;url=${address}">`, { mode: 0o600 });
   const browser = spawn(
     chromium,
     [
@@ -41,7 +48,7 @@ export function openWindow({ chromium, address, profile, device, fullScreen }) {
       ...(process.getuid?.() === 0 ? ['--no-sandbox'] : []),
       // In HTML full screen the browser itself would take the Escape key.
       ...(fullScreen ? ['--kiosk'] : []),
-      `--app=${address}`,
+      `--app=${pathToFileURL(opener)}`,
     ],
     { stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'] },
   );
