@@ -1,0 +1,52 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { closeIptvState, openIptvState } from '../../../tests/openIptvState';
+import { AsyncStorage } from '../../core/asyncStorage';
+import { keyValueStore } from '../../native/keyValueStore';
+import { secureStore } from '../../native/secureStore';
+import type { IptvState } from '../createIptvState';
+
+let state: IptvState;
+beforeEach(async () => {
+  vi.spyOn(console, 'error').mockReturnValue();
+  state = await openIptvState({ isTV: false });
+  await state.profiles.addProfile({ id: 'tv', name: 'Home', type: 'm3u', url: 'http://127.0.0.1:9/list' });
+  await state.collections.addFavorite({ id: 'tv:live:1', type: 'live', name: 'News', addedAt: 1 });
+  await state.parental.setPinCode('1234');
+});
+afterEach(() => {
+  vi.restoreAllMocks();
+  closeIptvState();
+});
+
+const kept = () => [
+  state.profiles.getProfiles().length,
+  state.collections.favoritesRef.current.length,
+  state.parental.published.get().pin !== null,
+];
+
+test('without its end on this device, sync would bring everything back: nothing is cleared', async () => {
+  vi.spyOn(state.sync, 'clearProviderSyncLocalState').mockRejectedValue(new Error('busy'));
+  await expect(state.clearing.clearProviderData()).rejects.toThrow('busy');
+  expect(kept()).toEqual([1, 1, true]);
+});
+
+test('all data goes, from memory and from the device, and new data can be kept at once', async () => {
+  await state.clearing.clearProviderCacheData();
+  expect(kept()).toEqual([1, 1, true]);
+  await state.clearing.clearProviderData();
+  expect(kept()).toEqual([0, 0, false]);
+  expect(await secureStore.getItem('velmora.provider.source-secrets.tv')).toBeNull();
+  await state.collections.addFavorite({ id: 'a:live:1', type: 'live', name: 'New', addedAt: 1 });
+  expect(await AsyncStorage.getAllKeys()).toEqual([
+    'vl.v4.providers.updated-at',
+    'vl.v5.collections.favorites',
+  ]);
+});
+
+test('after a failed removal the user can go on', async () => {
+  vi.spyOn(keyValueStore, 'removeMany').mockRejectedValueOnce(new Error('disk full'));
+  await expect(state.clearing.clearProviderData()).rejects.toThrow('disk full');
+  expect(state.isResetting.get()).toBe(false);
+  await state.collections.addFavorite({ id: 'a:live:1', type: 'live', name: 'New', addedAt: 1 });
+  expect(kept()).toEqual([0, 1, false]);
+});
