@@ -2,8 +2,7 @@ const STEPS_A_DEGREE = 10_000;
 
 /** The weather service refuses more than four decimals, and rounding could leave the area that was allowed. */
 export const truncateCoordinate = (degrees: number): number =>
-  // Adding 0 takes the sign off a zero.
-  Math.trunc(degrees * STEPS_A_DEGREE) / STEPS_A_DEGREE + 0;
+  Math.trunc(degrees * STEPS_A_DEGREE) / STEPS_A_DEGREE;
 
 export const coordinateText = (degrees: number): string => truncateCoordinate(degrees).toFixed(4);
 
