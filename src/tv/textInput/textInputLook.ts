@@ -29,7 +29,7 @@ const styles = StyleSheet.create({
 export function phoneFieldStyle(colors: TextInputColors, focused: boolean, style: StyleProp<TextStyle>) {
   const { backgroundColor, borderColor, focusedBorderColor = borderColor, textColor: color } = colors;
   const border = focused
-    ? { borderColor: focusedBorderColor, borderWidth: 2 }
+    ? ({ borderColor: focusedBorderColor, borderWidth: 2, outlineStyle: 'none' } as const)
     : { borderColor, borderWidth: 1 };
   return [styles.field, { backgroundColor, color }, border, style];
 }

@@ -1,0 +1,176 @@
+import { useTranslation } from 'react-i18next';
+import { isTV } from '../../../core/runtimePlatform';
+import { colors } from '../../../core/theme/colors';
+import { radii, spacing, targets, typography } from '../../../core/theme/designTokens';
+import { useTheme } from '../../../core/theme/ThemeProvider';
+import { ArrowLeftIcon, ArrowRightIcon, ShieldIcon } from '../../../native/icons/outlineIcons';
+import { ScrollView, StyleSheet, Text, useWindowFacts, View } from '../../../native/ui';
+import { BrandMark, FocusableButton } from '../../../tv/kit';
+import { useTvFocusNodeRefs } from '../../../tv/surface/useTvFocusNodeRefs';
+import { TVPressable } from '../../../tv/touchables/TVPressable';
+import { ChoiceTabs } from './ChoiceTabs';
+import { ErrorBanner } from './ErrorBanner';
+import { IconPicker } from './IconPicker';
+import { PlayerOnlyNotice } from './PlayerOnlyNotice';
+import { ProviderFields } from './ProviderFields';
+import type { useWelcome } from './useWelcome';
+
+type AddProviderFormProps = Pick<
+  ReturnType<typeof useWelcome>,
+  'form' | 'change' | 'submit' | 'closeForm' | 'isSubmitting'
+> & { error: string | null; hasProfiles: boolean };
+
+const TEXTS = {
+  add: {
+    eyebrow: 'welcome.onboardingEyebrow',
+    title: 'welcome.onboardingTitle',
+    subtitle: 'welcome.onboardingSubtitle',
+    submit: 'welcome.addAction',
+  },
+  complete: {
+    eyebrow: 'welcome.credentialsEyebrow',
+    title: 'welcome.credentialsTitle',
+    subtitle: 'welcome.credentialsSubtitle',
+    submit: 'welcome.saveCredentials',
+  },
+} as const;
+
+const NARROW = 430;
+const SUBMIT = ['submit'];
+
+/** Adds a provider, or completes one that lacks its credentials on this device. */
+export function AddProviderForm(props: AddProviderFormProps) {
+  const { form, change, submit, closeForm, isSubmitting, error, hasProfiles } = props;
+  const { t } = useTranslation();
+  const { accent } = useTheme();
+  const { width } = useWindowFacts();
+  const { nodeByKey, refCallbacks } = useTvFocusNodeRefs(SUBMIT, isTV);
+  const isAdding = form.editedId === null;
+  const texts = TEXTS[isAdding ? 'add' : 'complete'];
+
+  const kinds = [
+    { id: 'xtream', label: 'Xtream Codes' },
+    { id: 'm3u', label: 'M3U Playlist' },
+    { id: 'linkvane', label: 'Linkvane by Vantorel' },
+    { id: 'stalker', label: t('profileType.stalker') },
+  ] as const;
+  const submitTag = nodeByKey.get('submit');
+  const fields = <ProviderFields change={change} form={form} submitTag={submitTag} takesFocus={!isAdding} />;
+  const icons = <IconPicker icon={form.icon} onChoose={(icon) => change({ icon })} />;
+  const banner = <ErrorBanner error={error} />;
+  const button = (
+    <FocusableButton
+      ref={refCallbacks.get('submit')}
+      disabled={isSubmitting}
+      fullWidth
+      textStyle={typography.body}
+      label={t(isSubmitting ? 'welcome.adding' : texts.submit)}
+      onPress={submit}
+      trailing={<ArrowRightIcon color={colors.text} size={18} />}
+    />
+  );
+  return (
+    <ScrollView
+      contentContainerStyle={styles.page}
+      keyboardShouldPersistTaps="handled"
+      style={styles.scroller}
+    >
+      <View style={styles.card}>
+        <View style={styles.header}>
+          {!isTV && hasProfiles ? (
+            <TVPressable accessibilityRole="button" onPress={closeForm} style={styles.back}>
+              <ArrowLeftIcon color={colors.text} size={16} />
+              <Text style={styles.backLabel}>{t('welcome.backToProviders')}</Text>
+            </TVPressable>
+          ) : (
+            <View />
+          )}
+          <BrandMark size={isTV ? 52 : 44} />
+        </View>
+        <View style={styles.titles}>
+          <Text style={[styles.eyebrow, { color: accent }]}>{t(texts.eyebrow)}</Text>
+          <Text accessibilityRole="header" style={styles.title}>
+            {t(texts.title)}
+          </Text>
+          <View style={styles.subtitle}>
+            <ShieldIcon color={colors.textMuted} size={14} style={styles.icon} />
+            <Text style={styles.subtitleText}>{t(texts.subtitle)}</Text>
+          </View>
+        </View>
+        <PlayerOnlyNotice />
+        {isAdding && (
+          <ChoiceTabs
+            choices={kinds}
+            chosen={form.type}
+            columns={!isTV && width < NARROW ? 1 : kinds.length}
+            label={t('profileType')}
+            onChoose={(type) => change({ type })}
+            takesFocus
+          />
+        )}
+        {isTV ? (
+          <>
+            {banner}
+            <View style={styles.columns}>
+              <View style={styles.left}>{fields}</View>
+              <View style={styles.right}>
+                {icons}
+                {button}
+              </View>
+            </View>
+          </>
+        ) : (
+          <>
+            {fields}
+            {icons}
+            {banner}
+            {button}
+          </>
+        )}
+      </View>
+    </ScrollView>
+  );
+}
+
+const styles = StyleSheet.create({
+  scroller: { scrollPadding: spacing.xl },
+  page: { flexGrow: 1, justifyContent: 'center', alignItems: 'center', padding: isTV ? spacing.xl : 0 },
+  card: {
+    width: '100%',
+    maxWidth: isTV ? 880 : 560,
+    padding: spacing.xl,
+    gap: isTV ? spacing.md : spacing.lg,
+    ...(isTV && {
+      borderRadius: radii.lg,
+      borderWidth: 1,
+      borderColor: colors.borderSoft,
+      backgroundColor: colors.surface,
+    }),
+  },
+  header: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'space-between',
+    // Beside the titles, so that the fields begin higher up.
+    ...(isTV && { position: 'absolute', top: spacing.xl, right: spacing.xl }),
+  },
+  back: {
+    minHeight: targets.mobile.minSize,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: spacing.sm,
+    paddingHorizontal: spacing.md,
+    borderRadius: radii.pill,
+    backgroundColor: colors.elevated,
+  },
+  backLabel: { ...typography.caption, color: colors.text },
+  titles: { gap: spacing.xs },
+  eyebrow: typography.eyebrow,
+  title: { ...typography.headline, color: colors.text },
+  subtitle: { flexDirection: 'row', gap: spacing.sm },
+  icon: { flexShrink: 0, marginTop: 3 },
+  subtitleText: { ...typography.body, flexShrink: 1, color: colors.textDim },
+  columns: { flexDirection: 'row', gap: spacing.xl },
+  left: { flex: 3, minWidth: 0 },
+  right: { flex: 2, minWidth: 0, gap: spacing.lg },
+});

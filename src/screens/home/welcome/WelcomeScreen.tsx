@@ -1,0 +1,69 @@
+import type { ReactNode } from 'react';
+import { useTranslation } from 'react-i18next';
+import type { ProviderProfile } from '../../../core/providerProfile';
+import { isTV } from '../../../core/runtimePlatform';
+import { withAlpha } from '../../../core/theme/colorContrast';
+import { colors } from '../../../core/theme/colors';
+import { StyleSheet, showAlert, useHardwareBack } from '../../../native/ui';
+import { useIPTVAppState, useIPTVProfiles } from '../../../state';
+import { AppScreen } from '../../../tv/frames/AppScreen';
+import { AddProviderForm } from './AddProviderForm';
+import { FirstStart } from './FirstStart';
+import { SavedProviderList } from './SavedProviderList';
+import { SubmitScrim } from './SubmitScrim';
+import { useWelcome } from './useWelcome';
+
+export interface WelcomeScreenProps {
+  /** Offers to restore a backup while nothing is saved yet. */
+  syncCard?: ReactNode;
+}
+
+/** What the home screen shows while there is no provider to show. */
+export function WelcomeScreen({ syncCard }: WelcomeScreenProps) {
+  const { t } = useTranslation();
+  const profilesValue = useIPTVProfiles();
+  const { error: loadError } = useIPTVAppState();
+  const welcome = useWelcome(profilesValue);
+  const { profiles, removeProfile } = profilesValue;
+  const { isFormShown, isSubmitting, fault, openForm, closeForm, select } = welcome;
+  const error = fault ? t(fault) : loadError;
+
+  useHardwareBack(() => {
+    closeForm();
+    return true;
+  }, isTV && isFormShown);
+
+  const confirmDelete = ({ id, name }: ProviderProfile) =>
+    showAlert(t('deleteProfile'), t('deleteConfirmation', { name }), [
+      { text: t('cancel'), style: 'cancel' },
+      { text: t('delete'), style: 'destructive', onPress: () => void removeProfile(id) },
+    ]);
+
+  const hasProfiles = profiles.length > 0;
+  return (
+    <AppScreen style={styles.screen} tvSafePadding={false}>
+      {isFormShown ? (
+        <AddProviderForm {...welcome} error={error} hasProfiles={hasProfiles} />
+      ) : hasProfiles ? (
+        <SavedProviderList
+          error={error}
+          onAdd={openForm}
+          onDelete={confirmDelete}
+          onSelect={select}
+          profiles={profiles}
+        />
+      ) : (
+        <FirstStart error={error} onAdd={openForm} syncCard={syncCard} />
+      )}
+      {isSubmitting && (isFormShown || hasProfiles) && (
+        <SubmitScrim onBack={isTV && isFormShown ? closeForm : undefined} />
+      )}
+    </AppScreen>
+  );
+}
+
+const glow = withAlpha(colors.brandNavy, 0.55);
+
+const styles = StyleSheet.create({
+  screen: { backgroundImage: `radial-gradient(ellipse 75% 60% at 50% 0%, ${glow}, transparent)` },
+});
