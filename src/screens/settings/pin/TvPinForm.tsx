@@ -1,0 +1,82 @@
+import { useEffect } from 'react';
+import { useTranslation } from 'react-i18next';
+import { colors } from '../../../core/theme/colors';
+import { radii, spacing } from '../../../core/theme/designTokens';
+import { StyleSheet, View } from '../../../native/ui';
+import { requestTvFocus } from '../../../tv/focusReturn/focusTvTargetAfterScroll';
+import { useTVFocusableRefMap } from '../../../tv/focusReturn/useTVFocusableRefMap';
+import { TvFocusBoundary } from '../../../tv/kit';
+import { useTvFocusNodeRefs } from '../../../tv/surface/useTvFocusNodeRefs';
+import { PinButtons } from './PinButtons';
+import { PinIntro } from './PinIntro';
+import { PinKeypad } from './PinKeypad';
+import { deletePinDigit, type PinFieldName, pressPinDigit } from './pinEntry';
+import { PIN_TEXTS } from './pinMode';
+import { TvPinField } from './TvPinField';
+import type { PinSetup } from './usePinSetup';
+
+const TARGETS = ['firstField', 'firstKey', 'submit'];
+
+export function TvPinForm(setup: PinSetup) {
+  const { mode, entry, setEntry, isBusy } = setup;
+  const { t } = useTranslation();
+  const { nodeByKey, refCallbacks } = useTvFocusNodeRefs(TARGETS);
+  const { refs, getRefCallback } = useTVFocusableRefMap(refCallbacks);
+  const { first, second } = PIN_TEXTS[mode];
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: every mode begins at its first field
+  useEffect(() => requestTvFocus(refs.get('firstField')), [mode]);
+
+  const pressDigit = (digit: string) => {
+    if (isBusy) return;
+    const { entry: next, isComplete } = pressPinDigit(entry, digit, second !== null);
+    setEntry(next);
+    if (isComplete) requestTvFocus(refs.get('submit'));
+  };
+  const field = (name: PinFieldName, label: string) => (
+    <TvPinField
+      ref={name === 'first' ? getRefCallback('firstField') : undefined}
+      code={entry[name]}
+      isActive={entry.active === name}
+      isBusy={isBusy}
+      label={label}
+      nextFocusDown={nodeByKey.get('firstKey')}
+      nextFocusUp={name === 'first' && mode !== 'setup' ? nodeByKey.get('submit') : undefined}
+      onActivate={() => setEntry((now) => ({ ...now, active: name }))}
+    />
+  );
+  return (
+    <View style={styles.screen}>
+      <TvFocusBoundary autoFocus style={styles.card}>
+        <PinIntro mode={mode} />
+        <View style={styles.columns}>
+          <View style={styles.form}>
+            {field('first', t(first))}
+            {second && field('second', t(second))}
+            <PinButtons {...setup} submitRef={getRefCallback('submit')} />
+          </View>
+          <PinKeypad
+            firstKeyRef={getRefCallback('firstKey')}
+            onDelete={() => !isBusy && setEntry(deletePinDigit)}
+            onDigit={pressDigit}
+          />
+        </View>
+      </TvFocusBoundary>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  screen: { flex: 1, alignItems: 'center', justifyContent: 'center' },
+  card: {
+    maxWidth: 720,
+    padding: spacing.xl,
+    gap: spacing.lg,
+    borderRadius: radii.lg,
+    borderWidth: 1,
+    borderColor: colors.borderSoft,
+    backgroundColor: colors.surface,
+  },
+  columns: { flexDirection: 'row', justifyContent: 'center', gap: spacing.xxl },
+  form: { width: 320, gap: spacing.md },
+});

@@ -1,0 +1,40 @@
+import { PIN_CODE_LENGTH, sanitizePinInput } from '../../../state/parental/pinRules';
+
+export type PinFieldName = 'first' | 'second';
+
+/** The digits entered so far, and the field that the remote's delete key empties. */
+export interface PinEntry extends Record<PinFieldName, string> {
+  active: PinFieldName;
+}
+
+export const EMPTY_ENTRY: PinEntry = { first: '', second: '', active: 'first' };
+
+const isFull = (code: string) => code.length >= PIN_CODE_LENGTH;
+
+export const typePin = (entry: PinEntry, field: PinFieldName, text: string): PinEntry => ({
+  ...entry,
+  [field]: sanitizePinInput(text),
+});
+
+/**
+ * A digit of the remote's keypad goes to the field that still has room. `isComplete` says that nothing is left to
+ * enter.
+ */
+export function pressPinDigit(
+  entry: PinEntry,
+  digit: string,
+  hasSecond: boolean,
+): { entry: PinEntry; isComplete: boolean } {
+  const withRoom = (['first', 'second'] as const).find((field) => !isFull(entry[field]));
+  const field = hasSecond ? (withRoom ?? entry.active) : 'first';
+  const typed = typePin(entry, field, entry[field] + digit);
+  if (!isFull(typed[field])) return { entry: typed, isComplete: false };
+  return hasSecond && field === 'first'
+    ? { entry: { ...typed, active: 'second' }, isComplete: false }
+    : { entry: typed, isComplete: true };
+}
+
+export const deletePinDigit = (entry: PinEntry): PinEntry => ({
+  ...entry,
+  [entry.active]: entry[entry.active].slice(0, -1),
+});
