@@ -2,6 +2,7 @@ import { spawnSync } from 'node:child_process';
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { LaunchError } from './LaunchError.mjs';
+import { npmCall } from './npmCall.mjs';
 
 /** @typedef {Record<string, { version?: string, optional?: boolean }>} Packages */
 
@@ -12,14 +13,8 @@ import { LaunchError } from './LaunchError.mjs';
 export function installPackages(root) {
   if (hasPackages(root)) return;
   console.log('Installing packages (once, about a minute) …');
-  // npm names itself to the scripts that it runs. On Windows, it is a script that only a shell can start.
-  const { npm_execpath: npm } = process.env;
-  const [command, args] = npm ? [process.execPath, [npm, 'ci']] : ['npm', ['ci']];
-  const result = spawnSync(command, args, {
-    cwd: root,
-    encoding: 'utf8',
-    shell: !npm && process.platform === 'win32',
-  });
+  const { command, args, shell } = npmCall(['ci']);
+  const result = spawnSync(command, args, { cwd: root, encoding: 'utf8', shell });
   if (result.status === 0) return;
   const reason =
     result.error?.message ?? /npm error (?!code)(.+)/.exec(result.stderr)?.[1] ?? 'npm ci failed';

@@ -1,0 +1,5 @@
+import { checkNode } from '../host/launch/checkNode.mjs';
+
+checkNode();
+const { runChecks } = await import('./runChecks.mjs');
+process.exit(await runChecks());
