@@ -8,6 +8,9 @@ import { untilAborted } from '../stopTogether';
 /** A load that nobody wants any more stops a silent server within this time. */
 const CANCELLATION_POLL_MS = 50;
 
+/** A relay may hand over megabytes at once; reading those at one go would hold up the screens. */
+const LARGEST_PIECE_BYTES = 131_072;
+
 export interface XmltvStreamLimits {
   signal?: AbortSignal;
   shouldContinue?: ShouldContinue;
@@ -41,7 +44,9 @@ export async function* readXmltvStream(
       const { done, value } = await untilAborted(stop.signal, reader.read()).finally(endWaiting);
       stop.signal.throwIfAborted();
       if (done) return;
-      yield value;
+      for (let at = 0; at < value.length; at += LARGEST_PIECE_BYTES) {
+        yield value.subarray(at, at + LARGEST_PIECE_BYTES);
+      }
     }
   } finally {
     endPolling();
