@@ -9,9 +9,11 @@ import type { PinSetup } from './usePinSetup';
 
 type PinButtonsProps = Pick<PinSetup, 'mode' | 'isBusy' | 'submit' | 'lock' | 'manage'> & {
   submitRef?: Ref<TvElement>;
+  /** From the first button. */
+  nextFocusUp?: number;
 };
 
-export function PinButtons({ mode, isBusy, submit, lock, manage, submitRef }: PinButtonsProps) {
+export function PinButtons({ mode, isBusy, submit, lock, manage, submitRef, nextFocusUp }: PinButtonsProps) {
   const { t } = useTranslation();
   const { accentText } = useTheme();
   const texts = PIN_TEXTS[mode];
@@ -21,6 +23,7 @@ export function PinButtons({ mode, isBusy, submit, lock, manage, submitRef }: Pi
       <FocusableButton
         {...common}
         ref={submitRef}
+        nextFocusUp={nextFocusUp}
         accessibilityLabel={t(texts.submitSpoken)}
         label={t(isBusy ? 'pin.saving' : texts.submit)}
         leading={isBusy && <ActivityIndicator color={accentText} size="small" />}

@@ -15,7 +15,7 @@ import { PIN_TEXTS } from './pinMode';
 import { TvPinField } from './TvPinField';
 import type { PinSetup } from './usePinSetup';
 
-const TARGETS = ['firstField', 'firstKey', 'submit'];
+const TARGETS = ['first', 'second', 'firstKey', 'submit'];
 
 export function TvPinForm(setup: PinSetup) {
   const { mode, entry, setEntry, isBusy } = setup;
@@ -25,7 +25,7 @@ export function TvPinForm(setup: PinSetup) {
   const { first, second } = PIN_TEXTS[mode];
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: every mode begins at its first field
-  useEffect(() => requestTvFocus(refs.get('firstField')), [mode]);
+  useEffect(() => requestTvFocus(refs.get('first')), [mode]);
 
   const pressDigit = (digit: string) => {
     if (isBusy) return;
@@ -33,15 +33,17 @@ export function TvPinForm(setup: PinSetup) {
     setEntry(next);
     if (isComplete) requestTvFocus(refs.get('submit'));
   };
+  // The keys beside the fields stand in other rows and would else be taken for what lies above.
+  const above = { first: mode === 'setup' ? '' : 'submit', second: 'first' };
   const field = (name: PinFieldName, label: string) => (
     <TvPinField
-      ref={name === 'first' ? getRefCallback('firstField') : undefined}
+      ref={getRefCallback(name)}
       code={entry[name]}
       isActive={entry.active === name}
       isBusy={isBusy}
       label={label}
       nextFocusDown={nodeByKey.get('firstKey')}
-      nextFocusUp={name === 'first' && mode !== 'setup' ? nodeByKey.get('submit') : undefined}
+      nextFocusUp={nodeByKey.get(above[name])}
       onActivate={() => setEntry((now) => ({ ...now, active: name }))}
     />
   );
@@ -53,7 +55,11 @@ export function TvPinForm(setup: PinSetup) {
           <View style={styles.form}>
             {field('first', t(first))}
             {second && field('second', t(second))}
-            <PinButtons {...setup} submitRef={getRefCallback('submit')} />
+            <PinButtons
+              {...setup}
+              nextFocusUp={nodeByKey.get(second ? 'second' : 'first')}
+              submitRef={getRefCallback('submit')}
+            />
           </View>
           <PinKeypad
             firstKeyRef={getRefCallback('firstKey')}
