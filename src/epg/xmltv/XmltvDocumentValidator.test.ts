@@ -90,6 +90,26 @@ test('what a piece leaves open has its limit, and a cut reference must go on', (
   expect(read('<tv>&amp', ';</tv>')).toEqual([]);
 });
 
+test('a damaged document is refused or accepted alike, however it is cut', () => {
+  let seed = 7;
+  const pick = (count: number) => {
+    seed = (seed * 48_271) % 2_147_483_647;
+    return seed % count;
+  };
+  const marks = ['', '<', '>', '/', '&', ';', '"', "'", ' ', '=', '[', '-', 'a', '<a>', '</a>', ' start="2"'];
+  const accepted = { whole: 0, damaged: 0 };
+  for (let round = 0; round < 2_000; round++) {
+    const at = pick(GUIDE.length);
+    const document = GUIDE.slice(0, at) + marks[pick(marks.length)] + GUIDE.slice(at + pick(3));
+    const atOnce = read(document);
+    const cut = read(...document);
+    if (Array.isArray(atOnce)) expect(cut).toEqual(atOnce);
+    else expect(cut).toBeTypeOf('string');
+    accepted[Array.isArray(atOnce) ? 'whole' : 'damaged']++;
+  }
+  expect(Math.min(accepted.whole, accepted.damaged)).toBeGreaterThan(250);
+});
+
 const MEGABYTE = 1_048_576;
 test.each([
   ['tags without an end', `<tv><programme>${'<a '.repeat(MEGABYTE / 3)}`],

@@ -1,4 +1,5 @@
 import { endAfter, markupEnd, UNFINISHED } from './markup';
+import { plainProgrammeEnd } from './plainProgramme';
 import { readStartTag, type StartTag } from './readStartTag';
 import { checkReferences } from './references';
 
@@ -9,25 +10,6 @@ const FORBIDDEN_CHARACTER = /[\u0000-\u0008\u000b\u000c\u000e-\u001f\ufffe\uffff
 const DOCUMENT_TYPE = /^<!DOCTYPE\s+tv[\s>]/i;
 const TAG = /^<\/?[A-Za-z_][\w.:-]*(?:\/?>|\s)/;
 const END_TAG = /^<\/([\w.:-]+)\s*>$/;
-
-const NAME = '[A-Za-z_][\\w.:-]*';
-const REFERENCE = '&(?:amp|lt|gt|quot|apos);';
-const TEXT = `[^<&]*(?:${REFERENCE}[^<&]*)*`;
-const VALUE = `"[^"<&]*(?:${REFERENCE}[^"<&]*)*"`;
-const element = (group: string, content: string) =>
-  `<(?!programme[\\s/>])(?<${group}>${NAME})(?:\\s+${NAME}=${VALUE})?\\s*(?:/>|>${content}</\\k<${group}>>)`;
-const CHILD = element('child', TEXT);
-const ELEMENT = element('element', `${TEXT}(?:${CHILD}${TEXT})*`);
-/**
- * A whole programme as nearly all are written: up to eight attributes, none twice, and elements in at most two
- * levels with up to one. Read at one go it takes a fifth of the time; every other form goes tag by tag.
- */
-const PLAIN_PROGRAMME = new RegExp(
-  `<programme(?:\\s+(?<attribute>${NAME})=${VALUE}(?![^>]*\\s\\k<attribute>=)){0,8}\\s*>` +
-    `${TEXT}(?:${ELEMENT}${TEXT})*</programme>`,
-  'y',
-);
-
 const LESS = 0x3c;
 const GREATER = 0x3e;
 const SLASH = 0x2f;
@@ -109,10 +91,10 @@ export class XmltvDocumentValidator {
     if (this.#openReference) throw new Error('Incomplete XMLTV entity');
     if (text.charCodeAt(at + 1) === SLASH) return this.#readEndTag(text, at);
     if (this.#openElements.length === 1) {
-      PLAIN_PROGRAMME.lastIndex = at;
-      if (PLAIN_PROGRAMME.test(text)) {
-        this.#programmes.push(this.#withinLimit(text.slice(at, PLAIN_PROGRAMME.lastIndex)));
-        return PLAIN_PROGRAMME.lastIndex;
+      const end = plainProgrammeEnd(text, at);
+      if (end !== -1) {
+        this.#programmes.push(this.#withinLimit(text.slice(at, end)));
+        return end;
       }
     }
     const tag = readStartTag(text, at);
@@ -140,8 +122,7 @@ export class XmltvDocumentValidator {
       this.#rootSeen = true;
     }
     this.#openElements.push(name);
-    if (tag.isEmptyElement) return this.#closeElement(text, end);
-    return end;
+    return tag.isEmptyElement ? this.#closeElement(text, end) : end;
   }
 
   #readEndTag(text: string, at: number): number {
