@@ -1,0 +1,99 @@
+import type { ReactNode } from 'react';
+import { isAndroidTV } from '../../../core/runtimePlatform';
+import { settingsPalette } from '../../../core/settings/settingsPalette';
+import { spacing } from '../../../core/theme/designTokens';
+import { StyleSheet, Text, useIsFocused, useWindowFacts, View } from '../../../native/ui';
+import { TvFocusBoundary } from '../../../tv/kit';
+import { textSize } from '../../../tv/tokens/textSize';
+import { useTvPlatformMetrics } from '../../../tv/tokens/useTvPlatformMetrics';
+import { WeatherBadge } from '../weather/WeatherBadge';
+import { useHomeParts } from './HomeParts';
+import { HomeSidebar, type HomeSidebarProps } from './sidebar/HomeSidebar';
+import { useClockLabel } from './useClockLabel';
+
+export interface HomeTVLayoutProps extends HomeSidebarProps {
+  refreshBanner: ReactNode;
+  children: ReactNode;
+}
+
+/** The home screen on a TV: the sidebar, and beside it the active tab under its header. */
+export function HomeTVLayout({ refreshBanner, children, ...sidebar }: HomeTVLayoutProps) {
+  const { insets } = useWindowFacts();
+  const { isMiniPlayerShown } = useHomeParts();
+  const contentHasFocus = !sidebar.isSidebarExpanded;
+  const isClosed = contentHasFocus && !isMiniPlayerShown;
+  return (
+    <View style={[styles.frame, { paddingTop: insets.top, paddingBottom: insets.bottom }]}>
+      <HomeSidebar {...sidebar} />
+      <TvFocusBoundary
+        autoFocus={contentHasFocus && isAndroidTV}
+        style={[styles.content, { paddingRight: insets.right }]}
+        trapFocusDown={isClosed}
+        trapFocusLeft={contentHasFocus}
+        trapFocusRight={isClosed}
+        trapFocusUp={isClosed}
+      >
+        <HomeHeader
+          providerName={sidebar.currentProfileName}
+          title={sidebar.tabs.find(({ id }) => id === sidebar.activeTab)?.label}
+        />
+        {refreshBanner}
+        <View style={styles.tab}>{children}</View>
+      </TvFocusBoundary>
+    </View>
+  );
+}
+
+function HomeHeader({ title = '', providerName }: { title?: string; providerName?: string }) {
+  const { layout, typography } = useTvPlatformMetrics();
+  const isFocused = useIsFocused();
+  return (
+    <View
+      style={[
+        styles.header,
+        { minHeight: layout.headerHeight, paddingHorizontal: Math.max(layout.contentGutter, spacing.lg) },
+      ]}
+      testID="home-content-header"
+    >
+      <View style={styles.names}>
+        <Text numberOfLines={1} style={[styles.title, textSize(typography.headline)]}>
+          {title}
+        </Text>
+        {providerName ? (
+          <Text numberOfLines={1} style={[styles.provider, textSize(typography.caption)]}>
+            {providerName}
+          </Text>
+        ) : null}
+      </View>
+      {isFocused && (
+        <WeatherBadge
+          color={settingsPalette.textSecondary}
+          secondaryColor={settingsPalette.textMuted}
+          testIDPrefix="home-weather"
+        />
+      )}
+      <Clock fontSize={typography.caption} />
+    </View>
+  );
+}
+
+/** By itself, so that a new minute draws nothing else. */
+function Clock({ fontSize }: { fontSize: number }) {
+  const label = useClockLabel();
+  return (
+    <Text style={[styles.clock, textSize(fontSize)]} testID="home-clock">
+      {label}
+    </Text>
+  );
+}
+
+const styles = StyleSheet.create({
+  frame: { flex: 1, flexDirection: 'row', backgroundColor: settingsPalette.background },
+  content: { flex: 1, minWidth: 0 },
+  header: { flexDirection: 'row', alignItems: 'center', gap: spacing.lg },
+  names: { flex: 1, minWidth: 0 },
+  title: { color: settingsPalette.text, fontWeight: '800', textTransform: 'capitalize' },
+  provider: { color: settingsPalette.textMuted, fontWeight: '600' },
+  clock: { color: settingsPalette.textSecondary, fontWeight: '600', fontVariant: ['tabular-nums'] },
+  tab: { flex: 1, minHeight: 0 },
+});

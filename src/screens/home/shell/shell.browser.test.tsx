@@ -1,0 +1,152 @@
+import { useImperativeHandle, useRef } from 'react';
+import { flushSync } from 'react-dom';
+import { createRoot } from 'react-dom/client';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { androidTv } from '../../../../tests/androidTv';
+import type { TvElement } from '../../../native/ui';
+import { installShellDevice } from './installShellDevice';
+
+installShellDevice(androidTv());
+const { NavigationStack, Pressable, pressRemoteKey, rootNavigation } = await import('../../../native/ui');
+const { HomePartsContext } = await import('./HomeParts');
+const { MainLayout } = await import('./MainLayout');
+const { ShellStage } = await import('./ShellStage');
+type HomeTabSurfaceProps = import('./HomeParts').HomeTabSurfaceProps;
+type HomeParts = import('./HomeParts').HomeParts;
+
+const focused = () => (document.activeElement as HTMLElement).dataset.testid;
+const press = (...keys: string[]) => {
+  for (const key of keys) pressRemoteKey(key);
+};
+/** Some presses after another one do nothing. */
+const goBackTo = (name: string) =>
+  expect
+    .poll(() => {
+      press('Escape');
+      return focused();
+    })
+    .toBe(name);
+const element = (name: string) => document.querySelector<HTMLElement>(`[data-testid="${name}"]`);
+/** Its events follow when the running code has ended. */
+const focus = async (name: string) => element(name)?.focus();
+
+/** Two tiles; the second is where the player was opened. */
+function Tab({ ref, isActive, name }: HomeTabSurfaceProps & { name: string }) {
+  const tiles = useRef<(TvElement | null)[]>([]);
+  useImperativeHandle(ref, () => {
+    const focusTile = (index: number) => () => {
+      tiles.current[index]?.focus?.();
+      return true;
+    };
+    return { focusPrimaryContent: focusTile(0), restoreReturnTarget: focusTile(1) };
+  }, []);
+  return [0, 1].map((index) => (
+    <Pressable
+      key={index}
+      ref={(tile) => {
+        tiles.current[index] = tile;
+      }}
+      style={{ height: 100 }}
+      testID={`${name} ${index}${isActive ? '' : ' idle'}`}
+    />
+  ));
+}
+
+const parts: HomeParts = {
+  tabs: {
+    channels: (props) => <Tab {...props} name="channels" />,
+    movies: (props) => <Tab {...props} name="movies" />,
+    series: (props) => <Tab {...props} name="series" />,
+    favorites: (props) => <Tab {...props} name="favorites" />,
+    recent: (props) => <Tab {...props} name="recent" />,
+    search: (props) => <Tab {...props} name="search" />,
+    settings: (props) => <Tab {...props} name="settings" />,
+  },
+  isMiniPlayerShown: false,
+  openPlayer() {},
+};
+const ROUTES = [
+  { name: 'Home', component: () => <MainLayout surface="tv" /> },
+  { name: 'PinSetup', component: () => <Pressable hasTVPreferredFocus testID="pin" /> },
+];
+const PROFILES = ['North', 'South'].map((name) => ({ id: name, name, type: 'm3u' as const }));
+
+const page = document.createElement('div');
+const root = createRoot(page);
+beforeAll(() => {
+  page.style.cssText = 'display: flex; height: 720px; position: relative';
+  document.body.append(page);
+  flushSync(() =>
+    root.render(
+      <ShellStage profiles={PROFILES}>
+        <HomePartsContext value={parts}>
+          <NavigationStack routes={ROUTES} />
+        </HomePartsContext>
+      </ShellStage>,
+    ),
+  );
+});
+afterAll(() => root.unmount());
+
+test('a tab takes the focus from the sidebar, keeps it, and gives it back', async () => {
+  await expect.poll(focused).toBe('home-nav-home');
+  press('ArrowDown', 'ArrowDown', 'Enter');
+  await expect.poll(focused).toBe('movies 0');
+  expect(element('home-nav-movies')?.textContent, 'the sidebar shows icons only').not.toContain('Movies');
+  press('ArrowLeft', 'ArrowUp', 'ArrowDown', 'ArrowDown', 'ArrowRight');
+  expect(focused(), 'no direction leads out').toBe('movies 1');
+  press('Escape');
+  await expect.poll(focused).toBe('home-nav-movies');
+  expect(element('home-nav-movies')?.textContent).toContain('Movies');
+});
+
+test('favourites are idle while the sidebar is open, and close it when the focus comes', async () => {
+  press('ArrowDown', 'ArrowDown', 'Enter');
+  await expect.poll(focused).toBe('favorites 0');
+  await goBackTo('home-nav-favorites');
+  expect(element('favorites 0 idle')).not.toBeNull();
+  press('ArrowRight');
+  await expect.poll(focused).toBe('favorites 1');
+  press('ArrowLeft');
+  expect(focused()).toBe('favorites 1');
+});
+
+test('the player leads back to the tile that opened it', async () => {
+  const params = { returnTab: 'series', returnContentKey: 'second tile' };
+  rootNavigation.navigate('Home', params);
+  await expect.poll(focused).toBe('series 1');
+  expect(rootNavigation.getCurrentRoute()?.params, 'the tab reads the rest').toEqual({
+    returnContentKey: 'second tile',
+  });
+  await goBackTo('home-nav-series');
+});
+
+test('a provider is chosen in the sidebar; without a choice the focus stays there', async () => {
+  await focus('home-provider-switch');
+  press('Enter');
+  await expect.poll(focused).toBe('home-provider-option-North');
+  press('Escape');
+  await expect.poll(focused).toBe('home-provider-switch');
+  press('Enter');
+  await expect.poll(focused).toBe('home-provider-option-North');
+  press('ArrowUp', 'Enter');
+  await expect.poll(focused).toBe('series 1');
+  expect(element('home-content-header')?.textContent).toContain('All providers');
+});
+
+test('adult content is locked at once and unlocked on a screen of its own, which leads back', async () => {
+  await goBackTo('home-nav-series');
+  await focus('home-adult-visibility');
+  const label = () => element('home-adult-visibility')?.textContent;
+  expect(label()).toContain('Lock');
+  press('Enter');
+  expect([label()?.includes('Unlock'), focused()]).toEqual([true, 'home-adult-visibility']);
+  press('Enter');
+  await expect.poll(focused).toBe('pin');
+  expect(rootNavigation.getCurrentRoute()?.params).toEqual({
+    intent: 'unlockAdult',
+    returnFocusKey: 'adult-visibility',
+  });
+  press('Escape');
+  await expect.poll(focused).toBe('home-adult-visibility');
+});
