@@ -2,19 +2,27 @@ import { createRoot } from 'react-dom/client';
 import { expect, test } from 'vitest';
 import { androidTv } from '../../tests/androidTv';
 import type { KeyValueStore } from '../native/keyValueStore';
-import { installNativeModules } from '../native/nativeModules';
+import type { NetworkReport } from '../native/networkState';
+import { installShellDevice } from '../screens/home/shell/installShellDevice';
+
+let endReading = (_stored: Record<string, string | null>) => {};
+const settingsRead = new Promise<Record<string, string | null>>((resolve) => {
+  endReading = resolve;
+});
+let report = (_report: NetworkReport) => {};
+const keyValueStore = { getMany: () => settingsRead, getItem: async () => null } as Partial<KeyValueStore>;
+installShellDevice(androidTv({ isTV: false, isAndroidTV: false }), {
+  keyValueStore: keyValueStore as KeyValueStore,
+  networkState: {
+    subscribe(run) {
+      report = run;
+      return () => {};
+    },
+  },
+});
+const { App } = await import('./App');
 
 test('the splash stays until the settings are read and the first screen is complete', async () => {
-  let endReading = (_stored: Record<string, string | null>) => {};
-  const settingsRead = new Promise<Record<string, string | null>>((resolve) => {
-    endReading = resolve;
-  });
-  installNativeModules({
-    deviceFacts: androidTv({ isTV: false, isAndroidTV: false }),
-    keyValueStore: { getMany: () => settingsRead } as Partial<KeyValueStore> as KeyValueStore,
-    secureStore: { getItem: async () => null, setItem: async () => {}, deleteItem: async () => {} },
-  });
-  const { App } = await import('./App');
   const splash = () => document.querySelector('[data-testid=splash]');
   const page = document.body.appendChild(document.createElement('div'));
   Object.assign(page.style, { display: 'flex', height: '100vh' });
@@ -26,7 +34,14 @@ test('the splash stays until the settings are read and the first screen is compl
 
   endReading({ 'vl.v4.settings.language': 'el' });
   await expect.poll(splash).toBeNull();
-  expect(page.textContent).toBe('Velmora 1.0.0');
   expect(document.documentElement.lang).toBe('el');
   expect(document.querySelector('meta[name=theme-color]')).not.toBeNull();
+  await expect.poll(() => page.textContent).toContain('Προσθήκη');
+
+  const offline = 'Χωρίς σύνδεση στο διαδίκτυο';
+  const connection = { type: 'wifi', ipAddress: null };
+  report({ ...connection, isConnected: false });
+  await expect.poll(() => page.textContent).toContain(offline);
+  report({ ...connection, isConnected: null });
+  await expect.poll(() => page.textContent).not.toContain(offline);
 });

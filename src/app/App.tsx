@@ -7,7 +7,10 @@ import { deviceFacts } from '../native/deviceFacts';
 import { StatusBar } from '../native/StatusBar';
 import { splash } from '../native/splash';
 import { StyleSheet, View } from '../native/ui';
-import { FirstScreen } from './FirstScreen';
+import { IPTVProvider } from '../state';
+import { ErrorBoundary } from './ErrorBoundary';
+import { NetworkMonitor } from './NetworkMonitor';
+import { RootNavigator } from './RootNavigator';
 import { useSplashGate } from './useSplashGate';
 
 splash.hold({ picture: characterLogo, pictureSize: SPLASH_PICTURE_SIZE, backgroundColor: colors.bg });
@@ -23,8 +26,13 @@ export function App() {
     <View style={styles.root} onLayout={ready.surface}>
       <ThemeProvider onReady={ready.theme}>
         <SettingsProvider>
-          {!deviceFacts.isTV && <StatusBar backgroundColor={colors.bg} />}
-          <FirstScreen onReady={ready.navigation} />
+          <ErrorBoundary>
+            <IPTVProvider>
+              {!deviceFacts.isTV && <StatusBar backgroundColor={colors.bg} />}
+              <NetworkMonitor />
+              <RootNavigator onReady={ready.navigation} />
+            </IPTVProvider>
+          </ErrorBoundary>
         </SettingsProvider>
       </ThemeProvider>
     </View>

@@ -1,0 +1,48 @@
+import { useEffect, useState } from 'react';
+import { logger } from '../core/logger';
+import { links } from '../native/links';
+import { rootNavigation } from '../native/ui';
+import { useIPTVCollections, useIPTVLibraryAccess, useIPTVPlayback } from '../state';
+import { parseTvTopShelfUrl, type TvTopShelfLink } from '../state/launcher/parseTvTopShelfUrl';
+import { resolveTvTopShelfAction } from '../state/launcher/resolveTvTopShelfAction';
+import { openPlayer } from './openPlayer';
+
+/**
+ * Opens what was chosen in the launcher's row. A link waits until its item can be found: at the start of the app the
+ * library is not there yet.
+ */
+export function TopShelfDeepLinkHandler({ navigationReady }: { navigationReady: boolean }) {
+  const [link, setLink] = useState<TvTopShelfLink | null>(null);
+  const { getChannelById, getMovieById } = useIPTVLibraryAccess();
+  const { recentlyWatched, favorites } = useIPTVCollections();
+  const { playStream } = useIPTVPlayback();
+
+  useEffect(() => {
+    const take = (url: string | null) => {
+      const parsed = url ? parseTvTopShelfUrl(url) : null;
+      if (parsed) setLink(parsed);
+    };
+    const off = links.subscribe(take);
+    links.getInitialUrl().then(take, () => {});
+    return off;
+  }, []);
+
+  useEffect(() => {
+    if (!navigationReady || !link) return;
+    let isCurrent = true;
+    resolveTvTopShelfAction(link, { recentlyWatched, favorites, getChannelById, getMovieById }).then(
+      (action) => {
+        if (!isCurrent || !action) return;
+        setLink(null);
+        if (action.type === 'media-info') return rootNavigation.navigate('MediaInfo', action.params);
+        const { focusChannelId, title, returnTab } = action;
+        if (playStream(action.stream)) openPlayer({ focusChannelId, title, returnTab, returnScreen: 'Home' });
+      },
+      (error) => logger.warn('[Links] An item could not be looked up', error),
+    );
+    return () => {
+      isCurrent = false;
+    };
+  }, [navigationReady, link, recentlyWatched, favorites, getChannelById, getMovieById, playStream]);
+  return null;
+}

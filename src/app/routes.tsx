@@ -1,0 +1,18 @@
+import type { NavigationStackProps } from '../native/ui';
+import { PinSetupScreenTV } from '../screens/settings/pin/PinSetupScreenTV';
+import { EmptyScreen } from './EmptyScreen';
+import { HomeRoute } from './HomeRoute';
+import { withScreenBoundary } from './withScreenBoundary';
+
+/** The first one is what the app starts with. */
+export const routes: NavigationStackProps['routes'] = [
+  { name: 'Home', component: HomeRoute },
+  { name: 'Player', component: () => <EmptyScreen icon="play-circle-outline" titleKey="nowPlaying" /> },
+  { name: 'Season', component: () => <EmptyScreen icon="video-library" titleKey="series" /> },
+  { name: 'Episode', component: () => <EmptyScreen icon="video-library" titleKey="episode" /> },
+  { name: 'PinSetup', component: PinSetupScreenTV },
+  { name: 'Search', component: () => <EmptyScreen icon="search" titleKey="search" /> },
+  { name: 'ProviderSync', component: () => <EmptyScreen icon="cloud-sync" titleKey="providerSync.title" /> },
+  { name: 'MediaInfo', component: () => <EmptyScreen icon="info" titleKey="info" /> },
+  { name: 'LibrarySort', component: () => <EmptyScreen icon="sort" titleKey="librarySort.title" /> },
+].map(({ name, component }) => ({ name, component: withScreenBoundary(component) }));
