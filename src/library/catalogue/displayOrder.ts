@@ -40,24 +40,7 @@ const keyOf = ({ kind, providerId, categoryId, includeAdult }: LibraryView) =>
  */
 export class DisplayOrders {
   readonly #orders = new Map<string, Promise<DisplayOrder>>();
-  readonly #announced = new Map<string, DisplayOrder>();
   #tables = 0;
-
-  /**
-   * Tells where the last `count` rows of a publish lie, which it has written in display order. Call it before the
-   * COMMIT: readers see the rows before that returns, and would sort them. Should it fail, no page ever meets this
-   * publication.
-   */
-  async announce(transaction: SqlDatabase, kind: LibraryKind, providerId: string, count: number) {
-    const written = await transaction.first<{ lastRow: number | null; publication: Publication }>(
-      `SELECT (SELECT max(rowid) FROM ${LIBRARY_TABLES[kind].active}) AS lastRow, (${PUBLICATION}) AS publication`,
-      [providerId, kind],
-    );
-    if (!written) return;
-    const firstRow = (written.lastRow ?? 0) - count + 1;
-    const key = keyOf({ kind, providerId, includeAdult: true });
-    this.#announced.set(key, { publication: written.publication, firstRow, count });
-  }
 
   async readPage(db: SqlDatabase, view: LibraryView, limit: number, offset: number): Promise<ItemRow[]> {
     const key = keyOf(view);
@@ -69,15 +52,13 @@ export class DisplayOrders {
       const publication = rows[0] ? rows[0].publication : await readPublication(db, view);
       if (publication === order.publication) return rows;
       // Another page may have found it outdated first.
-      if (this.#orders.get(key) === pending) this.#renew(db, view, publication as Publication);
+      if (this.#orders.get(key) === pending) this.#renew(db, view);
     }
   }
 
-  #renew(db: SqlDatabase, view: LibraryView, publication?: Publication): Promise<DisplayOrder> {
+  #renew(db: SqlDatabase, view: LibraryView): Promise<DisplayOrder> {
     const key = keyOf(view);
-    const announced = this.#announced.get(key);
-    const isCurrent = announced && (publication === undefined || publication === announced.publication);
-    const order = isCurrent ? Promise.resolve(announced) : this.#sort(db, view);
+    const order = readWrittenOrder(db, view).then((written) => written ?? this.#sort(db, view));
     this.#forget(db, key);
     this.#orders.set(key, order);
     order.catch(() => {
@@ -119,6 +100,34 @@ export class DisplayOrders {
       () => {},
     );
   }
+}
+
+/**
+ * Notes where the last `count` rows of a kind lie, which were written in display order. It belongs to the
+ * transaction that wrote them: readers must never see the rows without it, or they would sort them.
+ */
+export function recordWrittenOrder(
+  transaction: SqlDatabase,
+  kind: LibraryKind,
+  providerId: string,
+  count: number,
+): Promise<void> {
+  return transaction.run(
+    `INSERT OR REPLACE INTO provider_display_orders (source_id, kind, first_row, row_count)
+     SELECT ?, ?, coalesce(max(rowid), 0) - ? + 1, ? FROM ${LIBRARY_TABLES[kind].active}`,
+    [providerId, kind, count, count],
+  );
+}
+
+/** `null` when the rows of the view do not lie one after another. */
+async function readWrittenOrder(db: SqlDatabase, view: LibraryView): Promise<DisplayOrder | null> {
+  const { kind, providerId, categoryId, includeAdult } = view;
+  if (categoryId !== undefined || !includeAdult) return null;
+  return db.first<{ publication: Publication; firstRow: number; count: number }>(
+    `SELECT (${PUBLICATION}) AS publication, first_row AS firstRow, row_count AS count
+     FROM provider_display_orders WHERE source_id = ? AND kind = ?`,
+    [providerId, kind, providerId, kind],
+  );
 }
 
 async function readPublication(db: SqlDatabase, { providerId, kind }: LibraryView): Promise<Publication> {

@@ -1,9 +1,9 @@
 import type { SqlDatabase } from '../../native/sqlEngine';
 import { sectionOfKind } from '../keys/librarySection';
 import type { LibraryKind, M3UIdentityAlias } from '../libraryTypes';
-import { countProviderItems, displayOrders, type ProviderLibraryCounts } from './catalogueReads';
+import { countProviderItems, type ProviderLibraryCounts } from './catalogueReads';
 import { deleteSessionStagingRows } from './cleanupSessions';
-import { DISPLAY_ORDER } from './displayOrder';
+import { DISPLAY_ORDER, recordWrittenOrder } from './displayOrder';
 import { ProviderLibraryDestructiveSnapshotError, ProviderLibraryStaleGenerationError } from './importErrors';
 import { LIBRARY_KINDS, LIBRARY_TABLES } from './libraryTables';
 import { persistM3UIdentityAliases } from './m3uIdentityIndex';
@@ -250,6 +250,7 @@ export async function publishImport(
   for (const [kind, state] of states) {
     await writeHealth(transaction, sourceId, kind, state.staged, 0);
     await replaceItems(transaction, identity, kind, state);
+    await recordWrittenOrder(transaction, kind, sourceId, state.staged);
     await replaceCategories(transaction, identity, kind);
     if (kind === 'series') await replaceEpisodes(transaction, identity);
     if (options.m3uIdentityMigration) {
@@ -266,6 +267,5 @@ export async function publishImport(
        movies_count = ?, series_count = ?, section = ?, source_generation = ? WHERE id = ?`,
     [Date.now(), counts.channels, counts.movies, counts.series, section, sourceGeneration, sessionId],
   );
-  for (const [kind, { staged }] of states) await displayOrders.announce(transaction, kind, sourceId, staged);
   return counts;
 }

@@ -1,4 +1,5 @@
 import { useEffect } from 'react';
+import type { LibraryChannel } from '../../../src/library/libraryTypes';
 import { connectToHost } from '../../../src/native/host/connectToHost';
 import { installNativeModules } from '../../../src/native/nativeModules';
 import { registerRoot } from '../../../src/native/registerRoot';
@@ -27,12 +28,57 @@ function useScreenState() {
   };
 }
 
+const BATCH = 500;
+
+function channel(index: number): LibraryChannel {
+  const name = `${['DE', 'FR', 'UK', 'GR'][index % 4]}: Evening Channel ${index} HD`;
+  const url = `http://127.0.0.1:9/live/${index}.ts`;
+  return {
+    id: String(index),
+    providerOrder: index,
+    name,
+    url,
+    categoryId: `${index % 40}`,
+    tvgId: `${index}.tv`,
+  };
+}
+
+const shownState = () => (window as unknown as { shown: ScreenState }).shown;
+
 /** What screens are given, for those who drive the page. */
 export type ScreenState = ReturnType<typeof useScreenState>;
 
 const measurements = {
   /** Milliseconds from the request of the page to the first page of channels; 0 until then. */
   firstChannels: 0,
+
+  /** Adds a provider with a complete library, as the next start finds it. */
+  async addLibrary(channels: number): Promise<void> {
+    const { beginProviderLibraryImport } = await import('../../../src/library/catalogue/providerLibrary');
+    const { AsyncStorage } = await import('../../../src/core/asyncStorage');
+    for (const section of ['live', 'movie', 'series'] as const) {
+      const session = await beginProviderLibraryImport('tv', { section });
+      for (let first = 0; section === 'live' && first < channels; first += BATCH) {
+        const rows = Array.from({ length: Math.min(BATCH, channels - first) }, (_, row) =>
+          channel(first + row),
+        );
+        await session.insertChannelsBatch(rows);
+      }
+      await session.commit();
+    }
+    // Nothing answers there: the libraries are all that the start has.
+    await shownState().profiles.addProfile({
+      id: 'tv',
+      name: 'TV',
+      type: 'm3u',
+      url: 'http://127.0.0.1:9/list',
+      providerInfo: { channelsCount: channels },
+    });
+    await AsyncStorage.setMany({
+      'vl.v4.current-provider': 'tv',
+      'vl.v4.refresh.last.tv': String(Date.now()),
+    });
+  },
 };
 export type Measurements = typeof measurements;
 Object.assign(window, { measurements });
