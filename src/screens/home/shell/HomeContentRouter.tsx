@@ -34,8 +34,8 @@ export const HomeContentRouter = memo(function HomeContentRouter(props: HomeCont
     key === activeKey || (!isTV && state.mobileMountedTabs.includes(key));
   const surfaces = useSurfaces(shell, state);
   const followFocus = () => {
-    if (activeKey === 'home') shell.homeContentHasFocus();
-    else if (isAndroidTV && isQuietTab(activeKey)) shell.claimContentFocus();
+    shell.contentGainedFocus();
+    if (isAndroidTV && isQuietTab(activeKey)) shell.claimContentFocus();
   };
   return MOUNT_ORDER.filter(isMounted).map((key) => (
     <View

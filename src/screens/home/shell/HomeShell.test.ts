@@ -84,7 +84,7 @@ test('the dashboard is asked again when its first tile is there, until it has th
   takes = false;
   shell.pressTab('home');
   await after(5_000);
-  shell.homeContentHasFocus();
+  shell.contentGainedFocus();
   shell.homeContentIsReady();
   expect(asked, 'focus has come by another way').toHaveBeenCalledTimes(4);
 });
@@ -111,6 +111,12 @@ test('another provider gets the focus back once its data is there, or after six 
   shell.returnToSidebar();
   isReady = true;
   expect(await after(10_000), 'the user has moved on').toEqual([]);
+
+  device.loads = () => new Promise((resolve) => setTimeout(resolve, 60_000));
+  shell.switchProvider(PROFILE);
+  await after(1_000);
+  shell.contentGainedFocus();
+  expect([sidebar(), await after(100_000)], 'the user is in the content already').toEqual(['closed', []]);
 });
 
 test('after the player the focus returns to where it came from', async () => {

@@ -77,6 +77,7 @@ export class HomeShell {
   private backSuppressionUntil = 0;
   private lastBackAt = Number.NEGATIVE_INFINITY;
   private sidebarHasFocus = false;
+  private awaitsProvider = false;
   private readonly tabFocus = createHomeTabFocusScheduler();
   private readonly providerFocus = createHomeProviderFocusHandover();
   private stopReturnAttempts = () => {};
@@ -121,8 +122,12 @@ export class HomeShell {
     if (this.activeTab === 'home') this.tabFocus.retryPending();
   };
 
-  homeContentHasFocus = (): void => {
+  contentGainedFocus = (): void => {
     if (this.activeTab === 'home') this.tabFocus.invalidate();
+    // The guide of a new provider can take minutes, and by then people are somewhere else in the tab.
+    if (!this.awaitsProvider) return;
+    this.providerFocus.invalidate();
+    this.releaseSidebar();
   };
 
   /** A tab takes the focus by itself. */
@@ -199,6 +204,7 @@ export class HomeShell {
         this.sidebarHasFocus = false;
         this.suppressSelect();
         this.giveFocusToContent();
+        this.awaitsProvider = true;
         setLibraryScope(scope);
       },
       load,
@@ -209,7 +215,7 @@ export class HomeShell {
         contentRef.current.isDataReady?.() !== false,
       restore: () => focusHomeContent(contentRef.current, 'restoreReturnTarget'),
       fallback: () => void focusHomeContent(contentRef.current, 'primaryContent'),
-      release: () => this.change({ suspendSidebarFocus: false }),
+      release: () => this.releaseSidebar(),
     });
   };
 
@@ -260,6 +266,11 @@ export class HomeShell {
     this.change({ suspendSidebarFocus: true, isSidebarExpanded: false });
   }
 
+  private releaseSidebar(): void {
+    this.awaitsProvider = false;
+    this.change({ suspendSidebarFocus: false });
+  }
+
   private suppressSelect(): void {
     this.change({ tvSelectSuppressionKey: this.published.get().tvSelectSuppressionKey + 1 });
   }
@@ -267,6 +278,7 @@ export class HomeShell {
   private dropFocusMoves(): void {
     this.tabFocus.invalidate();
     this.providerFocus.invalidate();
+    this.awaitsProvider = false;
     this.stopReturnAttempts();
   }
 
