@@ -10,17 +10,29 @@ const NAMES = [
   'microsoft-edge',
 ];
 
+// Where browsers lie that are on no PATH.
+const PLACES = [
+  '/Applications/Chromium.app/Contents/MacOS/Chromium',
+  '/Applications/Google Chrome.app/Contents/MacOS/Google Chrome',
+  '/Applications/Microsoft Edge.app/Contents/MacOS/Microsoft Edge',
+  'C:\\Program Files\\Google\\Chrome\\Application\\chrome.exe',
+  'C:\\Program Files (x86)\\Microsoft\\Edge\\Application\\msedge.exe',
+];
+
 /** The first Chromium on the PATH, or the one that VELMORA_CHROMIUM names; null when there is none. */
 export function findChromium(environment = process.env) {
   if (environment.VELMORA_CHROMIUM) return environment.VELMORA_CHROMIUM;
-  for (const folder of (environment.PATH ?? '').split(delimiter)) {
-    for (const name of NAMES) {
-      const file = join(folder, name);
-      try {
-        accessSync(file, constants.X_OK);
-        return file;
-      } catch {}
-    }
+  const folders = (environment.PATH ?? '').split(delimiter).filter(Boolean);
+  const files = folders.flatMap((folder) => NAMES.map((name) => join(folder, name)));
+  return [...files, ...PLACES].find(isExecutable) ?? null;
+}
+
+/** @param {string} file */
+function isExecutable(file) {
+  try {
+    accessSync(file, constants.X_OK);
+    return true;
+  } catch {
+    return false;
   }
-  return null;
 }

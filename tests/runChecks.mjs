@@ -71,7 +71,11 @@ async function runTests() {
   const folder = mkdtempSync(join(tmpdir(), 'velmora-tests-'));
   const results = join(folder, 'results.json');
   const vitest = join(ROOT, 'node_modules', 'vitest', 'vitest.mjs');
-  const options = ['--reporter=dot', '--reporter=json', `--outputFile.json=${results}`];
+  const reporter = process.stdout.isTTY ? 'default' : 'minimal';
+  const options = [
+    ...['--silent=passed-only', `--reporter=${reporter}`],
+    ...['--reporter=json', `--outputFile.json=${results}`],
+  ];
   const child = spawn(process.execPath, [vitest, 'run', ...options], { cwd: ROOT, stdio: 'inherit' });
   const code = await new Promise((resolve) => child.on('close', resolve));
   const count = readCount(results);

@@ -12,7 +12,7 @@ import { npmCall } from './npmCall.mjs';
  */
 export function installPackages(root) {
   if (hasPackages(root)) return;
-  console.log('Installing packages (once, about a minute) …');
+  console.log('Installing packages; the first time this takes some minutes …');
   const { command, args, shell } = npmCall(['ci']);
   const result = spawnSync(command, args, { cwd: root, encoding: 'utf8', shell });
   if (result.status === 0) return;
