@@ -113,6 +113,21 @@ test('of several elements that prefer focus the first on the page has it; the ho
   expect(tv.told()).toBe('b focus');
 });
 
+test('a covered screen and the new one may prefer focus at once: each has its own when it is on top', () => {
+  const home = new FocusRoot('route');
+  const pin = new FocusRoot('route');
+  const tv = new StandInTv([tile('a'), tile('b', 120)], home);
+  tv.engine.setRoutes([home]);
+  tv.focus('a').add([tile('digit', 300)], pin);
+  tv.engine.setRoutes([home, pin]);
+  for (const name of ['b', 'digit']) tv.change(name, { preferred: true });
+  for (const name of ['b', 'digit']) tv.engine.requestPreferred(tv.node(name));
+  tv.settle();
+  expect(tv.focused).toBe('digit');
+  tv.engine.setRoutes([home]);
+  expect(tv.focused).toBe('b');
+});
+
 test('a new screen gives its first region focus, once, a frame after there is something in it', () => {
   const tv = new StandInTv([]);
   tv.frame();

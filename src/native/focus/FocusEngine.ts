@@ -229,11 +229,16 @@ export class FocusEngine {
       (node) => node.mounted && node.props.focusable && node.props.preferred,
     );
     this.preferred = [];
-    if (!asked.length) return;
-    const first = asked.reduce((best, node) => (this.page.precedes(node, best) ? node : best));
-    // The element may wait for this answer after it got focus back from an uncovered layer.
-    if (first === this.holder) this.changes.push(first);
-    else this.request(first);
+    // A new route and the one that it covers can ask in one commit: the wish of a covered one counts when it is back.
+    const placeOf = ({ root }: FocusNode) => (this.isLive(root) ? null : root);
+    for (const place of new Set(asked.map(placeOf))) {
+      const first = asked
+        .filter((node) => placeOf(node) === place)
+        .reduce((best, node) => (this.page.precedes(node, best) ? node : best));
+      // The element may wait for this answer after it got focus back from an uncovered layer.
+      if (first === this.holder) this.changes.push(first);
+      else this.request(first);
+    }
   }
 
   private move(to: FocusNode | null): void {
