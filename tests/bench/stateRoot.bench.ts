@@ -18,7 +18,7 @@ async function measureStart(channels: number): Promise<number> {
     for (let start = 0; start < STARTS; start++) {
       await page.reload();
       const first = await page.waitForFunction(
-        () => typeof measurements !== 'undefined' && measurements.firstChannels,
+        "typeof measurements !== 'undefined' && measurements.firstChannels",
       );
       starts.push((await first.jsonValue()) as number);
     }
