@@ -9,6 +9,7 @@ import { usesUnencryptedHttpTransport } from '../../../core/usesUnencryptedHttpT
 import { ShieldIcon } from '../../../native/icons/outlineIcons';
 import { StyleSheet, Text, View } from '../../../native/ui';
 import { SettingsTextInput } from '../../../tv/kit';
+import { useTvFocusNodeRefs } from '../../../tv/surface/useTvFocusNodeRefs';
 import type { SettingsTextInputProps } from '../../../tv/textInput/SettingsTextInput';
 import { ChoiceTabs } from './ChoiceTabs';
 import { FieldCaption } from './FieldCaption';
@@ -28,6 +29,9 @@ const PRIORITIES = [
   { id: 'normal', text: 'welcome.syncPriority.normal' },
 ] as const;
 
+/** Between these two the warning pushes its way in, and the buttons beside them would be nearer. */
+const AROUND_WARNING = ['url', 'afterUrl'];
+
 type FieldProps = Pick<
   SettingsTextInputProps,
   | 'value'
@@ -37,7 +41,10 @@ type FieldProps = Pick<
   | 'keyboardType'
   | 'secureTextEntry'
   | 'autoCapitalize'
+  | 'nextFocusUp'
+  | 'nextFocusDown'
   | 'nextFocusRight'
+  | 'tvFocusTargetRef'
   | 'hasTVPreferredFocus'
 > & { caption: string };
 
@@ -78,6 +85,8 @@ export function ProviderFields({ form, change, submitTag, takesFocus }: Provider
   const { type } = form;
   const url = URL_FIELDS[type];
   const isUrlLast = type === 'linkvane' || type === 'stalker';
+  const { nodeByKey, refCallbacks } = useTvFocusNodeRefs(AROUND_WARNING, isTV);
+  const afterUrl = { nextFocusUp: nodeByKey.get('url'), tvFocusTargetRef: refCallbacks.get('afterUrl') };
   return (
     <View style={styles.fields}>
       <Field
@@ -92,15 +101,18 @@ export function ProviderFields({ form, change, submitTag, takesFocus }: Provider
         accessibilityLabel={t(type === 'stalker' ? 'stalker.portalUrl' : 'welcome.serverUrl')}
         caption={t(url.caption)}
         keyboardType="url"
+        nextFocusDown={nodeByKey.get('afterUrl')}
         nextFocusRight={isUrlLast ? submitTag : undefined}
         onChangeText={(text) => change({ url: text })}
         placeholder={url.placeholder}
+        tvFocusTargetRef={refCallbacks.get('url')}
         value={form.url}
       />
       {usesUnencryptedHttpTransport(form.url, form.guideUrl) && <TransportWarning />}
       {type === 'xtream' && (
         <>
           <Field
+            {...afterUrl}
             caption="Username"
             onChangeText={(username) => change({ username })}
             placeholder="Username"
@@ -129,6 +141,7 @@ export function ProviderFields({ form, change, submitTag, takesFocus }: Provider
       )}
       {type === 'stalker' && (
         <Field
+          {...afterUrl}
           autoCapitalize="characters"
           caption={t('stalker.macAddress')}
           nextFocusRight={submitTag}
@@ -139,6 +152,7 @@ export function ProviderFields({ form, change, submitTag, takesFocus }: Provider
       )}
       {type === 'm3u' && (
         <Field
+          {...afterUrl}
           caption={t('welcome.epgUrlOptional')}
           keyboardType="url"
           nextFocusRight={submitTag}

@@ -53,7 +53,7 @@ const styles = StyleSheet.create({
   list: { scrollPadding: spacing.xl },
   page: {
     width: '100%',
-    maxWidth: 720,
+    maxWidth: 860,
     alignSelf: 'center',
     justifyContent: 'center',
     padding: spacing.xl,

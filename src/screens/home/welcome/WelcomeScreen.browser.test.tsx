@@ -87,7 +87,7 @@ test('a provider is added with the remote alone, and one that was restored is co
   press('ArrowDown');
   await type('Provider Name', 'Home');
   press('ArrowDown');
-  await type('Server URL', 'https://tv.example');
+  await type('Server URL', 'http://tv.example');
   press('ArrowDown');
   await type('Username', 'anna');
   press('ArrowDown');
