@@ -124,7 +124,8 @@ test('a covered screen and the new one may prefer focus at once: each has its ow
   for (const name of ['b', 'digit']) tv.engine.requestPreferred(tv.node(name));
   tv.settle();
   expect(tv.focused).toBe('digit');
-  tv.remove('digit').engine.setRoutes([home]);
+  tv.remove('digit');
+  tv.engine.setRoutes([home]);
   expect(tv.focused).toBe('b');
 });
 
