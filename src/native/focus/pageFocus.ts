@@ -1,5 +1,6 @@
 import { flushSync } from 'react-dom';
 import { clock } from '../clock';
+import { deviceFacts } from '../deviceFacts';
 import type { FocusPage } from './FocusEngine';
 import type { FocusNode, FocusRoot } from './FocusNode';
 import type { FocusTreeNode } from './focusTree';
@@ -122,6 +123,8 @@ let following = false;
 export const isFollowing = () => following;
 
 function follow(node: FocusNode | null): void {
+  // On a phone the engine holds no focus, and the field that a person types in must keep the browser's.
+  if (!deviceFacts.isTV) return;
   const { activeElement } = document;
   if (activeElement === (node?.view ?? document.body)) return;
   following = true;
