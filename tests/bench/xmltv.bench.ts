@@ -6,16 +6,15 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import Database from 'better-sqlite3';
 import { SaxesParser } from 'saxes';
-import { createHostModules } from '../../host/createHostModules';
 import { parseXmltvProgrammeBlock } from '../../src/epg/xmltv/parseXmltvProgrammeBlock';
 import { XmltvDocumentValidator } from '../../src/epg/xmltv/XmltvDocumentValidator';
 import { EPG_SCHEMA } from '../../src/library/guide/epgSchema';
-import { installNativeModules } from '../../src/native/nativeModules';
 import type { Figure } from './Bench';
 import { bestOf } from './bestOf';
+import { openHostPage } from './openHostPage';
 import { documentProgrammes, xmltvDocument } from './xmltvDocument';
+import type { ImportFigures } from './xmltvPage/page';
 
-const MEGABYTE = 1_048_576;
 const ROUNDS = 3;
 
 /** A guide document of the largest size that is allowed: reading it, and the way into the published guide. */
@@ -28,7 +27,7 @@ export default async function measureXmltv(): Promise<Figure[]> {
     const floor = reading.floor + insertDirectly(join(directory, 'floor.db'));
     return [
       { what: 'validate and extract 300 MiB / saxes, which only parses', ...reading, limit: 1 },
-      ...(await measureImport(directory, document, floor)),
+      ...(await measureImport(document, floor)),
     ];
   } finally {
     rmSync(directory, { recursive: true });
@@ -88,65 +87,24 @@ function insertDirectly(file: string): number {
   return took;
 }
 
-async function measureImport(dataDirectory: string, document: string, floor: number): Promise<Figure[]> {
-  const { close, ...modules } = createHostModules({ dataDirectory });
-  installNativeModules(modules);
-  const { importXmltvStreamToEpgDatabase } = await import(
-    '../../src/epg/xmltv/importXmltvStreamToEpgDatabase'
-  );
-  const { getEpgWriteDatabase } = await import('../../src/library/guide/epgDatabase');
-  const { publishProviderEpgSources } = await import('../../src/library/guide/epgSourcePublication');
+async function measureImport(document: string, floor: number): Promise<Figure[]> {
   const server = createServer((_, response) => createReadStream(document).pipe(response)).listen(0);
   const { port } = server.address() as AddressInfo;
-  const db = await getEpgWriteDatabase();
-
-  const load = async () => {
-    const { body } = await modules.httpClient.request(`http://127.0.0.1:${port}/`);
-    if (!body) throw new Error('The server sent no document');
-    const source = 'xmltv-source:provider:guide';
-    const stats = await importXmltvStreamToEpgDatabase({
-      db,
-      providerId: source,
-      stream: body,
-      channels: [],
-    });
-    await publishProviderEpgSources(db, 'provider', [source]);
-    return stats;
-  };
-  const watch = watchProcess();
-  const start = performance.now();
-  await load();
-  const took = performance.now() - start;
-  const { longestHold, memory } = watch.end();
-  const startAgain = performance.now();
-  await load();
-  const tookAgain = performance.now() - startAgain;
-  await db.close();
-  await close();
-  server.close();
-  return [
-    { what: 'from HTTP to the published guide / saxes and SQLite alone', took, floor, limit: 1.5 },
-    { what: 'the same over a guide of the same size', took: tookAgain, floor },
-    { what: 'longest hold of the thread meanwhile', took: longestHold },
-    { what: 'growth of memory meanwhile', took: memory / MEGABYTE, unit: 'MB' },
-  ];
-}
-
-function watchProcess(): { end(): { longestHold: number; memory: number } } {
-  const before = process.memoryUsage.rss();
-  let memory = 0;
-  let longestHold = 0;
-  let last = performance.now();
-  const timer = setInterval(() => {
-    const now = performance.now();
-    longestHold = Math.max(longestHold, now - last);
-    last = now;
-    memory = Math.max(memory, process.memoryUsage.rss() - before);
-  }, 1);
-  return {
-    end() {
-      clearInterval(timer);
-      return { longestHold, memory };
-    },
-  };
+  const { page, close } = await openHostPage('xmltvPage');
+  const load = () =>
+    page.evaluate(`measurements.importGuide("http://127.0.0.1:${port}/")`) as Promise<ImportFigures>;
+  try {
+    const { took, longestHold, memory, programmes } = await load();
+    const again = await load();
+    const what = `${programmes} programmes from HTTP to the published guide`;
+    return [
+      { what: `${what} / saxes and bare insertion`, took, floor, limit: 1.5 },
+      { what: 'the same over a guide of this size', took: again.took, floor },
+      { what: 'longest hold of the page (at most 50 ms)', took: Math.max(longestHold, again.longestHold) },
+      { what: 'more memory in use (at most 200 MB)', took: Math.max(memory, again.memory), unit: 'MB' },
+    ];
+  } finally {
+    await close();
+    server.close();
+  }
 }
