@@ -1,5 +1,5 @@
 import { Component, type ErrorInfo, type ReactNode } from 'react';
-import { logger } from '../core/logger';
+import { logger } from '../core/logging/logger';
 import { ErrorPanel } from './ErrorPanel';
 
 export interface ErrorBoundaryProps {

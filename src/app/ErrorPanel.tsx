@@ -1,6 +1,6 @@
+import { isTV } from '../core/device/runtimePlatform';
 import { translationService } from '../core/i18n/translationService';
-import { sanitizeUrl } from '../core/redaction';
-import { isTV } from '../core/runtimePlatform';
+import { sanitizeUrl } from '../core/logging/redaction';
 import { colors } from '../core/theme/colors';
 import { spacing, typography } from '../core/theme/designTokens';
 import { StyleSheet, Text, View } from '../native/ui';

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { logger } from '../core/logger';
+import { logger } from '../core/logging/logger';
 import { links } from '../native/links';
 import { rootNavigation } from '../native/ui';
 import { useIPTVCollections, useIPTVLibraryAccess, useIPTVPlayback } from '../state';

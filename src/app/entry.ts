@@ -1,4 +1,4 @@
-import { logger } from '../core/logger';
+import { logger } from '../core/logging/logger';
 import { cryptoService } from '../native/crypto';
 import { registerRoot } from '../native/registerRoot';
 import { loadTypeface } from '../native/typeface';

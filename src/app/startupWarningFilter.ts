@@ -1,4 +1,4 @@
-import { sanitizeError } from '../core/redaction';
+import { sanitizeError } from '../core/logging/redaction';
 
 // The toolkit prints it once for each library that still asks for the old facility.
 const DEPRECATION_NOTICE = 'InteractionManager has been deprecated';

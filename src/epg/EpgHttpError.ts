@@ -1,4 +1,4 @@
-import { parseRetryAfterMs } from '../core/retryAfter';
+import { parseRetryAfterMs } from '../core/http/retryAfter';
 import type { HttpReply } from '../native/httpClient';
 
 export const RATE_LIMITED_STATUS = 429;

@@ -1,4 +1,4 @@
-import { sanitizeError } from '../core/redaction';
+import { sanitizeError } from '../core/logging/redaction';
 
 /** The message of an error as it may be kept and shown; addresses in it hold logins. */
 export function failureText(error: unknown, fallback: string): string {

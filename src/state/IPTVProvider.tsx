@@ -1,5 +1,5 @@
 import { type ReactNode, useEffect, useMemo, useState, useSyncExternalStore } from 'react';
-import { isTV } from '../core/runtimePlatform';
+import { isTV } from '../core/device/runtimePlatform';
 import { useSettings } from '../core/settings/SettingsProvider';
 import { useIptvNowNextEpg } from '../epg/nowNext/useIptvNowNextEpg';
 import { visibleCollectionItems } from '../library/collections/visibleCollectionItems';

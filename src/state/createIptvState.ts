@@ -1,6 +1,6 @@
-import { clearProviderProfilePersistence } from '../core/clearProviderPersistence';
-import { createAsyncMutationQueue } from '../core/createAsyncMutationQueue';
 import type { ProviderProfile } from '../core/providerProfile';
+import { clearProviderProfilePersistence } from '../core/storage/clearProviderPersistence';
+import { createAsyncMutationQueue } from '../core/timing/createAsyncMutationQueue';
 import { EpgController } from '../epg/controller/EpgController';
 import { EMPTY_EPG } from '../epg/nowNext/NowNextPublisher';
 import * as catalogueReads from '../library/catalogue/catalogueReads';

@@ -1,8 +1,8 @@
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
 import { closeIptvState, openIptvState, until } from '../../tests/openIptvState';
 import { type ProviderServer, startProviderServer } from '../../tests/provider/startProviderServer';
-import { AsyncStorage } from '../core/asyncStorage';
 import type { ProviderProfile, ProviderType } from '../core/providerProfile';
+import { AsyncStorage } from '../core/storage/asyncStorage';
 
 let server: ProviderServer;
 

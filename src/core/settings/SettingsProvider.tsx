@@ -1,5 +1,5 @@
 import { createContext, type ReactNode, useContext, useEffect, useMemo, useState } from 'react';
-import { logger } from '../logger';
+import { logger } from '../logging/logger';
 import {
   createSettingsActions,
   INITIAL_SETTINGS,

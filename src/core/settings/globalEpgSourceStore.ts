@@ -1,10 +1,10 @@
 import { secureStore } from '../../native/secureStore';
-import { AsyncStorage } from '../asyncStorage';
-import { createAsyncMutationQueue } from '../createAsyncMutationQueue';
-import { normalizeAdditionalEpgUrls } from '../epgSourceUrls';
-import { logger } from '../logger';
-import { hasSensitiveUrlCredentials } from '../redaction';
-import { GLOBAL_ADDITIONAL_EPG_URLS_STORAGE_KEY as KEY } from '../storageKeys';
+import { logger } from '../logging/logger';
+import { hasSensitiveUrlCredentials } from '../logging/redaction';
+import { normalizeAdditionalEpgUrls } from '../providerAddresses/epgSourceUrls';
+import { AsyncStorage } from '../storage/asyncStorage';
+import { GLOBAL_ADDITIONAL_EPG_URLS_STORAGE_KEY as KEY } from '../storage/storageKeys';
+import { createAsyncMutationQueue } from '../timing/createAsyncMutationQueue';
 
 // A list lies in one of two stores. Two writes that cross could each remove what the other has written.
 const inOrder = createAsyncMutationQueue();

@@ -2,9 +2,9 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { deviceFacts } from '../../native/deviceFacts';
 import { keyValueStore } from '../../native/keyValueStore';
 import { secureStore } from '../../native/secureStore';
-import { AsyncStorage } from '../asyncStorage';
+import { getProviderUserAgent } from '../http/providerUserAgent';
 import { translationService } from '../i18n/translationService';
-import { getProviderUserAgent } from '../providerUserAgent';
+import { AsyncStorage } from '../storage/asyncStorage';
 import { createSettingsActions, INITIAL_SETTINGS, loadSettings } from './settingsActions';
 import type { SettingValues } from './settingsCatalogue';
 

@@ -1,5 +1,5 @@
-import { getStorageMap, removeStorageKeys } from '../asyncStorage';
-import { logger } from '../logger';
+import { logger } from '../logging/logger';
+import { getStorageMap, removeStorageKeys } from '../storage/asyncStorage';
 import { SETTING_NAMES, SETTINGS, type SettingName, type SettingValues } from './settingsCatalogue';
 
 /** Takes effect at once, then stores; a failed write is logged, and the old value is back at the next start. */

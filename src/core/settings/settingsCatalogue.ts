@@ -1,17 +1,23 @@
-import { AsyncStorage } from '../asyncStorage';
-import { normalizeAdditionalEpgUrls } from '../epgSourceUrls';
-import { resolveLanguage } from '../i18n/resolveLanguage';
-import { SUPPORTED_LOCALES, type SupportedLocale } from '../i18n/resources';
-import { translationService } from '../i18n/translationService';
-import { getDefaultPlayerTypeForPlatform, normalizePlayerTypeForPlatform } from '../playerBackendSelection';
-import type { PlayerType } from '../playerBackendTable';
+import { isTV } from '../device/runtimePlatform';
 import {
   DEFAULT_PROVIDER_USER_AGENT,
   normalizeProviderUserAgent,
   setProviderUserAgent,
-} from '../providerUserAgent';
-import { isTV } from '../runtimePlatform';
-import { GLOBAL_ADDITIONAL_EPG_URLS_STORAGE_KEY, PROVIDER_USER_AGENT_STORAGE_KEY } from '../storageKeys';
+} from '../http/providerUserAgent';
+import { resolveLanguage } from '../i18n/resolveLanguage';
+import { SUPPORTED_LOCALES, type SupportedLocale } from '../i18n/resources';
+import { translationService } from '../i18n/translationService';
+import {
+  getDefaultPlayerTypeForPlatform,
+  normalizePlayerTypeForPlatform,
+} from '../playerBackend/playerBackendSelection';
+import type { PlayerType } from '../playerBackend/playerBackendTable';
+import { normalizeAdditionalEpgUrls } from '../providerAddresses/epgSourceUrls';
+import { AsyncStorage } from '../storage/asyncStorage';
+import {
+  GLOBAL_ADDITIONAL_EPG_URLS_STORAGE_KEY,
+  PROVIDER_USER_AGENT_STORAGE_KEY,
+} from '../storage/storageKeys';
 import { loadGlobalEpgSources, saveGlobalEpgSources } from './globalEpgSourceStore';
 import {
   DEFAULT_BUFFER_SIZE_MB,

@@ -1,7 +1,7 @@
-import { createAsyncMutationQueue } from '../../core/createAsyncMutationQueue';
-import { fetchWithProxy, MEDIUM_PROVIDER_FETCH_TIMEOUT_MS } from '../../core/fetchWithProxy';
-import { logger } from '../../core/logger';
+import { fetchWithProxy, MEDIUM_PROVIDER_FETCH_TIMEOUT_MS } from '../../core/http/fetchWithProxy';
+import { logger } from '../../core/logging/logger';
 import type { ProviderProfile } from '../../core/providerProfile';
+import { createAsyncMutationQueue } from '../../core/timing/createAsyncMutationQueue';
 import { getCatchupWindowMs } from '../../library/catchup/catchupSupport';
 import { getRelevantEpgKeysForChannels } from '../../library/epgLookup/epgLookupKeys';
 import type { EpgProgram, EpgRecord } from '../../library/epgTypes';

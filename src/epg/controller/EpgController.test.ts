@@ -1,7 +1,7 @@
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { type ProviderServer, startProviderServer } from '../../../tests/provider/startProviderServer';
-import { AsyncStorage } from '../../core/asyncStorage';
 import type { ProviderProfile } from '../../core/providerProfile';
+import { AsyncStorage } from '../../core/storage/asyncStorage';
 import type { EpgRecord } from '../../library/epgTypes';
 import { clearEpgDatabase } from '../../library/guide/deleteEpg';
 import { getEpgDatabase } from '../../library/guide/epgDatabase';

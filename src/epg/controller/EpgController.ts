@@ -1,8 +1,8 @@
-import { AsyncStorage } from '../../core/asyncStorage';
-import { createAsyncMutationQueue } from '../../core/createAsyncMutationQueue';
-import { logger } from '../../core/logger';
+import { logger } from '../../core/logging/logger';
 import type { ProviderProfile } from '../../core/providerProfile';
-import { EPG_REFRESH_STATUS_STORAGE_KEY_PREFIX } from '../../core/storageKeys';
+import { AsyncStorage } from '../../core/storage/asyncStorage';
+import { EPG_REFRESH_STATUS_STORAGE_KEY_PREFIX } from '../../core/storage/storageKeys';
+import { createAsyncMutationQueue } from '../../core/timing/createAsyncMutationQueue';
 import type { EpgRecord } from '../../library/epgTypes';
 import type { LibraryChannel } from '../../library/libraryTypes';
 import { clock } from '../../native/clock';

@@ -1,4 +1,4 @@
-import { logger } from '../../core/logger';
+import { logger } from '../../core/logging/logger';
 import type { ProviderProfile } from '../../core/providerProfile';
 import { hasCatchupSupport } from '../../library/catchup/catchupSupport';
 import { generateCatchupUrl } from '../../library/catchup/generateCatchupUrl';

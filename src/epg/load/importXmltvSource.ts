@@ -2,10 +2,10 @@ import {
   isNativeXmltvPayloadTooLarge,
   MAX_NATIVE_XMLTV_STREAM_BYTES,
   parseContentLengthBytes,
-} from '../../core/epgDownloadLimits';
-import { fetchWithProxy, LARGE_PROVIDER_FETCH_TIMEOUT_MS } from '../../core/fetchWithProxy';
+} from '../../core/http/epgDownloadLimits';
+import { fetchWithProxy, LARGE_PROVIDER_FETCH_TIMEOUT_MS } from '../../core/http/fetchWithProxy';
 import { translationService } from '../../core/i18n/translationService';
-import { logger } from '../../core/logger';
+import { logger } from '../../core/logging/logger';
 import { type EpgSourceCache, getEpgSourceCache } from '../../library/guide/epgFreshness';
 import type { HttpReply } from '../../native/httpClient';
 import type { SqlDatabase } from '../../native/sqlEngine';

@@ -1,4 +1,4 @@
-import { logger } from '../../core/logger';
+import { logger } from '../../core/logging/logger';
 import { clock } from '../../native/clock';
 import { stopTogether, untilAborted } from '../stopTogether';
 import type { EpgLoadOptions, EpgLoadResult, LoadedEpg } from './epgLoadTypes';

@@ -1,9 +1,9 @@
+import { logger } from '../../core/logging/logger';
 import {
   getAdditionalEpgUrls,
   normalizeAdditionalEpgUrls,
   normalizeEpgSourceUrl,
-} from '../../core/epgSourceUrls';
-import { logger } from '../../core/logger';
+} from '../../core/providerAddresses/epgSourceUrls';
 import type { ProviderProfile } from '../../core/providerProfile';
 import { filterEpgByChannels } from '../../library/epgLookup/epgFilters';
 import { getRelevantEpgKeysForChannels } from '../../library/epgLookup/epgLookupKeys';

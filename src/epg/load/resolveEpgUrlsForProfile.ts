@@ -2,7 +2,7 @@ import {
   getAdditionalEpgUrls,
   getProviderPrimaryEpgUrl,
   normalizeAdditionalEpgUrls,
-} from '../../core/epgSourceUrls';
+} from '../../core/providerAddresses/epgSourceUrls';
 import type { ProviderProfile } from '../../core/providerProfile';
 import { resolveLinkvaneConfig } from '../../providers/linkvane/resolveLinkvaneConfig';
 

@@ -1,4 +1,4 @@
-import { logger } from '../../core/logger';
+import { logger } from '../../core/logging/logger';
 import type { ProviderProfile } from '../../core/providerProfile';
 import { queryChannels } from '../../library/catalogue/providerLibrary';
 import type { LibraryChannel } from '../../library/libraryTypes';

@@ -1,6 +1,6 @@
-import { logger } from '../../core/logger';
+import { chunkValues } from '../../core/database/chunkValues';
+import { logger } from '../../core/logging/logger';
 import type { EpgRecord } from '../../library/epgTypes';
-import { chunkValues } from '../../library/guide/chunkValues';
 import { getEpgWriteDatabase } from '../../library/guide/epgDatabase';
 import { type EpgSliceOptions, replaceProviderEpgSlice } from '../../library/guide/replaceProviderEpgSlice';
 import { clock } from '../../native/clock';

@@ -1,5 +1,5 @@
+import { chunkValues } from '../../core/database/chunkValues';
 import type { EpgProgram, EpgRecord } from '../../library/epgTypes';
-import { chunkValues } from '../../library/guide/chunkValues';
 import { getEpgDatabase } from '../../library/guide/epgDatabase';
 import { queryProviderEpgChannelKeys } from '../../library/guide/queryProviderEpgChannelKeys';
 import { queryProviderEpgNowNext } from '../../library/guide/queryProviderEpgNowNext';

@@ -1,4 +1,4 @@
-import { MAX_NATIVE_XMLTV_STREAM_BYTES } from '../../core/epgDownloadLimits';
+import { MAX_NATIVE_XMLTV_STREAM_BYTES } from '../../core/http/epgDownloadLimits';
 import { type EpgLookupChannel, getRelevantEpgKeysForChannels } from '../../library/epgLookup/epgLookupKeys';
 import type { EpgProgram } from '../../library/epgTypes';
 import { beginProviderEpgImport, type EpgHttpValidators } from '../../library/guide/beginProviderEpgImport';

@@ -1,4 +1,4 @@
-import { fetchWithProxy, MEDIUM_PROVIDER_FETCH_TIMEOUT_MS } from '../../core/fetchWithProxy';
+import { fetchWithProxy, MEDIUM_PROVIDER_FETCH_TIMEOUT_MS } from '../../core/http/fetchWithProxy';
 import { EpgHttpError } from '../EpgHttpError';
 import { noCacheHeaders } from '../noCacheHeaders';
 import { stopTogether, untilAborted } from '../stopTogether';

@@ -1,8 +1,8 @@
-import { logger } from '../../core/logger';
+import { chunkValues } from '../../core/database/chunkValues';
+import { logger } from '../../core/logging/logger';
 import type { ProviderProfile } from '../../core/providerProfile';
 import type { EpgProgram, EpgRecord } from '../../library/epgTypes';
 import { beginProviderEpgImport, type ProviderEpgImport } from '../../library/guide/beginProviderEpgImport';
-import { chunkValues } from '../../library/guide/chunkValues';
 import { EPG_DB_IMPORT_BATCH_SIZE } from '../../library/guide/epgLimits';
 import { cancellationCheck } from '../../library/guide/XmltvImportCancelledError';
 import type { LibraryChannel } from '../../library/libraryTypes';

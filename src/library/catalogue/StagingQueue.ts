@@ -1,5 +1,5 @@
+import { inWriteTransaction } from '../../core/database/inWriteTransaction';
 import type { SqlDatabase, SqlValue } from '../../native/sqlEngine';
-import { inWriteTransaction } from '../guide/inWriteTransaction';
 
 export interface StagingStatement {
   sql: string;

@@ -1,5 +1,5 @@
+import { inWriteTransaction } from '../../core/database/inWriteTransaction';
 import type { SqlDatabase } from '../../native/sqlEngine';
-import { inWriteTransaction } from '../guide/inWriteTransaction';
 import { STAGING_TABLES } from './libraryTables';
 import { closeImportSession } from './openImportSessions';
 

@@ -1,7 +1,7 @@
-import { logger } from '../../core/logger';
+import { chunkValues } from '../../core/database/chunkValues';
+import { inWriteTransaction } from '../../core/database/inWriteTransaction';
+import { logger } from '../../core/logging/logger';
 import type { SqlDatabase } from '../../native/sqlEngine';
-import { chunkValues } from '../guide/chunkValues';
-import { inWriteTransaction } from '../guide/inWriteTransaction';
 import { sectionOfKind } from '../keys/librarySection';
 import type {
   LibraryChannel,

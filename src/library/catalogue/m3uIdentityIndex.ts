@@ -1,6 +1,6 @@
+import { chunkValues } from '../../core/database/chunkValues';
+import { inWriteTransaction } from '../../core/database/inWriteTransaction';
 import type { SqlDatabase } from '../../native/sqlEngine';
-import { chunkValues } from '../guide/chunkValues';
-import { inWriteTransaction } from '../guide/inWriteTransaction';
 import { sectionOfKind } from '../keys/librarySection';
 import type { LibraryKind, LibrarySection, M3UIdentityAlias } from '../libraryTypes';
 import { LIBRARY_TABLES } from './libraryTables';

@@ -1,6 +1,6 @@
-import { logger } from '../../core/logger';
+import { inWriteTransaction } from '../../core/database/inWriteTransaction';
+import { logger } from '../../core/logging/logger';
 import { type SqlDatabase, type SqlEngine, sqlEngine } from '../../native/sqlEngine';
-import { inWriteTransaction } from '../guide/inWriteTransaction';
 import { cleanupSessions } from './cleanupSessions';
 import { redactImportError } from './importErrors';
 import { applyProviderLibrarySchema } from './schema';

@@ -1,4 +1,4 @@
-import { FAVORITES_STORAGE_KEY, RECENTLY_WATCHED_KEY } from '../../core/storageKeys';
+import { FAVORITES_STORAGE_KEY, RECENTLY_WATCHED_KEY } from '../../core/storage/storageKeys';
 import type { FavoriteItem, RecentlyWatchedItem } from '../collectionTypes';
 import type { LibraryCustomizationState } from '../customization/customizationTypes';
 import type { LibraryCustomizationMutationHandle } from '../customization/LibraryCustomizationController';

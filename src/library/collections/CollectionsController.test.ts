@@ -1,11 +1,11 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { AsyncStorage } from '../../core/asyncStorage';
-import { createAsyncMutationQueue } from '../../core/createAsyncMutationQueue';
+import { AsyncStorage } from '../../core/storage/asyncStorage';
 import {
   LIBRARY_CUSTOMIZATION_STORAGE_KEY as CUSTOMIZATION,
   FAVORITES_STORAGE_KEY as FAVORITES,
   RECENTLY_WATCHED_KEY as RECENT,
-} from '../../core/storageKeys';
+} from '../../core/storage/storageKeys';
+import { createAsyncMutationQueue } from '../../core/timing/createAsyncMutationQueue';
 import { keyValueStore } from '../../native/keyValueStore';
 import type { CollectionItem } from '../collectionTypes';
 import { LibraryCustomizationController } from '../customization/LibraryCustomizationController';

@@ -1,5 +1,5 @@
-import type { AsyncMutationQueue } from '../../core/createAsyncMutationQueue';
-import { logger } from '../../core/logger';
+import { logger } from '../../core/logging/logger';
+import type { AsyncMutationQueue } from '../../core/timing/createAsyncMutationQueue';
 import { clock } from '../../native/clock';
 import type { CollectionItem, FavoriteItem, RecentlyWatchedItem } from '../collectionTypes';
 import { parseLibraryKey } from '../keys/libraryKey';

@@ -2,7 +2,7 @@ import {
   FAVORITES_STORAGE_KEY,
   LIBRARY_CUSTOMIZATION_STORAGE_KEY,
   RECENTLY_WATCHED_KEY,
-} from '../../core/storageKeys';
+} from '../../core/storage/storageKeys';
 import type { FavoriteItem, RecentlyWatchedItem } from '../collectionTypes';
 import type { LibraryCustomizationState } from '../customization/customizationTypes';
 import { getPersistedProviderPlaybackLocator } from '../playback/providerPlaybackLocator';

@@ -26,7 +26,7 @@ test('screens follow the favourites, their lock and the revision', async () => {
     secureStore: { getItem: async () => null, setItem: async () => {}, deleteItem: async () => {} },
     sqlEngine: {} as SqlEngine,
   });
-  const { createAsyncMutationQueue } = await import('../../core/createAsyncMutationQueue');
+  const { createAsyncMutationQueue } = await import('../../core/timing/createAsyncMutationQueue');
   const { useIptvCustomizationController } = await import('../customization/useIptvCustomizationController');
   const { useIptvLibraryRevisionInvalidation } = await import(
     '../customization/useIptvLibraryRevisionInvalidation'

@@ -1,11 +1,11 @@
 import { expect, test } from 'vitest';
-import { AsyncStorage } from '../../core/asyncStorage';
-import { clearProviderDataPersistence } from '../../core/clearProviderPersistence';
+import { AsyncStorage } from '../../core/storage/asyncStorage';
+import { clearProviderDataPersistence } from '../../core/storage/clearProviderPersistence';
 import {
   FAVORITES_STORAGE_KEY,
   RECENTLY_WATCHED_KEY,
   RECENTLY_WATCHED_SOURCES_SECURE_KEY,
-} from '../../core/storageKeys';
+} from '../../core/storage/storageKeys';
 import { secureStore } from '../../native/secureStore';
 import type { RecentlyWatchedItem } from '../collectionTypes';
 import { createCollectionPersistenceQueue } from '../persistence/createCollectionPersistenceQueue';

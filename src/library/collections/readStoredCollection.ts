@@ -1,6 +1,6 @@
-import { AsyncStorage } from '../../core/asyncStorage';
-import { logger } from '../../core/logger';
-import { FAVORITES_STORAGE_KEY, RECENTLY_WATCHED_KEY } from '../../core/storageKeys';
+import { logger } from '../../core/logging/logger';
+import { AsyncStorage } from '../../core/storage/asyncStorage';
+import { FAVORITES_STORAGE_KEY, RECENTLY_WATCHED_KEY } from '../../core/storage/storageKeys';
 
 const STORED = {
   favorites: {

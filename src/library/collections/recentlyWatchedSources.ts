@@ -1,5 +1,5 @@
-import { logger } from '../../core/logger';
-import { RECENTLY_WATCHED_SOURCES_SECURE_KEY } from '../../core/storageKeys';
+import { logger } from '../../core/logging/logger';
+import { RECENTLY_WATCHED_SOURCES_SECURE_KEY } from '../../core/storage/storageKeys';
 import { secureStore } from '../../native/secureStore';
 import type { RecentlyWatchedItem } from '../collectionTypes';
 import type { LibraryKey } from '../libraryTypes';

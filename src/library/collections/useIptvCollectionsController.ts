@@ -1,6 +1,6 @@
 import { useEffect, useMemo, useRef, useState, useSyncExternalStore } from 'react';
-import type { AsyncMutationQueue } from '../../core/createAsyncMutationQueue';
 import type { ProviderProfile } from '../../core/providerProfile';
+import type { AsyncMutationQueue } from '../../core/timing/createAsyncMutationQueue';
 import type { CollectionItem } from '../collectionTypes';
 import { FavoritesPageEditor } from '../editor/FavoritesPageEditor';
 import type { FavoriteOrderOwner } from './CollectionLists';

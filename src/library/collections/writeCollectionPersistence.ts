@@ -1,5 +1,5 @@
-import { AsyncStorage, setStorageEntries } from '../../core/asyncStorage';
-import { FAVORITES_STORAGE_KEY, RECENTLY_WATCHED_KEY } from '../../core/storageKeys';
+import { AsyncStorage, setStorageEntries } from '../../core/storage/asyncStorage';
+import { FAVORITES_STORAGE_KEY, RECENTLY_WATCHED_KEY } from '../../core/storage/storageKeys';
 import { collectionStorageEntries } from './collectionStorageEntries';
 
 /** Stands for several keys that change together; it never reaches the store. */

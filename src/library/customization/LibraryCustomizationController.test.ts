@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { AsyncStorage } from '../../core/asyncStorage';
-import { createAsyncMutationQueue } from '../../core/createAsyncMutationQueue';
-import { LIBRARY_CUSTOMIZATION_STORAGE_KEY as KEY } from '../../core/storageKeys';
+import { AsyncStorage } from '../../core/storage/asyncStorage';
+import { LIBRARY_CUSTOMIZATION_STORAGE_KEY as KEY } from '../../core/storage/storageKeys';
+import { createAsyncMutationQueue } from '../../core/timing/createAsyncMutationQueue';
 import { keyValueStore } from '../../native/keyValueStore';
 import type { LibraryReads } from '../libraryReads';
 import type { LibraryCategory } from '../libraryTypes';

@@ -1,7 +1,7 @@
-import { AsyncStorage } from '../../core/asyncStorage';
-import type { AsyncMutationQueue } from '../../core/createAsyncMutationQueue';
-import { logger } from '../../core/logger';
-import { LIBRARY_CUSTOMIZATION_STORAGE_KEY } from '../../core/storageKeys';
+import { logger } from '../../core/logging/logger';
+import { AsyncStorage } from '../../core/storage/asyncStorage';
+import { LIBRARY_CUSTOMIZATION_STORAGE_KEY } from '../../core/storage/storageKeys';
+import type { AsyncMutationQueue } from '../../core/timing/createAsyncMutationQueue';
 import { getRawProviderItemId, getScopedProviderId } from '../keys/itemIdentity';
 import { type LibraryReads, readCategoryItems, readSectionCategories } from '../libraryReads';
 import type { LibrarySection } from '../libraryTypes';

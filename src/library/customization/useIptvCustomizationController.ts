@@ -1,6 +1,6 @@
 import { useEffect, useMemo, useState, useSyncExternalStore } from 'react';
-import type { AsyncMutationQueue } from '../../core/createAsyncMutationQueue';
 import type { ProviderProfile } from '../../core/providerProfile';
+import type { AsyncMutationQueue } from '../../core/timing/createAsyncMutationQueue';
 import * as catalogueReads from '../catalogue/catalogueReads';
 import { LibraryEditor } from '../editor/LibraryEditor';
 import type { FavoriteEditor } from '../editor/libraryEditorTypes';

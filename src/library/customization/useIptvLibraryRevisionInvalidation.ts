@@ -1,6 +1,6 @@
 import { useEffect, useMemo } from 'react';
+import { getProviderProfileSourceSignature } from '../../core/profiles/providerSourceSignature';
 import type { ProviderProfile } from '../../core/providerProfile';
-import { getProviderProfileSourceSignature } from '../../core/providerSourceSignature';
 import type { LibraryKey, LibraryScope } from '../libraryTypes';
 
 /** Changes when a profile comes, goes or gets another source, not when it is renamed. */

@@ -1,7 +1,7 @@
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest';
-import { AsyncStorage } from '../../core/asyncStorage';
-import { createAsyncMutationQueue } from '../../core/createAsyncMutationQueue';
-import { FAVORITES_STORAGE_KEY, LIBRARY_CUSTOMIZATION_STORAGE_KEY } from '../../core/storageKeys';
+import { AsyncStorage } from '../../core/storage/asyncStorage';
+import { FAVORITES_STORAGE_KEY, LIBRARY_CUSTOMIZATION_STORAGE_KEY } from '../../core/storage/storageKeys';
+import { createAsyncMutationQueue } from '../../core/timing/createAsyncMutationQueue';
 import * as catalogueReads from '../catalogue/catalogueReads';
 import { beginProviderLibraryImport } from '../catalogue/importSession';
 import { CollectionsController } from '../collections/CollectionsController';

@@ -1,5 +1,5 @@
-import type { AsyncMutationQueue } from '../../core/createAsyncMutationQueue';
 import type { ProviderProfile } from '../../core/providerProfile';
+import type { AsyncMutationQueue } from '../../core/timing/createAsyncMutationQueue';
 import { clock } from '../../native/clock';
 import type { FavoriteItem } from '../collectionTypes';
 import { resolveAdultFlag } from '../customization/adultFlags';

@@ -1,9 +1,9 @@
+import { inWriteTransaction } from '../../core/database/inWriteTransaction';
 import type { SqlDatabase } from '../../native/sqlEngine';
 import type { EpgProgram } from '../epgTypes';
 import { changeManyEpgPrograms } from './changeManyEpgPrograms';
 import { EPG_DB_DEFAULT_TTL_MS } from './epgLimits';
 import { insertEpgPrograms, resolveEpgInsertRows } from './insertEpgPrograms';
-import { inWriteTransaction } from './inWriteTransaction';
 import { normalizeEpgPrograms } from './normalizeEpgProgram';
 import { cancellationCheck, type ShouldContinue } from './XmltvImportCancelledError';
 

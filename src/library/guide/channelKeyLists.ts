@@ -1,4 +1,4 @@
-import { chunkValues } from './chunkValues';
+import { chunkValues } from '../../core/database/chunkValues';
 import { EPG_DB_CHANNEL_KEY_CHUNK_SIZE } from './epgLimits';
 
 /** Each non-empty key once, in pieces that fit into one statement. */

@@ -1,8 +1,8 @@
+import { inWriteTransaction } from '../../core/database/inWriteTransaction';
 import type { SqlDatabase } from '../../native/sqlEngine';
 import { changeManyEpgPrograms, countEpgPrograms } from './changeManyEpgPrograms';
 import { EPG_TABLES } from './epgSchema';
 import { IS_SOURCE_OF_PROFILE, sourceIdRange } from './epgSourceIds';
-import { inWriteTransaction } from './inWriteTransaction';
 
 // One transaction each: a time stamp that outlives its programmes makes an empty guide look fresh.
 

@@ -1,9 +1,9 @@
+import { inWriteTransaction } from '../../core/database/inWriteTransaction';
 import type { SqlDatabase } from '../../native/sqlEngine';
 import { changeManyEpgPrograms, countEpgPrograms } from './changeManyEpgPrograms';
 import { placeholders } from './channelKeyLists';
 import { EPG_TABLES } from './epgSchema';
 import { IS_SOURCE_OF_PROFILE, sourceIdRange } from './epgSourceIds';
-import { inWriteTransaction } from './inWriteTransaction';
 import { cancellationCheck, type ShouldContinue } from './XmltvImportCancelledError';
 
 /** Changes with each new import of a source, with the sources and with their order. */

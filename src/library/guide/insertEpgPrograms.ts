@@ -1,7 +1,7 @@
+import { chunkValues } from '../../core/database/chunkValues';
 import type { SqlDatabase, SqlValue } from '../../native/sqlEngine';
 import type { EpgProgram } from '../epgTypes';
 import { normalizeProviderLibrarySearchText } from '../normalizeProviderLibrarySearchText';
-import { chunkValues } from './chunkValues';
 
 const COLUMNS = [
   'provider_id',

@@ -1,6 +1,6 @@
+import { chunkValues } from '../../core/database/chunkValues';
 import type { SqlDatabase } from '../../native/sqlEngine';
 import type { EpgRecord } from '../epgTypes';
-import { chunkValues } from './chunkValues';
 import { EPG_DB_CHANNEL_KEY_CHUNK_SIZE } from './epgLimits';
 import { type EpgRow, epgRowsToRecord } from './epgRowsToRecord';
 

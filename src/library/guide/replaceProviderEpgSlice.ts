@@ -1,9 +1,9 @@
+import { inWriteTransaction } from '../../core/database/inWriteTransaction';
 import type { SqlDatabase } from '../../native/sqlEngine';
 import type { EpgProgram } from '../epgTypes';
 import { chunkChannelKeys, placeholders } from './channelKeyLists';
 import { EPG_DB_DEFAULT_TTL_MS } from './epgLimits';
 import { insertEpgPrograms, resolveEpgInsertRows } from './insertEpgPrograms';
-import { inWriteTransaction } from './inWriteTransaction';
 import { mergeEpgProgramSlice } from './mergeEpgProgramSlice';
 import { queryProviderEpgWindow } from './queryProviderEpgWindow';
 import { cancellationCheck, type ShouldContinue } from './XmltvImportCancelledError';

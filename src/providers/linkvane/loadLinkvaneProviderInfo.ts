@@ -1,6 +1,6 @@
-import { fetchWithProxy } from '../../core/fetchWithProxy';
+import { fetchWithProxy } from '../../core/http/fetchWithProxy';
 import { translationService } from '../../core/i18n/translationService';
-import { logger } from '../../core/logger';
+import { logger } from '../../core/logging/logger';
 import type { ProviderInfo } from '../../core/providerProfile';
 import type { JsonObject } from '../jsonObject';
 import { getXtreamUserInfo, isXtreamAuthDenied } from '../xtream/userInfo';

@@ -1,4 +1,4 @@
-import { fetchProviderUrl } from '../../core/fetchProviderUrl';
+import { fetchProviderUrl } from '../../core/http/fetchProviderUrl';
 import { translationService } from '../../core/i18n/translationService';
 import type { HttpReply } from '../../native/httpClient';
 import { isLinkvaneExpiredError, LinkvaneExpiredError } from './LinkvaneExpiredError';

@@ -1,5 +1,5 @@
-import { getProviderRequestHeaders } from '../../core/fetchProviderUrl';
-import { LARGE_PROVIDER_FETCH_TIMEOUT_MS } from '../../core/fetchWithProxy';
+import { getProviderRequestHeaders } from '../../core/http/fetchProviderUrl';
+import { LARGE_PROVIDER_FETCH_TIMEOUT_MS } from '../../core/http/fetchWithProxy';
 import { translationService } from '../../core/i18n/translationService';
 import { clock } from '../../native/clock';
 import { type CacheFile, downloadToCacheFile } from '../cacheFile';

@@ -1,4 +1,4 @@
-import { logger } from '../../core/logger';
+import { logger } from '../../core/logging/logger';
 import type { M3UIdentityEntry } from '../../library/catalogue/m3uIdentityAliases';
 import { queryChannels, queryMovies, querySeries } from '../../library/catalogue/providerLibrary';
 import type { LibraryKind, LibrarySeries } from '../../library/libraryTypes';

@@ -1,5 +1,5 @@
 import { translationService } from '../../core/i18n/translationService';
-import { logger } from '../../core/logger';
+import { logger } from '../../core/logging/logger';
 import type { ProviderProfile } from '../../core/providerProfile';
 import type { M3UIdentityEntry } from '../../library/catalogue/m3uIdentityAliases';
 import {

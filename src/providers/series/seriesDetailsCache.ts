@@ -1,4 +1,4 @@
-import { createAsyncMutationQueue } from '../../core/createAsyncMutationQueue';
+import { createAsyncMutationQueue } from '../../core/timing/createAsyncMutationQueue';
 import { resolveM3UIdentityAliasChains } from '../../library/identityMigration/resolveM3UIdentityAliasChains';
 import type { M3UIdentityAlias } from '../../library/libraryTypes';
 import { isSeriesDetails, type SeriesDetails } from './seriesDetails';

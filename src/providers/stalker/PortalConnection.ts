@@ -1,4 +1,7 @@
-import { isStalkerSessionExpiredMessage, normalizeStalkerMediaId } from '../../core/stalkerIds';
+import {
+  isStalkerSessionExpiredMessage,
+  normalizeStalkerMediaId,
+} from '../../core/providerAddresses/stalkerIds';
 import { clock } from '../../native/clock';
 import { isJsonObject, type JsonObject } from '../jsonObject';
 import type { PortalTransport } from './portalTransport';

@@ -1,4 +1,4 @@
-import { normalizeStalkerMediaId } from '../../core/stalkerIds';
+import { normalizeStalkerMediaId } from '../../core/providerAddresses/stalkerIds';
 import type { LibrarySection } from '../../library/libraryTypes';
 import { isJsonObject } from '../jsonObject';
 import type { OperationScope, PortalCall } from './PortalConnection';

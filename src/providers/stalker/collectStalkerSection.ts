@@ -1,4 +1,4 @@
-import { normalizeStalkerMediaId } from '../../core/stalkerIds';
+import { normalizeStalkerMediaId } from '../../core/providerAddresses/stalkerIds';
 import type { JsonObject } from '../jsonObject';
 import { StalkerCatalogError } from './StalkerCatalogError';
 import { chooseStalkerCategories, type StalkerCategory } from './stalkerCategories';

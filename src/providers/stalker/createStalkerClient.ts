@@ -1,4 +1,4 @@
-import { stalkerPortalCandidates } from '../../core/stalkerAddresses';
+import { stalkerPortalCandidates } from '../../core/providerAddresses/stalkerAddresses';
 import type { LibrarySection } from '../../library/libraryTypes';
 import { fetchCategories, fetchOrderedList, findPlaybackCommand } from './catalogueRequests';
 import { type OperationScope, PortalConnection, type StalkerDevice } from './PortalConnection';

@@ -1,4 +1,4 @@
-import { normalizeStalkerCategoryId } from '../../core/stalkerIds';
+import { normalizeStalkerCategoryId } from '../../core/providerAddresses/stalkerIds';
 import type {
   LibraryChannel,
   LibraryMovie,

@@ -1,4 +1,4 @@
-import { normalizeStalkerMediaId } from '../../core/stalkerIds';
+import { normalizeStalkerMediaId } from '../../core/providerAddresses/stalkerIds';
 import { isJsonObject, type JsonObject } from '../jsonObject';
 import type { OperationScope, PortalCall } from './PortalConnection';
 import { invalidResponse, StalkerProviderError } from './StalkerProviderError';

@@ -1,4 +1,4 @@
-import { normalizeStalkerCategoryId } from '../../core/stalkerIds';
+import { normalizeStalkerCategoryId } from '../../core/providerAddresses/stalkerIds';
 import { isJsonObject } from '../jsonObject';
 import { textValue } from '../series/pickFirst';
 

@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import { AsyncStorage } from '../../core/asyncStorage';
 import type { ProviderProfile } from '../../core/providerProfile';
+import { AsyncStorage } from '../../core/storage/asyncStorage';
 import { secureStore } from '../../native/secureStore';
 import {
   deleteStalkerCredentialsForProfiles,

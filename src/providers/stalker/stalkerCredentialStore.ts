@@ -1,10 +1,10 @@
-import { AsyncStorage, setStorageEntries } from '../../core/asyncStorage';
-import { createAsyncMutationQueue } from '../../core/createAsyncMutationQueue';
 import type { ProviderProfile } from '../../core/providerProfile';
+import { AsyncStorage, setStorageEntries } from '../../core/storage/asyncStorage';
 import {
   STALKER_CREDENTIAL_CLEANUP_STORAGE_KEY,
   STALKER_CREDENTIALS_SECURE_KEY_PREFIX,
-} from '../../core/storageKeys';
+} from '../../core/storage/storageKeys';
+import { createAsyncMutationQueue } from '../../core/timing/createAsyncMutationQueue';
 import { secureStore } from '../../native/secureStore';
 import { macAddressOrNull, normalizeStalkerCredentials, type StalkerCredentials } from './stalkerCredentials';
 

@@ -1,4 +1,4 @@
-import { normalizeMacAddress } from '../../core/stalkerAddresses';
+import { normalizeMacAddress } from '../../core/providerAddresses/stalkerAddresses';
 import { cryptoService } from '../../native/crypto';
 import { isJsonObject } from '../jsonObject';
 

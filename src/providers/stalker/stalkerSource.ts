@@ -1,9 +1,9 @@
-import type { ProviderProfile } from '../../core/providerProfile';
 import {
   normalizeStalkerEndpointUrl,
   normalizeStalkerPortalUrl,
   normalizeStalkerSourceIdentity,
-} from '../../core/stalkerAddresses';
+} from '../../core/providerAddresses/stalkerAddresses';
+import type { ProviderProfile } from '../../core/providerProfile';
 import { macAddressOrNull, type StalkerCredentials } from './stalkerCredentials';
 
 type MaybeProfile = ProviderProfile | null | undefined;

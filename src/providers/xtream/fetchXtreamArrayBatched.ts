@@ -1,13 +1,13 @@
-import { delay } from '../../core/delay';
-import { parseContentLengthBytes } from '../../core/epgDownloadLimits';
-import { getProviderRequestHeaders } from '../../core/fetchProviderUrl';
+import { parseContentLengthBytes } from '../../core/http/epgDownloadLimits';
+import { getProviderRequestHeaders } from '../../core/http/fetchProviderUrl';
 import {
   type FetchWithProxyOptions,
   fetchWithProxy,
   MEDIUM_PROVIDER_FETCH_TIMEOUT_MS,
-} from '../../core/fetchWithProxy';
+} from '../../core/http/fetchWithProxy';
 import { translationService } from '../../core/i18n/translationService';
-import { logger } from '../../core/logger';
+import { logger } from '../../core/logging/logger';
+import { delay } from '../../core/timing/delay';
 import type { LibrarySection } from '../../library/libraryTypes';
 import {
   downloadXtreamJsonToTempFile,

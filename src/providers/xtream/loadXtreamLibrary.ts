@@ -1,7 +1,7 @@
-import type { FetchWithProxyOptions } from '../../core/fetchWithProxy';
+import type { FetchWithProxyOptions } from '../../core/http/fetchWithProxy';
 import type { TranslationKey } from '../../core/i18n/resources';
 import { translationService } from '../../core/i18n/translationService';
-import { logger } from '../../core/logger';
+import { logger } from '../../core/logging/logger';
 import type { ProviderProfile } from '../../core/providerProfile';
 import {
   beginProviderLibraryImport,

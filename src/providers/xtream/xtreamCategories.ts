@@ -1,4 +1,4 @@
-import { type FetchWithProxyOptions, fetchWithProxy } from '../../core/fetchWithProxy';
+import { type FetchWithProxyOptions, fetchWithProxy } from '../../core/http/fetchWithProxy';
 import type { LibraryCategory, LibraryKind, LibrarySection } from '../../library/libraryTypes';
 import { isJsonObject, type JsonObject } from '../jsonObject';
 

@@ -1,4 +1,4 @@
-import { type FetchWithProxyOptions, fetchWithProxy } from '../../core/fetchWithProxy';
+import { type FetchWithProxyOptions, fetchWithProxy } from '../../core/http/fetchWithProxy';
 import { translationService } from '../../core/i18n/translationService';
 import type { ProviderInfo } from '../../core/providerProfile';
 import { getAllowedOutputFormats, getXtreamUserInfo, isXtreamAuthDenied } from './userInfo';

@@ -1,6 +1,6 @@
-import { AsyncStorage } from '../../core/asyncStorage';
-import { clearProviderProfilePersistence } from '../../core/clearProviderPersistence';
-import { EPG_REFRESH_STATUS_STORAGE_KEY_PREFIX } from '../../core/storageKeys';
+import { AsyncStorage } from '../../core/storage/asyncStorage';
+import { clearProviderProfilePersistence } from '../../core/storage/clearProviderPersistence';
+import { EPG_REFRESH_STATUS_STORAGE_KEY_PREFIX } from '../../core/storage/storageKeys';
 import { deleteProviderLibrary } from '../../library/catalogue/providerLibrary';
 import { deleteProviderEpg } from '../../library/guide/deleteEpg';
 import { getEpgDatabase } from '../../library/guide/epgDatabase';

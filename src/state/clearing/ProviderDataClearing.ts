@@ -1,8 +1,8 @@
 import {
   clearProviderCachePersistence,
   clearProviderDataPersistence,
-} from '../../core/clearProviderPersistence';
-import type { AsyncMutationQueue } from '../../core/createAsyncMutationQueue';
+} from '../../core/storage/clearProviderPersistence';
+import type { AsyncMutationQueue } from '../../core/timing/createAsyncMutationQueue';
 import { clearProviderLibraryDatabase } from '../../library/catalogue/providerLibrary';
 import type { CollectionsController } from '../../library/collections/CollectionsController';
 import type { LibraryCustomizationController } from '../../library/customization/LibraryCustomizationController';

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { closeIptvState, openIptvState } from '../../../tests/openIptvState';
-import { AsyncStorage } from '../../core/asyncStorage';
+import { AsyncStorage } from '../../core/storage/asyncStorage';
 import { keyValueStore } from '../../native/keyValueStore';
 import { secureStore } from '../../native/secureStore';
 import type { IptvState } from '../createIptvState';

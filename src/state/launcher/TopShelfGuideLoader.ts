@@ -1,4 +1,4 @@
-import { logger } from '../../core/logger';
+import { logger } from '../../core/logging/logger';
 import type { CollectionItem } from '../../library/collectionTypes';
 import { getEpgLookupKeysForChannel, getEpgProgramsForChannel } from '../../library/epgLookup/epgLookupKeys';
 import type { EpgProgram, EpgRecord } from '../../library/epgTypes';

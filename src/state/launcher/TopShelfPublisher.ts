@@ -1,7 +1,7 @@
-import { AsyncStorage } from '../../core/asyncStorage';
-import { logger } from '../../core/logger';
+import { logger } from '../../core/logging/logger';
 import type { ProviderProfile } from '../../core/providerProfile';
-import { TV_TOP_SHELF_KEY } from '../../core/storageKeys';
+import { AsyncStorage } from '../../core/storage/asyncStorage';
+import { TV_TOP_SHELF_KEY } from '../../core/storage/storageKeys';
 import type { FavoriteItem, RecentlyWatchedItem } from '../../library/collectionTypes';
 import { getScopedProviderId } from '../../library/keys/itemIdentity';
 import type { VLAndroidTvPreview } from '../../native/androidTvPreview';

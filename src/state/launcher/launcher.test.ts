@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { AsyncStorage } from '../../core/asyncStorage';
 import type { ProviderProfile } from '../../core/providerProfile';
-import { TV_TOP_SHELF_KEY } from '../../core/storageKeys';
+import { AsyncStorage } from '../../core/storage/asyncStorage';
+import { TV_TOP_SHELF_KEY } from '../../core/storage/storageKeys';
 import type { FavoriteItem, RecentlyWatchedItem } from '../../library/collectionTypes';
 import type { EpgProgram } from '../../library/epgTypes';
 import { buildLibraryKey } from '../../library/keys/libraryKey';

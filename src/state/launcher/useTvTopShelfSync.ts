@@ -1,5 +1,5 @@
 import { useEffect, useMemo, useState } from 'react';
-import { isAppleTV, isTV } from '../../core/runtimePlatform';
+import { isAppleTV, isTV } from '../../core/device/runtimePlatform';
 import { androidTvPreview } from '../../native/androidTvPreview';
 import type { TopShelfGuideSources } from './TopShelfGuideLoader';
 import { type TopShelfContent, TopShelfPublisher } from './TopShelfPublisher';

@@ -1,4 +1,4 @@
-import { logger } from '../../core/logger';
+import { logger } from '../../core/logging/logger';
 import * as catalogueReads from '../../library/catalogue/catalogueReads';
 import type { CollectionItem } from '../../library/collectionTypes';
 import { resolveAdultItemFlag } from '../../library/customization/adultFlags';

@@ -1,4 +1,4 @@
-import { logger } from '../../core/logger';
+import { logger } from '../../core/logging/logger';
 import type { ProviderProfile } from '../../core/providerProfile';
 import * as catalogueReads from '../../library/catalogue/catalogueReads';
 import type { LibraryItems } from '../../library/catalogue/itemRows';

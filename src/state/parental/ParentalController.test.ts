@@ -1,7 +1,7 @@
 import bcrypt from 'bcryptjs';
 import { beforeEach, expect, test, vi } from 'vitest';
-import { AsyncStorage } from '../../core/asyncStorage';
-import { LOCKED_CHANNELS_KEY, PIN_STORAGE_KEY } from '../../core/storageKeys';
+import { AsyncStorage } from '../../core/storage/asyncStorage';
+import { LOCKED_CHANNELS_KEY, PIN_STORAGE_KEY } from '../../core/storage/storageKeys';
 import type { LibraryCustomizationTarget } from '../../library/customization/customizationTypes';
 import { ParentalController } from './ParentalController';
 import { verifyPinCode } from './pinHash';

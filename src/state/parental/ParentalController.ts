@@ -1,7 +1,7 @@
-import { AsyncStorage } from '../../core/asyncStorage';
-import { createAsyncMutationQueue } from '../../core/createAsyncMutationQueue';
-import { logger } from '../../core/logger';
-import { LOCKED_CHANNELS_KEY, PIN_STORAGE_KEY } from '../../core/storageKeys';
+import { logger } from '../../core/logging/logger';
+import { AsyncStorage } from '../../core/storage/asyncStorage';
+import { LOCKED_CHANNELS_KEY, PIN_STORAGE_KEY } from '../../core/storage/storageKeys';
+import { createAsyncMutationQueue } from '../../core/timing/createAsyncMutationQueue';
 import type { LibraryCustomizationTarget } from '../../library/customization/customizationTypes';
 import { isLibraryKey } from '../../library/keys/libraryKey';
 import type { LibraryKey } from '../../library/libraryTypes';

@@ -1,5 +1,5 @@
-import { logger } from '../../core/logger';
-import { sanitizeError } from '../../core/redaction';
+import { logger } from '../../core/logging/logger';
+import { sanitizeError } from '../../core/logging/redaction';
 import { createPublishedValue } from '../../library/publishedValue';
 import type { IPTVPlaybackValue } from '../contexts/contextValues';
 import type { PlaybackStream } from '../PlaybackStream';

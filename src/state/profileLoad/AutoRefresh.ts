@@ -1,13 +1,13 @@
-import { getStorageMap, subscribeStorageMutations } from '../../core/asyncStorage';
-import { logger } from '../../core/logger';
+import { logger } from '../../core/logging/logger';
 import {
   getPlaylistAutoRefreshDelayMs,
   getPlaylistLastRefreshStorageKey,
   getPlaylistUpdateIntervalMs,
   parsePlaylistRefreshAtMs,
-} from '../../core/playlistRefresh';
+} from '../../core/profiles/playlistRefresh';
 import type { ProviderProfile } from '../../core/providerProfile';
-import { PLAYLIST_UPDATE_INTERVAL_STORAGE_KEY } from '../../core/storageKeys';
+import { getStorageMap, subscribeStorageMutations } from '../../core/storage/asyncStorage';
+import { PLAYLIST_UPDATE_INTERVAL_STORAGE_KEY } from '../../core/storage/storageKeys';
 import { appLifecycle } from '../../native/appLifecycle';
 import { clock } from '../../native/clock';
 import type { Off } from '../../native/off';

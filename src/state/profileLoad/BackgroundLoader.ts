@@ -1,10 +1,10 @@
-import { delay } from '../../core/delay';
-import { logger } from '../../core/logger';
-import type { ProviderProfile } from '../../core/providerProfile';
+import { logger } from '../../core/logging/logger';
 import {
   getProviderProfileSourceSignature,
   isProviderProfileSourceCurrent,
-} from '../../core/providerSourceSignature';
+} from '../../core/profiles/providerSourceSignature';
+import type { ProviderProfile } from '../../core/providerProfile';
+import { delay } from '../../core/timing/delay';
 import { getProviderLibrarySectionCompletion } from '../../library/catalogue/providerLibrary';
 import { requiresLocalProviderCredentials } from '../../providers/profileCredentials';
 import { hasSectionErrors } from './CatalogueLoads';

@@ -1,4 +1,4 @@
-import { logger } from '../../core/logger';
+import { logger } from '../../core/logging/logger';
 import type { EpgLoadResult } from '../../epg/load/epgLoadTypes';
 import type { PendingInvalidations } from '../profiles/PendingInvalidations';
 

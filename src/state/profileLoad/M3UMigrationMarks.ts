@@ -1,12 +1,12 @@
-import { createAsyncMutationQueue } from '../../core/createAsyncMutationQueue';
-import { logger } from '../../core/logger';
+import { logger } from '../../core/logging/logger';
+import { getProviderProfileSourceSignature } from '../../core/profiles/providerSourceSignature';
+import type { ProviderProfile } from '../../core/providerProfile';
 import {
   getM3UIdentityMigrationKey,
   loadM3UIdentityMigrationKeys,
   persistM3UIdentityMigrationKeys,
-} from '../../core/m3uIdentityMigrationState';
-import type { ProviderProfile } from '../../core/providerProfile';
-import { getProviderProfileSourceSignature } from '../../core/providerSourceSignature';
+} from '../../core/storage/m3uIdentityMigrationState';
+import { createAsyncMutationQueue } from '../../core/timing/createAsyncMutationQueue';
 
 const keyOf = (profile: ProviderProfile) =>
   getM3UIdentityMigrationKey(profile.id, getProviderProfileSourceSignature(profile));

@@ -1,14 +1,14 @@
-import { AsyncStorage } from '../../core/asyncStorage';
 import { translationService } from '../../core/i18n/translationService';
-import { logger } from '../../core/logger';
-import { getPlaylistLastRefreshStorageKey } from '../../core/playlistRefresh';
-import type { ProviderProfile } from '../../core/providerProfile';
+import { logger } from '../../core/logging/logger';
+import { getPlaylistLastRefreshStorageKey } from '../../core/profiles/playlistRefresh';
 import {
   getProviderProfileSourceSignature,
   hasProviderProfileSourceChanged,
   isProviderProfileSourceCurrent,
-} from '../../core/providerSourceSignature';
-import { CURRENT_PROFILE_STORAGE_KEY } from '../../core/storageKeys';
+} from '../../core/profiles/providerSourceSignature';
+import type { ProviderProfile } from '../../core/providerProfile';
+import { AsyncStorage } from '../../core/storage/asyncStorage';
+import { CURRENT_PROFILE_STORAGE_KEY } from '../../core/storage/storageKeys';
 import type { LoadEpgOptions } from '../../epg/controller/EpgController';
 import { clock } from '../../native/clock';
 import type { LibraryLoadResult } from '../../providers/libraryLoadTypes';

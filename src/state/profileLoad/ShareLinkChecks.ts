@@ -1,9 +1,9 @@
-import { logger } from '../../core/logger';
-import type { ProviderProfile } from '../../core/providerProfile';
+import { logger } from '../../core/logging/logger';
 import {
   getProviderProfileSourceSignature,
   isProviderProfileSourceCurrent,
-} from '../../core/providerSourceSignature';
+} from '../../core/profiles/providerSourceSignature';
+import type { ProviderProfile } from '../../core/providerProfile';
 import { clock } from '../../native/clock';
 import type { Off } from '../../native/off';
 import { isLinkvaneExpiredError } from '../../providers/linkvane/LinkvaneExpiredError';

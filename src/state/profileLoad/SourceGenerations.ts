@@ -1,4 +1,4 @@
-import { createAsyncMutationQueue } from '../../core/createAsyncMutationQueue';
+import { createAsyncMutationQueue } from '../../core/timing/createAsyncMutationQueue';
 import { getProviderLibrarySourceGeneration } from '../../library/catalogue/providerLibrary';
 import { clock } from '../../native/clock';
 

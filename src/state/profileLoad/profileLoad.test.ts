@@ -1,9 +1,9 @@
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { closeIptvState, openIptvState, until } from '../../../tests/openIptvState';
 import { type ProviderServer, startProviderServer } from '../../../tests/provider/startProviderServer';
-import { AsyncStorage } from '../../core/asyncStorage';
 import { translationService } from '../../core/i18n/translationService';
 import type { ProviderProfile, ProviderType } from '../../core/providerProfile';
+import { AsyncStorage } from '../../core/storage/asyncStorage';
 import type { IptvState } from '../createIptvState';
 
 const SIZE = { channels: 20, movies: 8, series: 2 };

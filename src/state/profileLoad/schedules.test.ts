@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import { setStorageEntries } from '../../core/asyncStorage';
 import type { ProviderProfile } from '../../core/providerProfile';
+import { setStorageEntries } from '../../core/storage/asyncStorage';
 import { ALL_PROVIDERS_SCOPE } from '../../library/scoping/libraryScope';
 import { clock } from '../../native/clock';
 import { LinkvaneExpiredError } from '../../providers/linkvane/LinkvaneExpiredError';

@@ -1,6 +1,6 @@
-import { createAsyncMutationQueue } from '../../core/createAsyncMutationQueue';
-import { logger } from '../../core/logger';
-import { persistPendingProviderProfileInvalidations } from '../../core/pendingProviderProfileInvalidations';
+import { logger } from '../../core/logging/logger';
+import { persistPendingProviderProfileInvalidations } from '../../core/storage/pendingProviderProfileInvalidations';
+import { createAsyncMutationQueue } from '../../core/timing/createAsyncMutationQueue';
 
 type Store = (ids: ReadonlySet<string>) => Promise<void>;
 

@@ -1,21 +1,21 @@
-import { AsyncStorage, getStorageMap } from '../../core/asyncStorage';
-import type { AsyncMutationQueue } from '../../core/createAsyncMutationQueue';
-import { logger } from '../../core/logger';
-import {
-  parsePendingProviderProfileInvalidations,
-  serializePendingProviderProfileInvalidations,
-} from '../../core/pendingProviderProfileInvalidations';
-import type { ProviderInfo, ProviderProfile } from '../../core/providerProfile';
+import { logger } from '../../core/logging/logger';
 import {
   hasProviderProfileSourceChanged,
   shouldReloadProviderProfileAfterEdit,
-} from '../../core/providerSourceSignature';
+} from '../../core/profiles/providerSourceSignature';
+import type { ProviderInfo, ProviderProfile } from '../../core/providerProfile';
+import { AsyncStorage, getStorageMap } from '../../core/storage/asyncStorage';
+import {
+  parsePendingProviderProfileInvalidations,
+  serializePendingProviderProfileInvalidations,
+} from '../../core/storage/pendingProviderProfileInvalidations';
 import {
   CURRENT_PROFILE_STORAGE_KEY,
   PENDING_PROVIDER_PROFILE_INVALIDATION_STORAGE_KEY,
   PROFILES_STORAGE_KEY,
   PROVIDER_CONFIG_UPDATED_AT_STORAGE_KEY,
-} from '../../core/storageKeys';
+} from '../../core/storage/storageKeys';
+import type { AsyncMutationQueue } from '../../core/timing/createAsyncMutationQueue';
 import type { LibraryScope } from '../../library/libraryTypes';
 import { createPublishedValue } from '../../library/publishedValue';
 import { ALL_PROVIDERS_SCOPE } from '../../library/scoping/libraryScope';

@@ -1,6 +1,6 @@
-import { setStorageEntries } from '../../core/asyncStorage';
 import type { ProviderProfile } from '../../core/providerProfile';
-import { PROFILES_STORAGE_KEY } from '../../core/storageKeys';
+import { setStorageEntries } from '../../core/storage/asyncStorage';
+import { PROFILES_STORAGE_KEY } from '../../core/storage/storageKeys';
 import { stripProviderCredentialsForStorage } from '../../providers/profileCredentials';
 import { omitSourceSecrets } from './sourceSecrets';
 

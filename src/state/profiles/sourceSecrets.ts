@@ -1,5 +1,5 @@
 import type { ProviderProfile } from '../../core/providerProfile';
-import { PROVIDER_SOURCE_SECRETS_SECURE_KEY_PREFIX } from '../../core/storageKeys';
+import { PROVIDER_SOURCE_SECRETS_SECURE_KEY_PREFIX } from '../../core/storage/storageKeys';
 import { secureStore } from '../../native/secureStore';
 
 /** Addresses count as secrets: many hold a login. */

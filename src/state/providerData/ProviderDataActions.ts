@@ -1,5 +1,5 @@
-import { fetchWithProxy } from '../../core/fetchWithProxy';
-import { logger } from '../../core/logger';
+import { fetchWithProxy } from '../../core/http/fetchWithProxy';
+import { logger } from '../../core/logging/logger';
 import type { ProviderProfile } from '../../core/providerProfile';
 import { getSeriesById } from '../../library/catalogue/catalogueReads';
 import { parseLibraryKey } from '../../library/keys/libraryKey';

@@ -1,7 +1,7 @@
-import type { AsyncMutationQueue } from '../../core/createAsyncMutationQueue';
 import type { ProviderProfile } from '../../core/providerProfile';
 import type { SettingsActions } from '../../core/settings/settingsActions';
 import type { SettingValues } from '../../core/settings/settingsCatalogue';
+import type { AsyncMutationQueue } from '../../core/timing/createAsyncMutationQueue';
 import type { CollectionsController } from '../../library/collections/CollectionsController';
 import type { LibraryCustomizationController } from '../../library/customization/LibraryCustomizationController';
 import type { PublishedValue } from '../../library/publishedValue';

@@ -1,6 +1,6 @@
-import { setStorageEntries } from '../../core/asyncStorage';
-import type { AsyncMutationQueue } from '../../core/createAsyncMutationQueue';
-import { logger } from '../../core/logger';
+import { logger } from '../../core/logging/logger';
+import { setStorageEntries } from '../../core/storage/asyncStorage';
+import type { AsyncMutationQueue } from '../../core/timing/createAsyncMutationQueue';
 import { clearPendingM3UIdentityAliases } from '../../library/catalogue/providerLibrary';
 import type { CollectionsController } from '../../library/collections/CollectionsController';
 import {

@@ -1,14 +1,14 @@
-import { getStorageMap } from '../../core/asyncStorage';
-import { clearProviderCacheFiles } from '../../core/clearProviderPersistence';
-import { logger } from '../../core/logger';
+import { logger } from '../../core/logging/logger';
 import type { ProviderProfile } from '../../core/providerProfile';
+import { getStorageMap } from '../../core/storage/asyncStorage';
+import { clearProviderCacheFiles } from '../../core/storage/clearProviderPersistence';
 import {
   FAVORITES_STORAGE_KEY,
   LIBRARY_CUSTOMIZATION_STORAGE_KEY,
   LOCKED_CHANNELS_KEY,
   PIN_STORAGE_KEY,
   RECENTLY_WATCHED_KEY,
-} from '../../core/storageKeys';
+} from '../../core/storage/storageKeys';
 import { getPendingM3UIdentityAliases } from '../../library/catalogue/providerLibrary';
 import type { CollectionsController } from '../../library/collections/CollectionsController';
 import type { LibraryCustomizationController } from '../../library/customization/LibraryCustomizationController';

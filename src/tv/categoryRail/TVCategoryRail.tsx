@@ -1,5 +1,5 @@
 import { memo, type Ref, useCallback, useImperativeHandle, useInsertionEffect, useMemo, useRef } from 'react';
-import { isTV } from '../../core/runtimePlatform';
+import { isTV } from '../../core/device/runtimePlatform';
 import {
   ScrollView,
   type ScrollViewElement,

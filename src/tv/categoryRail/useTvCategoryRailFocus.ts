@@ -1,5 +1,5 @@
 import { useEffect, useInsertionEffect, useMemo, useRef, useState } from 'react';
-import { isTV } from '../../core/runtimePlatform';
+import { isTV } from '../../core/device/runtimePlatform';
 import { clock } from '../../native/clock';
 import { recordTvFocusDiagnosticFocus, useTvFocusDiagnosticInput } from '../diagnostics/tvFocusDiagnostics';
 import { requestTvFocus } from '../focusReturn/focusTvTargetAfterScroll';

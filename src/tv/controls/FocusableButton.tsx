@@ -1,5 +1,5 @@
 import { cloneElement, isValidElement, type ReactNode } from 'react';
-import { isAppleTV, isTV } from '../../core/runtimePlatform';
+import { isAppleTV, isTV } from '../../core/device/runtimePlatform';
 import { settingsPalette } from '../../core/settings/settingsPalette';
 import { readableForeground } from '../../core/theme/colors';
 import { focus, radii, spacing, targets, typography } from '../../core/theme/designTokens';

@@ -1,4 +1,4 @@
-import { isAndroidTV } from '../../core/runtimePlatform';
+import { isAndroidTV } from '../../core/device/runtimePlatform';
 import { focus } from '../../core/theme/designTokens';
 import { useTheme } from '../../core/theme/ThemeProvider';
 import { type PressableProps, type PressEvent, useReducedMotion, type ViewStyle } from '../../native/ui';

@@ -1,4 +1,4 @@
-import { isAndroidTV } from '../../core/runtimePlatform';
+import { isAndroidTV } from '../../core/device/runtimePlatform';
 import { type RemoteEvent, useRemoteEvents } from '../../native/ui';
 import { createTvFocusDiagnosticTracker, type TvFocusReport } from './TvFocusDiagnosticTracker';
 import { isTvPerfLoggingEnabled, logTvPerfMetric } from './tvPerformance';

@@ -1,4 +1,4 @@
-import { isTV } from '../../core/runtimePlatform';
+import { isTV } from '../../core/device/runtimePlatform';
 import type { TvElement } from '../../native/ui';
 import { focusTvTargetAfterScroll } from './focusTvTargetAfterScroll';
 

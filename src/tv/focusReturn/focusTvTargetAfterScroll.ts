@@ -1,4 +1,4 @@
-import { getPlayerReturnFocusRestoreDelays } from '../../core/getPlayerReturnFocusRestoreDelays';
+import { getPlayerReturnFocusRestoreDelays } from '../../core/timing/getPlayerReturnFocusRestoreDelays';
 import { clock } from '../../native/clock';
 import type { Off } from '../../native/off';
 import type { TvElement } from '../../native/ui';

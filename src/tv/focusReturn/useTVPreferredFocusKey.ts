@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { isTV } from '../../core/runtimePlatform';
+import { isTV } from '../../core/device/runtimePlatform';
 import { clock } from '../../native/clock';
 
 const PULSE_MS = 220;

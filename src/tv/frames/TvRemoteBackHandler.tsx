@@ -1,4 +1,4 @@
-import { isTV } from '../../core/runtimePlatform';
+import { isTV } from '../../core/device/runtimePlatform';
 import { useHardwareBack } from '../../native/ui';
 
 /** Answers the remote's back key while it is on the screen; false leaves the key to the next handler. */

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { isTV } from '../../core/runtimePlatform';
+import { isTV } from '../../core/device/runtimePlatform';
 import {
   type StyleProp,
   StyleSheet,

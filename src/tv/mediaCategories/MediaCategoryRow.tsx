@@ -1,5 +1,5 @@
 import { memo, type Ref, useState } from 'react';
-import { isTV } from '../../core/runtimePlatform';
+import { isTV } from '../../core/device/runtimePlatform';
 import { colors as themeColors } from '../../core/theme/colors';
 import { radii, spacing } from '../../core/theme/designTokens';
 import { MaterialIcon, StyleSheet, Text, type TvElement, type TvFocusProps, View } from '../../native/ui';

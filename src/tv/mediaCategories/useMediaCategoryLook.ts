@@ -1,5 +1,5 @@
 import { useMemo } from 'react';
-import { isTV } from '../../core/runtimePlatform';
+import { isTV } from '../../core/device/runtimePlatform';
 import { colors } from '../../core/theme/colors';
 import { useTheme } from '../../core/theme/ThemeProvider';
 import { useWindowFacts } from '../../native/ui';

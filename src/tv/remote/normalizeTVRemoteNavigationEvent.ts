@@ -1,4 +1,4 @@
-import { isTV as deviceIsTV, platformOS as devicePlatformOS } from '../../core/runtimePlatform';
+import { isTV as deviceIsTV, platformOS as devicePlatformOS } from '../../core/device/runtimePlatform';
 import { clock } from '../../native/clock';
 import {
   DIRECTIONAL_TYPES,

@@ -1,4 +1,4 @@
-import { isAndroidTV } from '../../core/runtimePlatform';
+import { isAndroidTV } from '../../core/device/runtimePlatform';
 import { withAlpha } from '../../core/theme/colorContrast';
 import { colors } from '../../core/theme/colors';
 import { focus, radii, spacing } from '../../core/theme/designTokens';

@@ -1,4 +1,4 @@
-import { isAndroidTV, isTV } from '../../core/runtimePlatform';
+import { isAndroidTV, isTV } from '../../core/device/runtimePlatform';
 import { type StyleProp, useReducedMotion, type ViewStyle } from '../../native/ui';
 import { tvMetroTheme } from '../tokens/tvMetroTheme';
 import { TVPressable, type TVPressableProps } from '../touchables/TVPressable';

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { isTV } from '../../core/runtimePlatform';
+import { isTV } from '../../core/device/runtimePlatform';
 import type { FocusChangeEvent } from '../../native/ui';
 
 interface FocusHandlers {

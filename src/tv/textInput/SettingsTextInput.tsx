@@ -1,4 +1,4 @@
-import { isTV } from '../../core/runtimePlatform';
+import { isTV } from '../../core/device/runtimePlatform';
 import { StyleSheet } from '../../native/ui';
 import { ThemedTextInput, type ThemedTextInputProps } from './ThemedTextInput';
 

@@ -1,5 +1,5 @@
 import { type Ref, useCallback, useEffect, useImperativeHandle, useRef, useState } from 'react';
-import { isTV } from '../../core/runtimePlatform';
+import { isTV } from '../../core/device/runtimePlatform';
 import { setRef } from '../../native/setRef';
 import {
   type FocusChangeEvent,

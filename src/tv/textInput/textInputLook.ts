@@ -1,4 +1,4 @@
-import { isAndroidTV, isTV } from '../../core/runtimePlatform';
+import { isAndroidTV, isTV } from '../../core/device/runtimePlatform';
 import { focus, radii, spacing, typography } from '../../core/theme/designTokens';
 import { type StyleProp, StyleSheet, type TextStyle } from '../../native/ui';
 import { focusHalo } from '../surface/focusHalo';

@@ -1,4 +1,4 @@
-import { isAndroidTV as deviceIsAndroidTV } from '../../core/runtimePlatform';
+import { isAndroidTV as deviceIsAndroidTV } from '../../core/device/runtimePlatform';
 import { withAlpha } from '../../core/theme/colorContrast';
 import { colors } from '../../core/theme/colors';
 import { focus, motion } from '../../core/theme/designTokens';

@@ -1,5 +1,5 @@
 import { useMemo } from 'react';
-import { isAndroidTV } from '../../core/runtimePlatform';
+import { isAndroidTV } from '../../core/device/runtimePlatform';
 import { useWindowFacts } from '../../native/ui';
 import { buildTvPlatformMetrics, type TvPlatformMetrics } from './tvPlatformMetrics';
 

@@ -1,5 +1,5 @@
 import { useMemo } from 'react';
-import { isTV } from '../../core/runtimePlatform';
+import { isTV } from '../../core/device/runtimePlatform';
 import { useTheme } from '../../core/theme/ThemeProvider';
 import { Pressable, type PressableProps } from '../../native/ui';
 import { buildDefaultTVFocusStyle } from './buildDefaultTVFocusStyle';

@@ -1,4 +1,4 @@
-import { isTV } from '../../core/runtimePlatform';
+import { isTV } from '../../core/device/runtimePlatform';
 import { TouchableOpacity, type TouchableOpacityProps } from '../../native/ui';
 import { TVPressable, type TVPressableProps } from './TVPressable';
 

@@ -1,4 +1,4 @@
-import { isAndroidTV } from '../../core/runtimePlatform';
+import { isAndroidTV } from '../../core/device/runtimePlatform';
 import { colors } from '../../core/theme/colors';
 import { focus } from '../../core/theme/designTokens';
 import { StyleSheet, type ViewStyle } from '../../native/ui';

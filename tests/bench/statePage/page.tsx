@@ -55,7 +55,7 @@ const measurements = {
   /** Adds a provider with a complete library, as the next start finds it. */
   async addLibrary(channels: number): Promise<void> {
     const { beginProviderLibraryImport } = await import('../../../src/library/catalogue/providerLibrary');
-    const { AsyncStorage } = await import('../../../src/core/asyncStorage');
+    const { AsyncStorage } = await import('../../../src/core/storage/asyncStorage');
     for (const section of ['live', 'movie', 'series'] as const) {
       const session = await beginProviderLibraryImport('tv', { section });
       for (let first = 0; section === 'live' && first < channels; first += BATCH) {

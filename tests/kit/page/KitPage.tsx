@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { isTV } from '../../../src/core/runtimePlatform';
+import { isTV } from '../../../src/core/device/runtimePlatform';
 import { ThemeProvider } from '../../../src/core/theme/ThemeProvider';
 import { ScrollView, StyleSheet, TVFocusGuideView, useWindowFacts } from '../../../src/native/ui';
 import { MediaCategoryList, MediaCategoryRow, MediaScreenShell } from '../../../src/tv/kit';

@@ -1,7 +1,7 @@
 import { useImperativeHandle, useRef } from 'react';
 import { useTranslation } from 'react-i18next';
+import { isTV } from '../../../core/device/runtimePlatform';
 import type { TranslationKey } from '../../../core/i18n/resources';
-import { isTV } from '../../../core/runtimePlatform';
 import type { MaterialIconName } from '../../../native/ui';
 import { TvEmptyScene } from '../../../tv/kit';
 import type { TvEmptySceneHandle } from '../../../tv/scenes/TvEmptyScene';

@@ -1,5 +1,5 @@
 import { memo, type ReactNode, useState } from 'react';
-import { isAndroidTV } from '../../../core/runtimePlatform';
+import { isAndroidTV } from '../../../core/device/runtimePlatform';
 import { StyleSheet, View } from '../../../native/ui';
 import { EmptyTab } from './EmptyTab';
 import { type HomeTabSurfaceProps, useHomeParts } from './HomeParts';

@@ -1,4 +1,4 @@
-import { resolveSurfaceIsTV } from '../../../core/runtimePlatform';
+import { resolveSurfaceIsTV } from '../../../core/device/runtimePlatform';
 import { settingsPalette } from '../../../core/settings/settingsPalette';
 import { ActivityIndicator, StyleSheet, useNavigation, View } from '../../../native/ui';
 import {

@@ -1,6 +1,6 @@
-import { getPlayerReturnFocusRestoreDelays } from '../../../core/getPlayerReturnFocusRestoreDelays';
 import type { ProviderProfile } from '../../../core/providerProfile';
 import type { HomeTabId } from '../../../core/routeParams';
+import { getPlayerReturnFocusRestoreDelays } from '../../../core/timing/getPlayerReturnFocusRestoreDelays';
 import type { LibraryScope } from '../../../library/libraryTypes';
 import { createPublishedValue } from '../../../library/publishedValue';
 import { clock } from '../../../native/clock';

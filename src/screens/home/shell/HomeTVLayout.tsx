@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { isAndroidTV } from '../../../core/runtimePlatform';
+import { isAndroidTV } from '../../../core/device/runtimePlatform';
 import { settingsPalette } from '../../../core/settings/settingsPalette';
 import { spacing } from '../../../core/theme/designTokens';
 import { StyleSheet, Text, useIsFocused, useWindowFacts, View } from '../../../native/ui';

@@ -1,6 +1,6 @@
 import { memo } from 'react';
 import { useTranslation } from 'react-i18next';
-import { isTV } from '../../../core/runtimePlatform';
+import { isTV } from '../../../core/device/runtimePlatform';
 import { settingsPalette } from '../../../core/settings/settingsPalette';
 import { radii, spacing, typography } from '../../../core/theme/designTokens';
 import { StyleSheet, Text, View } from '../../../native/ui';

@@ -1,8 +1,8 @@
 import { memo, useEffect, useInsertionEffect, useMemo, useState, useSyncExternalStore } from 'react';
 import { useTranslation } from 'react-i18next';
-import { getProfileDisplayName } from '../../../core/profileDisplayName';
+import { logSurfaceSelection, resolveSurfaceIsTV } from '../../../core/device/runtimePlatform';
+import { getProfileDisplayName } from '../../../core/profiles/profileDisplayName';
 import type { HomeRouteParams } from '../../../core/routeParams';
-import { logSurfaceSelection, resolveSurfaceIsTV } from '../../../core/runtimePlatform';
 import { useHardwareBack, useIsFocused, useNavigation, useRoute } from '../../../native/ui';
 import { useIPTVAppState, useIPTVProfiles } from '../../../state';
 import { HomeContentRouter } from './HomeContentRouter';

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
-import { getDelayUntilNextClockMinute } from '../../../core/clockMinute';
-import { isAndroidTV } from '../../../core/runtimePlatform';
+import { isAndroidTV } from '../../../core/device/runtimePlatform';
+import { getDelayUntilNextClockMinute } from '../../../core/timing/clockMinute';
 import { appLifecycle } from '../../../native/appLifecycle';
 import { clock } from '../../../native/clock';
 

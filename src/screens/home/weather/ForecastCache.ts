@@ -1,4 +1,4 @@
-import { createAsyncMutationQueue } from '../../../core/createAsyncMutationQueue';
+import { createAsyncMutationQueue } from '../../../core/timing/createAsyncMutationQueue';
 import { isPlaceKey } from './coordinates';
 import type { Forecast } from './parseForecast';
 import { readHttpDate } from './readDate';

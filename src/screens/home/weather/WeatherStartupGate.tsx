@@ -1,5 +1,5 @@
 import { useSyncExternalStore } from 'react';
-import { isTV } from '../../../core/runtimePlatform';
+import { isTV } from '../../../core/device/runtimePlatform';
 import { useSettings } from '../../../core/settings/SettingsProvider';
 import { useIsFocused } from '../../../native/ui';
 import { getStartupPromptsBusy, subscribeStartupPrompts } from './startupPrompts';

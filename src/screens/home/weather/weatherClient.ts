@@ -1,4 +1,4 @@
-import { AsyncStorage } from '../../../core/asyncStorage';
+import { AsyncStorage } from '../../../core/storage/asyncStorage';
 import { createWeatherClient } from './createWeatherClient';
 
 /** The app's one client: badges that show the same place share its requests. */

@@ -1,5 +1,5 @@
 import { useTranslation } from 'react-i18next';
-import { isTV } from '../../../core/runtimePlatform';
+import { isTV } from '../../../core/device/runtimePlatform';
 import { colors } from '../../../core/theme/colors';
 import { radii, spacing, targets, typography } from '../../../core/theme/designTokens';
 import { useTheme } from '../../../core/theme/ThemeProvider';

@@ -1,4 +1,4 @@
-import { isTV } from '../../../core/runtimePlatform';
+import { isTV } from '../../../core/device/runtimePlatform';
 import { colors } from '../../../core/theme/colors';
 import { radii, spacing, targets, typography } from '../../../core/theme/designTokens';
 import { useTheme } from '../../../core/theme/ThemeProvider';

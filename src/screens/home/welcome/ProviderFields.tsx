@@ -1,11 +1,11 @@
 import { useTranslation } from 'react-i18next';
+import { isTV } from '../../../core/device/runtimePlatform';
 import type { TranslationKey } from '../../../core/i18n/resources';
+import { usesUnencryptedHttpTransport } from '../../../core/providerAddresses/usesUnencryptedHttpTransport';
 import type { ProviderType } from '../../../core/providerProfile';
-import { isTV } from '../../../core/runtimePlatform';
 import { colors } from '../../../core/theme/colors';
 import { radii, spacing, typography } from '../../../core/theme/designTokens';
 import { useTheme } from '../../../core/theme/ThemeProvider';
-import { usesUnencryptedHttpTransport } from '../../../core/usesUnencryptedHttpTransport';
 import { ShieldIcon } from '../../../native/icons/outlineIcons';
 import { StyleSheet, Text, View } from '../../../native/ui';
 import { SettingsTextInput } from '../../../tv/kit';

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { useTranslation } from 'react-i18next';
+import { isTV } from '../../../core/device/runtimePlatform';
 import type { ProviderProfile } from '../../../core/providerProfile';
-import { isTV } from '../../../core/runtimePlatform';
 import { withAlpha } from '../../../core/theme/colorContrast';
 import { colors } from '../../../core/theme/colors';
 import { StyleSheet, showAlert, useHardwareBack } from '../../../native/ui';

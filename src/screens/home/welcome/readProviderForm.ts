@@ -1,10 +1,10 @@
 import type { TranslationKey } from '../../../core/i18n/resources';
-import type { ProviderProfile } from '../../../core/providerProfile';
 import {
   normalizeMacAddress,
   normalizeStalkerEndpointUrl,
   normalizeStalkerPortalUrl,
-} from '../../../core/stalkerAddresses';
+} from '../../../core/providerAddresses/stalkerAddresses';
+import type { ProviderProfile } from '../../../core/providerProfile';
 import { cryptoService } from '../../../native/crypto';
 import {
   createStalkerCredentials,

@@ -1,4 +1,4 @@
-import { isTV } from '../../../core/runtimePlatform';
+import { isTV } from '../../../core/device/runtimePlatform';
 import { PhonePinForm } from './PhonePinForm';
 import { TvPinForm } from './TvPinForm';
 import { usePinSetup } from './usePinSetup';

@@ -1,5 +1,5 @@
 import { type ReactNode, useSyncExternalStore } from 'react';
-import { platformOS } from '../../../../core/runtimePlatform';
+import { platformOS } from '../../../../core/device/runtimePlatform';
 import { settingsPalette } from '../../../../core/settings/settingsPalette';
 import {
   keyboard,

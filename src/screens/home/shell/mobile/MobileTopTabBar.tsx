@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import { getProfileDisplayName } from '../../../../core/profileDisplayName';
+import { getProfileDisplayName } from '../../../../core/profiles/profileDisplayName';
 import type { ProviderProfile } from '../../../../core/providerProfile';
 import type { HomeTabId } from '../../../../core/routeParams';
 import { settingsPalette } from '../../../../core/settings/settingsPalette';

@@ -1,5 +1,5 @@
 import { useTranslation } from 'react-i18next';
-import { getProfileDisplayName } from '../../../../core/profileDisplayName';
+import { getProfileDisplayName } from '../../../../core/profiles/profileDisplayName';
 import type { ProviderProfile } from '../../../../core/providerProfile';
 import { settingsPalette } from '../../../../core/settings/settingsPalette';
 import { radii, shadows, spacing, typography } from '../../../../core/theme/designTokens';

@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import { getProfileDisplayName } from '../../../../core/profileDisplayName';
+import { getProfileDisplayName } from '../../../../core/profiles/profileDisplayName';
 import type { ProviderProfile } from '../../../../core/providerProfile';
 import { spacing } from '../../../../core/theme/designTokens';
 import { tvNavigation } from '../../../../core/theme/layoutTokens';

@@ -1,8 +1,8 @@
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
+import { isAppleTV } from '../../../../core/device/runtimePlatform';
 import type { ProviderProfile } from '../../../../core/providerProfile';
 import type { HomeTabId } from '../../../../core/routeParams';
-import { isAppleTV } from '../../../../core/runtimePlatform';
 import { settingsPalette } from '../../../../core/settings/settingsPalette';
 import { spacing, typography } from '../../../../core/theme/designTokens';
 import { StyleSheet, Text, useWindowFacts, View } from '../../../../native/ui';

@@ -1,5 +1,5 @@
 import type { Ref } from 'react';
-import { isAppleTV } from '../../../../core/runtimePlatform';
+import { isAppleTV } from '../../../../core/device/runtimePlatform';
 import { settingsPalette } from '../../../../core/settings/settingsPalette';
 import { focus, radii, spacing } from '../../../../core/theme/designTokens';
 import { useTheme } from '../../../../core/theme/ThemeProvider';

@@ -1,5 +1,5 @@
 import { useCallback } from 'react';
-import { isTV } from '../../../../core/runtimePlatform';
+import { isTV } from '../../../../core/device/runtimePlatform';
 import { type TvElement, useFocusEffect } from '../../../../native/ui';
 import { getTvFocusMemory } from '../../../../tv/focusMemory/TvFocusMemory';
 import { focusTvTargetAfterScroll } from '../../../../tv/focusReturn/focusTvTargetAfterScroll';

@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from 'react';
+import { isAndroidTV, isTV } from '../../../../core/device/runtimePlatform';
 import type { HomeTabId } from '../../../../core/routeParams';
-import { isAndroidTV, isTV } from '../../../../core/runtimePlatform';
 import { clock } from '../../../../native/clock';
 import { rememberTvRestoreFocusTarget } from '../../../../tv/focusMemory/rememberTvFocus';
 import { getTvFocusMemory } from '../../../../tv/focusMemory/TvFocusMemory';

@@ -1,4 +1,4 @@
-import type { ProviderProfile } from './providerProfile';
+import type { ProviderProfile } from '../providerProfile';
 
 /** The server that a profile's address names, without "www.". */
 export function getProfileHost({ url }: ProviderProfile): string | undefined {

@@ -1,8 +1,8 @@
-import { fileStore } from '../native/fileStore';
-import { secureStore } from '../native/secureStore';
+import { fileStore } from '../../native/fileStore';
+import { secureStore } from '../../native/secureStore';
+import { logger } from '../logging/logger';
 import { AsyncStorage, removeStorageKeys } from './asyncStorage';
 import { clearGoogleProviderSyncTokens } from './googleProviderSyncTokens';
-import { logger } from './logger';
 import { clearM3UIdentityMigrationStateForProfile } from './m3uIdentityMigrationState';
 import {
   CURRENT_PROFILE_STORAGE_KEY,

@@ -1,4 +1,4 @@
-import type { ProviderProfile } from './providerProfile';
+import type { ProviderProfile } from '../providerProfile';
 
 /** Gives the trimmed address, or nothing when it is not one of the web. */
 export function normalizeEpgSourceUrl(value: unknown): string | undefined {

@@ -1,4 +1,4 @@
-import { clock } from '../native/clock';
+import { clock } from '../../native/clock';
 
 /** Reads a "Retry-After" header, which gives seconds or a date, as a wait from now; `null` when it is neither. */
 export function parseRetryAfterMs(text: string | null): number | null {

@@ -1,11 +1,11 @@
 import { expect, test } from 'vitest';
+import type { ProviderProfile } from '../providerProfile';
 import {
   getConfiguredEpgSourceCount,
   getProviderPrimaryEpgUrl,
   normalizeAdditionalEpgUrls,
   withPrimaryEpgUrl,
 } from './epgSourceUrls';
-import type { ProviderProfile } from './providerProfile';
 
 const profile = (fields: Partial<ProviderProfile>): ProviderProfile => ({
   id: 'p',

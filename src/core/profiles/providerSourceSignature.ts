@@ -1,10 +1,10 @@
-import { getAdditionalEpgUrls } from './epgSourceUrls';
-import type { ProviderProfile } from './providerProfile';
+import { getAdditionalEpgUrls } from '../providerAddresses/epgSourceUrls';
 import {
   normalizeMacAddress,
   normalizeStalkerEndpointUrl,
   normalizeStalkerPortalUrl,
-} from './stalkerAddresses';
+} from '../providerAddresses/stalkerAddresses';
+import type { ProviderProfile } from '../providerProfile';
 
 const textOf = (value: unknown) => (typeof value === 'string' ? value.trim() : '');
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { ProviderProfile } from './providerProfile';
+import type { ProviderProfile } from '../providerProfile';
 import {
   getCurrentProviderProfileForReload,
   getProviderProfileSourceChangedIds,

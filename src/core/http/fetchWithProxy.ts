@@ -1,6 +1,6 @@
-import { clock } from '../native/clock';
-import type { HttpReply } from '../native/httpClient';
-import { delay } from './delay';
+import { clock } from '../../native/clock';
+import type { HttpReply } from '../../native/httpClient';
+import { delay } from '../timing/delay';
 import { fetchProviderUrl, type ProviderRequest } from './fetchProviderUrl';
 import {
   FetchWithProxyAbortError,

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
+import type { ProviderProfile } from '../providerProfile';
 import { getProfileDisplayName } from './profileDisplayName';
-import type { ProviderProfile } from './providerProfile';
 
 const profile = (id: string, fields: Partial<ProviderProfile>): ProviderProfile => ({
   id,

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { createHttpReply } from '../native/createHttpReply';
-import { httpClient } from '../native/httpClient';
+import { createHttpReply } from '../../native/createHttpReply';
+import { httpClient } from '../../native/httpClient';
 import { type FetchWithProxyOptions, fetchWithProxy } from './fetchWithProxy';
 
 type Answer = number | [status: number, retryAfter: string] | 'refused' | 'silence';

@@ -1,4 +1,4 @@
-import { fingerprint } from './fingerprint';
+import { fingerprint } from '../fingerprint';
 
 /** In the order in which a portal is tried. */
 const ENDPOINT_PATHS = [

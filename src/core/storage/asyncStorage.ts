@@ -1,6 +1,6 @@
-import { keyValueStore } from '../native/keyValueStore';
-import { createAsyncMutationQueue } from './createAsyncMutationQueue';
-import { logger } from './logger';
+import { keyValueStore } from '../../native/keyValueStore';
+import { logger } from '../logging/logger';
+import { createAsyncMutationQueue } from '../timing/createAsyncMutationQueue';
 import { LEGACY_PROVIDER_STORAGE_KEY_BY_CURRENT } from './storageKeys';
 
 type StorageRecord = Record<string, string | null>;

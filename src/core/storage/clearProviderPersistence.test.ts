@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { fileStore } from '../native/fileStore';
-import { keyValueStore } from '../native/keyValueStore';
-import { secureStore } from '../native/secureStore';
+import { fileStore } from '../../native/fileStore';
+import { keyValueStore } from '../../native/keyValueStore';
+import { secureStore } from '../../native/secureStore';
 import { AsyncStorage } from './asyncStorage';
 import {
   clearProviderCachePersistence,

@@ -1,4 +1,4 @@
-import { PLAYLIST_LAST_REFRESH_STORAGE_KEY_PREFIX } from './storageKeys';
+import { PLAYLIST_LAST_REFRESH_STORAGE_KEY_PREFIX } from '../storage/storageKeys';
 
 export const DEFAULT_PLAYLIST_UPDATE_INTERVAL_HOURS = 24;
 export const MIN_PLAYLIST_UPDATE_INTERVAL_HOURS = 1;

@@ -1,4 +1,4 @@
-import { type HttpReply, type HttpRequestOptions, httpClient } from '../native/httpClient';
+import { type HttpReply, type HttpRequestOptions, httpClient } from '../../native/httpClient';
 import { getProviderUserAgent, toUserAgentHeader } from './providerUserAgent';
 
 export interface ProviderRequest extends Omit<HttpRequestOptions, 'headers'> {

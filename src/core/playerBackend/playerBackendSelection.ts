@@ -1,4 +1,5 @@
-import { deviceFacts } from '../native/deviceFacts';
+import { deviceFacts } from '../../native/deviceFacts';
+import { isTV as deviceIsTV } from '../device/runtimePlatform';
 import {
   DEFAULT_PLAYER_TYPES,
   PLAYER_BACKENDS,
@@ -8,7 +9,6 @@ import {
   type PlayerType,
   type StreamKind,
 } from './playerBackendTable';
-import { isTV as deviceIsTV } from './runtimePlatform';
 
 /** What can take the player kit from an Android device; an unknown fact takes nothing. */
 export interface PlayerRuntimeEnvironment {

@@ -1,4 +1,4 @@
-import { secureStore } from '../native/secureStore';
+import { secureStore } from '../../native/secureStore';
 import { AsyncStorage } from './asyncStorage';
 import { GOOGLE_TOKEN_STORAGE_KEY } from './storageKeys';
 

@@ -1,4 +1,4 @@
-import { clock } from '../native/clock';
+import { clock } from '../../native/clock';
 
 /** Completes after the time; an abort ends the wait at once with the signal's reason. */
 export function delay(ms: number, signal?: AbortSignal): Promise<void> {

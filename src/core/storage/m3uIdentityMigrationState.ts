@@ -1,5 +1,5 @@
+import { fingerprint } from '../fingerprint';
 import { getJsonItem, removeJsonItem, setJsonItem } from './asyncStorage';
-import { fingerprint } from './fingerprint';
 import { M3U_IDENTITY_MIGRATION_STATE_STORAGE_KEY } from './storageKeys';
 
 // Profile ids never hold it.

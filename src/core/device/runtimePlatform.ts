@@ -1,5 +1,5 @@
-import { deviceFacts } from '../native/deviceFacts';
-import { logger } from './logger';
+import { deviceFacts } from '../../native/deviceFacts';
+import { logger } from '../logging/logger';
 
 /** What the toolkit and the system say about the device; each may be unknown. */
 export interface RuntimePlatformInput {

@@ -1,4 +1,4 @@
-import { translationService } from './i18n/translationService';
+import { translationService } from '../i18n/translationService';
 
 function failureText(status: string, operationName: string | undefined): string {
   return translationService.t('networkError', {

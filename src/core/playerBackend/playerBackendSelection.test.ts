@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { deviceFacts } from '../native/deviceFacts';
+import { deviceFacts } from '../../native/deviceFacts';
 import { detectStreamKind } from './detectStreamKind';
 import {
   deriveEffectivePlayerCapabilities,

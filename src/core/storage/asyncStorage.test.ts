@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { keyValueStore } from '../native/keyValueStore';
+import { keyValueStore } from '../../native/keyValueStore';
 import {
   AsyncStorage,
   getJsonItem,
