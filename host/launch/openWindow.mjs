@@ -1,7 +1,8 @@
 import { spawn } from 'node:child_process';
-import { mkdirSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { pathToFileURL } from 'node:url';
+import { BrowserPipe } from './BrowserPipe.mjs';
 
 const SWITCHES = [
   '--no-first-run',
@@ -23,6 +24,9 @@ const SWITCHES = [
  * @property {Promise<boolean>} closed whether it was a person who closed it, not a failure
  */
 
+/** A television is watched from three metres: its picture counts as so many lines, however many dots it has. */
+const TV_LINES = 540;
+
 /**
  * Opens the address in a window of its own, without the browser's bars.
  * @param {object} options
@@ -38,45 +42,94 @@ export function openWindow({ chromium, address, profile, device, fullScreen }) {
   const opener = join(profile, 'open.html');
   mkdirSync(profile, { recursive: true, mode: 0o700 });
   writeFileSync(opener, `<meta http-equiv="refresh" content="0;url=${address}">`, { mode: 0o600 });
-  const browser = spawn(
-    chromium,
-    [
-      ...SWITCHES,
-      `--user-data-dir=${profile}`,
-      `--window-size=${device === 'tv' ? '1280,720' : '400,800'}`,
-      // Chromium refuses to run its sandbox as root.
-      ...(process.getuid?.() === 0 ? ['--no-sandbox'] : []),
-      // In HTML full screen the browser itself would take the Escape key.
-      ...(fullScreen ? ['--kiosk'] : []),
-      `--app=${pathToFileURL(opener)}`,
-    ],
-    { stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'] },
-  );
-  const commands = /** @type {import('node:stream').Writable} */ (browser.stdio[3]);
-  const replies = /** @type {import('node:stream').Readable} */ (browser.stdio[4]);
-  commands.on('error', () => {});
-  replies.on('error', () => {});
+  const isTvScreen = fullScreen && device === 'tv';
+  const scaleFile = join(profile, 'tv-scale');
 
-  /** @param {string} method @param {object} [params] */
-  const send = (method, params) => commands.write(`${JSON.stringify({ id: 1, method, params })}\0`);
-  let unread = '';
-  replies.setEncoding('utf8').on('data', (text) => {
-    const messages = (unread + text).split('\0');
-    unread = messages.pop() ?? '';
-    for (const message of messages) {
-      /** @type {{ type: string, targetId: string }[]} */
-      const targets = JSON.parse(message).result?.targetInfos ?? [];
-      const page = targets.find((target) => target.type === 'page');
-      if (page) send('Target.activateTarget', { targetId: page.targetId });
-    }
+  const windowSize = isTvScreen
+    ? `${(TV_LINES * 16) / 9},${TV_LINES}`
+    : device === 'tv'
+      ? '1280,720'
+      : '400,800';
+
+  /** @param {string} scale */
+  function start(scale) {
+    const browser = spawn(
+      chromium,
+      [
+        ...SWITCHES,
+        `--user-data-dir=${profile}`,
+        `--window-size=${windowSize}`,
+        // Chromium refuses to run its sandbox as root.
+        ...(process.getuid?.() === 0 ? ['--no-sandbox'] : []),
+        // In HTML full screen the browser itself would take the Escape key.
+        ...(fullScreen ? ['--kiosk'] : []),
+        // Without a window manager nothing else would put the window there.
+        ...(isTvScreen ? ['--window-position=0,0'] : []),
+        ...(isTvScreen && scale ? [`--force-device-scale-factor=${scale}`] : []),
+        `--app=${pathToFileURL(opener)}`,
+      ],
+      { stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'] },
+    );
+    return { browser, pipe: new BrowserPipe(browser) };
+  }
+
+  let { browser, pipe } = start(readScale(scaleFile));
+  /** @type {(byPerson: boolean) => void} */
+  let tellClosed;
+  /** @type {Promise<boolean>} */
+  const closed = new Promise((resolve) => {
+    tellClosed = resolve;
   });
+  function watch() {
+    const watched = browser;
+    watched.on('error', () => tellClosed(false));
+    watched.on('exit', (code) => watched === browser && tellClosed(code === 0));
+  }
+  watch();
+
+  if (isTvScreen) {
+    measureScreen(pipe).then((lines) => {
+      const scale = String(lines / TV_LINES);
+      if (!lines || scale === readScale(scaleFile)) return;
+      // Only the browser knows the screen, and it takes its scale only at the start: another screen costs a second one.
+      writeFileSync(scaleFile, scale);
+      const first = browser;
+      first.removeAllListeners('exit').once('exit', () => {
+        ({ browser, pipe } = start(scale));
+        watch();
+      });
+      first.kill();
+    });
+  }
 
   return {
-    raise: () => send('Target.getTargets'),
+    async raise() {
+      const targetId = await pipe.findPage();
+      if (targetId) await pipe.ask('Target.activateTarget', { targetId });
+    },
     close: () => browser.kill(),
-    closed: new Promise((resolve) => {
-      browser.on('error', () => resolve(false));
-      browser.on('exit', (code) => resolve(code === 0));
-    }),
+    closed,
   };
+}
+
+/** @param {string} file */
+function readScale(file) {
+  try {
+    return readFileSync(file, 'utf8');
+  } catch {
+    return '';
+  }
+}
+
+/**
+ * @param {BrowserPipe} pipe
+ * @returns {Promise<number>} the height of the screen in dots
+ */
+async function measureScreen(pipe) {
+  const targetId = await pipe.findPage();
+  const { sessionId } = await pipe.ask('Target.attachToTarget', { targetId, flatten: true });
+  const expression = 'Math.round(screen.height * devicePixelRatio)';
+  const { result } = await pipe.ask('Runtime.evaluate', { expression }, sessionId);
+  await pipe.ask('Target.detachFromTarget', { sessionId });
+  return Number(result?.value) || 0;
 }
