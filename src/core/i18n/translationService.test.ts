@@ -1,12 +1,14 @@
 import { afterEach, expect, test } from 'vitest';
 import { resolveLanguageFromLocales } from './resolveLanguage';
-import { resources } from './resources';
+import { resources, type SupportedLocale } from './resources';
 import { translationService } from './translationService';
 
 const { t } = translationService;
 
-afterEach(() => {
-  translationService.changeLanguage('en');
+const textsOf = async (language: SupportedLocale) => (await resources[language]()).texts;
+
+afterEach(async () => {
+  await translationService.changeLanguage('en');
 });
 
 test.each([
@@ -31,10 +33,10 @@ test('a key that begins other keys has its own text', () => {
   expect([t('home'), t('home.heroPlay')]).toEqual(['Home', 'Play']);
 });
 
-test('one has a form of its own, in every language', () => {
+test('one has a form of its own, in every language', async () => {
   for (const language of ['en', 'fr'] as const) {
-    translationService.changeLanguage(language);
-    const texts = resources[language].translation;
+    await translationService.changeLanguage(language);
+    const texts = await textsOf(language);
     for (const count of [0, 1, 3, 1_000_000]) {
       const text = texts[count === 1 ? 'series.episodeCount_one' : 'series.episodeCount_other'];
       expect(t('series.episodeCount', { count })).toBe(text.replace('{{count}}', String(count)));
@@ -47,13 +49,13 @@ test('values are shown as they are', () => {
   expect(t('networkError', { status })).toBe(`Network error: ${status}`);
 });
 
-test('a key without a text takes the given one, with its placeholders', () => {
+test('a key without a text takes the given one, with its placeholders', async () => {
   const reason = 'providerSync.blocked.new-reason' as 'providerSync.blocked.unavailable';
-  const defaultValue = resources.en.translation['providerSync.blocked.unavailable'];
+  const defaultValue = (await textsOf('en'))['providerSync.blocked.unavailable'];
   expect(t(reason, { defaultValue, cloud: 'Drive' })).toBe(defaultValue.replace('{{cloud}}', 'Drive'));
 });
 
-test('a change of the language is complete when the call returns', () => {
-  translationService.changeLanguage('de');
-  expect([translationService.language, t('movies')]).toEqual(['de', resources.de.translation.movies]);
+test('a change of the language brings its texts, and of two at once the later one holds', async () => {
+  await Promise.all([translationService.changeLanguage('el'), translationService.changeLanguage('de')]);
+  expect([translationService.language, t('movies')]).toEqual(['de', (await textsOf('de')).movies]);
 });

@@ -1,11 +1,11 @@
-import { createInstance, type Module } from 'i18next';
+import { type BackendModule, createInstance, type Module } from 'i18next';
 import { initReactI18next } from 'react-i18next';
 import { resolveLanguage } from './resolveLanguage';
-import { resources } from './resources';
+import { resources, type SupportedLocale } from './resources';
 
 /**
  * Two forms for every language: one for 1, the other for all other numbers. The language's own plural rules ask for
- * forms that no text has, such as the French one for millions, and the text would fall back to English.
+ * forms that no text has, such as the French one for millions, and the text would be missing.
  */
 const pluralForms: Module & { addLookupKeys: (...args: unknown[]) => void } = {
   type: 'i18nFormat',
@@ -15,17 +15,29 @@ const pluralForms: Module & { addLookupKeys: (...args: unknown[]) => void } = {
   },
 };
 
-/** Looks texts up by key; a change of the language redraws every screen that shows them. */
+const textFiles: BackendModule = {
+  type: 'backend',
+  init() {},
+  read(language, _namespace, done) {
+    resources[language as SupportedLocale]().then(
+      ({ texts }) => done(null, texts),
+      (error) => done(error, null),
+    );
+  },
+};
+
+/** Looks texts up by key; a change of the language redraws every screen that shows them, once its texts are there. */
 export const translationService = createInstance();
 
-translationService
+// Code that is no component asks for texts as soon as this module is loaded.
+await translationService
+  .use(textFiles)
   .use(pluralForms)
   .use(initReactI18next)
   .init({
-    resources,
     lng: resolveLanguage(),
-    fallbackLng: 'en',
-    // All texts are in memory: the service answers as soon as this module is loaded.
+    // Every language has every text, so none needs the file of another.
+    fallbackLng: false,
     initAsync: false,
     // A key such as "home" has a text of its own and also begins other keys.
     keySeparator: false,

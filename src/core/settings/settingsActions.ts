@@ -40,8 +40,8 @@ export async function loadSettings(): Promise<SettingValues> {
     return [name, await read(stored.get(key) ?? null)];
   });
   const values: SettingValues = Object.fromEntries(await Promise.all(entries));
-  SETTINGS.language.apply?.(values.language);
   SETTINGS.providerUserAgent.apply?.(values.providerUserAgent);
+  await SETTINGS.language.apply?.(values.language);
   return values;
 }
 

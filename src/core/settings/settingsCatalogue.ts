@@ -63,8 +63,8 @@ interface Setting<T> {
   /** A text that cannot be used gives the initial value and stays stored. */
   read(text: string | null): T | Promise<T>;
   normalize(value: T): T;
-  /** Hands the value to what follows it outside the screens. */
-  apply?(value: T): void;
+  /** Hands the value to what follows it outside the screens; ends when that is ready for it. */
+  apply?(value: T): unknown;
   save(value: T): Promise<void>;
   saveFailure: string;
 }
@@ -111,9 +111,8 @@ export const SETTINGS: { readonly [Name in SettingName]: Setting<SettingValues[N
   language: setting<LanguageSetting>('vl.v4.settings.language', {
     initial: 'system',
     read: (text) => SUPPORTED_LOCALES.find((locale) => locale === text) ?? 'system',
-    apply: (language) => {
-      translationService.changeLanguage(language === 'system' ? resolveLanguage() : language);
-    },
+    apply: (language) =>
+      translationService.changeLanguage(language === 'system' ? resolveLanguage() : language),
     saveFailure: 'Failed to save app language',
   }),
   bufferSize: setting<number>('vl.v4.settings.buffer-size', {

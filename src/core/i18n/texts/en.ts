@@ -1,0 +1,21 @@
+import { editorEn } from './editor.en';
+import { generalEn } from './general.en';
+import { libraryEn } from './library.en';
+import { playerEn } from './player.en';
+import { settingsEn } from './settings.en';
+import { syncEn } from './sync.en';
+import { weatherEn } from './weather.en';
+
+export const texts = {
+  ...generalEn,
+  ...settingsEn,
+  ...libraryEn,
+  ...playerEn,
+  ...syncEn,
+  ...weatherEn,
+  ...editorEn,
+};
+
+export type TranslationKey = keyof typeof texts;
+/** All texts of one language. */
+export type Texts = Record<TranslationKey, string>;
