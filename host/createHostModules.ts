@@ -11,13 +11,19 @@ import { createSqliteThreads, type SqliteThreads } from './sqlite/createSqliteTh
 
 export interface HostServicesOptions {
   dataDirectory: string;
+  /** How many connections to databases can be had at once. */
+  readyConnections?: number;
   /** Gets what the person at the set should know, one line at a time. */
   warn?(message: string): void;
 }
 
 /** All services over one data folder. A page reaches the databases through threads, callers here by `sqlEngine`. */
-export function createHostServices({ dataDirectory, warn = console.warn }: HostServicesOptions) {
-  const databases = createSqliteThreads(join(dataDirectory, 'databases'));
+export function createHostServices({
+  dataDirectory,
+  readyConnections,
+  warn = console.warn,
+}: HostServicesOptions) {
+  const databases = createSqliteThreads(join(dataDirectory, 'databases'), readyConnections);
   const ownDatabases = createSqliteThreads(dataDirectory);
   const httpClient = createHttpClient();
   const { renameDatabase } = ownDatabases;

@@ -9,6 +9,9 @@ import { createPageDoor } from './server/createPageDoor';
 import { readSecret } from './server/readSecret';
 import { startServer } from './server/startServer';
 
+// Two to the libraries, for writing and for reading, and one to the guide.
+const FIRST_SCREEN_CONNECTIONS = 3;
+
 export const startHost: StartHost = async ({
   port,
   dataDirectory,
@@ -20,7 +23,7 @@ export const startHost: StartHost = async ({
   // Whatever is created from here on is for the owner of the data alone.
   process.umask(0o077);
   const secret = await readSecret(dataDirectory);
-  const services = createHostServices({ dataDirectory });
+  const services = createHostServices({ dataDirectory, readyConnections: FIRST_SCREEN_CONNECTIONS });
   const { links, openLink } = createLinks(link);
   const showPicture = createPictureHandler({
     directory: join(dataDirectory, 'pictures'),

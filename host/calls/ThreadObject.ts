@@ -1,5 +1,5 @@
 import { once } from 'node:events';
-import { Worker } from 'node:worker_threads';
+import type { Worker } from 'node:worker_threads';
 import { CallClient } from '../../src/native/host/CallClient';
 import { encodeFrame, type Frame } from '../../src/native/host/frames';
 
@@ -10,9 +10,9 @@ export class ThreadObject {
   readonly ended: Promise<void>;
   readonly #worker: Worker;
 
-  /** @param file what `import file from './worker.ts?thread'` gives; the thread calls `serveFromThread` */
-  static async start(file: string, data?: unknown): Promise<ThreadObject> {
-    const worker = new Worker(new URL(file), { workerData: data });
+  /** @param worker runs a file that calls `serveFromThread`, and was given nothing yet */
+  static async start(worker: Worker, data: unknown): Promise<ThreadObject> {
+    worker.postMessage(data);
     const [methods] = (await once(worker, 'message')) as [string[]];
     return new ThreadObject(worker, methods);
   }

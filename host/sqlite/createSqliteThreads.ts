@@ -1,5 +1,6 @@
 import { mkdir, rename, rm } from 'node:fs/promises';
 import { join } from 'node:path';
+import { Worker } from 'node:worker_threads';
 import { ThreadObject } from '../calls/ThreadObject';
 import sqliteWorker from './sqliteWorker.ts?thread';
 
@@ -17,9 +18,30 @@ const SUFFIXES = ['-wal', '-shm', ''];
 /**
  * Connections to the database files of one folder, each with a thread of its own: a waiting writer must not
  * hold up the very transaction that it waits for.
+ * @param readyThreads how many wait for their file: a thread takes some 50 ms to start, and the first screen needs
+ * several, one after the other
  */
-export function createSqliteThreads(folder: string): SqliteThreads {
+export function createSqliteThreads(folder: string, readyThreads = 0): SqliteThreads {
   const open = new Set<ThreadObject>();
+  const ready = new Set<Worker>();
+  let isClosed = false;
+
+  function startThread(): Worker {
+    const worker = new Worker(new URL(sqliteWorker));
+    // One that fails while it waits is not there to be taken; with nobody listening, it would take the host along.
+    worker.on('error', () => ready.delete(worker));
+    return worker;
+  }
+
+  function refill(): void {
+    while (!isClosed && open.size + ready.size < readyThreads) ready.add(startThread());
+  }
+
+  function takeThread(): Worker {
+    const [worker = startThread()] = ready;
+    ready.delete(worker);
+    return worker;
+  }
 
   function fileOf(name: string): string {
     // A name from the page must not lead out of the folder.
@@ -27,13 +49,18 @@ export function createSqliteThreads(folder: string): SqliteThreads {
     return join(folder, name);
   }
 
+  refill();
   return {
     async connect(name) {
       const file = fileOf(name);
       await mkdir(folder, { recursive: true, mode: 0o700 });
-      const thread = await ThreadObject.start(sqliteWorker, file);
+      const thread = await ThreadObject.start(takeThread(), file);
       open.add(thread);
-      thread.ended.then(() => open.delete(thread));
+      // The next page opens the same databases as the one that has gone.
+      thread.ended.then(() => {
+        open.delete(thread);
+        refill();
+      });
       return thread;
     },
     async deleteDatabase(name) {
@@ -49,7 +76,11 @@ export function createSqliteThreads(folder: string): SqliteThreads {
       }
     },
     async close() {
-      await Promise.all([...open].map((thread) => thread.close()));
+      isClosed = true;
+      await Promise.all([
+        ...[...open].map((thread) => thread.close()),
+        ...[...ready].map((worker) => worker.terminate()),
+      ]);
     },
   };
 }
