@@ -1,10 +1,14 @@
+import { lazyComponent } from '../core/lazyComponent';
 import type { NavigationStackProps } from '../native/ui';
-import { PinSetupScreenTV } from '../screens/settings/pin/PinSetupScreenTV';
 import { EmptyScreen } from './EmptyScreen';
 import { HomeRoute } from './HomeRoute';
 import { withScreenBoundary } from './withScreenBoundary';
 
-/** The first one is what the app starts with. */
+const PinSetupScreenTV = lazyComponent(
+  async () => (await import('../screens/settings/pin/PinSetupScreenTV')).PinSetupScreenTV,
+);
+
+/** The first one is what the app starts with; the others load after it. */
 export const routes: NavigationStackProps['routes'] = [
   { name: 'Home', component: HomeRoute },
   { name: 'Player', component: () => <EmptyScreen icon="play-circle-outline" titleKey="nowPlaying" /> },

@@ -1,4 +1,5 @@
 import { useEffect, useState } from 'react';
+import { loadComponentsWhenIdle } from '../core/lazyComponent';
 import { splash } from '../native/splash';
 import { isAppSplashReady, type SplashReadiness } from './isAppSplashReady';
 
@@ -12,7 +13,9 @@ export function useSplashGate(): Record<keyof SplashReadiness, () => void> {
   });
   const isReady = isAppSplashReady(readiness);
   useEffect(() => {
-    if (isReady) splash.hide();
+    if (!isReady) return;
+    splash.hide();
+    loadComponentsWhenIdle();
   }, [isReady]);
   return reports;
 }

@@ -1,4 +1,5 @@
 import { resolveSurfaceIsTV } from '../../../core/device/runtimePlatform';
+import { lazyComponent } from '../../../core/lazyComponent';
 import { settingsPalette } from '../../../core/settings/settingsPalette';
 import { ActivityIndicator, StyleSheet, useNavigation, View } from '../../../native/ui';
 import {
@@ -10,10 +11,12 @@ import {
 import { TvScreenShell } from '../../../tv/kit';
 import { useHomeStartupChecks } from '../startupChecks/useHomeStartupChecks';
 import { WeatherStartupGate } from '../weather/WeatherStartupGate';
-import { WelcomeScreen } from '../welcome/WelcomeScreen';
 import { LibraryLoadIndicator } from './LibraryLoadIndicator';
 import { MainLayout } from './MainLayout';
 import { resolveHomeView } from './resolveHomeView';
+
+// With a provider there is nothing to welcome.
+const WelcomeScreen = lazyComponent(async () => (await import('../welcome/WelcomeScreen')).WelcomeScreen);
 
 /** From the start of the app to its tabs: waiting, the welcome, or the library. */
 export function HomeScreenBase({ surface }: { surface: 'tv' | 'mobile' }) {
