@@ -36,7 +36,7 @@ const TEXTS = {
 } as const;
 
 const NARROW = 430;
-const SUBMIT = ['submit'];
+const TARGETS = ['name', 'submit'];
 
 /** Adds a provider, or completes one that lacks its credentials on this device. */
 export function AddProviderForm(props: AddProviderFormProps) {
@@ -44,7 +44,7 @@ export function AddProviderForm(props: AddProviderFormProps) {
   const { t } = useTranslation();
   const { accent } = useTheme();
   const { width } = useWindowFacts();
-  const { nodeByKey, refCallbacks } = useTvFocusNodeRefs(SUBMIT, isTV);
+  const { nodeByKey, refCallbacks } = useTvFocusNodeRefs(TARGETS, isTV);
   const isAdding = form.editedId === null;
   const texts = TEXTS[isAdding ? 'add' : 'complete'];
 
@@ -54,8 +54,15 @@ export function AddProviderForm(props: AddProviderFormProps) {
     { id: 'linkvane', label: 'Linkvane by Vantorel' },
     { id: 'stalker', label: t('profileType.stalker') },
   ] as const;
-  const submitTag = nodeByKey.get('submit');
-  const fields = <ProviderFields change={change} form={form} submitTag={submitTag} takesFocus={!isAdding} />;
+  const fields = (
+    <ProviderFields
+      change={change}
+      form={form}
+      nameRef={refCallbacks.get('name')}
+      submitTag={nodeByKey.get('submit')}
+      takesFocus={!isAdding}
+    />
+  );
   const icons = <IconPicker icon={form.icon} onChoose={(icon) => change({ icon })} />;
   const banner = <ErrorBanner error={error} />;
   const button = (
@@ -100,6 +107,8 @@ export function AddProviderForm(props: AddProviderFormProps) {
         <PlayerOnlyNotice />
         {isAdding && (
           <ChoiceTabs
+            // The icons lie nearer to the last kinds than the fields that come next.
+            below={nodeByKey.get('name')}
             choices={kinds}
             chosen={form.type}
             columns={!isTV && width < NARROW ? 1 : kinds.length}

@@ -15,11 +15,13 @@ interface ChoiceTabsProps<Id extends string> {
   shrinks?: boolean;
   /** The remote begins here. */
   takesFocus?: boolean;
+  /** Where the down key leads from every choice. */
+  below?: number;
 }
 
 /** One of a few choices that all stand on the screen. */
 export function ChoiceTabs<Id extends string>(props: ChoiceTabsProps<Id>) {
-  const { label, choices, chosen, onChoose, columns, shrinks, takesFocus } = props;
+  const { label, choices, chosen, onChoose, columns, shrinks, takesFocus, below } = props;
   const { accent, accentText } = useTheme();
   const rows = Array.from({ length: Math.ceil(choices.length / columns) }, (_, row) =>
     choices.slice(row * columns, (row + 1) * columns),
@@ -37,6 +39,7 @@ export function ChoiceTabs<Id extends string>(props: ChoiceTabsProps<Id>) {
                 accessibilityRole="tab"
                 accessibilityState={{ selected: isChosen }}
                 hasTVPreferredFocus={takesFocus && isChosen}
+                nextFocusDown={below}
                 onPress={() => onChoose(id)}
                 style={[styles.tab, isChosen && { backgroundColor: accent, borderColor: accent }]}
               >

@@ -73,6 +73,8 @@ function Field({ caption, ...field }: FieldProps) {
 interface ProviderFieldsProps {
   form: ProviderForm;
   change(changed: Partial<ProviderForm>): void;
+  /** Takes the first field. */
+  nameRef?: SettingsTextInputProps['tvFocusTargetRef'];
   /** Where the right key leads from the last fields. */
   submitTag?: number;
   /** The remote begins here. */
@@ -80,7 +82,7 @@ interface ProviderFieldsProps {
 }
 
 /** What the chosen kind of provider asks for. */
-export function ProviderFields({ form, change, submitTag, takesFocus }: ProviderFieldsProps) {
+export function ProviderFields({ form, change, nameRef, submitTag, takesFocus }: ProviderFieldsProps) {
   const { t } = useTranslation();
   const { type } = form;
   const url = URL_FIELDS[type];
@@ -95,6 +97,7 @@ export function ProviderFields({ form, change, submitTag, takesFocus }: Provider
         hasTVPreferredFocus={takesFocus}
         onChangeText={(name) => change({ name })}
         placeholder={t('welcome.providerName')}
+        tvFocusTargetRef={nameRef}
         value={form.name}
       />
       <Field
