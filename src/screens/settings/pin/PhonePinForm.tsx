@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useRef } from 'react';
 import { useTranslation } from 'react-i18next';
 import { colors } from '../../../core/theme/colors';
 import { radii, spacing, targets, typography } from '../../../core/theme/designTokens';
@@ -19,7 +19,6 @@ export function PhonePinForm(setup: PinSetup) {
   const { mode, entry, type, isBusy, back, isLeavingRefused } = setup;
   const { t } = useTranslation();
   const { accent } = useTheme();
-  const [focusedField, setFocusedField] = useState<PinFieldName>();
   const fields = {
     first: useRef<ThemedTextInputElement>(null),
     second: useRef<ThemedTextInputElement>(null),
@@ -44,9 +43,7 @@ export function PhonePinForm(setup: PinSetup) {
         editable={!isBusy}
         focusedBorderColor={accent}
         keyboardType="number-pad"
-        onBlur={() => setFocusedField((now) => (now === name ? undefined : now))}
         onChangeText={(text) => type(name, text)}
-        onFocus={() => setFocusedField(name)}
         onSubmitEditing={() =>
           name === 'first' && fields.second.current ? fields.second.current.focus?.() : keyboard.hide()
         }
@@ -75,11 +72,7 @@ export function PhonePinForm(setup: PinSetup) {
           {t('parentalControl')}
         </Text>
       </View>
-      <ScrollView
-        // The keyboard takes the lower half of the screen.
-        contentContainerStyle={[styles.page, focusedField && styles.pageAtTop]}
-        keyboardShouldPersistTaps="handled"
-      >
+      <ScrollView contentContainerStyle={styles.page} keyboardShouldPersistTaps="handled">
         <View style={styles.card}>
           <PinIntro mode={mode} />
           {field('first', t(first))}
@@ -101,8 +94,8 @@ const styles = StyleSheet.create({
   },
   refused: { opacity: 0.35 },
   heading: { ...typography.subtitle, flex: 1, color: colors.text },
-  page: { flexGrow: 1, justifyContent: 'center', alignItems: 'center', padding: spacing.lg },
-  pageAtTop: { justifyContent: 'flex-start' },
+  // At the top, as the keyboard takes the lower half. If it moved when the keyboard goes, a tap on "Save" would miss it.
+  page: { alignItems: 'center', padding: spacing.lg },
   card: {
     width: '100%',
     maxWidth: 440,
