@@ -9,8 +9,9 @@ export function getLibraryLoadPhaseKey(phase: LibraryLoadStatus['phase']): Trans
 
 /** What the load itself says, else how much it has found; nothing before that. */
 export function getLibraryLoadDetail(status: LibraryLoadStatus, t: TFunction): string | null {
-  const { detailKey, detailParams, counts } = status;
-  if (detailKey) return t(detailKey, detailParams);
+  const { phase, detailKey, detailParams, counts } = status;
+  // A load begins by naming its phase, which stands above already.
+  if (detailKey && detailKey !== getLibraryLoadPhaseKey(phase)) return t(detailKey, detailParams);
   const hasCounts = counts.channels > 0 || counts.movies > 0 || counts.series > 0;
   return hasCounts ? t('libraryLoad.counts', { ...counts }) : null;
 }

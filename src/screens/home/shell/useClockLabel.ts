@@ -3,12 +3,13 @@ import { isAndroidTV } from '../../../core/device/runtimePlatform';
 import { getDelayUntilNextClockMinute } from '../../../core/timing/clockMinute';
 import { appLifecycle } from '../../../native/appLifecycle';
 import { clock } from '../../../native/clock';
+import { deviceFacts } from '../../../native/deviceFacts';
 
 // Some sets sleep through the timer of a minute.
 const ANDROID_TV_REFRESH_MS = 15_000;
 
 /** In the device's own language and order, whatever the app speaks. */
-const format = new Intl.DateTimeFormat(undefined, {
+const format = new Intl.DateTimeFormat(deviceFacts.locales()[0]?.languageTag, {
   weekday: 'short',
   day: '2-digit',
   month: 'short',
