@@ -84,8 +84,8 @@ function Button(props: { button: AlertButton; isFirst: boolean; onPress(): void 
 const styles = StyleSheet.create({
   stage: { flex: 1, alignItems: 'center', justifyContent: 'center', padding: 24 },
   card: { width: '100%', maxWidth: 460, padding: 24, borderRadius: 16, borderWidth: 1 },
-  title: { fontFamily: 'inherit', fontSize: 20, lineHeight: 26, fontWeight: '700' },
-  message: { fontFamily: 'inherit', marginTop: 10, fontSize: 15, lineHeight: 22 },
+  title: { fontSize: 20, lineHeight: 26, fontWeight: '700' },
+  message: { marginTop: 10, fontSize: 15, lineHeight: 22 },
   buttons: { marginTop: 22, flexDirection: 'row', flexWrap: 'wrap', justifyContent: 'flex-end', gap: 10 },
   button: {
     minWidth: 96,
@@ -96,5 +96,5 @@ const styles = StyleSheet.create({
     borderRadius: 10,
     borderWidth: 2,
   },
-  label: { fontFamily: 'inherit', fontSize: 15, fontWeight: '700' },
+  label: { fontSize: 15, fontWeight: '700' },
 });
