@@ -58,5 +58,11 @@ test('the D-pad types on the screen keyboard, a real one types into the field', 
   expect(log.splice(0)).toEqual(['submitted']);
   await expect.poll(() => keyboard.isVisible()).toBe(false);
   expect(log.splice(0)).toEqual(['blur']);
+
+  press('ArrowDown');
+  await expect.poll(() => keyboard.isVisible()).toBe(true);
+  await userEvent.keyboard('{Backspace}{Enter}');
+  await expect.poll(() => keyboard.isVisible()).toBe(false);
+  expect(log.splice(0), 'the return key of a real keyboard').toEqual(['w2sx', 'submitted', 'blur']);
   root.unmount();
 });

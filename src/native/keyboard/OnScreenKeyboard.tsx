@@ -41,6 +41,8 @@ function OnScreenKeyboard({ field }: { field: TextField }) {
   const letters = showsSigns ? SIGNS : LETTERS;
   const layout = isForNumbers(field) ? NUMBERS : letters;
   const [place, setPlace] = useState<KeyPlace>(() => ({ row: layout === NUMBERS ? 0 : 1, column: 0 }));
+  // Its return key then ends the edit, instead of writing the letter that is chosen on the screen.
+  const [typesByHand, setTypesByHand] = useState(false);
   const width = layout[0]?.reduce((sum, key) => sum + key.width, 0) ?? 1;
 
   const press = ({ text, action }: KeyboardKey) => {
@@ -55,9 +57,15 @@ function OnScreenKeyboard({ field }: { field: TextField }) {
   useLayoutEffect(() => {
     textEditing.keys = (name, isRepeat) => {
       const direction = DIRECTIONS[name];
-      if (direction) setPlace((from) => moveOnKeyboard(layout, from, direction));
-      else if (name !== 'Enter') return false;
-      else if (key && (!isRepeat || key.action === 'delete')) press(key);
+      if (direction) {
+        setTypesByHand(false);
+        setPlace((from) => moveOnKeyboard(layout, from, direction));
+      } else if (name !== 'Enter') {
+        if (name.length === 1 || name === 'Backspace') setTypesByHand(true);
+        return false;
+      } else if (typesByHand) {
+        if (!isRepeat) pressReturn(field);
+      } else if (key && (!isRepeat || key.action === 'delete')) press(key);
       return true;
     };
     return () => {
@@ -67,7 +75,7 @@ function OnScreenKeyboard({ field }: { field: TextField }) {
 
   // Never over the field that is being written.
   const isFieldLow = field.getBoundingClientRect().bottom > window.innerHeight / 2;
-  const edge: CSSProperties = isFieldLow ? { top: 24 } : { bottom: 24 };
+  const edge: CSSProperties = isFieldLow ? { top: 12 } : { bottom: 12 };
   return (
     <div aria-hidden style={{ ...styles.stage, ...edge }}>
       <div
@@ -85,7 +93,7 @@ function OnScreenKeyboard({ field }: { field: TextField }) {
             <Key
               key={each.action ?? each.text}
               isActive={each.action === 'shift' && isShifted}
-              isChosen={rowIndex === place.row && column === place.column}
+              isChosen={!typesByHand && rowIndex === place.row && column === place.column}
               label={labelOf(each, isShifted, showsSigns)}
               of={each}
               onPress={() => press(each)}
