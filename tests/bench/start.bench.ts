@@ -1,18 +1,32 @@
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join, resolve } from 'node:path';
+import { setTimeout as delay } from 'node:timers/promises';
 import { chromium } from 'playwright';
 import { build } from 'vite';
+import { createHostModules } from '../../host/createHostModules';
 import { findChromium } from '../../host/findChromium.mjs';
 import { startHost } from '../../host/main';
+import { startProviderServer } from '../provider/startProviderServer';
 import type { Figure } from './Bench';
 
 const LOADS = 10;
 
-/** How long the built app takes to its first screen, from the request of the page to the end of the splash. */
+/** A provider as the current one; the first page that opens takes its library in. */
+const storedProvider = (url: string) => ({
+  'vl.v4.providers': JSON.stringify([{ id: 'tv', name: 'TV', type: 'm3u', url }]),
+  'vl.v4.current-provider': 'tv',
+  'vl.v4.install.weather-prompt-handled': 'true',
+});
+
+/** How long the built app takes to the tabs over a library that is there, from the request of the page. */
 export default async function measureStart(): Promise<Figure[]> {
   const directory = mkdtempSync(join(tmpdir(), 'velmora-bench-'));
   const pageDirectory = join(directory, 'page');
+  const dataDirectory = join(directory, 'data');
+  const provider = await startProviderServer();
+  const { keyValueStore, close } = createHostModules({ dataDirectory });
+  await keyValueStore.setMany(storedProvider(provider.accounts.m3u.url));
   await build({
     configFile: resolve('vite.config.ts'),
     logLevel: 'warn',
@@ -21,7 +35,7 @@ export default async function measureStart(): Promise<Figure[]> {
   const started = performance.now();
   const host = await startHost({
     port: 0,
-    dataDirectory: join(directory, 'data'),
+    dataDirectory,
     pageDirectory,
     device: 'tv',
     language: 'en',
@@ -32,20 +46,25 @@ export default async function measureStart(): Promise<Figure[]> {
   try {
     const page = await browser.newPage({ viewport: { width: 1920, height: 1080 }, bypassCSP: true });
     await page.addInitScript(() => {
-      const isSplash = (node: Node) => node instanceof HTMLElement && node.dataset.testid === 'splash';
-      new MutationObserver((changes) => {
-        if (changes.some(({ removedNodes }) => [...removedNodes].some(isSplash)))
-          performance.mark('first screen');
+      new MutationObserver((_, observer) => {
+        if (document.querySelector('[data-testid=splash]')) return;
+        if (!document.querySelector('[data-testid=home-nav-home]')) return;
+        observer.disconnect();
+        performance.mark('first screen');
       }).observe(document, { childList: true, subtree: true });
     });
-    await page.goto(host.address);
-    const loads: number[] = [];
-    for (let load = 0; load < LOADS; load++) {
-      await page.goto(new URL('/', host.address).href);
+    const firstScreen = async () => {
       const mark = await page.waitForFunction(
         () => performance.getEntriesByName('first screen')[0]?.startTime,
       );
-      loads.push((await mark.jsonValue()) as number);
+      return (await mark.jsonValue()) as number;
+    };
+    await page.goto(host.address);
+    while (!(await keyValueStore.getItem('vl.v4.refresh.last.tv'))) await delay(50);
+    const loads: number[] = [];
+    for (let load = 0; load < LOADS; load++) {
+      await page.goto(new URL('/', host.address).href);
+      loads.push(await firstScreen());
     }
     return [
       { what: 'start of the host', took: hostStart },
@@ -54,6 +73,8 @@ export default async function measureStart(): Promise<Figure[]> {
   } finally {
     await browser.close();
     await host.close();
+    await close();
+    await provider.close();
     rmSync(directory, { recursive: true, force: true });
   }
 }
