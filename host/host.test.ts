@@ -201,3 +201,14 @@ test('a second page takes the app over, and the first touches nothing any more',
   expect(await first.lost).toBe('takenOver');
   expect(await second.keyValueStore.getItem('owner')).toBe('first');
 });
+
+test('a page that hangs keeps nothing locked from the one that takes over', async () => {
+  const first = await openPage();
+  const held = await first.sqlEngine.open('held.db');
+  await held.exec('CREATE TABLE t (a); BEGIN IMMEDIATE; INSERT INTO t VALUES (1)');
+  first.socket.pause();
+  const next = await (await openPage()).sqlEngine.open('held.db');
+  await next.run('INSERT INTO t VALUES (2)');
+  expect(await next.all('SELECT a FROM t')).toEqual([{ a: 2 }]);
+  first.socket.terminate();
+});

@@ -18,7 +18,7 @@ export interface PageDoorOptions {
  * the other has written.
  */
 export function createPageDoor({ device, services, links, networkState }: PageDoorOptions) {
-  let present: WebSocket | null = null;
+  let present: { socket: WebSocket; end(): void } | null = null;
 
   /** What the page may call, null for what this host lacks. Requests without a signal of their own end with the page. */
   function modulesFor(gone: AbortSignal): Record<string, object | null> {
@@ -42,8 +42,9 @@ export function createPageDoor({ device, services, links, networkState }: PageDo
   }
 
   return (socket: WebSocket) => {
-    present?.close(TAKEN_OVER);
-    present = socket;
+    // A page that hangs answers no farewell, and would keep the databases locked as long.
+    present?.socket.close(TAKEN_OVER);
+    present?.end();
     const gone = new AbortController();
     const server = new CallServer((frame) => socket.send(frame));
     server.offer({
@@ -55,15 +56,20 @@ export function createPageDoor({ device, services, links, networkState }: PageDo
         return { device, modules: Object.fromEntries(modules) };
       },
     });
+    const page = {
+      socket,
+      end() {
+        if (present === page) present = null;
+        gone.abort(new Error('The page has gone'));
+        server.close();
+      },
+    };
+    present = page;
     socket.on('message', (data) => {
       // What a page sends after another took over must not touch the data any more.
-      if (present === socket) server.receive(data as Buffer<ArrayBuffer>);
+      if (present === page) server.receive(data as Buffer<ArrayBuffer>);
     });
     socket.on('error', () => {});
-    socket.on('close', () => {
-      if (present === socket) present = null;
-      gone.abort(new Error('The page has gone'));
-      server.close();
-    });
+    socket.on('close', page.end);
   };
 }
