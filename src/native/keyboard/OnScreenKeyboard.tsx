@@ -15,6 +15,9 @@ import {
 } from './keyboardLayout';
 import { deleteBackwards, insertText, pressReturn } from './typeInto';
 
+const MARGIN = 12;
+const CAPTION = 16;
+
 const DIRECTIONS: Record<string, Direction> = {
   ArrowUp: 'up',
   ArrowDown: 'down',
@@ -73,9 +76,10 @@ function OnScreenKeyboard({ field }: { field: TextField }) {
     };
   });
 
-  // Never over the field that is being written.
-  const isFieldLow = field.getBoundingClientRect().bottom > window.innerHeight / 2;
-  const edge: CSSProperties = isFieldLow ? { top: 12 } : { bottom: 12 };
+  // Never over the field that is being written, nor over its caption: the keys become lower instead.
+  const { top, bottom } = field.getBoundingClientRect();
+  const [above, below] = [top - CAPTION, window.innerHeight - bottom];
+  const edge: CSSProperties = below < above ? { top: MARGIN } : { bottom: MARGIN };
   return (
     <div aria-hidden style={{ ...styles.stage, ...edge }}>
       <div
@@ -83,6 +87,7 @@ function OnScreenKeyboard({ field }: { field: TextField }) {
         style={{
           ...styles.board,
           width: width > 5 ? 'min(760px, 94vw)' : 'min(280px, 94vw)',
+          maxHeight: Math.max(above, below) - 2 * MARGIN,
           gridTemplateColumns: `repeat(${width}, 1fr)`,
           background: layerColors.surface,
           borderColor: layerColors.border,
@@ -171,6 +176,7 @@ const styles: Record<'stage' | 'board' | 'key', CSSProperties> = {
   board: {
     boxSizing: 'border-box',
     display: 'grid',
+    gridAutoRows: 'minmax(0, 42px)',
     gap: 6,
     padding: 12,
     border: '1px solid',
@@ -179,7 +185,7 @@ const styles: Record<'stage' | 'board' | 'key', CSSProperties> = {
     pointerEvents: 'auto',
   },
   key: {
-    height: 38,
+    minHeight: 0,
     display: 'flex',
     alignItems: 'center',
     justifyContent: 'center',
