@@ -1,8 +1,10 @@
+import { useEffect } from 'react';
 import { isTV } from '../core/device/runtimePlatform';
 import { translationService } from '../core/i18n/translationService';
 import { sanitizeUrl } from '../core/logging/redaction';
 import { colors } from '../core/theme/colors';
 import { spacing, typography } from '../core/theme/designTokens';
+import { splash } from '../native/splash';
 import { StyleSheet, Text, View } from '../native/ui';
 import { FocusableButton } from '../tv/kit';
 
@@ -23,6 +25,8 @@ function messageOf(error: unknown): string {
 export function ErrorPanel({ error, onRetry, onBack, backLabel }: ErrorPanelProps) {
   const { t } = translationService;
   const message = messageOf(error);
+  // Before the first screen nothing else would take it away.
+  useEffect(() => splash.hide(), []);
   return (
     <View style={styles.panel}>
       <Text accessibilityRole="header" style={styles.title}>

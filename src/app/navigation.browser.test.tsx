@@ -22,6 +22,8 @@ const { NavigationStack, Pressable, pressRemoteKey, rootNavigation } = await imp
 const { IPTVCollectionsContext, IPTVLibraryAccessContext, IPTVPlaybackContext } = await import(
   '../state/contexts/iptvContexts'
 );
+const { splash } = await import('../native/splash');
+const { ErrorBoundary } = await import('./ErrorBoundary');
 const { TopShelfDeepLinkHandler } = await import('./TopShelfDeepLinkHandler');
 const { withScreenBoundary } = await import('./withScreenBoundary');
 
@@ -76,6 +78,24 @@ test('a screen that fails shows no login, tries again, and can be left for home'
   isBroken = false;
   pressRemoteKey('Enter');
   await expect.poll(focused).toBe('mended');
+  logged.mockRestore();
+  root.unmount();
+});
+
+test('what fails before the first screen is not hidden by the splash', async () => {
+  isBroken = true;
+  const logged = vi.spyOn(console, 'error').mockReturnValue();
+  splash.hold({ picture: '', pictureSize: 1, backgroundColor: 'black' });
+  const root = createRoot(page, { onCaughtError() {} });
+  root.render(
+    <ThemeProvider>
+      <ErrorBoundary>
+        <Details />
+      </ErrorBoundary>
+    </ThemeProvider>,
+  );
+  await expect.poll(() => page.textContent).toContain('Try again');
+  expect(document.querySelector('[data-testid=splash]')).toBeNull();
   logged.mockRestore();
   root.unmount();
 });
