@@ -2,6 +2,7 @@ import { mkdtempSync, readdirSync, rmSync, statSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, onTestFinished, test, vi } from 'vitest';
+import type { HttpClient } from '../../src/native/httpClient';
 import { pictureAddress } from '../../src/native/pictureAddress';
 import { createHttpClient } from '../http/createHttpClient';
 import { startTestServer } from '../http/startTestServer';
@@ -11,10 +12,13 @@ const PNG = Buffer.from('\x89PNG\r\n\x1A\n...', 'latin1');
 const SVG =
   '<?xml version="1.0"?><!-- a logo -->\n<svg xmlns="http://www.w3.org/2000/svg"><script>x()</script></svg>';
 
-async function startHost(maxCacheBytes?: number) {
+async function startHost(
+  maxCacheBytes?: number,
+  httpClient: Pick<HttpClient, 'getBytes'> = createHttpClient(),
+) {
   const directory = mkdtempSync(join(tmpdir(), 'velmora-pictures-'));
   onTestFinished(() => rmSync(directory, { recursive: true }));
-  const handler = createPictureHandler({ directory, httpClient: createHttpClient(), maxCacheBytes });
+  const handler = createPictureHandler({ directory, httpClient, maxCacheBytes });
   const finished: Promise<void>[] = [];
   const host = await startTestServer((request, response) => void finished.push(handler(request, response)));
   const show = async (address: string, init?: RequestInit) => {
@@ -84,4 +88,12 @@ test('a picture that the page no longer waits for is given up, and asked for aga
   await expect(show(`${web}/slow`, { signal: tile.signal })).rejects.toThrow();
   await vi.waitUntil(() => closed.mock.calls.length === 1);
   expect((await show(`${web}/slow`)).body).toEqual(PNG);
+});
+
+test('a picture that was asked for without a network comes as soon as there is one', async () => {
+  const getBytes = vi.fn<HttpClient['getBytes']>(async () => ({ status: 200, rawHeaders: '', body: PNG }));
+  getBytes.mockRejectedValueOnce(Object.assign(new Error('no network'), { code: 'EAI_AGAIN' }));
+  const { show } = await startHost(undefined, { getBytes });
+  expect((await show('http://tv.example/1.png')).reply.status).toBe(404);
+  expect((await show('http://tv.example/1.png')).body).toEqual(PNG);
 });

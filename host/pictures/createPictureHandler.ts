@@ -13,6 +13,9 @@ const PICTURE_MS = 15_000;
 const RETRY_MS = 5 * 60_000;
 const REMEMBERED_FAILURES = 10_000;
 
+// These say nothing of the server. A TV that starts before its network would show no pictures for minutes.
+const WITHOUT_NETWORK = new Set(['EAI_AGAIN', 'ENOTFOUND', 'ENETDOWN', 'ENETUNREACH']);
+
 export interface PictureHandlerOptions {
   directory: string;
   httpClient: Pick<HttpClient, 'getBytes'>;
@@ -61,9 +64,9 @@ export function createPictureHandler({
       });
       const bytes = Buffer.from(body.buffer, body.byteOffset, body.byteLength);
       if (status === 200 && pictureType(bytes)) return bytes;
-    } catch {
+    } catch (error) {
       // Nothing is known about a picture whose tile went out of sight meanwhile.
-      if (gone.aborted) return null;
+      if (gone.aborted || WITHOUT_NETWORK.has(String((error as { code?: unknown }).code))) return null;
     } finally {
       endTurn();
     }
