@@ -15,9 +15,6 @@ import {
 } from './keyboardLayout';
 import { deleteBackwards, insertText, pressReturn } from './typeInto';
 
-const MARGIN = 12;
-const CAPTION = 16;
-
 const DIRECTIONS: Record<string, Direction> = {
   ArrowUp: 'up',
   ArrowDown: 'down',
@@ -44,8 +41,6 @@ function OnScreenKeyboard({ field }: { field: TextField }) {
   const letters = showsSigns ? SIGNS : LETTERS;
   const layout = isForNumbers(field) ? NUMBERS : letters;
   const [place, setPlace] = useState<KeyPlace>(() => ({ row: layout === NUMBERS ? 0 : 1, column: 0 }));
-  // Its return key then ends the edit, instead of writing the letter that is chosen on the screen.
-  const [typesByHand, setTypesByHand] = useState(false);
   const width = layout[0]?.reduce((sum, key) => sum + key.width, 0) ?? 1;
 
   const press = ({ text, action }: KeyboardKey) => {
@@ -60,15 +55,9 @@ function OnScreenKeyboard({ field }: { field: TextField }) {
   useLayoutEffect(() => {
     textEditing.keys = (name, isRepeat) => {
       const direction = DIRECTIONS[name];
-      if (direction) {
-        setTypesByHand(false);
-        setPlace((from) => moveOnKeyboard(layout, from, direction));
-      } else if (name !== 'Enter') {
-        if (name.length === 1 || name === 'Backspace') setTypesByHand(true);
-        return false;
-      } else if (typesByHand) {
-        if (!isRepeat) pressReturn(field);
-      } else if (key && (!isRepeat || key.action === 'delete')) press(key);
+      if (direction) setPlace((from) => moveOnKeyboard(layout, from, direction));
+      else if (name !== 'Enter') return false;
+      else if (key && (!isRepeat || key.action === 'delete')) press(key);
       return true;
     };
     return () => {
@@ -76,10 +65,9 @@ function OnScreenKeyboard({ field }: { field: TextField }) {
     };
   });
 
-  // Never over the field that is being written, nor over its caption: the keys become lower instead.
-  const { top, bottom } = field.getBoundingClientRect();
-  const [above, below] = [top - CAPTION, window.innerHeight - bottom];
-  const edge: CSSProperties = below < above ? { top: MARGIN } : { bottom: MARGIN };
+  // Never over the field that is being written.
+  const isFieldLow = field.getBoundingClientRect().bottom > window.innerHeight / 2;
+  const edge: CSSProperties = isFieldLow ? { top: 24 } : { bottom: 24 };
   return (
     <div aria-hidden style={{ ...styles.stage, ...edge }}>
       <div
@@ -87,7 +75,6 @@ function OnScreenKeyboard({ field }: { field: TextField }) {
         style={{
           ...styles.board,
           width: width > 5 ? 'min(760px, 94vw)' : 'min(280px, 94vw)',
-          maxHeight: Math.max(above, below) - 2 * MARGIN,
           gridTemplateColumns: `repeat(${width}, 1fr)`,
           background: layerColors.surface,
           borderColor: layerColors.border,
@@ -98,7 +85,7 @@ function OnScreenKeyboard({ field }: { field: TextField }) {
             <Key
               key={each.action ?? each.text}
               isActive={each.action === 'shift' && isShifted}
-              isChosen={!typesByHand && rowIndex === place.row && column === place.column}
+              isChosen={rowIndex === place.row && column === place.column}
               label={labelOf(each, isShifted, showsSigns)}
               of={each}
               onPress={() => press(each)}
@@ -176,7 +163,6 @@ const styles: Record<'stage' | 'board' | 'key', CSSProperties> = {
   board: {
     boxSizing: 'border-box',
     display: 'grid',
-    gridAutoRows: 'minmax(0, 42px)',
     gap: 6,
     padding: 12,
     border: '1px solid',
@@ -185,7 +171,7 @@ const styles: Record<'stage' | 'board' | 'key', CSSProperties> = {
     pointerEvents: 'auto',
   },
   key: {
-    minHeight: 0,
+    height: 38,
     display: 'flex',
     alignItems: 'center',
     justifyContent: 'center',
