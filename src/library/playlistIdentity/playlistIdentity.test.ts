@@ -20,6 +20,7 @@ test.each([
   ['http://h//a//b/?b=2&a=1&Token=x&a=0', 'http://h/a/b?a=1&a=0&b=2'],
   ['http://h/a?flag', 'http://h/a?flag='],
   ['http://h/a?sid=1&exp=2', 'http://h/a'],
+  ['http://h/a?#', 'http://h/a'],
   ['rtmp://HOST/a?', 'rtmp://host/a'],
   ['  /live/1.ts?TOKEN=x&a=1&&mac=2&b=3#top ', '/live/1.ts?a=1&b=3'],
   ['/a/?key=1&exp=2', '/a'],

@@ -84,7 +84,7 @@ function canonicalize(locator: unknown, pathOf: (path: string) => string, volati
   if (!url) return withoutVolatileText(text, volatileInText);
   // Every setter parses the address again, which an import of a large playlist feels.
   if (url.username || url.password) url.username = url.password = '';
-  if (url.hash) url.hash = '';
+  if (url.href.includes('#')) url.hash = '';
   const host = url.hostname.toLowerCase();
   if (host !== url.hostname) url.hostname = host;
   const path = pathOf(url.pathname);
