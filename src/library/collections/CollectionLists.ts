@@ -15,6 +15,8 @@ export interface FavoriteOrderOwner {
   beginLibraryCustomizationMutation(): LibraryCustomizationMutationHandle;
   invalidateLibrary(includeCatalog?: boolean): number;
   getLibraryRevision(): number;
+  /** False until the stored record is read, and while others write it. */
+  isActive(): boolean;
 }
 
 export interface Lists {

@@ -6,6 +6,7 @@ import {
   RECENTLY_WATCHED_KEY as RECENT,
 } from '../../core/storage/storageKeys';
 import { createAsyncMutationQueue } from '../../core/timing/createAsyncMutationQueue';
+import { clock } from '../../native/clock';
 import { keyValueStore } from '../../native/keyValueStore';
 import type { CollectionItem } from '../collectionTypes';
 import { LibraryCustomizationController } from '../customization/LibraryCustomizationController';
@@ -137,10 +138,55 @@ test('a change that waited behind a reset does nothing', async () => {
     await collections.clearCollectionsRuntime();
     collections.finishCollectionsReset();
   });
-  await Promise.all([reset, collections.addFavorite(favorite('b'))]);
-  expect(collections.favoritesRef.current).toEqual([]);
+  await Promise.all([
+    reset,
+    collections.addFavorite(favorite('b')),
+    collections.addRecentlyWatched(watched('b')),
+  ]);
+  expect([collections.favoritesRef.current, collections.recentlyWatchedRef.current]).toEqual([[], []]);
   await collections.addFavorite(favorite('c'));
   expect(idsOf(await stored(FAVORITES))).toBe('c');
+});
+
+test('a favourite asked for while others write the lists is added to what they wrote', async () => {
+  const { collections, runProviderMutation } = setUp();
+  await collections.addFavorite(favorite('a'));
+  const [written] = collections.favoritesRef.current;
+  const migration = runProviderMutation(async () => {
+    await collections.suspendCollectionsPersistence();
+    collections.publishPersistedCollections([written!], []);
+    collections.finishCollectionsReset();
+  });
+  await Promise.all([migration, collections.addFavorite(favorite('b', 2))]);
+  expect(idsOf(await stored(FAVORITES))).toBe('ba');
+});
+
+test('nothing watched goes for being adult before the user’s own marks are read', async () => {
+  const { collections, customization, state } = setUp();
+  await collections.addRecentlyWatched(watched('a'));
+  state.isAdultLocked = true;
+  state.adultIds.add('a');
+  await customization.suspendLibraryCustomizationPersistence();
+  await collections.refreshAdultFlags();
+  expect(idsOf(collections.recentlyWatchedRef.current)).toBe('a');
+  customization.finishLibraryCustomizationReset();
+  await collections.refreshAdultFlags();
+  expect(collections.recentlyWatchedRef.current).toEqual([]);
+});
+
+test('an adult entry that cannot be removed is tried again with the next lock, not for ever', async () => {
+  const { collections, state } = setUp();
+  await collections.addRecentlyWatched(watched('a'));
+  const full = vi.spyOn(keyValueStore, 'setMany').mockRejectedValue(new Error('full'));
+  state.isAdultLocked = true;
+  state.adultIds.add('a');
+  await collections.refreshAdultFlags();
+  for (let turn = 0; turn < 20; turn++) await clock.yieldToUi();
+  expect(state.errors).toEqual(['Error pruning adult recently watched items']);
+  expect([...collections.published.get().adultKeys]).toEqual(['p:movie:a']);
+  full.mockRestore();
+  await collections.refreshAdultFlags();
+  expect(await stored(RECENT)).toEqual([]);
 });
 
 test('an unreadable list is removed, the other one is read', async () => {

@@ -52,6 +52,10 @@ export class CollectionsController {
   readonly favoritesRef: { readonly current: FavoriteItem[] };
   readonly recentlyWatchedRef: { readonly current: RecentlyWatchedItem[] };
   #latestAdultScan = 0;
+  /** Adult entries that a failed write brings back would otherwise be found and removed again for ever. */
+  readonly #triedToRemove = new Set<LibraryKey>();
+  /** How often all entries were thrown away. */
+  #clearings = 0;
 
   constructor(services: CollectionsServices) {
     this.#services = services;
@@ -72,7 +76,7 @@ export class CollectionsController {
     this.favoritesRef.current.some((favorite) => favorite.libraryKey === libraryKey);
 
   readonly addFavorite = (item: Draft<FavoriteItem>): Promise<void> =>
-    this.#queuedInGeneration(() => {
+    this.#queuedUnlessCleared(() => {
       const favorite = normalizeCollectionItem(item, this.#services.getCurrentProfileId());
       return this.changeFavorites({
         update: (favorites) => addFavoriteToCollection(favorites, favorite),
@@ -81,7 +85,7 @@ export class CollectionsController {
     });
 
   readonly removeFavorite = (libraryKey: LibraryKey): Promise<void> =>
-    this.#queuedInGeneration(() =>
+    this.#queuedUnlessCleared(() =>
       this.changeFavorites({
         update: (favorites) => removeFavoriteFromCollection(favorites, libraryKey),
         message: 'Error removing from favorites',
@@ -113,7 +117,7 @@ export class CollectionsController {
 
   /** Adult items are never recorded; whatever is known of them goes. */
   readonly addRecentlyWatched = (item: Draft<RecentlyWatchedItem>): Promise<void> =>
-    this.#services.runProviderMutation(async () => {
+    this.#queuedUnlessCleared(async () => {
       const { generation } = this.#lists.persistence;
       const entry = normalizeCollectionItem(item, this.#services.getCurrentProfileId());
       const isAdult = await this.#isAdult(entry);
@@ -213,6 +217,7 @@ export class CollectionsController {
   };
 
   readonly clearCollectionsRuntime = (): Promise<void> => {
+    this.#clearings += 1;
     const written = this.suspendCollectionsPersistence();
     this.#lists.adopt({ favorites: [], recentlyWatched: [] });
     return written;
@@ -230,7 +235,12 @@ export class CollectionsController {
   }
 
   /** To be called when adult content is locked or unlocked, or when items may be classified differently. */
-  readonly refreshAdultFlags = async (): Promise<void> => {
+  readonly refreshAdultFlags = (): Promise<void> => {
+    this.#triedToRemove.clear();
+    return this.#findAdultItems();
+  };
+
+  async #findAdultItems(): Promise<void> {
     this.#latestAdultScan += 1;
     const scan = this.#latestAdultScan;
     const adultKeys = new Set<LibraryKey>();
@@ -243,20 +253,30 @@ export class CollectionsController {
     const published = this.published.get();
     if (adultKeys.size === 0 && published.adultKeys.size === 0) return;
     this.published.set({ ...published, adultKeys });
-    if (adultKeys.size === 0) return;
-    // Reported by then; the next scan tries again.
-    await this.#removeWatched([...adultKeys], 'Error pruning adult recently watched items').catch(() => {});
-  };
+    await this.#removeAdultWatched(adultKeys);
+  }
+
+  async #removeAdultWatched(adultKeys: ReadonlySet<LibraryKey>): Promise<void> {
+    // Before the user's own marks are read, what they have cleared counts as adult too.
+    if (!this.#services.customization.isActive()) return;
+    const untried = [...adultKeys].filter((key) => !this.#triedToRemove.has(key));
+    for (const key of untried) this.#triedToRemove.add(key);
+    // Reported by then.
+    await this.#removeWatched(untried, 'Error pruning adult recently watched items').catch(() => {});
+  }
 
   async #isAdult(item: CollectionItem): Promise<boolean> {
     return item.isAdult === true || this.#services.resolveCollectionItemAdultFlag(item);
   }
 
-  /** A change that waited behind a reset of all data no longer applies. */
-  #queuedInGeneration(task: () => Promise<void>): Promise<void> {
-    const { generation } = this.#lists.persistence;
+  /**
+   * A change that waited behind a reset of all data no longer applies. One that waited while others wrote the lists
+   * does: the user has asked for it.
+   */
+  #queuedUnlessCleared(task: () => Promise<void>): Promise<void> {
+    const clearings = this.#clearings;
     return this.#services.runProviderMutation(async () => {
-      if (generation === this.#lists.persistence.generation) await task();
+      if (clearings === this.#clearings) await task();
     });
   }
 
@@ -286,7 +306,7 @@ export class CollectionsController {
       favorites: this.favoritesRef.current,
       recentlyWatched: this.recentlyWatchedRef.current,
     });
-    void this.refreshAdultFlags();
+    void this.#findAdultItems();
   }
 
   #report(message: string, error: unknown): void {

@@ -89,9 +89,7 @@ export class LibraryCustomizationController {
     return revision;
   };
 
-  isActive(): boolean {
-    return this.#persistence.isActive;
-  }
+  readonly isActive = (): boolean => this.#persistence.isActive;
 
   /** Rises when others take over the stored record. */
   getGeneration(): number {
