@@ -122,8 +122,10 @@ test('the player leads back to the tile that opened it', async () => {
 });
 
 test('a provider is chosen in the sidebar; without a choice the focus stays there', async () => {
-  await focus('home-provider-switch');
-  press('Enter');
+  await focus('home-adult-visibility');
+  press('ArrowDown', 'ArrowUp');
+  expect(focused()).toBe('home-adult-visibility');
+  press('ArrowDown', 'Enter');
   await expect.poll(focused).toBe('home-provider-option-North');
   press('Escape');
   await expect.poll(focused).toBe('home-provider-switch');

@@ -26,6 +26,8 @@ export interface TVSidebarItemProps {
   /** False: only the icon, in the middle. */
   showLabel: boolean;
   hasTVPreferredFocus?: boolean;
+  nextFocusDown?: number;
+  nextFocusUp?: number;
   isTVFocusDisabled?: boolean;
   accessibilityRole?: 'tab' | 'button';
   accessibilityExpanded?: boolean;
@@ -55,6 +57,8 @@ export function TVSidebarItem(props: TVSidebarItemProps) {
       focusable={!isTVFocusDisabled}
       hasTVPreferredFocus={props.hasTVPreferredFocus}
       isTVSelectable={!isTVFocusDisabled}
+      nextFocusDown={props.nextFocusDown}
+      nextFocusUp={props.nextFocusUp}
       onBlur={() => props.onBlur?.()}
       onFocus={() => props.onFocus?.()}
       onPress={() => props.onPress()}

@@ -10,6 +10,7 @@ import {
 } from '../../../../tv/focusReturn/focusTvTargetAfterScroll';
 import { useTVFocusableRefMap } from '../../../../tv/focusReturn/useTVFocusableRefMap';
 import { useTVPreferredFocusKey } from '../../../../tv/focusReturn/useTVPreferredFocusKey';
+import { useTvFocusNodeRefs } from '../../../../tv/surface/useTvFocusNodeRefs';
 import { ADULT_VISIBILITY_FOCUS_KEY } from '../adultVisibilityFocusKey';
 
 export const PROVIDER_SWITCH_KEY = 'provider-picker';
@@ -24,6 +25,9 @@ export interface SidebarFocusOptions {
   onSidebarBlur(): void;
 }
 
+// Far apart on a large screen: what lies in the content would be nearer to either.
+const AROUND_GAP = [ADULT_VISIBILITY_FOCUS_KEY, PROVIDER_SWITCH_KEY];
+
 // The entries have their labels, and with them their places, by then.
 const REQUEST_DELAY_MS = 100;
 const PICKER_RETURN_DELAYS_MS = isAndroidTV ? [100, 250] : [0];
@@ -31,7 +35,8 @@ const PICKER_RETURN_DELAYS_MS = isAndroidTV ? [100, 250] : [0];
 /** Which entry of the sidebar has focus, and how focus comes back to one. */
 export function useSidebarFocus(options: SidebarFocusOptions) {
   const { activeTab, isSidebarExpanded, suspendSidebarFocus, sidebarFocusRequestKey } = options;
-  const { refs, getRefCallback } = useTVFocusableRefMap();
+  const { nodeByKey, refCallbacks } = useTvFocusNodeRefs(AROUND_GAP);
+  const { refs, getRefCallback } = useTVFocusableRefMap(refCallbacks);
   const [focusedKey, setFocusedKey] = useState<string | null>(null);
   const [satisfiedRequest, setSatisfiedRequest] = useState(0);
   const servedRequest = useRef(0);
@@ -72,6 +77,8 @@ export function useSidebarFocus(options: SidebarFocusOptions) {
       ref: getRefCallback(key),
       isFocused: focusedKey === key,
       hasTVPreferredFocus: preferred !== null && key === activeKey,
+      nextFocusDown: key === ADULT_VISIBILITY_FOCUS_KEY ? nodeByKey.get(PROVIDER_SWITCH_KEY) : undefined,
+      nextFocusUp: key === PROVIDER_SWITCH_KEY ? nodeByKey.get(ADULT_VISIBILITY_FOCUS_KEY) : undefined,
       onFocus: () => gainFocus(key),
       onBlur: () => loseFocus(key),
     }),
