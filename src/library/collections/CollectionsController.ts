@@ -251,8 +251,11 @@ export class CollectionsController {
       }
     }
     const published = this.published.get();
-    if (adultKeys.size === 0 && published.adultKeys.size === 0) return;
-    this.published.set({ ...published, adultKeys });
+    const known = published.adultKeys;
+    // The lists change every few seconds of playback: screens must not redraw for an equal set.
+    if (adultKeys.size !== known.size || [...adultKeys].some((key) => !known.has(key))) {
+      this.published.set({ ...published, adultKeys });
+    }
     await this.#removeAdultWatched(adultKeys);
   }
 

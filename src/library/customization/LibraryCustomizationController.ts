@@ -224,13 +224,14 @@ export class LibraryCustomizationController {
     libraryCustomizationJson: string | null;
   }): Promise<void> => {
     if (!libraryCustomizationJson) return;
+    let stored: unknown;
     try {
-      this.publishPersistedLibraryCustomization(JSON.parse(libraryCustomizationJson));
+      stored = JSON.parse(libraryCustomizationJson);
     } catch (error) {
       logger.error('Library customization data corrupted, cleaning up...', error);
-      this.setLibraryCustomization(EMPTY_LIBRARY_CUSTOMIZATION_STATE);
       await AsyncStorage.removeItem(LIBRARY_CUSTOMIZATION_STORAGE_KEY);
     }
+    this.publishPersistedLibraryCustomization(stored);
   };
 
   /** Takes over a record without writing it. */

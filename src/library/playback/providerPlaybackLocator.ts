@@ -1,6 +1,5 @@
-import type { LibrarySection, ProviderPlaybackLocator } from '../libraryTypes';
-
-const SECTIONS: readonly unknown[] = ['live', 'vod', 'series'] satisfies LibrarySection[];
+import { isLibrarySection } from '../keys/librarySection';
+import type { ProviderPlaybackLocator } from '../libraryTypes';
 
 function filledText(value: unknown): string | undefined {
   return (typeof value === 'string' && value.trim()) || undefined;
@@ -9,14 +8,11 @@ function filledText(value: unknown): string | undefined {
 /** The locator as far as it is valid; `undefined` when it names no item of a portal. */
 export function normalizeProviderPlaybackLocator(value: unknown): ProviderPlaybackLocator | undefined {
   const given = (value ?? {}) as Record<keyof ProviderPlaybackLocator, unknown>;
+  const { source, section } = given;
   const remoteId = filledText(given.remoteId);
-  if (given.source !== 'stalker-api' || !SECTIONS.includes(given.section) || !remoteId) return undefined;
+  if (source !== 'stalker-api' || !isLibrarySection(section) || !remoteId) return undefined;
 
-  const locator: ProviderPlaybackLocator = {
-    source: 'stalker-api',
-    section: given.section as LibrarySection,
-    remoteId,
-  };
+  const locator: ProviderPlaybackLocator = { source, section, remoteId };
   for (const field of ['categoryId', 'command', 'seriesId', 'episodeId'] as const) {
     const text = filledText(given[field]);
     if (text) locator[field] = text;
