@@ -24,7 +24,7 @@ import type {
   LibraryEditorPage,
   LibraryEditorScope,
 } from './libraryEditorTypes';
-import { buildLibrarySnapshot, type LibrarySnapshot, type OrderedScope } from './librarySnapshot';
+import { buildLibrarySnapshot, type LibraryEditorSnapshot, type OrderedScope } from './librarySnapshot';
 
 export interface LibraryEditorServices {
   getProfiles(): readonly Pick<ProviderProfile, 'id' | 'name'>[];
@@ -42,7 +42,7 @@ export interface LibraryEditorServices {
 interface CachedSnapshot {
   key: string;
   revision: number;
-  snapshot: Promise<LibrarySnapshot | null>;
+  snapshot: Promise<LibraryEditorSnapshot | null>;
 }
 
 /** The parts of a key that is written exactly as this app writes it and names an item of a list. */
@@ -145,7 +145,7 @@ export class LibraryEditor {
   }
 
   /** One snapshot serves all pages of a scope until the library changes. */
-  async #readSnapshot(scope: OrderedScope): Promise<LibrarySnapshot | null> {
+  async #readSnapshot(scope: OrderedScope): Promise<LibraryEditorSnapshot | null> {
     const { providerId, section } = scope;
     const isKnownKind = scope.kind === 'categories' || scope.kind === 'items';
     if (!isKnownKind || !isLibrarySection(section) || !this.#findProfile(providerId)) return null;
@@ -174,7 +174,7 @@ export class LibraryEditor {
 
   async #move(
     { providerId, section }: OrderedScope,
-    { order, visible, storedCategoryKey }: LibrarySnapshot,
+    { order, visible, storedCategoryKey }: LibraryEditorSnapshot,
     { targetKey, beforeKey }: LibraryEditorMoveRequest,
     guard?: EditorGuard,
   ): Promise<LibraryEditorMutationResult> {

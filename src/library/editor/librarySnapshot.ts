@@ -20,7 +20,7 @@ interface SnapshotRecord {
 }
 
 /** What a scope shows at one revision. */
-export interface LibrarySnapshot {
+export interface LibraryEditorSnapshot {
   /** The stored keys of all rows in the user's order, hidden and locked rows included. */
   order: string[];
   visible: SnapshotRecord[];
@@ -39,7 +39,7 @@ function createSnapshot(
   records: readonly SnapshotRecord[],
   storedOrder: readonly string[],
   storedCategoryKey: LibraryCategoryKey | null,
-): LibrarySnapshot {
+): LibraryEditorSnapshot {
   const recordsByKey = new Map(records.map((record) => [record.storedKey, record]));
   const order = mergeStoredOrder(storedOrder, [...recordsByKey.keys()]);
   const visible = order.map((key) => recordsByKey.get(key)!).filter(({ isVisible }) => isVisible);
@@ -50,7 +50,7 @@ function categoriesSnapshot(
   { providerId, section }: OrderedScope,
   categories: readonly LibraryCategory[],
   { customization, isAdultUnlocked }: SnapshotContext,
-): LibrarySnapshot {
+): LibraryEditorSnapshot {
   const hidden = new Set(customization.hiddenCategoryKeys);
   const records = categories.map(({ categoryId, name, count, ...category }) => {
     const storedKey = categoryKeyOfId(section, categoryId);
@@ -68,7 +68,7 @@ async function itemsSnapshot(
   { providerId, section }: OrderedScope,
   category: LibraryCategory,
   { reads, customization, favorites, isAdultUnlocked }: SnapshotContext,
-): Promise<LibrarySnapshot> {
+): Promise<LibraryEditorSnapshot> {
   const storedCategoryKey = categoryKeyOfId(section, category.categoryId);
   const isCategoryHidden = customization.hiddenCategoryKeys.includes(storedCategoryKey);
   const hidden = new Set(customization.hiddenItemIds);
@@ -93,7 +93,7 @@ async function itemsSnapshot(
 export async function buildLibrarySnapshot(
   scope: OrderedScope,
   context: SnapshotContext,
-): Promise<LibrarySnapshot | null> {
+): Promise<LibraryEditorSnapshot | null> {
   const { providerId, section } = scope;
   const categories = await readSectionCategories(context.reads, providerId, section);
   if (scope.kind === 'categories') return categoriesSnapshot(scope, categories, context);

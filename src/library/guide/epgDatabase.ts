@@ -6,11 +6,8 @@ export const EPG_DATABASE_NAME = 'velmora_epg_v4.db';
 const FORMER_DATABASE_NAME = 'velmora_epg.db';
 const STAGING_TABLE = /^epg_import_[a-z0-9_]+$/;
 
-/** Opens the guide file in its present form, without what an ended process or the time has left over. */
-export async function openEpgDatabase(engine: SqlEngine): Promise<SqlDatabase> {
-  await engine.deleteDatabase(FORMER_DATABASE_NAME);
-  const db = await engine.open(EPG_DATABASE_NAME);
-  await db.exec(EPG_SCHEMA);
+/** Removes what an ended process and the time have left over. */
+async function tidyUp(db: SqlDatabase): Promise<void> {
   const staged = await db.all<{ name: string }>(
     "SELECT name FROM sqlite_master WHERE type = 'table' AND name GLOB 'epg_import_*'",
   );
@@ -18,6 +15,15 @@ export async function openEpgDatabase(engine: SqlEngine): Promise<SqlDatabase> {
     if (STAGING_TABLE.test(name)) await db.exec(`DROP TABLE ${name}`);
   }
   await db.run('DELETE FROM epg_programs WHERE expires_at <= ?', [Date.now()]);
+}
+
+export async function openEpgDatabase(engine: SqlEngine): Promise<SqlDatabase> {
+  await engine.deleteDatabase(FORMER_DATABASE_NAME);
+  const db = await engine.open(EPG_DATABASE_NAME);
+  await db.exec(EPG_SCHEMA);
+  // The import of a process that has just ended may still hold the file. No query sees what is left over, so the
+  // next open removes it; failing here would leave people without a guide until then.
+  await tidyUp(db).catch(() => {});
   return db;
 }
 

@@ -7,6 +7,7 @@ import { clearEpgDatabase, deleteProviderEpg } from './deleteEpg';
 import { EPG_DATABASE_NAME, getEpgDatabase, getEpgWriteDatabase, openEpgDatabase } from './epgDatabase';
 import { getEpgSourceCache, getProviderEpgUpdatedAt } from './epgFreshness';
 import { areProviderEpgSourcesPublished, publishProviderEpgSources } from './epgSourcePublication';
+import { getEpgInsertRowsPerStatement } from './insertEpgPrograms';
 import { queryProviderEpgWindow } from './queryProviderEpgWindow';
 
 const HOUR = 3_600_000;
@@ -195,4 +196,24 @@ test('an open drops what an ended process and the time have left over', async ()
   expect(await stagingTables()).toEqual([{ name: 'epg_import_Mine' }]);
   expect(await (await sqlEngine.open('velmora_epg.db')).all('SELECT name FROM sqlite_master')).toEqual([]);
   expect(await sqlEngine.open(EPG_DATABASE_NAME)).toBe(reader);
+});
+
+test('the guide opens while an ended process still holds the file', async () => {
+  await importGuide('p', [program('expired')], { expiresAt: Date.now() - 1 });
+  const ending = await getEpgWriteDatabase();
+  await ending.exec('BEGIN IMMEDIATE');
+  await reader.exec('PRAGMA busy_timeout = 10');
+  expect(await openEpgDatabase(sqlEngine)).toBe(reader);
+  await ending.close();
+  await openEpgDatabase(sqlEngine);
+  expect(await titles('p')).toEqual([]);
+});
+
+test.each([
+  [undefined, 100],
+  [1999, 100],
+  [2000, 222],
+  [250_000, 500],
+])('an engine that binds %s values takes %d rows at once', (variables, rows) => {
+  expect(getEpgInsertRowsPerStatement(variables)).toBe(rows);
 });

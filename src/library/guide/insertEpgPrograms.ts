@@ -14,16 +14,20 @@ const COLUMNS = [
   'description',
   'expires_at',
 ];
-const DEFAULT_ROWS = 100;
-const MOST_ROWS = 500;
+export const EPG_DB_INSERT_COLUMNS_PER_ROW = COLUMNS.length;
+export const EPG_DB_INSERT_ROWS_PER_STATEMENT = 100;
+export const EPG_DB_MAX_INSERT_ROWS_PER_STATEMENT = 500;
 /** An engine that takes fewer values than this may count them in some other way as well. */
 const LEAST_VARIABLES = 2000;
 
 /** How many rows fit into one INSERT of an engine that binds at most `variableLimit` values. */
 export function getEpgInsertRowsPerStatement(variableLimit?: number): number {
   const variables = Math.floor(variableLimit ?? 0);
-  if (!(variables >= LEAST_VARIABLES)) return DEFAULT_ROWS;
-  return Math.max(DEFAULT_ROWS, Math.min(MOST_ROWS, Math.floor(variables / COLUMNS.length)));
+  if (!(variables >= LEAST_VARIABLES)) return EPG_DB_INSERT_ROWS_PER_STATEMENT;
+  return Math.min(
+    EPG_DB_MAX_INSERT_ROWS_PER_STATEMENT,
+    Math.floor(variables / EPG_DB_INSERT_COLUMNS_PER_ROW),
+  );
 }
 
 async function readVariableLimit(db: SqlDatabase): Promise<number | undefined> {
@@ -39,7 +43,10 @@ let rowsPerStatement: Promise<number> | undefined;
 
 /** The engine is the same for every connection, so the first one that asks answers for all. */
 export function resolveEpgInsertRows(db: SqlDatabase): Promise<number> {
-  rowsPerStatement ??= readVariableLimit(db).then(getEpgInsertRowsPerStatement, () => DEFAULT_ROWS);
+  rowsPerStatement ??= readVariableLimit(db).then(
+    getEpgInsertRowsPerStatement,
+    () => EPG_DB_INSERT_ROWS_PER_STATEMENT,
+  );
   return rowsPerStatement;
 }
 
