@@ -4,6 +4,7 @@ import { clearEpgDatabase } from '../../library/guide/deleteEpg';
 import { getEpgDatabase, getEpgWriteDatabase } from '../../library/guide/epgDatabase';
 import { replaceProviderEpgSlice } from '../../library/guide/replaceProviderEpgSlice';
 import { ALL_PROVIDERS_SCOPE } from '../../library/scoping/libraryScope';
+import { appLifecycle } from '../../native/appLifecycle';
 import type { Off } from '../../native/off';
 import type { SqlDatabase } from '../../native/sqlEngine';
 import { findCurrentAndNextPrograms } from './currentProgram';
@@ -20,10 +21,8 @@ function program(title: string, from: number, to: number, channelId = 'a'): EpgP
 let db: SqlDatabase;
 let publisher: NowNextPublisher;
 let stopFollowing: Off | undefined;
-const page = Object.assign(new EventTarget(), { visibilityState: 'visible' });
 
 beforeAll(async () => {
-  vi.stubGlobal('document', page);
   db = await getEpgDatabase();
 });
 beforeEach(async () => {
@@ -89,9 +88,10 @@ test('a channel is read again when its programme ends, and no other one', async 
 
 test('a device that wakes up shows what is on now', async () => {
   await store('p', [program('News', 0, 60), program('Film', 60, 150)]);
+  const lifecycle = vi.spyOn(appLifecycle, 'subscribe');
   await follow();
   vi.setSystemTime(EIGHT + 100 * MINUTE);
-  page.dispatchEvent(new Event('visibilitychange'));
+  lifecycle.mock.lastCall?.[0]('active');
   await refreshed();
   expect(titles()).toEqual({ 'p:live:a': ['Film'] });
 });
