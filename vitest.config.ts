@@ -39,6 +39,18 @@ export default mergeConfig(
             },
           },
         },
+        {
+          extends: true,
+          test: {
+            name: 'e2e',
+            environment: 'node',
+            include: ['tests/e2e/**/*.e2e.test.ts'],
+            globalSetup: ['tests/e2e/buildOnce.ts'],
+            testTimeout: 60_000,
+            // After all others: it has real timers, and people's patience.
+            sequence: { groupOrder: 1 },
+          },
+        },
       ],
     },
   }),

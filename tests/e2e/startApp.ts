@@ -1,0 +1,51 @@
+import { resolve } from 'node:path';
+import { pathToFileURL } from 'node:url';
+import type { Browser, BrowserContextOptions, Page } from 'playwright';
+import type { HostOptions, StartHost } from '../../host/launch/RunningHost';
+
+const SCREENS: Record<HostOptions['device'], BrowserContextOptions> = {
+  // A television's window has 540 lines, however many dots the set has.
+  tv: { viewport: { width: 960, height: 540 } },
+  phone: { viewport: { width: 400, height: 800 }, hasTouch: true, isMobile: true },
+};
+
+export interface RunningApp {
+  page: Page;
+  /** What the browser had to complain about. */
+  complaints: string[];
+  close(): Promise<void>;
+}
+
+/** The built app in a window of its own, as `npm start` opens it. */
+export async function startApp(
+  browser: Browser,
+  dataDirectory: string,
+  device: HostOptions['device'] = 'tv',
+): Promise<RunningApp> {
+  const host = pathToFileURL(resolve('build/host/main.js')).href;
+  const { startHost }: { startHost: StartHost } = await import(/* @vite-ignore */ host);
+  const running = await startHost({
+    port: 0,
+    dataDirectory,
+    pageDirectory: resolve('build/page'),
+    device,
+    language: 'en',
+    link: null,
+  });
+  const context = await browser.newContext(SCREENS[device]);
+  const page = await context.newPage();
+  const complaints: string[] = [];
+  page.on('pageerror', (error) => complaints.push(String(error.stack)));
+  page.on('console', (message) => {
+    if (['error', 'warning'].includes(message.type())) complaints.push(message.text());
+  });
+  await page.goto(running.address);
+  return {
+    page,
+    complaints,
+    async close() {
+      await context.close();
+      await running.close();
+    },
+  };
+}
