@@ -12,6 +12,8 @@ import { XmltvDocumentValidator } from './XmltvDocumentValidator';
 
 const BLOCKS_PER_PAUSE = 100;
 const LONGEST_HOLD_MS = 16;
+/** Reading goes on while these are written; a slow database still slows the download. */
+const BATCHES_AHEAD = 2;
 const PROGRESS_INTERVAL_MS = 500;
 
 export interface XmltvImportStats {
@@ -86,10 +88,19 @@ export async function importXmltvStreamToEpgDatabase(options: XmltvImportOptions
   };
 
   let batch: EpgProgram[] = [];
+  const writing: Promise<number>[] = [];
+  /** Waits until at most `most` batches are still being written. */
+  const writeOn = async (most: number) => {
+    while (writing.length > most) stats.importedPrograms += (await writing.shift()) ?? 0;
+  };
   const flush = async () => {
     if (batch.length === 0) return;
-    stats.importedPrograms += await session.insertBatch(batch);
+    const written = session.insertBatch(batch);
+    // Its failure shows when its turn comes to be waited for.
+    written.catch(() => {});
+    writing.push(written);
     batch = [];
+    await writeOn(BATCHES_AHEAD);
     report();
     await pause();
   };
@@ -124,12 +135,14 @@ export async function importXmltvStreamToEpgDatabase(options: XmltvImportOptions
     validator.finish();
     await importProgrammes();
     await flush();
+    await writeOn(0);
     if (stats.importedPrograms === 0) throw new Error('XMLTV contains no matching programmes');
     checkWanted();
     await session.commit(timestamp);
     report(true);
     return stats;
   } catch (error) {
+    await Promise.allSettled(writing);
     // What cannot be dropped now goes at the next open; the caller needs the first failure.
     await session.rollback().catch(() => {});
     throw error;
