@@ -26,8 +26,11 @@ export function usePinSetup() {
   const { pin, isAdultUnlocked, unlockAdultContent, lockAdultContent } = parental;
 
   const [entry, setEntry] = useState(EMPTY_ENTRY);
-  const [isBusy, setIsBusy] = useState(false);
-  const { mode, manage } = usePinMode(pin, isAdultUnlocked);
+  const { mode: nextMode, manage } = usePinMode(pin, isAdultUnlocked);
+  // A PIN is stored before its action has ended, and another form would flash up meanwhile.
+  const [busyMode, setBusyMode] = useState<PinMode | null>(null);
+  const mode = busyMode ?? nextMode;
+  const isBusy = busyMode !== null;
   const isForUnlock = intent === 'unlockAdult';
   const isLeavingRefused = !isForUnlock && !pin && hasAdultContent;
 
@@ -83,9 +86,9 @@ export function usePinSetup() {
   };
   async function submit(): Promise<void> {
     if (isBusy) return;
-    setIsBusy(true);
+    setBusyMode(mode);
     isUnlocking.current = isForUnlock;
-    await actions[mode]().finally(() => setIsBusy(false));
+    await actions[mode]().finally(() => setBusyMode(null));
   }
 
   function back(): boolean {
