@@ -37,7 +37,7 @@ test('items survive a restart, encrypted and for their owner only', async () => 
   }
 });
 
-test('a store that cannot be read rejects, and is neither empty nor written over', async () => {
+test('a damaged store rejects reads; the next write sets it aside and begins anew', async () => {
   await createSecureStore({ directory }).setItem('a', 'kept', THIS_DEVICE);
   const itemsPath = join(directory, 'secure.bin');
   const keyPath = join(directory, 'secure.key');
@@ -55,10 +55,20 @@ test('a store that cannot be read rejects, and is neither empty nor written over
     damage();
     const store = createSecureStore({ directory });
     await expect(store.getItem('a')).rejects.toThrow();
-    await expect(store.setItem('b', 'new', THIS_DEVICE)).rejects.toThrow();
     writeFileSync(itemsPath, sealed);
     writeFileSync(keyPath, key);
-    expect(await store.getItem('a')).toBe('kept');
+    expect(await store.getItem('a'), 'once it is whole again').toBe('kept');
+
+    damage();
+    const damagedBytes = readFileSync(itemsPath);
+    const later = createSecureStore({ directory });
+    await later.setItem('b', 'new', THIS_DEVICE);
+    expect([await later.getItem('b'), await later.getItem('a')]).toEqual(['new', null]);
+    const setAside = readdirSync(directory).filter((file) => file.startsWith('damaged '));
+    expect(setAside.map((file) => readFileSync(join(directory, file)))).toEqual([damagedBytes]);
+    rmSync(join(directory, setAside[0]!));
+    writeFileSync(itemsPath, sealed);
+    writeFileSync(keyPath, key);
   }
 });
 

@@ -6,6 +6,13 @@ import { inCallOrder } from '../inCallOrder';
 
 type Items = Map<string, { text: string; access: SecureAccess }>;
 
+interface Loaded {
+  items: Items;
+  key: Buffer | null;
+}
+
+class DamagedStoreError extends Error {}
+
 const CIPHER = 'aes-256-gcm';
 const KEY_BYTES = 32;
 const NONCE_BYTES = 12;
@@ -53,19 +60,39 @@ export function createSecureStore({ directory }: { directory: string }): SecureS
   const itemsPath = join(directory, 'secure.bin');
   const keyPath = join(directory, 'secure.key');
   const inOrder = inCallOrder();
-  let loaded: { items: Items; key: Buffer | null } | null = null;
+  let loaded: Loaded | null = null;
 
-  async function load() {
+  /** A damaged file must not read as an empty one: credentials would seem never to have been set. */
+  async function load(): Promise<Loaded> {
     if (loaded) return loaded;
     const [sealed, key] = await Promise.all([readIfThere(itemsPath), readIfThere(keyPath)]);
-    // Without its key the file must not read as an empty one: credentials would seem never to have been set.
-    if (sealed && !key) throw new Error('The key of the secure store is missing');
-    loaded = { items: new Map(sealed && key ? JSON.parse(decrypt(sealed, key)) : []), key };
-    return loaded;
+    try {
+      loaded = { items: new Map(sealed ? JSON.parse(decrypt(sealed, key ?? Buffer.alloc(0))) : []), key };
+      return loaded;
+    } catch (cause) {
+      throw new DamagedStoreError(
+        key ? 'The secure store is damaged' : 'The key of the secure store is missing',
+        {
+          cause,
+        },
+      );
+    }
+  }
+
+  /** Of a damaged file nobody can read the items any more, and people must be able to give their logins anew. */
+  async function loadToChange(): Promise<Loaded> {
+    try {
+      return await load();
+    } catch (error) {
+      if (!(error instanceof DamagedStoreError)) throw error;
+      const setAside = `damaged ${new Date().toISOString().replaceAll(':', '-')} secure.bin`;
+      await rename(itemsPath, join(directory, setAside));
+      return load();
+    }
   }
 
   async function change(edit: (items: Items) => void): Promise<void> {
-    const { items, key: oldKey } = await load();
+    const { items, key: oldKey } = await loadToChange();
     const changed: Items = new Map(items);
     edit(changed);
     let key = oldKey;
@@ -83,7 +110,7 @@ export function createSecureStore({ directory }: { directory: string }): SecureS
     setItem: (key, text, access) => inOrder(() => change((items) => items.set(key, { text, access }))),
     deleteItem: (key) =>
       inOrder(async () => {
-        if ((await load()).items.has(key)) await change((items) => items.delete(key));
+        if ((await loadToChange()).items.has(key)) await change((items) => items.delete(key));
       }),
   };
 }
