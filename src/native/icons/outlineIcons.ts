@@ -24,6 +24,7 @@ export {
   FilmIcon,
   GlobeIcon,
   HeartIcon,
+  MonitorPlayIcon,
   MoonIcon,
   PauseIcon,
   PlayIcon,

@@ -76,7 +76,8 @@ const styles = StyleSheet.create({
   row: { flex: 1, flexDirection: 'row', alignItems: 'flex-end', justifyContent: 'space-between' },
   texts: { flex: 1, minWidth: 0, maxWidth: tvMetroTheme.hero.maxTextWidth },
   eyebrow: { ...baseTypography.eyebrow, marginBottom: spacing.sm },
-  title: { color: colors.text, fontWeight: '900', letterSpacing: 0 },
+  // A title in Hebrew or Arabic would otherwise stand apart from its buttons.
+  title: { color: colors.text, fontWeight: '900', letterSpacing: 0, textAlign: 'left' },
   meta: { marginTop: spacing.md, color: colors.textDim, fontWeight: '800' },
   description: { marginTop: spacing.md, color: colors.textDim, fontWeight: '500' },
   actions: { flexDirection: 'row', alignItems: 'center', gap: spacing.md, marginTop: spacing.xl },

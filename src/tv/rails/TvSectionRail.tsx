@@ -48,7 +48,7 @@ export function TvSectionRail(props: TvSectionRailProps) {
 }
 
 const styles = StyleSheet.create({
-  header: { flexDirection: 'row', alignItems: 'flex-end', justifyContent: 'space-between' },
+  header: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between' },
   titles: { flex: 1, minWidth: 0 },
   title: { color: colors.text, fontWeight: '900' },
   subtitle: { marginTop: spacing.xs, color: colors.textMuted },

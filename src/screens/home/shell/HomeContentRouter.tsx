@@ -1,7 +1,7 @@
 import { memo, type ReactNode, useState } from 'react';
 import { isAndroidTV } from '../../../core/device/runtimePlatform';
 import { StyleSheet, View } from '../../../native/ui';
-import { EmptyTab } from './EmptyTab';
+import { HomeDashboard } from '../dashboard/HomeDashboard';
 import { type HomeTabSurfaceProps, useHomeParts } from './HomeParts';
 import type { HomeShell, HomeShellState } from './HomeShell';
 import { getHomeMobileMountKey, type HomeMountKey } from './mobile/homeMobileMounts';
@@ -65,7 +65,15 @@ function useSurfaces(shell: HomeShell, state: HomeShellState): (key: HomeMountKe
       onReturnToSidebar: shell.returnToSidebar,
       onTvContentFocusClaim: isTV && !isQuietTab(key) ? shell.claimContentFocus : undefined,
     };
-    if (key === 'home') return <EmptyTab {...props} icon="home" titleKey="home" />;
+    if (key === 'home') {
+      return (
+        <HomeDashboard
+          ref={props.ref}
+          onPrimaryContentReady={isTV ? shell.homeContentIsReady : undefined}
+          onTabSwitch={shell.pressTab}
+        />
+      );
+    }
     if (key !== 'channels') {
       const Surface = tabs[key];
       return <Surface {...props} />;

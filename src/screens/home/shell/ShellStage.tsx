@@ -15,6 +15,7 @@ import {
   IPTVProfilesContext,
 } from '../../../state/contexts/iptvContexts';
 import { IDLE_LIBRARY_REFRESH_STATUS } from '../../../state/loadStatus/libraryRefreshStatus';
+import { LibraryStage } from '../dashboard/LibraryStage';
 
 export interface ShellStageProps {
   profiles: readonly ProviderProfile[];
@@ -50,7 +51,9 @@ export function ShellStage({ profiles, appState, loadProfile, children }: ShellS
       <SettingsProvider>
         <IPTVAppStateContext value={state}>
           <IPTVProfilesContext value={profileState}>
-            <IPTVParentalContext value={parental as IPTVParentalValue}>{children}</IPTVParentalContext>
+            <IPTVParentalContext value={parental as IPTVParentalValue}>
+              <LibraryStage>{children}</LibraryStage>
+            </IPTVParentalContext>
           </IPTVProfilesContext>
         </IPTVAppStateContext>
       </SettingsProvider>

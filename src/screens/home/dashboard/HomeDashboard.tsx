@@ -1,0 +1,149 @@
+import { type Ref, useEffect, useImperativeHandle, useMemo } from 'react';
+import { isTV } from '../../../core/device/runtimePlatform';
+import type { HomeTabId } from '../../../core/routeParams';
+import { settingsPalette } from '../../../core/settings/settingsPalette';
+import { spacing } from '../../../core/theme/designTokens';
+import { ScrollView, StyleSheet, useNavigation, View } from '../../../native/ui';
+import { useIPTVLibraryAccess, useIPTVPlayback } from '../../../state';
+import type { TvContentSurfaceHandle } from '../../../tv/TvContentSurfaceHandle';
+import { useHomeParts } from '../shell/HomeParts';
+import { createHomePlayback, type HomePlayback } from './createHomePlayback';
+import { HomeHero } from './HomeHero';
+import { HomeHub } from './HomeHub';
+import { HomeTileMenu } from './HomeTileMenu';
+import { HomeDiscoveryEmptyState, HomeDiscoveryErrorState, HomeDiscoveryLoadingState } from './homePanels';
+import { LivePrograms } from './LivePrograms';
+import { PhoneHomeRail } from './PhoneHomeRail';
+import { TvHomeRail } from './TvHomeRail';
+import { type HomeTileHost, HomeTileHostContext } from './TvHomeTile';
+import { useFeaturedRecommendation } from './useFeaturedRecommendation';
+import { useHomeFocus } from './useHomeFocus';
+import { useHomeLibrary } from './useHomeLibrary';
+import { useHomeMenu } from './useHomeMenu';
+import { useHomeRails } from './useHomeRails';
+
+export interface HomeDashboardProps {
+  ref?: Ref<TvContentSurfaceHandle>;
+  onTabSwitch(tab: HomeTabId): void;
+  /** The element that takes the first focus is there. */
+  onPrimaryContentReady?(): void;
+}
+
+/** The first thing that people see: the pick of the day, and what they watch. */
+export function HomeDashboard({ ref, onTabSwitch, onPrimaryContentReady }: HomeDashboardProps) {
+  const library = useHomeLibrary();
+  const rails = useHomeRails(library);
+  const featured = useFeaturedRecommendation(library);
+  const playback = useHomePlayback();
+  const { focus, getRefCallback, forgetReturnKey } = useHomeFocus();
+  const menu = useHomeMenu(focus, rails);
+
+  const { isLoading, hasLoadError, counts } = library;
+  const isEmpty = counts.channels + counts.movies + counts.series === 0;
+  const panel = isEmpty && (isLoading ? 'loading' : hasLoadError ? 'error' : null);
+  const hasHero = featured !== null;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each of these brings another primary element
+  useEffect(() => {
+    if (focus.primary.current) onPrimaryContentReady?.();
+  }, [focus, panel, hasHero, onPrimaryContentReady]);
+  useImperativeHandle(ref, () => ({
+    isDataReady: () => !isLoading,
+    focusPrimaryContent: () => focus.focusPrimary(),
+    restoreReturnTarget() {
+      const hasFocused = focus.restore(rails, hasHero);
+      if (hasFocused) forgetReturnKey();
+      return hasFocused;
+    },
+    isModalOpen: () => menu.target !== null,
+    closeTransientUi() {
+      if (menu.target) menu.close();
+      return menu.target !== null;
+    },
+    handleBack: () => false,
+  }));
+
+  const { open } = menu;
+  const host = useMemo<HomeTileHost>(
+    () => ({ focus, getRefCallback, press: playback.pressTile, openMenu: open }),
+    [focus, getRefCallback, playback, open],
+  );
+  if (panel === 'loading') return <HomeDiscoveryLoadingState />;
+  if (panel === 'error') return <HomeDiscoveryErrorState onRetry={library.reload} retryRef={focus.primary} />;
+
+  const hero = (
+    <HomeHero
+      featured={featured}
+      onDetails={() => featured && playback.openFeaturedDetails(featured)}
+      onPlay={() => featured && playback.playFeatured(featured)}
+      playRef={focus.primary}
+    />
+  );
+  if (!isTV) {
+    return (
+      <ScrollView
+        contentContainerStyle={styles.content}
+        showsVerticalScrollIndicator={false}
+        style={styles.page}
+      >
+        {hero}
+        {rails.map((rail) => (
+          <PhoneHomeRail key={rail.id} {...rail} onPress={playback.pressTile} onSeeAll={onTabSwitch} />
+        ))}
+        {isEmpty && <HomeDiscoveryEmptyState />}
+      </ScrollView>
+    );
+  }
+  return (
+    <HomeTileHostContext value={host}>
+      <ScrollView
+        ref={focus.scroller}
+        contentContainerStyle={styles.content}
+        showsVerticalScrollIndicator={false}
+        style={[styles.page, styles.tvPage]}
+      >
+        {/* Its buttons stand at its foot, and the whole of it is wanted. */}
+        <View onFocusCapture={() => focus.scrollTo(0)}>{hero}</View>
+        <LivePrograms rails={rails}>
+          {rails.map((rail) => (
+            <TvHomeRail key={rail.id} {...rail} onSeeAll={onTabSwitch} />
+          ))}
+        </LivePrograms>
+        <HomeHub counts={counts} firstRef={hasHero ? undefined : focus.primary} onTabSwitch={onTabSwitch} />
+        {isEmpty && <HomeDiscoveryEmptyState />}
+      </ScrollView>
+      {menu.target && (
+        <HomeTileMenu
+          dropFromRails={library.drop}
+          onClose={menu.close}
+          playback={playback}
+          tile={menu.target.tile}
+        />
+      )}
+    </HomeTileHostContext>
+  );
+}
+
+function useHomePlayback(): HomePlayback {
+  const { playStream } = useIPTVPlayback();
+  const { getChannelById, getMovieById } = useIPTVLibraryAccess();
+  const { openPlayer } = useHomeParts();
+  const navigation = useNavigation();
+  return useMemo(
+    () =>
+      createHomePlayback({
+        playStream,
+        getChannelById,
+        getMovieById,
+        openPlayer,
+        openDetails: (params) => navigation.navigate('MediaInfo', params),
+      }),
+    [playStream, getChannelById, getMovieById, openPlayer, navigation],
+  );
+}
+
+const styles = StyleSheet.create({
+  page: { flex: 1, backgroundColor: settingsPalette.background },
+  // The title of a rail shows together with its tiles.
+  tvPage: { scrollPadding: 56 },
+  content: { paddingBottom: spacing.xxl },
+});
