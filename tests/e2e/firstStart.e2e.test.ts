@@ -75,9 +75,9 @@ async function declineWeather(remote: RemoteInHand): Promise<void> {
 
 /** The sidebar has the first focus; the content lies to its right. */
 async function enterHome({ page, remote }: { page: Page; remote: RemoteInHand }): Promise<void> {
-  await page.getByText('MENU').waitFor();
+  await page.getByRole('button', { name: 'Play' }).waitFor();
   await remote.moveTo('Up', 'Home');
-  await remote.moveTo('Right', 'Back');
+  await remote.moveTo('Right', 'Play');
 }
 
 test.concurrent('an Xtream account, and the weather', async (context) => {

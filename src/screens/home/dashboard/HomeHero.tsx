@@ -11,7 +11,7 @@ import { ArrowRightIcon, PlayIcon } from '../../../native/icons/outlineIcons';
 import { StyleSheet, Text, type TvElement, View } from '../../../native/ui';
 import { getPosterUri } from '../../../tv/grid/getPosterUri';
 import { AppImage } from '../../../tv/images/AppImage';
-import { BrandMark, FocusableButton, TvCinematicHero } from '../../../tv/kit';
+import { BrandMark, FocusableButton, TvCinematicHero, TvFocusBoundary } from '../../../tv/kit';
 import { textSize } from '../../../tv/tokens/textSize';
 import { tvMetroTheme } from '../../../tv/tokens/tvMetroTheme';
 import { useTvPlatformMetrics } from '../../../tv/tokens/useTvPlatformMetrics';
@@ -63,7 +63,7 @@ function HeroButtons(props: Omit<HomeHeroProps, 'featured'> & { iconSize: number
   const { accentText } = useTheme();
   const { iconSize } = props;
   return (
-    <>
+    <TvFocusBoundary style={styles.buttons} trapFocusRight>
       <FocusableButton
         ref={props.playRef}
         label={t('home.heroPlay')}
@@ -76,7 +76,7 @@ function HeroButtons(props: Omit<HomeHeroProps, 'featured'> & { iconSize: number
         trailing={<ArrowRightIcon aria-hidden color={settingsPalette.text} size={iconSize} />}
         variant="ghost"
       />
-    </>
+    </TvFocusBoundary>
   );
 }
 
@@ -132,7 +132,7 @@ function PhoneHero({ eyebrow, title, meta, cover, actions }: HeroContent) {
         <Text numberOfLines={2} style={[styles.meta, typography.body]}>
           {meta}
         </Text>
-        <View style={[styles.actions, styles.wrapping]}>{actions}</View>
+        <View style={styles.actions}>{actions}</View>
       </View>
     </View>
   );
@@ -168,8 +168,8 @@ const styles = StyleSheet.create({
   // A title in Hebrew or Arabic would otherwise stand apart from its buttons.
   title: { marginTop: spacing.xs, color: colors.text, fontWeight: '900', textAlign: 'left' },
   meta: { marginTop: spacing.xs, color: colors.textMuted, fontWeight: '700' },
-  actions: { flexDirection: 'row', alignItems: 'center', gap: spacing.md, marginTop: spacing.md },
-  wrapping: { flexWrap: 'wrap' },
+  actions: { marginTop: spacing.md },
+  buttons: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: spacing.md },
   phone: {
     height: 280,
     justifyContent: 'flex-end',
