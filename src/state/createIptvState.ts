@@ -180,13 +180,15 @@ export function createIptvState({ isTV, settings: initialSettings, createProvide
     nextSourceGeneration: new SourceGenerations().next,
     loadEPG: epg.loadEPG,
     invalidateLibrary: () => customization.invalidateLibrary(),
-    async retryProviderProfileInvalidation(profileId, includeGuide) {
-      await profileClearing
-        .retryProviderProfileInvalidation(profileId, includeGuide)
-        .finally(adultContent.refreshHasAdultContent);
-    },
+    retryProviderProfileInvalidation: profileClearing.retryProviderProfileInvalidation,
   };
-  const loader = new ProfileLoader({ ...loaderServices, status, clearEpg: guides.clearCurrent });
+  const { whenAdultContentIsKnown } = adultContent;
+  const loader = new ProfileLoader({
+    ...loaderServices,
+    status,
+    clearEpg: guides.clearCurrent,
+    whenAdultContentIsKnown,
+  });
   const { loadProfileInBackground } = new BackgroundLoader(loaderServices);
   const autoRefresh = new AutoRefresh({
     getCurrentProfile: reads.getCurrentProfile,
@@ -227,6 +229,7 @@ export function createIptvState({ isTV, settings: initialSettings, createProvide
     migrations,
     readiness,
     loadProfile: loader.loadProfile,
+    whenAdultContentIsKnown,
   });
   const clearing = new ProviderDataClearing({
     resets,
@@ -267,10 +270,8 @@ export function createIptvState({ isTV, settings: initialSettings, createProvide
   function clearProfileRuntimeCaches(profileId: string): void {
     guides.forget(profileId);
     epg.clearEpgRuntimeForProfile(profileId);
-    if (getCurrentProfileId() === profileId) {
-      adultContent.hasAdultContent.set(false);
-      guides.clearCurrent();
-    }
+    if (getCurrentProfileId() === profileId) guides.clearCurrent();
+    adultContent.refreshHasAdultContent();
     status.setHasCheckedOnStartup(false);
   }
 
@@ -316,14 +317,21 @@ export function createIptvState({ isTV, settings: initialSettings, createProvide
   function start(): Off {
     collections.mount();
     customization.mount();
-    const detectAdultContent = () => void adultContent.refreshHasAdultContent();
     const refreshAdultFlags = () => void collections.refreshAdultFlags();
     const offs = [
       profiles.published.subscribe(followProfiles),
       restore.isInitializing.subscribe(followProfiles),
-      whenChanged(profiles.published, (published) => published.profiles, detectAdultContent),
-      whenChanged(profiles.published, (published) => published.libraryScope, detectAdultContent),
-      whenChanged(customization.published, (published) => published.catalogRevision, detectAdultContent),
+      whenChanged(profiles.published, (published) => published.profiles, adultContent.refreshHasAdultContent),
+      whenChanged(
+        profiles.published,
+        (published) => published.libraryScope,
+        adultContent.refreshHasAdultContent,
+      ),
+      whenChanged(
+        customization.published,
+        (published) => published.catalogRevision,
+        adultContent.refreshHasAdultContent,
+      ),
       whenChanged(customization.published, (published) => published.catalogRevision, refreshAdultFlags),
       whenChanged(parental.published, (published) => published.isAdultUnlocked, refreshAdultFlags),
     ];

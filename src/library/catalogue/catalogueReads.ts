@@ -94,6 +94,13 @@ export async function listCategories(providerId: string, kind: LibraryKind): Pro
   return rows.map((row) => ({ ...row, isAdult: row.isAdult === 1 }));
 }
 
+/** Without counting items, which takes long in a large library. */
+export async function hasAdultCategory(providerId: string): Promise<boolean> {
+  const db = await getProviderLibraryReader();
+  const sql = 'SELECT 1 FROM provider_categories WHERE source_id = ? AND is_adult = 1 LIMIT 1';
+  return (await db.first(sql, [providerId])) !== null;
+}
+
 export async function countProviderItems(
   db: SqlDatabase,
   providerId: string,

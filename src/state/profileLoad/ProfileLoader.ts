@@ -38,6 +38,7 @@ export interface LoaderServices extends GuideOutcomeServices {
 export interface ProfileLoaderServices extends LoaderServices {
   status: LibraryStatusController;
   clearEpg(): void;
+  whenAdultContentIsKnown(): Promise<void>;
 }
 
 interface Run extends ForegroundLoad {
@@ -130,6 +131,7 @@ export class ProfileLoader {
     if (summary) {
       invalidateLibrary();
       status.advanceLibraryLoadStatus('epg', profile, counts);
+      await step(this.#services.whenAdultContentIsKnown());
     }
     profiles.setCurrentProfile(profiles.list.find(id) ?? profile);
     await step(AsyncStorage.setItem(CURRENT_PROFILE_STORAGE_KEY, id));

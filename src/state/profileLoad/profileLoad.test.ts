@@ -1,5 +1,5 @@
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
-import { closeIptvState, openIptvState, until } from '../../../tests/openIptvState';
+import { closeIptvState, openIptvState, startIptvState, until } from '../../../tests/openIptvState';
 import { type ProviderServer, startProviderServer } from '../../../tests/provider/startProviderServer';
 import { translationService } from '../../core/i18n/translationService';
 import type { ProviderProfile, ProviderType } from '../../core/providerProfile';
@@ -90,6 +90,23 @@ test('clearing all data during a load leaves no provider', async () => {
   expect(await refresh).toEqual({ refreshFailed: true });
   expect([currentId(), await storedCurrentId()]).toEqual([undefined, null]);
   expect(status()).toMatchObject({ isLoading: false, isUpdating: false });
+});
+
+test('a library with adult content never shows itself before that is known', async () => {
+  const known: boolean[] = [];
+  const look = () => {
+    const isShown = !state.isInitializing.get() && state.profiles.getCurrentProfile() !== null;
+    if (isShown) known.push(state.adultContent.hasAdultContent.get());
+  };
+  state.profiles.published.subscribe(look);
+  await state.loadProfile(first);
+  expect(known[0]).toBe(true);
+
+  known.length = 0;
+  state = startIptvState();
+  state.isInitializing.subscribe(look);
+  await until(state.isInitializing, (isInitializing) => !isInitializing);
+  expect(known).toEqual([true]);
 });
 
 test('what went wrong is said in words for people', async () => {

@@ -164,7 +164,7 @@ export class ProfilesController {
         prepared = await prepareProfile({ ...profile, updatedAt });
         const added = prepared.profile;
         await writeSourceSecrets(added.id, pickSourceSecrets(added));
-        await this.list.storeEntry(added.id, () => added, [updatedAtEntry(updatedAt)]);
+        await this.#storeEntry(added.id, () => added, [updatedAtEntry(updatedAt)]);
       } catch (error) {
         if (prepared) {
           await this.#restoreIdentity(prepared);
@@ -202,6 +202,7 @@ export class ProfilesController {
     let prepared: PreparedProfile | undefined;
     let hasNewSource = false;
     let secretsBefore: ProviderSourceSecrets | null | undefined;
+    const wasPending = pendingInvalidations.has(id);
     try {
       this.#requireLoaded();
       if (hasProviderProfileSourceChanged(previous, profile)) abortProviderLoads([id]);
@@ -221,7 +222,7 @@ export class ProfilesController {
       const replace = (listed: ProviderProfile | undefined) =>
         listed && { ...next, providerInfo: newerProviderInfo(next, listed, previous) };
       const storeList = (also: readonly (readonly [string, string])[]) =>
-        this.list.storeEntry(id, replace, [updatedAtEntry(updatedAt), ...also]);
+        this.#storeEntry(id, replace, [updatedAtEntry(updatedAt), ...also]);
       // Together, as a load of the old source may have ended the mark meanwhile.
       if (!hasNewSource) await storeList([]);
       else {
@@ -237,6 +238,8 @@ export class ProfilesController {
     } catch (error) {
       if (prepared) await this.#restoreIdentity(prepared);
       if (secretsBefore !== undefined) await this.#restoreSecrets(id, secretsBefore);
+      // The stored library is that of the source again.
+      if (hasNewSource && !wasPending) await pendingInvalidations.remove(id).catch(() => {});
       logger.error('Failed to edit profile', error);
       throw error;
     }
@@ -311,7 +314,7 @@ export class ProfilesController {
     const identity = isStalker ? await readStalkerCredentials(profileId) : null;
     if (isStalker) await markStalkerCredentialsForCleanup([profileId]);
     try {
-      await this.list.storeEntry(profileId, () => undefined, [updatedAtEntry(now())]);
+      await this.#storeEntry(profileId, () => undefined, [updatedAtEntry(now())]);
     } catch (error) {
       // Writing it also takes back the mark.
       if (identity) await this.#reportedRollback(() => writeStalkerCredentials(profileId, identity));
@@ -334,6 +337,12 @@ export class ProfilesController {
 
   async #unload(): Promise<void> {
     this.#services.startDataReset();
+    const { currentProfile, libraryScope } = this.published.get();
+    if (libraryScope.type === 'profile' && libraryScope.profileId === currentProfile?.id) {
+      // The views would go on showing this provider under the next one.
+      this.#hasNarrowedScope = false;
+      this.setLibraryScope(ALL_PROVIDERS_SCOPE);
+    }
     this.clearLoadedProfileState();
     await AsyncStorage.removeItem(CURRENT_PROFILE_STORAGE_KEY);
   }
@@ -362,6 +371,16 @@ export class ProfilesController {
     const currentProfile = this.getCurrentProfile();
     if (currentProfile?.id === profileId) this.setCurrentProfile(merge(currentProfile));
   };
+
+  /** Other changes publish the list as it is, also with this one in it: a failure has to be published too. */
+  async #storeEntry(...change: Parameters<StoredProfileList['storeEntry']>): Promise<void> {
+    try {
+      await this.list.storeEntry(...change);
+    } catch (error) {
+      this.#publish({ profiles: this.list.get() });
+      throw error;
+    }
+  }
 
   #publish(change: Partial<PublishedProfiles>): void {
     const next = { ...this.published.get(), ...change };

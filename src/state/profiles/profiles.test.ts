@@ -121,11 +121,18 @@ test.each(['add', 'edit', 'remove'] as const)('a failed write leaves all as it w
     macAddress: '00:1A:79:12:34:56',
   };
   await state.profiles.addProfile(portal);
+  const facts = { maxConnections: 2 };
+  state.profiles.updateProfileInfo('tv', facts);
   const before = [listed(), await stored()];
   const writeMany = keyValueStore.setMany;
-  vi.spyOn(keyValueStore, 'setMany').mockImplementation((entries) =>
-    LIST in entries ? Promise.reject(new Error('disk full')) : writeMany(entries),
-  );
+  let newFacts: typeof facts | null = facts;
+  vi.spyOn(keyValueStore, 'setMany').mockImplementation(async (entries) => {
+    if (!(LIST in entries)) return writeMany(entries);
+    // They publish the list with the change that is about to fail.
+    if (newFacts) state.profiles.updateProfileInfo('tv', newFacts);
+    newFacts = null;
+    throw new Error('disk full');
+  });
   const actions = {
     add: () => state.profiles.addProfile({ ...portal, id: 'new' }),
     edit: () => state.profiles.editProfile({ ...listed()[1]!, macAddress: '00:1A:79:00:00:01' }),
@@ -138,8 +145,22 @@ test.each(['add', 'edit', 'remove'] as const)('a failed write leaves all as it w
   expect(failure).toBe(action === 'remove' ? null : 'disk full');
   vi.mocked(keyValueStore.setMany).mockRestore();
   expect([listed(), await stored()]).toEqual(before);
+  expect(await AsyncStorage.getItem(PENDING)).toBeNull();
   state = await openIptvState();
   expect(listed()).toMatchObject(before[0]!);
+});
+
+test('whoever leaves a provider for another one sees that other one', async () => {
+  const other = { ...tv, id: 'other' };
+  await state.profiles.addProfile(tv);
+  await state.profiles.addProfile(other);
+  state.profiles.setCurrentProfile(tv);
+  state.profiles.setCurrentProfile(other);
+  expect(state.profiles.getLibraryScope()).toEqual({ type: 'profile', profileId: 'tv' });
+  state.profiles.setCurrentProfile(tv);
+  await state.profiles.unloadProfile();
+  state.profiles.setCurrentProfile(other);
+  expect(state.profiles.getLibraryScope()).toEqual({ type: 'profile', profileId: 'other' });
 });
 
 test('what cannot be read at the start is read again, and nothing is written over it before', async () => {

@@ -1,34 +1,38 @@
 import { logger } from '../../core/logging/logger';
 import type { ProviderProfile } from '../../core/providerProfile';
-import { listCategories } from '../../library/catalogue/providerLibrary';
-import type { LibraryKind } from '../../library/libraryTypes';
+import { hasAdultCategory } from '../../library/catalogue/catalogueReads';
 import { createPublishedValue } from '../../library/publishedValue';
 import { profilesInScope } from '../../library/scoping/libraryScope';
 import type { StateReads } from '../StateReads';
-
-const KINDS: readonly LibraryKind[] = ['live', 'movie', 'series'];
 
 /** Whether there is anything adult in scope that a PIN could hide. */
 export class AdultContentDetection {
   readonly hasAdultContent = createPublishedValue(false);
   readonly #reads: Pick<StateReads, 'getProfiles' | 'getLibraryScope' | 'getLibraryCustomization'>;
   #latestRun = 0;
+  #answer = Promise.resolve();
 
   constructor(reads: Pick<StateReads, 'getProfiles' | 'getLibraryScope' | 'getLibraryCustomization'>) {
     this.#reads = reads;
   }
 
-  readonly refreshHasAdultContent = async (): Promise<void> => {
+  readonly refreshHasAdultContent = (): void => {
     this.#latestRun += 1;
-    const run = this.#latestRun;
+    this.#answer = this.#detect(this.#latestRun);
+  };
+
+  /** Before that, a library would be shown that asks for a PIN a moment later. */
+  readonly whenAdultContentIsKnown = (): Promise<void> => this.#answer;
+
+  async #detect(run: number): Promise<void> {
     let hasAdultContent = false;
     for (const profile of profilesInScope(this.#reads.getProfiles(), this.#reads.getLibraryScope())) {
       hasAdultContent = this.#isProtectedByUser(profile) || (await this.#hasAdultCategory(profile));
-      if (run !== this.#latestRun) return;
+      if (run !== this.#latestRun) return this.#answer;
       if (hasAdultContent) break;
     }
     this.hasAdultContent.set(hasAdultContent);
-  };
+  }
 
   #isProtectedByUser({ id }: ProviderProfile): boolean {
     const sections = this.#reads.getLibraryCustomization().profiles[id];
@@ -40,8 +44,7 @@ export class AdultContentDetection {
 
   async #hasAdultCategory({ id }: ProviderProfile): Promise<boolean> {
     try {
-      const categories = await Promise.all(KINDS.map((kind) => listCategories(id, kind)));
-      return categories.flat().some(({ isAdult }) => isAdult);
+      return await hasAdultCategory(id);
     } catch (error) {
       logger.warn('[ProviderLibrary] Failed to read adult category metadata', error);
       return false;

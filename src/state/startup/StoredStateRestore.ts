@@ -32,6 +32,7 @@ export interface RestoreServices {
   migrations: M3UIdentityMigrations;
   readiness: LocalReadiness;
   loadProfile(profile: ProviderProfile, refresh: boolean): Promise<unknown>;
+  whenAdultContentIsKnown(): Promise<void>;
 }
 
 /**
@@ -59,6 +60,7 @@ export class StoredStateRestore {
       logger.warn('[Start] Files of interrupted imports are left', error),
     );
     await this.#readWhatIsMissing();
+    await this.#services.whenAdultContentIsKnown();
     this.isInitializing.set(false);
   };
 
