@@ -1,4 +1,4 @@
-import { type Ref, useEffect, useImperativeHandle, useMemo } from 'react';
+import { type Ref, useEffect, useImperativeHandle, useMemo, useRef } from 'react';
 import { isTV } from '../../../core/device/runtimePlatform';
 import type { HomeTabId } from '../../../core/routeParams';
 import { settingsPalette } from '../../../core/settings/settingsPalette';
@@ -42,9 +42,14 @@ export function HomeDashboard({ ref, onTabSwitch, onPrimaryContentReady }: HomeD
   const isEmpty = counts.channels + counts.movies + counts.series === 0;
   const panel = isEmpty && (isLoading ? 'loading' : hasLoadError ? 'error' : null);
   const hasHero = featured !== null;
+  /** The button that was pressed has gone, and its focus with it. */
+  const retries = useRef(false);
   // biome-ignore lint/correctness/useExhaustiveDependencies: each of these brings another primary element
   useEffect(() => {
-    if (focus.primary.current) onPrimaryContentReady?.();
+    if (!focus.primary.current) return;
+    if (retries.current) focus.focusPrimary();
+    retries.current = false;
+    onPrimaryContentReady?.();
   }, [focus, panel, hasHero, onPrimaryContentReady]);
   useImperativeHandle(ref, () => ({
     isDataReady: () => !isLoading,
@@ -68,7 +73,13 @@ export function HomeDashboard({ ref, onTabSwitch, onPrimaryContentReady }: HomeD
     [focus, getRefCallback, playback, open],
   );
   if (panel === 'loading') return <HomeDiscoveryLoadingState />;
-  if (panel === 'error') return <HomeDiscoveryErrorState onRetry={library.reload} retryRef={focus.primary} />;
+  if (panel === 'error') {
+    const retry = () => {
+      retries.current = true;
+      library.reload();
+    };
+    return <HomeDiscoveryErrorState onRetry={retry} retryRef={focus.primary} />;
+  }
 
   const hero = (
     <HomeHero

@@ -63,7 +63,7 @@ function HeroButtons(props: Omit<HomeHeroProps, 'featured'> & { iconSize: number
   const { accentText } = useTheme();
   const { iconSize } = props;
   return (
-    <TvFocusBoundary style={styles.buttons} trapFocusRight>
+    <TvFocusBoundary autoFocus style={styles.buttons} trapFocusRight>
       <FocusableButton
         ref={props.playRef}
         label={t('home.heroPlay')}
