@@ -177,7 +177,7 @@ export function createIptvState({ isTV, settings: initialSettings, createProvide
       updateProfileInfo: profiles.updateProfileInfo,
       migrateM3UIdentities: migrations.migrateM3UIdentities,
     }),
-    nextSourceGeneration: new SourceGenerations().next,
+    nextProviderSourceGeneration: new SourceGenerations().nextProviderSourceGeneration,
     loadEPG: epg.loadEPG,
     invalidateLibrary: () => customization.invalidateLibrary(),
     retryProviderProfileInvalidation: profileClearing.retryProviderProfileInvalidation,

@@ -46,6 +46,8 @@ export class AutoRefresh {
   #stopTimer: Off | undefined;
   /** Names the latest plan: what belongs to an older one does nothing. */
   #plan = 0;
+  /** Of the latest plan: it plans the next refresh itself. */
+  #isRefreshing = false;
 
   constructor(services: AutoRefreshServices) {
     this.#services = services;
@@ -54,9 +56,11 @@ export class AutoRefresh {
   /** Plans anew for every new record of the current profile. */
   follow(currentProfile: ProviderProfile | null): void {
     if (currentProfile === this.#followed) return;
-    this.stop();
+    // The refresh itself brings new account facts: planned anew by them, one that fails would begin again at once.
+    const isOfRefresh = this.#isRefreshing && currentProfile?.id === this.#followed?.id;
+    if (!isOfRefresh) this.stop();
     this.#followed = currentProfile;
-    if (!currentProfile || requiresLocalProviderCredentials(currentProfile)) return;
+    if (isOfRefresh || !currentProfile || requiresLocalProviderCredentials(currentProfile)) return;
     const offs = [
       appLifecycle.subscribe((state) => {
         if (state === 'active') void this.#schedule();
@@ -73,16 +77,20 @@ export class AutoRefresh {
 
   stop(): void {
     this.#followed = null;
-    this.#plan += 1;
-    this.#stopTimer?.();
+    this.#startPlan();
     this.#unsubscribe?.();
     this.#unsubscribe = undefined;
   }
 
-  async #schedule(): Promise<void> {
+  #startPlan(): number {
     this.#plan += 1;
-    const plan = this.#plan;
     this.#stopTimer?.();
+    this.#isRefreshing = false;
+    return this.#plan;
+  }
+
+  async #schedule(): Promise<void> {
+    const plan = this.#startPlan();
     const profile = this.#services.getCurrentProfile();
     if (!profile) return;
     const delayMs = await readAutoRefreshDelayMs(profile.id);
@@ -103,8 +111,10 @@ export class AutoRefresh {
     if (plan !== this.#plan || getCurrentProfile()?.id !== profile.id) return;
     if (isLoadInFlight()) return this.#scheduleLater();
     if (delayMs === 0) {
+      this.#isRefreshing = true;
       const { refreshFailed } = await loadProfile(profile, true);
       if (plan !== this.#plan) return;
+      this.#isRefreshing = false;
       if (refreshFailed) return this.#scheduleLater();
     }
     await this.#schedule();

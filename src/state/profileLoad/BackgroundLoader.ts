@@ -1,8 +1,5 @@
 import { logger } from '../../core/logging/logger';
-import {
-  getProviderProfileSourceSignature,
-  isProviderProfileSourceCurrent,
-} from '../../core/profiles/providerSourceSignature';
+import { getProviderProfileSourceSignature } from '../../core/profiles/providerSourceSignature';
 import type { ProviderProfile } from '../../core/providerProfile';
 import { delay } from '../../core/timing/delay';
 import { getProviderLibrarySectionCompletion } from '../../library/catalogue/providerLibrary';
@@ -57,12 +54,10 @@ export class BackgroundLoader {
     const { dataResets } = loads;
     const signature = getProviderProfileSourceSignature(profile);
     const isWanted = () =>
-      !signal.aborted &&
-      loads.dataResets === dataResets &&
-      isProviderProfileSourceCurrent(profiles.getProfiles(), id, signature);
+      !signal.aborted && loads.dataResets === dataResets && profiles.isProfileSourceCurrent(id, signature);
     if (!isValidProviderUrl(providerUrlOf(profile))) return;
 
-    const sourceGeneration = await this.#services.nextSourceGeneration(id);
+    const sourceGeneration = await this.#services.nextProviderSourceGeneration(id);
     if (!isWanted()) return;
     let source = profile;
     if (profile.type === 'linkvane') {
@@ -93,6 +88,7 @@ export class BackgroundLoader {
       onResult: guide.onResult,
       applyToActiveProfile: false,
     });
-    if (!hasSectionErrors(summary) && guide.isComplete) await pendingInvalidations.complete(id, isWanted);
+    if (!hasSectionErrors(summary) && guide.isComplete)
+      await pendingInvalidations.completePendingProviderInvalidation(id, isWanted);
   }
 }

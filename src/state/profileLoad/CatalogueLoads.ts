@@ -69,11 +69,11 @@ export class CatalogueLoads {
       case 'stalker':
         return loadStalkerLibrary(profile, { ...common, shouldPersist: isWanted });
       default:
-        return this.#loadPlaylist(profile, options);
+        return this.#loadM3UProfileLibrary(profile, options);
     }
   }
 
-  async #loadPlaylist(
+  async #loadM3UProfileLibrary(
     profile: ProviderProfile,
     { forceUpdate, sourceGeneration, signal, isWanted }: CatalogueLoadOptions,
   ): Promise<LibraryLoadResult | null> {

@@ -4,7 +4,6 @@ import { getPlaylistLastRefreshStorageKey } from '../../core/profiles/playlistRe
 import {
   getProviderProfileSourceSignature,
   hasProviderProfileSourceChanged,
-  isProviderProfileSourceCurrent,
 } from '../../core/profiles/providerSourceSignature';
 import type { ProviderProfile } from '../../core/providerProfile';
 import { AsyncStorage } from '../../core/storage/asyncStorage';
@@ -29,7 +28,7 @@ export interface LoaderServices extends GuideOutcomeServices {
   loads: RunningLoads;
   profiles: ProfilesController;
   catalogues: CatalogueLoads;
-  nextSourceGeneration(profileId: string): Promise<string>;
+  nextProviderSourceGeneration(profileId: string): Promise<string>;
   loadEPG(forceUpdate: boolean, options: LoadEpgOptions): Promise<void>;
   /** Library views have to read again. */
   invalidateLibrary(): void;
@@ -54,6 +53,13 @@ type Outcome = 'complete' | 'partial' | 'failed' | 'superseded';
 
 /** Ends a load that nobody waits for any more. */
 const SUPERSEDED = Symbol('superseded');
+
+async function persistPlaylistRefreshTimestamp(profileId: string): Promise<void> {
+  const key = getPlaylistLastRefreshStorageKey(profileId);
+  await AsyncStorage.setItem(key, String(clock.now())).catch((error) =>
+    logger.warn('[AUTO UPDATE] Failed to persist playlist refresh timestamp', error),
+  );
+}
 
 /** Loads the profile that people are looking at: its catalogue first, then its guide. */
 export class ProfileLoader {
@@ -97,7 +103,7 @@ export class ProfileLoader {
       !load.stop.signal.aborted &&
       loads.isLatest(load.token) &&
       loads.dataResets === load.dataResets &&
-      isProviderProfileSourceCurrent(profiles.getProfiles(), profile.id, signature);
+      profiles.isProfileSourceCurrent(profile.id, signature);
 
     status.beginLibraryLoadStatus(profile);
     status.setIsUpdating(refresh);
@@ -106,10 +112,14 @@ export class ProfileLoader {
     }
     status.setIsLoading(true);
     status.setError(null);
-    const current = profiles.getCurrentProfile();
-    const isShown = current?.id === profile.id && !hasProviderProfileSourceChanged(current, profile);
-    if (!isShown) this.#services.clearEpg();
+    this.#clearGuideOfOthers(profile);
     return { ...load, profile, refresh, isCurrent, refreshRunId: 0 };
+  }
+
+  #clearGuideOfOthers(profile: ProviderProfile): void {
+    const current = this.#services.profiles.getCurrentProfile();
+    const isOwn = current?.id === profile.id && !hasProviderProfileSourceChanged(current, profile);
+    if (!isOwn) this.#services.clearEpg();
   }
 
   async #load(run: Run): Promise<Outcome> {
@@ -123,7 +133,7 @@ export class ProfileLoader {
       return result;
     };
 
-    const sourceGeneration = await step(this.#services.nextSourceGeneration(id));
+    const sourceGeneration = await step(this.#services.nextProviderSourceGeneration(id));
     const summary = await step(this.#loadCatalogue(run, sourceGeneration));
     const counts = summary?.counts;
 
@@ -133,6 +143,7 @@ export class ProfileLoader {
       status.advanceLibraryLoadStatus('epg', profile, counts);
       await step(this.#services.whenAdultContentIsKnown());
     }
+    this.#clearGuideOfOthers(profile);
     profiles.setCurrentProfile(profiles.list.find(id) ?? profile);
     await step(AsyncStorage.setItem(CURRENT_PROFILE_STORAGE_KEY, id));
     // The library can be shown while the guide, often the slowest part, is on its way.
@@ -152,11 +163,12 @@ export class ProfileLoader {
 
     const isPartial = summary !== null && hasSectionErrors(summary);
     if (isPartial) status.setError(translationService.t('stalker.partialImport'));
-    else if (guide.isComplete) await pendingInvalidations.complete(id, isCurrent);
+    else if (guide.isComplete)
+      await step(pendingInvalidations.completePendingProviderInvalidation(id, isCurrent));
     if (refresh) status.advanceLibraryRefresh(refreshRunId, 'applying');
     status.advanceLibraryLoadStatus('applying', profile, counts);
     const isFresh = refresh || !summary?.loadedFromCache;
-    if (!isPartial && isFresh && isCurrent()) await this.#recordRefresh(id);
+    if (!isPartial && isFresh && isCurrent()) await persistPlaylistRefreshTimestamp(id);
     if (run.dataResets !== this.#services.loads.dataResets) throw SUPERSEDED;
     return isPartial ? 'partial' : 'complete';
   }
@@ -190,13 +202,6 @@ export class ProfileLoader {
     // Ends this load as well.
     await profiles.removeProfileImmediately(profile.id);
     throw SUPERSEDED;
-  }
-
-  async #recordRefresh(profileId: string): Promise<void> {
-    const key = getPlaylistLastRefreshStorageKey(profileId);
-    await AsyncStorage.setItem(key, String(clock.now())).catch((error) =>
-      logger.warn('[AUTO UPDATE] Failed to persist playlist refresh timestamp', error),
-    );
   }
 
   async #end(run: Run, outcome: Outcome): Promise<void> {

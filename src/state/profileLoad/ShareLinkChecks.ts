@@ -1,8 +1,5 @@
 import { logger } from '../../core/logging/logger';
-import {
-  getProviderProfileSourceSignature,
-  isProviderProfileSourceCurrent,
-} from '../../core/profiles/providerSourceSignature';
+import { getProviderProfileSourceSignature } from '../../core/profiles/providerSourceSignature';
 import type { ProviderProfile } from '../../core/providerProfile';
 import { clock } from '../../native/clock';
 import type { Off } from '../../native/off';
@@ -16,7 +13,10 @@ const CHECK_INTERVAL_MS = 300_000;
 
 export interface ShareLinkCheckServices {
   loaders: CatalogueLoaders;
-  profiles: Pick<ProfilesController, 'getProfiles' | 'updateProfileInfo' | 'removeProfileIf'>;
+  profiles: Pick<
+    ProfilesController,
+    'getProfiles' | 'isProfileSourceCurrent' | 'updateProfileInfo' | 'removeProfileIf'
+  >;
 }
 
 const shareLinksOf = (profiles: readonly ProviderProfile[]) =>
@@ -72,7 +72,7 @@ export class ShareLinkChecks {
   async #checkLink(profile: ProviderProfile, isOver: () => boolean): Promise<void> {
     const { loaders, profiles } = this.#services;
     const signature = getProviderProfileSourceSignature(profile);
-    const isSameLink = () => isProviderProfileSourceCurrent(profiles.getProfiles(), profile.id, signature);
+    const isSameLink = () => profiles.isProfileSourceCurrent(profile.id, signature);
     let isExpired: boolean;
     try {
       const account = await readShareLink(profile, loaders, { noCache: true, logFailure: false });

@@ -14,7 +14,7 @@ export class SourceGenerations {
   readonly #inQueue = createAsyncMutationQueue();
   readonly #last = new Map<string, number>();
 
-  readonly next = (profileId: string): Promise<string> =>
+  readonly nextProviderSourceGeneration = (profileId: string): Promise<string> =>
     this.#inQueue(async () => {
       const last =
         this.#last.get(profileId) ?? lastNumber(await getProviderLibrarySourceGeneration(profileId));

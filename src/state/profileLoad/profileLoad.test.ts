@@ -109,6 +109,15 @@ test('a library with adult content never shows itself before that is known', asy
   expect(known).toEqual([true]);
 });
 
+test('no provider shows the guide of another one, however it comes on screen', async () => {
+  const withoutGuide = { ...second, epgUrl: undefined };
+  await state.profiles.editProfile(withoutGuide);
+  await state.loadProfile(first);
+  expect(Object.keys(state.guides.current.get())).not.toEqual([]);
+  await state.loadProfile(withoutGuide, true);
+  expect([currentId(), Object.keys(state.guides.current.get())]).toEqual(['second', []]);
+});
+
 test('what went wrong is said in words for people', async () => {
   server.misbehave({ match: 'action=handshake', status: 403 });
   const failures: [ProviderType, Partial<ProviderProfile>, string][] = [

@@ -1,6 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest';
+import { isProviderProfileSourceCurrent } from '../../core/profiles/providerSourceSignature';
 import type { ProviderProfile } from '../../core/providerProfile';
-import { setStorageEntries } from '../../core/storage/asyncStorage';
+import { getStorageMap, setStorageEntries } from '../../core/storage/asyncStorage';
 import { ALL_PROVIDERS_SCOPE } from '../../library/scoping/libraryScope';
 import { clock } from '../../native/clock';
 import { LinkvaneExpiredError } from '../../providers/linkvane/LinkvaneExpiredError';
@@ -56,6 +57,7 @@ test('a share link that was replaced while the old one was checked stays', async
     } as Partial<CatalogueLoaders> as CatalogueLoaders,
     profiles: {
       getProfiles: () => listed,
+      isProfileSourceCurrent: (id, signature) => isProviderProfileSourceCurrent(listed, id, signature),
       updateProfileInfo() {},
       async removeProfileIf(id, isStillDue) {
         // Behind an edit that is still being stored.
@@ -110,5 +112,36 @@ test.each([
   // After a failure it waits five minutes, not an interval.
   await vi.waitFor(() => expect(timers.map(({ ms }) => ms)).toEqual([delayMs, 300_000]));
   expect(refreshed).toEqual(['tv']);
+  refresh.stop();
+});
+
+test('a refresh that fails is not repeated at once for the account facts that it has brought', async () => {
+  const delays: number[] = [];
+  const timers: (() => void)[] = [];
+  vi.spyOn(clock, 'setTimer').mockImplementation((run, ms) => {
+    delays.push(ms);
+    timers.push(run);
+    return () => {};
+  });
+  await setStorageEntries([['vl.v4.refresh.last.tv', '']]);
+  let current = m3u('tv');
+  const refresh = new AutoRefresh({
+    getCurrentProfile: () => current,
+    isLoadInFlight: () => false,
+    async loadProfile() {
+      current = { ...current, providerInfo: { channelsCount: 1 } };
+      refresh.follow(current);
+      return { refreshFailed: true };
+    },
+  });
+  refresh.follow(current);
+  await vi.waitFor(() => expect(delays).toEqual([0]));
+  timers[0]!();
+  await vi.waitFor(() => expect(delays).toHaveLength(2));
+  refresh.follow(current);
+  // Behind whatever is read for another plan.
+  await getStorageMap([]);
+  await clock.yieldToUi();
+  expect(delays).toEqual([0, 300_000]);
   refresh.stop();
 });

@@ -10,7 +10,7 @@ type Store = (ids: ReadonlySet<string>) => Promise<void>;
  */
 export class PendingInvalidations {
   /** Apart from the queue of the profiles: an edit waits for this one inside its own task. */
-  readonly #inQueue = createAsyncMutationQueue();
+  readonly #runProviderInvalidationMutation = createAsyncMutationQueue();
   #ids: ReadonlySet<string> = new Set();
 
   has(profileId: string): boolean {
@@ -24,7 +24,7 @@ export class PendingInvalidations {
 
   /** `store` writes the set, possibly together with what it belongs to. */
   add(profileId: string, store: Store = persistPendingProviderProfileInvalidations): Promise<void> {
-    return this.#inQueue(async () => {
+    return this.#runProviderInvalidationMutation(async () => {
       const ids = new Set(this.#ids).add(profileId);
       await store(ids);
       this.#ids = ids;
@@ -32,7 +32,7 @@ export class PendingInvalidations {
   }
 
   remove(profileId: string, shouldApply = () => true): Promise<void> {
-    return this.#inQueue(async () => {
+    return this.#runProviderInvalidationMutation(async () => {
       if (!shouldApply() || !this.#ids.has(profileId)) return;
       const ids = new Set(this.#ids);
       ids.delete(profileId);
@@ -42,7 +42,7 @@ export class PendingInvalidations {
   }
 
   /** At the end of a load. Never fails: the next load tries again. */
-  async complete(profileId: string, shouldApply: () => boolean): Promise<void> {
+  async completePendingProviderInvalidation(profileId: string, shouldApply: () => boolean): Promise<void> {
     await this.remove(profileId, shouldApply).catch((error) =>
       logger.warn('[multiProvider] failed to persist completed provider invalidation', error),
     );

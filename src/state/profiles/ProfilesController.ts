@@ -1,6 +1,7 @@
 import { logger } from '../../core/logging/logger';
 import {
   hasProviderProfileSourceChanged,
+  isProviderProfileSourceCurrent,
   shouldReloadProviderProfileAfterEdit,
 } from '../../core/profiles/providerSourceSignature';
 import type { ProviderInfo, ProviderProfile } from '../../core/providerProfile';
@@ -88,6 +89,10 @@ export class ProfilesController {
   readonly getProfiles = (): readonly ProviderProfile[] => this.list.get();
   readonly getCurrentProfile = (): ProviderProfile | null => this.published.get().currentProfile;
   readonly getLibraryScope = (): LibraryScope => this.published.get().libraryScope;
+
+  /** False once the profile is removed or has another source than when the signature was taken. */
+  readonly isProfileSourceCurrent = (profileId: string, signature: string): boolean =>
+    isProviderProfileSourceCurrent(this.list.get(), profileId, signature);
 
   /** Fails when the store cannot be read; nothing has changed then. */
   async loadProfilesFromStorage(): Promise<{
