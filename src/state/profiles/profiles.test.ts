@@ -147,7 +147,7 @@ test.each(['add', 'edit', 'remove'] as const)('a failed write leaves all as it w
   expect([listed(), await stored()]).toEqual(before);
   expect(await AsyncStorage.getItem(PENDING)).toBeNull();
   state = await openIptvState();
-  expect(listed()).toMatchObject(before[0]!);
+  expect(listed()).toEqual(before[0]);
 });
 
 test('whoever leaves a provider for another one sees that other one', async () => {

@@ -13,8 +13,15 @@ export interface RestoredProfile {
 const isProfile = (entry: unknown): entry is ProviderProfile =>
   isJsonObject(entry) && typeof entry.id === 'string' && entry.id !== '';
 
+/** The identity's own signature stays with it: the profile has one of its own, under another name. */
+async function restoreStalkerProfile(stored: ProviderProfile): Promise<ProviderProfile> {
+  const hydrated: ProviderProfile & { sourceSignature?: string } = await hydrateStalkerProfileSafely(stored);
+  const { sourceSignature: _, ...profile } = hydrated;
+  return profile;
+}
+
 async function restoreProfile(stored: ProviderProfile): Promise<RestoredProfile> {
-  const profile = stored.type === 'stalker' ? await hydrateStalkerProfileSafely(stored) : stored;
+  const profile = stored.type === 'stalker' ? await restoreStalkerProfile(stored) : stored;
   const plain = pickSourceSecrets(stored);
   const isPlain = Object.keys(plain).length > 0;
   try {
