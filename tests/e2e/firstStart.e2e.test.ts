@@ -73,11 +73,15 @@ async function declineWeather(remote: RemoteInHand): Promise<void> {
   await remote.press('Enter');
 }
 
-/** The sidebar has the first focus; the content lies to its right. */
-async function enterHome({ page, remote }: { page: Page; remote: RemoteInHand }): Promise<void> {
+/** A title with its year: series have none. */
+const firstMovie = (page: Page) => page.getByRole('button', { name: /\(\d{4}\)$/ }).first();
+
+/** From the sidebar to the pick of the day, and down to the first movie. */
+async function reachFirstTile({ page, remote }: { page: Page; remote: RemoteInHand }): Promise<void> {
   await page.getByRole('button', { name: 'Play' }).waitFor();
   await remote.moveTo('Up', 'Home');
   await remote.moveTo('Right', 'Play');
+  await remote.moveTo('Down', (await firstMovie(page).getAttribute('aria-label')) ?? '');
 }
 
 test.concurrent('an Xtream account, and the weather', async (context) => {
@@ -96,7 +100,7 @@ test.concurrent('an Xtream account, and the weather', async (context) => {
   await remote.moveTo('Down', 'Harrogate, England, United Kingdom');
   await remote.press('Enter');
   await page.getByLabel(/Harrogate.*°C/).waitFor();
-  await enterHome(app);
+  await reachFirstTile(app);
   expect(app.complaints).toEqual([]);
 });
 
@@ -108,7 +112,7 @@ test.concurrent('a Stalker portal', async (context) => {
   await addProvider(remote, { kind: 'Stalker (MAC)', fields, keyboard: 'real' });
   await setPin(remote);
   await declineWeather(remote);
-  await enterHome(app);
+  await reachFirstTile(app);
   expect(app.complaints).toEqual([]);
 });
 
@@ -118,7 +122,7 @@ test.concurrent('a share link, with nothing but the remote', async (context) => 
   const fields = { 'Server URL': provider.accounts.linkvane.url };
   await addProvider(remote, { kind: 'Linkvane by Vantorel', fields, keyboard: 'on screen' });
   await declineWeather(remote);
-  await enterHome(app);
+  await reachFirstTile(app);
   expect(app.complaints).toEqual([]);
 });
 
@@ -129,12 +133,12 @@ test.concurrent('a playlist, which is still there after a restart', async (conte
   const fields = { 'Server URL': url, 'XMLTV EPG URL (optional)': epgUrl };
   await addProvider(first.remote, { kind: 'M3U Playlist', fields, keyboard: 'real' });
   await declineWeather(first.remote);
-  await enterHome(first);
+  await reachFirstTile(first);
   const downloads = () => provider.requests.filter(({ path }) => path === new URL(url).pathname).length;
   const before = downloads();
 
   const second = await start();
-  await enterHome(second);
+  await reachFirstTile(second);
   expect([downloads(), first.complaints, second.complaints]).toEqual([before, [], []]);
 });
 
@@ -156,6 +160,6 @@ test.concurrent('an Xtream account on a phone, by touch', async (context) => {
   await write('Confirm PIN', '1234');
   await tap('Save PIN code');
   await tap('OK');
-  await page.getByRole('tab', { name: 'Movies' }).waitFor();
+  await firstMovie(page).waitFor();
   expect(complaints).toEqual([]);
 });
