@@ -78,3 +78,37 @@ test.each(['xtream', 'stalker', 'm3u', 'linkvane'] as const)(
   },
   60_000,
 );
+
+test('screens follow the favourites, their lock and the revision', async () => {
+  const { page } = app;
+  await started();
+  const view = () =>
+    page.evaluate(() => ({
+      names: shown.collections.favorites.map(({ name }) => name),
+      revision: shown.access.libraryRevision,
+    }));
+  const waitForFavorites = (count: number) =>
+    page.waitForFunction((expected) => shown.collections.favorites.length === expected, count);
+
+  await page.evaluate(async () => {
+    await shown.parental.setPinCode('1234');
+    await shown.parental.unlockAdultContent('1234');
+    await shown.collections.addFavorite({ id: 'a:live:1', type: 'live', name: 'News', addedAt: 1 });
+  });
+  await waitForFavorites(1);
+  const before = await view();
+  await page.evaluate(() =>
+    shown.collections.addFavorite({ id: 'a:live:2', type: 'live', name: 'Late', addedAt: 2, isAdult: true }),
+  );
+  await waitForFavorites(2);
+  expect(await view()).toEqual({ names: ['Late', 'News'], revision: before.revision + 1 });
+
+  await page.evaluate(() => shown.parental.lockAdultContent());
+  await waitForFavorites(1);
+  expect(await view()).toEqual({ names: ['News'], revision: before.revision + 2 });
+  // The hidden one is still stored.
+  await restart();
+  await page.evaluate(() => shown.parental.unlockAdultContent('1234'));
+  await waitForFavorites(2);
+  await page.evaluate(() => shown.profiles.clearProviderData());
+}, 60_000);

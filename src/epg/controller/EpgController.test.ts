@@ -119,6 +119,15 @@ test('equal requests share one load; the guide is kept, shown and put on record'
   expect(owner.panel).toBe(IDLE_LIBRARY_LOAD_STATUS);
 });
 
+test('a provider without a guide is put on record as well', async () => {
+  home.epgUrl = undefined;
+  const onResult = vi.fn();
+  await load(false, { onResult, channelsOverride: [] });
+  expect(onResult).toHaveBeenCalledWith({ status: 'unchanged', reason: 'no-source' });
+  expect(await storedStatus()).not.toBeNull();
+  expect(owner.panel).toBe(IDLE_LIBRARY_LOAD_STATUS);
+});
+
 test('another request ends the running load without a trace', async () => {
   server.misbehave({ match: 'never', silent: true });
   home.epgUrl = `${server.origin}/never`;
