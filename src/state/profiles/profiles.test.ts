@@ -167,6 +167,8 @@ test('what cannot be read at the start is read again, and nothing is written ove
   await state.profiles.addProfile(tv);
   await state.collections.addFavorite({ id: 'tv:live:1', type: 'live', name: 'News', addedAt: 1 });
   await state.parental.setPinCode('1234');
+  const hidden = { type: 'item', section: 'live', providerId: 'tv' } as const;
+  await state.customization.hideLibraryTarget({ ...hidden, itemId: '1' });
   const timers: (() => void)[] = [];
   const setTimer = clock.setTimer;
   vi.spyOn(clock, 'setTimer').mockImplementation((run, ms) => {
@@ -175,10 +177,14 @@ test('what cannot be read at the start is read again, and nothing is written ove
     return () => {};
   });
   const readMany = keyValueStore.getMany;
+  const unreadable = [
+    LIST,
+    'vl.v5.collections.favorites',
+    'vl.v4.parental.pin',
+    'vl.v4.library.customization',
+  ];
   vi.spyOn(keyValueStore, 'getMany').mockImplementation((keys) =>
-    keys.some((key) => key === LIST || key === 'vl.v5.collections.favorites' || key === 'vl.v4.parental.pin')
-      ? Promise.reject(new Error('busy'))
-      : readMany(keys),
+    keys.some((key) => unreadable.includes(key)) ? Promise.reject(new Error('busy')) : readMany(keys),
   );
   state = await openIptvState();
   expect(state.parental.published.get().pin).not.toBeNull();
@@ -186,6 +192,7 @@ test('what cannot be read at the start is read again, and nothing is written ove
   expect(await state.parental.setPinCode(null)).toBe(false);
   await expect(state.profiles.addProfile({ ...tv, id: 'new' })).rejects.toThrow();
   await state.collections.addFavorite({ id: 'tv:live:2', type: 'live', name: 'Sports', addedAt: 2 });
+  await state.customization.hideLibraryTarget({ ...hidden, itemId: '2' });
 
   vi.mocked(keyValueStore.getMany).mockRestore();
   expect(timers).toHaveLength(1);
@@ -195,4 +202,10 @@ test('what cannot be read at the start is read again, and nothing is written ove
   expect(listed()).toMatchObject([tv]);
   expect(state.collections.published.get().favorites).toMatchObject([{ name: 'News' }]);
   expect(await state.parental.unlockAdultContent('1234')).toBe(true);
+  await until(
+    state.customization.published,
+    ({ libraryCustomization }) => 'tv' in libraryCustomization.profiles,
+  );
+  const { profiles } = state.customization.libraryCustomizationRef.current;
+  expect(profiles.tv?.live.hiddenItemIds).toEqual(['1']);
 });
