@@ -28,6 +28,7 @@ import {
   writeStalkerCredentials,
 } from '../../providers/stalker/stalkerCredentialStore';
 import type { ProfileEditResult, ProfileLoadResult } from '../contexts/contextValues';
+import { providerUrlOf } from '../profileLoad/providerUrl';
 import type { PendingInvalidations } from './PendingInvalidations';
 import { type PreparedProfile, prepareProfile } from './prepareProfile';
 import { readStoredProfiles, secureSourceSecrets } from './readStoredProfiles';
@@ -199,17 +200,21 @@ export class ProfilesController {
     return { committed: true, refreshFailed };
   };
 
-  async #edit(profile: ProviderProfile) {
+  async #edit(given: ProviderProfile) {
     const { abortProviderLoads, clearProfileRuntimeCaches, pendingInvalidations } = this.#services;
-    const { id } = profile;
+    const { id } = given;
     const updatedAt = now();
-    const previous = this.list.find(id);
+    let previous = this.list.find(id);
     let prepared: PreparedProfile | undefined;
     let hasNewSource = false;
     let secretsBefore: ProviderSourceSecrets | null | undefined;
     const wasPending = pendingInvalidations.has(id);
     try {
       this.#requireLoaded();
+      const stored = await this.#readSecretsToReplace(given);
+      const missed = this.list.isUnread(id) ? stored : null;
+      const profile = { ...given, ...missed, ...pickSourceSecrets(given) };
+      previous = previous && { ...previous, ...missed };
       if (hasProviderProfileSourceChanged(previous, profile)) abortProviderLoads([id]);
       prepared = await prepareProfile({ ...profile, updatedAt });
       const next = prepared.profile;
@@ -219,9 +224,7 @@ export class ProfilesController {
         // Before the new secrets: the old library must never pass for the new source's, whenever the app ends.
         await pendingInvalidations.add(id);
       }
-      // New details must also help where the old ones cannot be read.
-      const stored = await readSourceSecrets(id).catch(() => null);
-      secretsBefore = stored ?? (previous ? pickSourceSecrets(previous) : null);
+      if (stored !== undefined) secretsBefore = stored ?? (previous ? pickSourceSecrets(previous) : null);
       await writeSourceSecrets(id, pickSourceSecrets(next));
       this.list.markSecured(id);
       const replace = (listed: ProviderProfile | undefined) =>
@@ -265,6 +268,19 @@ export class ProfilesController {
       needsReload: needsReload && edited !== undefined,
       cachesCleared,
     };
+  }
+
+  /**
+   * `undefined` when they cannot be read: new details must help then as well. An edit that brings none would only
+   * throw them away, and fails.
+   */
+  async #readSecretsToReplace(edited: ProviderProfile): Promise<ProviderSourceSecrets | null | undefined> {
+    try {
+      return await readSourceSecrets(edited.id);
+    } catch (error) {
+      if (!providerUrlOf(edited)) throw error;
+      return undefined;
+    }
   }
 
   /** False when content of the old source is left; the next load of the profile clears it. */

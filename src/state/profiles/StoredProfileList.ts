@@ -52,6 +52,10 @@ export class StoredProfileList {
     this.#unread.add(profileId);
   }
 
+  isUnread(profileId: string): boolean {
+    return this.#unread.has(profileId);
+  }
+
   /** The secure store holds the profile's secrets as they are now. */
   markSecured(profileId: string): void {
     this.#unsecured.delete(profileId);

@@ -60,9 +60,13 @@ test('a provider whose secrets cannot be read is locked for this session only', 
   state = await openIptvState();
   expect(listed()).toMatchObject([{ id: 'tv', credentialsRequired: true }]);
   await state.profiles.addProfile({ id: 'other', name: 'Other', type: 'm3u', url: 'http://127.0.0.1:9/' });
+  await expect(state.profiles.editProfile({ ...listed()[0]!, name: 'Lost?' })).rejects.toThrow('locked');
   readSecure.mockRestore();
+  const guides = { additionalEpgUrls: ['http://127.0.0.1:9/guide'] };
+  await state.profiles.editProfile({ ...listed()[0]!, ...guides });
+  expect(listed()).toMatchObject([{ ...tv, ...guides, credentialsRequired: false }, { id: 'other' }]);
   state = await openIptvState();
-  expect(listed()).toMatchObject([{ ...tv, credentialsRequired: false }, { id: 'other' }]);
+  expect(listed()).toMatchObject([{ ...tv, ...guides, credentialsRequired: false }, { id: 'other' }]);
 
   await secureStore.deleteItem(`${SECRETS}tv`);
   state = await openIptvState();
