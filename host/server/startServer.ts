@@ -73,7 +73,8 @@ export async function startServer({ port, secret, pageDirectory, routes, onPage 
         'Cache-Control': 'no-store',
       });
       response.end(
-        '<!doctype html><meta http-equiv="refresh" content="0;url=/"><body style="background:#000">',
+        // The browser would ask for an icon of this page, too, and complain that there is none.
+        '<!doctype html><link rel="icon" href="data:,"><meta http-equiv="refresh" content="0;url=/"><body style="background:#000">',
       );
     } else if (!gate.admits(request)) {
       response.writeHead(403, { 'Content-Type': 'text/plain; charset=utf-8' });
