@@ -34,7 +34,8 @@ export class BackgroundLoader {
   readonly loadProfileInBackground = async (profile: ProviderProfile, refresh = false): Promise<void> => {
     const { loads } = this.#services;
     if (requiresLocalProviderCredentials(profile)) return;
-    if (!refresh && loads.foregroundProfileId === profile.id) return;
+    // Of two imports the library refuses the older one, and people would be told that their load has failed.
+    if (loads.foregroundProfileId === profile.id) return;
     const stop = loads.beginBackground(profile.id);
     if (!stop) return;
     try {

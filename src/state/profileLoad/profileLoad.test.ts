@@ -67,6 +67,19 @@ test('a refresh that takes over a first load also ends the wait for it', async (
   expect(status()).toMatchObject({ isLoading: false, isUpdating: false });
 });
 
+test('a refresh of all providers leaves out the one that is being opened meanwhile', async () => {
+  await state.loadProfile(second);
+  state.profiles.setLibraryScope({ type: 'all' });
+  const { asked } = holdReplies('playlist.m3u');
+  const refresh = state.refreshLibraryScope();
+  await asked;
+  server.requests.length = 0;
+  expect(await state.loadProfile(first, true)).toEqual({ refreshFailed: false });
+  await refresh;
+  const catalogues = server.requests.filter(({ path }) => path.includes('get_live_categories'));
+  expect([catalogues.length, status().error]).toEqual([1, null]);
+});
+
 test('clearing caches during a refresh keeps the provider on screen', async () => {
   await state.loadProfile(first);
   const { asked } = holdReplies('get_live_streams');
