@@ -145,3 +145,16 @@ test('a new screen gives its first region focus, once, a frame after there is so
   tv.add([guide('layout', [0, 0, 100, 500], { autoFocus: true }, [tile('start')])]);
   expect(tv.frame().focused).toBe('start');
 });
+
+test('a modal that came up together with its screen leaves the first focus to it', () => {
+  const tv = new StandInTv([]);
+  tv.engine.setRoutes([tv.page]);
+  tv.add([guide('sidebar', [0, 0, 100, 500], { autoFocus: true }, [tile('home')])]);
+  const offer = new FocusRoot('modal');
+  tv.add([tile('agree')], offer);
+  tv.engine.openModal(offer);
+  expect(tv.frame().focused).toBe(null);
+  tv.focus('agree').engine.closeModal(offer);
+  tv.settle();
+  expect(tv.frame().focused).toBe('home');
+});

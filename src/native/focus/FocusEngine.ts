@@ -108,6 +108,8 @@ export class FocusEngine {
     this.hasClosedModal = false;
     this.restore([...this.roots]);
     this.tellInCommit();
+    // A modal that came up together with the screen below took the first focus from it.
+    if (!this.holder && this.topRoute) this.watchFirstFocus(this.topRoute);
   }
 
   /** The stack names its roots in order; all but the last are covered. */

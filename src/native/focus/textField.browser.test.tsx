@@ -58,5 +58,35 @@ test('the D-pad types on the screen keyboard, a real one types into the field', 
   expect(log.splice(0)).toEqual(['submitted']);
   await expect.poll(() => keyboard.isVisible()).toBe(false);
   expect(log.splice(0)).toEqual(['blur']);
+
+  press('ArrowDown');
+  await expect.poll(() => keyboard.isVisible()).toBe(true);
+  await userEvent.keyboard('{Backspace}{Enter}');
+  await expect.poll(() => keyboard.isVisible()).toBe(false);
+  expect(log.splice(0), 'the return key of a real keyboard').toEqual(['w2sx', 'submitted', 'blur']);
+  root.unmount();
+});
+
+test('the keyboard lies beside its field, wherever that stands', async () => {
+  const root = createRoot(document.body.appendChild(document.createElement('div')));
+  for (const top of [0, 240, 330, 600]) {
+    flushSync(() =>
+      root.render(<TextInput key={top} testID="field" style={{ position: 'absolute', top, height: 50 }} />),
+    );
+    field().focus();
+    const board = () => document.querySelector('[data-testid=on-screen-keyboard]')?.getBoundingClientRect();
+    await expect.poll(board).toBeDefined();
+    const { top: from = 0, bottom: to = 0, height = 0 } = board() ?? {};
+    expect({
+      top,
+      isFree: to <= top || from >= top + 50,
+      isInside: from >= 0 && to <= window.innerHeight,
+    }).toEqual({
+      top,
+      isFree: true,
+      isInside: true,
+    });
+    expect(height).toBeGreaterThan(200);
+  }
   root.unmount();
 });

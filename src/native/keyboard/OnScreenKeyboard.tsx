@@ -15,6 +15,9 @@ import {
 } from './keyboardLayout';
 import { deleteBackwards, insertText, pressReturn } from './typeInto';
 
+const MARGIN = 12;
+const CAPTION = 16;
+
 const DIRECTIONS: Record<string, Direction> = {
   ArrowUp: 'up',
   ArrowDown: 'down',
@@ -41,6 +44,8 @@ function OnScreenKeyboard({ field }: { field: TextField }) {
   const letters = showsSigns ? SIGNS : LETTERS;
   const layout = isForNumbers(field) ? NUMBERS : letters;
   const [place, setPlace] = useState<KeyPlace>(() => ({ row: layout === NUMBERS ? 0 : 1, column: 0 }));
+  // Its return key then ends the edit, instead of writing the letter that is chosen on the screen.
+  const [typesByHand, setTypesByHand] = useState(false);
   const width = layout[0]?.reduce((sum, key) => sum + key.width, 0) ?? 1;
 
   const press = ({ text, action }: KeyboardKey) => {
@@ -55,9 +60,15 @@ function OnScreenKeyboard({ field }: { field: TextField }) {
   useLayoutEffect(() => {
     textEditing.keys = (name, isRepeat) => {
       const direction = DIRECTIONS[name];
-      if (direction) setPlace((from) => moveOnKeyboard(layout, from, direction));
-      else if (name !== 'Enter') return false;
-      else if (key && (!isRepeat || key.action === 'delete')) press(key);
+      if (direction) {
+        setTypesByHand(false);
+        setPlace((from) => moveOnKeyboard(layout, from, direction));
+      } else if (name !== 'Enter') {
+        if (name.length === 1 || name === 'Backspace') setTypesByHand(true);
+        return false;
+      } else if (typesByHand) {
+        if (!isRepeat) pressReturn(field);
+      } else if (key && (!isRepeat || key.action === 'delete')) press(key);
       return true;
     };
     return () => {
@@ -65,9 +76,10 @@ function OnScreenKeyboard({ field }: { field: TextField }) {
     };
   });
 
-  // Never over the field that is being written.
-  const isFieldLow = field.getBoundingClientRect().bottom > window.innerHeight / 2;
-  const edge: CSSProperties = isFieldLow ? { top: 24 } : { bottom: 24 };
+  // Never over the field that is being written, nor over its caption: the keys become lower instead.
+  const { top, bottom } = field.getBoundingClientRect();
+  const [above, below] = [top - CAPTION, window.innerHeight - bottom];
+  const edge: CSSProperties = below < above ? { top: MARGIN } : { bottom: MARGIN };
   return (
     <div aria-hidden style={{ ...styles.stage, ...edge }}>
       <div
@@ -75,6 +87,7 @@ function OnScreenKeyboard({ field }: { field: TextField }) {
         style={{
           ...styles.board,
           width: width > 5 ? 'min(760px, 94vw)' : 'min(280px, 94vw)',
+          maxHeight: Math.max(above, below) - 2 * MARGIN,
           gridTemplateColumns: `repeat(${width}, 1fr)`,
           background: layerColors.surface,
           borderColor: layerColors.border,
@@ -85,7 +98,7 @@ function OnScreenKeyboard({ field }: { field: TextField }) {
             <Key
               key={each.action ?? each.text}
               isActive={each.action === 'shift' && isShifted}
-              isChosen={rowIndex === place.row && column === place.column}
+              isChosen={!typesByHand && rowIndex === place.row && column === place.column}
               label={labelOf(each, isShifted, showsSigns)}
               of={each}
               onPress={() => press(each)}
@@ -163,6 +176,7 @@ const styles: Record<'stage' | 'board' | 'key', CSSProperties> = {
   board: {
     boxSizing: 'border-box',
     display: 'grid',
+    gridAutoRows: 'minmax(0, 42px)',
     gap: 6,
     padding: 12,
     border: '1px solid',
@@ -171,7 +185,7 @@ const styles: Record<'stage' | 'board' | 'key', CSSProperties> = {
     pointerEvents: 'auto',
   },
   key: {
-    height: 38,
+    minHeight: 0,
     display: 'flex',
     alignItems: 'center',
     justifyContent: 'center',
