@@ -16,6 +16,8 @@ import { documentProgrammes, xmltvDocument } from './xmltvDocument';
 import type { ImportFigures } from './xmltvPage/page';
 
 const ROUNDS = 3;
+/** One import gives all its rows the same. */
+const EXPIRES_AT = Date.now();
 
 /** A guide document of the largest size that is allowed: reading it, and the way into the published guide. */
 export default async function measureXmltv(): Promise<Figure[]> {
@@ -76,7 +78,7 @@ function insertDirectly(file: string): number {
     title,
     title,
     description,
-    end,
+    EXPIRES_AT,
   ]);
   const start = performance.now();
   database.exec('BEGIN IMMEDIATE');

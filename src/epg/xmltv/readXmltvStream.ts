@@ -20,7 +20,10 @@ export interface XmltvStreamLimits {
   totalTimeoutMs?: number;
 }
 
-/** Hands out the pieces of a response body. Nothing is read ahead, so a slow reader slows the download. */
+/**
+ * Hands out the pieces of a response body. While one is worked on the next is fetched, but no more than that: a
+ * slow reader slows the download.
+ */
 export async function* readXmltvStream(
   stream: ReadableStream<Uint8Array>,
   { signal, shouldContinue, inactivityTimeoutMs = 30_000, totalTimeoutMs = 600_000 }: XmltvStreamLimits,
@@ -33,17 +36,25 @@ export async function* readXmltvStream(
   const cancelUnwanted = () => {
     if (signal?.aborted || shouldContinue?.() === false) cancel();
   };
+  const fetchPiece = () => {
+    const piece = reader.read();
+    // Its failure shows when its turn comes.
+    piece.catch(() => {});
+    return piece;
+  };
   cancelUnwanted();
   signal?.addEventListener('abort', cancel, { once: true });
   const endPolling = clock.setRepeating(cancelUnwanted, CANCELLATION_POLL_MS);
   const endTotal = stopAfter(totalTimeoutMs, 'XMLTV total duration exceeded');
   try {
+    let next = fetchPiece();
     for (;;) {
       stop.signal.throwIfAborted();
       const endWaiting = stopAfter(inactivityTimeoutMs, 'XMLTV reader inactivity timeout');
-      const { done, value } = await untilAborted(stop.signal, reader.read()).finally(endWaiting);
+      const { done, value } = await untilAborted(stop.signal, next).finally(endWaiting);
       stop.signal.throwIfAborted();
       if (done) return;
+      next = fetchPiece();
       for (let at = 0; at < value.length; at += LARGEST_PIECE_BYTES) {
         yield value.subarray(at, at + LARGEST_PIECE_BYTES);
       }

@@ -3,18 +3,9 @@ import type { SqlDatabase, SqlValue } from '../../native/sqlEngine';
 import type { EpgProgram } from '../epgTypes';
 import { normalizeProviderLibrarySearchText } from '../normalizeProviderLibrarySearchText';
 
-const COLUMNS = [
-  'provider_id',
-  'channel_key',
-  'start',
-  'end',
-  'program_id',
-  'title',
-  'search_title',
-  'description',
-  'expires_at',
-];
-export const EPG_DB_INSERT_COLUMNS_PER_ROW = COLUMNS.length;
+const COLUMNS =
+  'provider_id, channel_key, start, end, program_id, title, search_title, description, expires_at';
+export const EPG_DB_INSERT_COLUMNS_PER_ROW = 9;
 export const EPG_DB_INSERT_ROWS_PER_STATEMENT = 100;
 export const EPG_DB_MAX_INSERT_ROWS_PER_STATEMENT = 500;
 /** An engine that takes fewer values than this may count them in some other way as well. */
@@ -50,10 +41,13 @@ export function resolveEpgInsertRows(db: SqlDatabase): Promise<number> {
   return rowsPerStatement;
 }
 
+/** Provider and expiry, the same for all rows, go in once: with them each row would be half as long again. */
 export function buildEpgProgramInsertSql(rowCount: number, table = 'epg_programs'): string {
   if (!Number.isInteger(rowCount) || rowCount < 1) throw new Error('EPG insert row count must be positive');
-  const row = `(${COLUMNS.map(() => '?').join(', ')})`;
-  return `INSERT OR REPLACE INTO ${table} (${COLUMNS.join(', ')}) VALUES ${Array(rowCount).fill(row).join(', ')}`;
+  const rows = Array(rowCount).fill('(?,?,?,?,?,?,?)').join();
+  return `WITH common(provider_id, expires_at) AS (VALUES (?, ?)), programs AS (VALUES ${rows})
+    INSERT OR REPLACE INTO ${table} (${COLUMNS})
+    SELECT common.provider_id, programs.*, common.expires_at FROM common CROSS JOIN programs`;
 }
 
 export function buildEpgProgramInsertParams(
@@ -61,10 +55,10 @@ export function buildEpgProgramInsertParams(
   programs: readonly EpgProgram[],
   expiresAt: number,
 ): SqlValue[] {
-  const values: SqlValue[] = [];
+  const values: SqlValue[] = [providerId, expiresAt];
   for (const { channelId, start, end, id, title, description } of programs) {
     const searchTitle = normalizeProviderLibrarySearchText(title);
-    values.push(providerId, channelId, start, end, id, title, searchTitle, description ?? null, expiresAt);
+    values.push(channelId, start, end, id, title, searchTitle, description ?? null);
   }
   return values;
 }

@@ -12,7 +12,8 @@ const { importXmltvStreamToEpgDatabase } = await import(
 const { getEpgWriteDatabase } = await import('../../../src/library/guide/epgDatabase');
 const { publishProviderEpgSources } = await import('../../../src/library/guide/epgSourcePublication');
 
-const SOURCE = 'xmltv-source:provider:guide';
+/** Every row and index entry repeats it; sources are named by the hash of their address. */
+const SOURCE = `xmltv-source:provider:${'a1'.repeat(32)}`;
 
 export interface ImportFigures extends ThreadFigures {
   programmes: number;
