@@ -1,5 +1,6 @@
 const COMBINING_MARKS = /[\u0300-\u036f]/g;
-const PLAIN_WORDS = /^[\x21-\x7e]+(?: [\x21-\x7e]+)*$/;
+/** Text that needs nothing but lower case to become a key of any kind. */
+export const PLAIN_WORDS = /^[\x21-\x7e]+(?: [\x21-\x7e]+)*$/;
 
 /** The one form in which names and titles are searched and sorted: no case, no accents, single blanks. */
 export function normalizeProviderLibrarySearchText(value: unknown): string {

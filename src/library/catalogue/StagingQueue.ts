@@ -1,4 +1,5 @@
 import { inWriteTransaction } from '../../core/database/inWriteTransaction';
+import { clock } from '../../native/clock';
 import type { SqlDatabase, SqlValue } from '../../native/sqlEngine';
 
 export interface StagingStatement {
@@ -9,32 +10,60 @@ export interface StagingStatement {
 
 /**
  * Playlist ids are hashes: every batch of 500 rows changes pages all over the indexes, and each transaction writes
- * them anew. One for each batch would put 3 GB on the disk for 300,000 channels, one for 10,000 rows some 600 MB.
+ * them anew. One for each batch would put 3 GB on the disk for 300,000 channels, one for 20,000 rows some 400 MB.
  */
-const ROWS_PER_TRANSACTION = 10_000;
+const ROWS_PER_TRANSACTION = 20_000;
 
 /** Holds back what an import stages until there is enough for a transaction. */
 export class StagingQueue {
   #waiting: StagingStatement[] = [];
+  #writing: Promise<void> | undefined;
 
+  /**
+   * The caller reads on while a transaction is written, and waits only when the next one is full. So a failure may
+   * reach a later call; the last one that learns of it is the commit.
+   */
   async add(db: SqlDatabase, statements: readonly StagingStatement[]): Promise<void> {
     this.#waiting.push(...statements);
     const rows = this.#waiting.reduce((sum, statement) => sum + statement.rows, 0);
-    if (rows >= ROWS_PER_TRANSACTION) await this.writeWith(db, async () => {});
+    if (rows < ROWS_PER_TRANSACTION) return;
+    await this.#writing;
+    this.#writing = this.#write(db, async () => {});
+    this.#writing.catch(() => {});
   }
 
-  /**
-   * Writes what waits and then does `work`, in one transaction. After a failure everything still waits, so an import
-   * can never be published without a part of its rows.
-   */
+  /** Writes what waits and then does `work`, in one transaction. */
   async writeWith<T>(db: SqlDatabase, work: (transaction: SqlDatabase) => Promise<T>): Promise<T> {
-    const written = new Set<StagingStatement>();
-    const result = await inWriteTransaction(db, async (transaction) => {
-      for (const statement of this.#waiting) written.add(statement);
-      await Promise.all([...written].map(({ sql, values }) => transaction.run(sql, values)));
-      return work(transaction);
-    });
-    this.#waiting = this.#waiting.filter((statement) => !written.has(statement));
-    return result;
+    // What it could not write waits again.
+    await this.#writing?.catch(() => {});
+    return this.#write(db, work);
   }
+
+  async #write<T>(db: SqlDatabase, work: (transaction: SqlDatabase) => Promise<T>): Promise<T> {
+    const statements = this.#waiting;
+    this.#waiting = [];
+    try {
+      return await inWriteTransaction(db, async (transaction) => {
+        await runAll(transaction, statements);
+        return work(transaction);
+      });
+    } catch (error) {
+      // An import must never be published without a part of its rows.
+      this.#waiting = statements.concat(this.#waiting);
+      throw error;
+    }
+  }
+}
+
+/** Sends the statements one by one: all at once, they would hold up keys and drawing. */
+async function runAll(db: SqlDatabase, statements: readonly StagingStatement[]): Promise<void> {
+  const runs: Promise<void>[] = [];
+  for (const { sql, values } of statements) {
+    const run = db.run(sql, values);
+    // It is waited for below; until then a failure would count as one that nobody handles.
+    run.catch(() => {});
+    runs.push(run);
+    await clock.yieldToUi();
+  }
+  await Promise.all(runs);
 }

@@ -292,7 +292,7 @@ test('a publish that fails changes nothing and can still be rolled back', async 
 test('an import of which a part could not be stored is never published', async () => {
   await importMovies(3);
   const session = await stagedMovies(4);
-  const broken = Array.from({ length: 10_000 }, () => ({ section: 'vod' }) as M3UIdentityEntry);
+  const broken = Array.from({ length: 40_000 }, () => ({ section: 'vod' }) as M3UIdentityEntry);
   await expect(session.insertM3UIdentityBatch(broken)).rejects.toThrow('NOT NULL constraint failed');
   await expect(session.commit()).rejects.toThrow('NOT NULL constraint failed');
   expect(await queryMovies('p')).toHaveLength(3);

@@ -1,6 +1,7 @@
 import { chunkValues } from '../../core/database/chunkValues';
 import { inWriteTransaction } from '../../core/database/inWriteTransaction';
 import { logger } from '../../core/logging/logger';
+import { clock } from '../../native/clock';
 import type { SqlDatabase } from '../../native/sqlEngine';
 import { sectionOfKind } from '../keys/librarySection';
 import type {
@@ -224,7 +225,7 @@ class ImportSession implements ProviderLibraryImportSession {
       const statements = [
         {
           sql: buildProviderLibraryInsertSql(kind, chunk.length),
-          values: buildProviderLibraryInsertParams(this.#owner, kind, chunk, order),
+          values: [...this.#owner, ...buildProviderLibraryInsertParams([], kind, chunk, order)],
           rows: chunk.length,
         },
         this.#categoryStatement(kind, categories, order),
@@ -247,8 +248,12 @@ class ImportSession implements ProviderLibraryImportSession {
     statementsFor: (chunk: readonly T[]) => StagingStatement[],
   ): Promise<number> {
     this.#state.assertOpen();
-    const chunks = chunkValues(rows, PROVIDER_LIBRARY_IMPORT_BATCH_SIZE);
-    await this.#queue.add(this.#db, chunks.flatMap(statementsFor));
+    for (const chunk of chunkValues(rows, PROVIDER_LIBRARY_IMPORT_BATCH_SIZE)) {
+      await this.#queue.add(this.#db, statementsFor(chunk));
+      // Loaders bring up to 5,000 rows at once, which would hold up keys and drawing.
+      await clock.yieldToUi();
+      this.#state.assertOpen();
+    }
     return rows.length;
   }
 }

@@ -7,12 +7,12 @@ export function placeholderRows(rowCount: number, width: number): string {
   return Array(rowCount).fill(row).join(', ');
 }
 
-/** Within a session a later item of the same id replaces the earlier one. */
+/** Its values are the two ids, once, and the rows. Within a session a later item replaces an earlier one of its id. */
 export function buildProviderLibraryInsertSql(kind: LibraryKind, rowCount: number): string {
   const { staging, columns } = LIBRARY_TABLES[kind];
-  const width = Object.keys(ITEM_COLUMNS[kind]).length + 2;
+  const width = Object.keys(ITEM_COLUMNS[kind]).length;
   return `INSERT OR REPLACE INTO ${staging} (import_session_id, source_id, ${columns})
-    VALUES ${placeholderRows(rowCount, width)}`;
+    SELECT ?, ?, * FROM (VALUES ${placeholderRows(rowCount, width)})`;
 }
 
 /** The name that came first stays: loaders stage the provider's own list before the items that name its categories. */

@@ -36,7 +36,9 @@ export function getM3UItemMetadataSignature(entry: M3UItemSource): string {
 export function resolveM3UItemIdentities(entries: readonly M3UItemSource[]): string[] {
   return entries.map((entry) => {
     const locator = fingerprint(canonicalizeM3UStreamUrl(entry.url));
-    return `m3u:${locator}~${fingerprint(getM3UItemMetadataSignature(entry))}`;
+    const signature = fingerprint(getM3UItemMetadataSignature(entry));
+    // Put together by `join`, the text holds on to none of its parts: imports keep half a million of them.
+    return ['m3u:', locator, '~', signature].join('');
   });
 }
 

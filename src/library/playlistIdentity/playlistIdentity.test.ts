@@ -28,6 +28,45 @@ test.each([
   expect(canonicalizeM3UStreamUrl(address)).toBe(known);
 });
 
+test('addresses that are not parsed whole are known as the same as those that are', () => {
+  const servers = [
+    'http://h',
+    'HTTP://Host:80',
+    'https://h:8080',
+    'http://h:99999',
+    'http://010.1',
+    'http://bücher',
+  ];
+  const segments = [
+    '',
+    '.',
+    '..',
+    '%2E%2e',
+    '.a',
+    'a.b',
+    'Live',
+    'series',
+    '12.ts',
+    'é',
+    "o'k",
+    'a b',
+    'a\\b',
+    '%zz',
+    '"',
+  ];
+  for (const server of servers) {
+    for (const first of segments) {
+      for (const second of segments) {
+        const address = `${server}/${first}/live/${second}/secret/12.ts`;
+        for (const plain of [address, `${server}/${first}/${second}`]) {
+          // Nothing but the parser takes the "#" for what it is.
+          expect(canonicalizeM3UStreamUrl(plain)).toBe(canonicalizeM3UStreamUrl(`${plain}#`));
+        }
+      }
+    }
+  }
+});
+
 test.each([
   ['http://h/series/name/secret/1001.mkv', 'http://h/series'],
   ['http://h/x/Series/Name/season-2/e01.mkv', 'http://h/x/Series/Name'],

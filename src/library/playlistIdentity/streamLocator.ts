@@ -78,8 +78,23 @@ function parseUrl(text: string): URL | null {
   }
 }
 
+/** Server and path of an address that has nothing else, and whose path parsing leaves as it is. */
+const PLAIN_ADDRESS = /^(https?:\/\/[^/?#@\\\s]+)(?!.*\/(?:\.|%2e))(\/[\w.~!$&'()*+,;=:@%/-]*)$/i;
+
+let lastServer = { text: '', address: '' };
+
+/** Without its last "/"; empty when it cannot be parsed. */
+function serverAddress(text: string): string {
+  if (text !== lastServer.text) lastServer = { text, address: parseUrl(text)?.href.slice(0, -1) ?? '' };
+  return lastServer.address;
+}
+
 function canonicalize(locator: unknown, pathOf: (path: string) => string, volatileInText: RegExp): string {
   const text = String(locator).trim();
+  // Parsing each address whole would take a quarter of a playlist's import, and most name the same server.
+  const [, server, path = ''] = PLAIN_ADDRESS.exec(text) ?? [];
+  const address = server && serverAddress(server);
+  if (address) return address + pathOf(path);
   const url = parseUrl(text);
   if (!url) return withoutVolatileText(text, volatileInText);
   // Every setter parses the address again, which an import of a large playlist feels.
@@ -87,8 +102,8 @@ function canonicalize(locator: unknown, pathOf: (path: string) => string, volati
   if (url.href.includes('#')) url.hash = '';
   const host = url.hostname.toLowerCase();
   if (host !== url.hostname) url.hostname = host;
-  const path = pathOf(url.pathname);
-  if (path !== url.pathname) url.pathname = path;
+  const canonicalPath = pathOf(url.pathname);
+  if (canonicalPath !== url.pathname) url.pathname = canonicalPath;
   if (url.href.includes('?')) url.search = withoutVolatileParameters(url.search);
   return url.href;
 }

@@ -2,7 +2,7 @@ import type { CacheFile } from '../cacheFile';
 import { M3UResponseStreamError } from './M3UResponseStreamError';
 
 const MAX_LINE_CHARACTERS = 1_048_576;
-const FILE_CHUNK_BYTES = 65_536;
+const FILE_CHUNK_BYTES = 262_144;
 
 export interface M3UResponse {
   body?: ReadableStream<Uint8Array> | null;
@@ -16,12 +16,19 @@ export interface M3ULineOptions {
 }
 
 /** Gives the lines on demand: the next piece is read only when a line is asked for that it must hold. */
-export async function* iterateM3UResponseLines(
+export function iterateM3UResponseLines(
+  response: M3UResponse,
+  options: M3ULineOptions,
+): AsyncGenerator<string, void, undefined> {
+  return splitLines(readPieces(response, options), options.maxBytes);
+}
+
+async function* readPieces(
   response: M3UResponse,
   { maxBytes, nativeFile }: M3ULineOptions,
-): AsyncGenerator<string, void, undefined> {
+): AsyncGenerator<Uint8Array> {
   if (response.body) {
-    yield* splitLines(readBody(response.body), maxBytes);
+    yield* readBody(response.body);
     return;
   }
   const declared = Number(response.headers.get('content-length'));
@@ -30,7 +37,7 @@ export async function* iterateM3UResponseLines(
   if (!nativeFile) throw new M3UResponseStreamError('body-unavailable');
   if (nativeFile.size !== null && nativeFile.size > maxBytes)
     throw new M3UResponseStreamError('response-too-large');
-  yield* splitLines(readFile(nativeFile), maxBytes);
+  yield* readFile(nativeFile);
 }
 
 async function* readBody(body: ReadableStream<Uint8Array>): AsyncGenerator<Uint8Array> {

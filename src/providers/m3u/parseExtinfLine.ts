@@ -18,7 +18,12 @@ const PREFIX = '#EXTINF:';
 const isDigitOrMinus = (code: number) => (code >= 48 && code <= 57) || code === 45;
 const isNameCharacter = (code: number) =>
   (code >= 97 && code <= 122) || (code >= 65 && code <= 90) || isDigitOrMinus(code) || code === 95;
-const isBlank = (character: string) => character.trim() === '';
+
+function isBlank(text: string, index: number): boolean {
+  const code = text.charCodeAt(index);
+  if (code > 32 && code < 127) return false;
+  return text[index]!.trim() === '';
+}
 
 /**
  * Calls `take` for each `name=value` in order, names in lower case. Each character is looked at a bounded number
@@ -32,13 +37,13 @@ function readAttributes(text: string, take: (name: string, value: string) => voi
     equals = text.indexOf('=', Math.max(from, equals + 1))
   ) {
     let nameEnd = equals;
-    while (nameEnd > from && isBlank(text[nameEnd - 1]!)) nameEnd -= 1;
+    while (nameEnd > from && isBlank(text, nameEnd - 1)) nameEnd -= 1;
     let nameStart = nameEnd;
     while (nameStart > from && isNameCharacter(text.charCodeAt(nameStart - 1))) nameStart -= 1;
     if (nameStart === nameEnd) continue;
 
     let valueStart = equals + 1;
-    while (valueStart < text.length && isBlank(text[valueStart]!)) valueStart += 1;
+    while (valueStart < text.length && isBlank(text, valueStart)) valueStart += 1;
     const quote = text[valueStart];
     const closing = quote === '"' || quote === "'" ? text.indexOf(quote, valueStart + 1) : -1;
     let valueEnd = closing;
@@ -47,7 +52,7 @@ function readAttributes(text: string, take: (name: string, value: string) => voi
       from = closing + 1;
     } else {
       valueEnd = valueStart;
-      while (valueEnd < text.length && text[valueEnd] !== ',' && !isBlank(text[valueEnd]!)) valueEnd += 1;
+      while (valueEnd < text.length && text[valueEnd] !== ',' && !isBlank(text, valueEnd)) valueEnd += 1;
       if (valueEnd === valueStart) continue;
       from = valueEnd;
     }

@@ -3,6 +3,7 @@ import {
   resolveM3UItemIdentities,
   resolveM3USeriesItemIdentities,
 } from '../../library/playlistIdentity/m3uItemIdentities';
+import { PlaylistIdSet } from './PlaylistIdSet';
 import { type M3UEntryInfo, parseExtinfLine } from './parseExtinfLine';
 import { normalizeTitlePart, parseSeriesEpisode } from './parseSeriesEpisode';
 
@@ -34,9 +35,9 @@ const GROUP_PREFIX = '#EXTGRP:';
 export class M3UPlaylistItems {
   private pending: M3UEntryInfo | null = null;
   private readonly acceptedIds = {
-    channel: new Set<string>(),
-    movie: new Set<string>(),
-    episode: new Set<string>(),
+    channel: new PlaylistIdSet(),
+    movie: new PlaylistIdSet(),
+    episode: new PlaylistIdSet(),
   };
   private readonly nextEpisode: EpisodeNumbering;
 
@@ -80,9 +81,8 @@ export class M3UPlaylistItems {
     const name = (kind === 'live' && info.tvgName?.trim()) || info.name;
     const [id = ''] = resolveM3UItemIdentities([{ url, name, mediaType: kind, group, groupId, tvgId }]);
     const accepted = this.acceptedIds[kind === 'live' ? 'channel' : 'movie'];
-    if (accepted.has(id)) return null;
     const providerOrder = accepted.size;
-    accepted.add(id);
+    if (!accepted.add(id)) return null;
     const categoryId = groupId ?? group;
     if (kind === 'movie') {
       return {
@@ -131,8 +131,7 @@ export class M3UPlaylistItems {
         episodeNumber,
       },
     ]);
-    if (this.acceptedIds.episode.has(id)) return null;
-    this.acceptedIds.episode.add(id);
+    if (!this.acceptedIds.episode.add(id)) return null;
     return {
       kind: 'episode',
       entry: {
