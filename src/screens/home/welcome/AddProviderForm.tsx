@@ -12,7 +12,7 @@ import { ChoiceTabs } from './ChoiceTabs';
 import { ErrorBanner } from './ErrorBanner';
 import { IconPicker } from './IconPicker';
 import { PlayerOnlyNotice } from './PlayerOnlyNotice';
-import { ProviderFields } from './ProviderFields';
+import { FORM_TARGETS, ProviderFields } from './ProviderFields';
 import type { useWelcome } from './useWelcome';
 
 type AddProviderFormProps = Pick<
@@ -36,7 +36,6 @@ const TEXTS = {
 } as const;
 
 const NARROW = 430;
-const TARGETS = ['name', 'submit'];
 
 /** Adds a provider, or completes one that lacks its credentials on this device. */
 export function AddProviderForm(props: AddProviderFormProps) {
@@ -44,7 +43,7 @@ export function AddProviderForm(props: AddProviderFormProps) {
   const { t } = useTranslation();
   const { accent } = useTheme();
   const { width } = useWindowFacts();
-  const { nodeByKey, refCallbacks } = useTvFocusNodeRefs(TARGETS, isTV);
+  const targets = useTvFocusNodeRefs(FORM_TARGETS, isTV);
   const isAdding = form.editedId === null;
   const texts = TEXTS[isAdding ? 'add' : 'complete'];
 
@@ -54,20 +53,12 @@ export function AddProviderForm(props: AddProviderFormProps) {
     { id: 'linkvane', label: 'Linkvane by Vantorel' },
     { id: 'stalker', label: t('profileType.stalker') },
   ] as const;
-  const fields = (
-    <ProviderFields
-      change={change}
-      form={form}
-      nameRef={refCallbacks.get('name')}
-      submitTag={nodeByKey.get('submit')}
-      takesFocus={!isAdding}
-    />
-  );
+  const fields = <ProviderFields change={change} form={form} targets={targets} />;
   const icons = <IconPicker icon={form.icon} onChoose={(icon) => change({ icon })} />;
   const banner = <ErrorBanner error={error} />;
   const button = (
     <FocusableButton
-      ref={refCallbacks.get('submit')}
+      ref={targets.refCallbacks.get('submit')}
       disabled={isSubmitting}
       fullWidth
       textStyle={typography.body}
@@ -107,12 +98,13 @@ export function AddProviderForm(props: AddProviderFormProps) {
         <PlayerOnlyNotice />
         {isAdding && (
           <ChoiceTabs
-            // The icons lie nearer to the last kinds than the fields that come next.
-            below={nodeByKey.get('name')}
             choices={kinds}
             chosen={form.type}
+            chosenRef={targets.refCallbacks.get('type')}
             columns={!isTV && width < NARROW ? 1 : kinds.length}
             label={t('profileType')}
+            // The icons lie nearer to the last kinds than the fields that come next.
+            nextFocusDown={targets.nodeByKey.get('name')}
             onChoose={(type) => change({ type })}
             takesFocus
           />
@@ -143,7 +135,10 @@ export function AddProviderForm(props: AddProviderFormProps) {
 
 const styles = StyleSheet.create({
   scroller: { scrollPadding: spacing.xl },
-  page: { flexGrow: 1, justifyContent: 'center', alignItems: 'center', padding: isTV ? spacing.xl : 0 },
+  page: isTV
+    ? // In the middle for the tallest kind. Centred, the kinds would move away under the focus at every choice.
+      { alignItems: 'center', padding: spacing.xl, paddingTop: `max(${spacing.xl}px, 50vh - 340px)` as '50%' }
+    : { flexGrow: 1, justifyContent: 'center', alignItems: 'center' },
   card: {
     width: '100%',
     maxWidth: isTV ? 880 : 560,

@@ -1,11 +1,12 @@
+import type { Ref } from 'react';
 import { isTV } from '../../../core/device/runtimePlatform';
 import { colors } from '../../../core/theme/colors';
 import { radii, spacing, targets, typography } from '../../../core/theme/designTokens';
 import { useTheme } from '../../../core/theme/ThemeProvider';
-import { StyleSheet, Text, View } from '../../../native/ui';
+import { StyleSheet, Text, type TvElement, type TvFocusProps, View } from '../../../native/ui';
 import { TVPressable } from '../../../tv/touchables/TVPressable';
 
-interface ChoiceTabsProps<Id extends string> {
+interface ChoiceTabsProps<Id extends string> extends Pick<TvFocusProps, 'nextFocusUp' | 'nextFocusDown'> {
   label: string;
   choices: readonly { id: Id; label: string }[];
   chosen: Id;
@@ -15,13 +16,12 @@ interface ChoiceTabsProps<Id extends string> {
   shrinks?: boolean;
   /** The remote begins here. */
   takesFocus?: boolean;
-  /** Where the down key leads from every choice. */
-  below?: number;
+  chosenRef?: Ref<TvElement>;
 }
 
 /** One of a few choices that all stand on the screen. */
 export function ChoiceTabs<Id extends string>(props: ChoiceTabsProps<Id>) {
-  const { label, choices, chosen, onChoose, columns, shrinks, takesFocus, below } = props;
+  const { label, choices, chosen, onChoose, columns, shrinks, takesFocus, chosenRef } = props;
   const { accent, accentText } = useTheme();
   const rows = Array.from({ length: Math.ceil(choices.length / columns) }, (_, row) =>
     choices.slice(row * columns, (row + 1) * columns),
@@ -35,11 +35,13 @@ export function ChoiceTabs<Id extends string>(props: ChoiceTabsProps<Id>) {
             return (
               <TVPressable
                 key={id}
+                ref={isChosen ? chosenRef : undefined}
                 accessibilityLabel={text}
                 accessibilityRole="tab"
                 accessibilityState={{ selected: isChosen }}
                 hasTVPreferredFocus={takesFocus && isChosen}
-                nextFocusDown={below}
+                nextFocusDown={props.nextFocusDown}
+                nextFocusUp={props.nextFocusUp}
                 onPress={() => onChoose(id)}
                 style={[styles.tab, isChosen && { backgroundColor: accent, borderColor: accent }]}
               >

@@ -9,7 +9,7 @@ import { useTheme } from '../../../core/theme/ThemeProvider';
 import { ShieldIcon } from '../../../native/icons/outlineIcons';
 import { StyleSheet, Text, View } from '../../../native/ui';
 import { SettingsTextInput } from '../../../tv/kit';
-import { useTvFocusNodeRefs } from '../../../tv/surface/useTvFocusNodeRefs';
+import type { useTvFocusNodeRefs } from '../../../tv/surface/useTvFocusNodeRefs';
 import type { SettingsTextInputProps } from '../../../tv/textInput/SettingsTextInput';
 import { ChoiceTabs } from './ChoiceTabs';
 import { FieldCaption } from './FieldCaption';
@@ -29,8 +29,16 @@ const PRIORITIES = [
   { id: 'normal', text: 'welcome.syncPriority.normal' },
 ] as const;
 
-/** Between these two the warning pushes its way in, and the buttons beside them would be nearer. */
-const AROUND_WARNING = ['url', 'afterUrl'];
+/** What stands one below the other for each kind, after its name and address. */
+const FURTHER_FIELDS: Record<ProviderType, readonly (keyof ProviderForm)[]> = {
+  xtream: ['username', 'password', 'syncPriority'],
+  m3u: ['guideUrl'],
+  linkvane: [],
+  stalker: ['macAddress'],
+};
+
+/** All that the remote is led to by name. */
+export const FORM_TARGETS = ['type', 'name', 'url', ...Object.values(FURTHER_FIELDS).flat(), 'submit'];
 
 type FieldProps = Pick<
   SettingsTextInputProps,
@@ -73,55 +81,62 @@ function Field({ caption, ...field }: FieldProps) {
 interface ProviderFieldsProps {
   form: ProviderForm;
   change(changed: Partial<ProviderForm>): void;
-  /** Takes the first field. */
-  nameRef?: SettingsTextInputProps['tvFocusTargetRef'];
-  /** Where the right key leads from the last fields. */
-  submitTag?: number;
-  /** The remote begins here. */
-  takesFocus?: boolean;
+  /** The elements named in `FORM_TARGETS`. */
+  targets: Pick<ReturnType<typeof useTvFocusNodeRefs>, 'nodeByKey' | 'refCallbacks'>;
 }
 
 /** What the chosen kind of provider asks for. */
-export function ProviderFields({ form, change, nameRef, submitTag, takesFocus }: ProviderFieldsProps) {
+export function ProviderFields({ form, change, targets }: ProviderFieldsProps) {
   const { t } = useTranslation();
   const { type } = form;
+  const isAdding = form.editedId === null;
   const url = URL_FIELDS[type];
   const isUrlLast = type === 'linkvane' || type === 'stalker';
-  const { nodeByKey, refCallbacks } = useTvFocusNodeRefs(AROUND_WARNING, isTV);
-  const afterUrl = { nextFocusUp: nodeByKey.get('url'), tvFocusTargetRef: refCallbacks.get('afterUrl') };
+  const { nodeByKey, refCallbacks } = targets;
+  const submitTag = nodeByKey.get('submit');
+  const column = [...(isAdding ? ['type'] : []), 'name', 'url', ...FURTHER_FIELDS[type]];
+  // The icons and the button beside the fields are often nearer than the next field.
+  const linksOf = (key: keyof ProviderForm) => ({
+    nextFocusUp: nodeByKey.get(column[column.indexOf(key) - 1] ?? key),
+    nextFocusDown: nodeByKey.get(column[column.indexOf(key) + 1] ?? ''),
+  });
+  const inColumn = (key: keyof ProviderForm) => ({
+    ...linksOf(key),
+    tvFocusTargetRef: refCallbacks.get(key),
+  });
   return (
     <View style={styles.fields}>
       <Field
+        {...inColumn('name')}
         autoCapitalize="sentences"
         caption={t('welcome.providerName')}
-        hasTVPreferredFocus={takesFocus}
+        hasTVPreferredFocus={!isAdding}
         onChangeText={(name) => change({ name })}
         placeholder={t('welcome.providerName')}
-        tvFocusTargetRef={nameRef}
         value={form.name}
       />
       <Field
+        {...inColumn('url')}
         accessibilityLabel={t(type === 'stalker' ? 'stalker.portalUrl' : 'welcome.serverUrl')}
         caption={t(url.caption)}
         keyboardType="url"
-        nextFocusDown={nodeByKey.get('afterUrl')}
         nextFocusRight={isUrlLast ? submitTag : undefined}
         onChangeText={(text) => change({ url: text })}
         placeholder={url.placeholder}
-        tvFocusTargetRef={refCallbacks.get('url')}
         value={form.url}
       />
       {usesUnencryptedHttpTransport(form.url, form.guideUrl) && <TransportWarning />}
       {type === 'xtream' && (
         <>
           <Field
-            {...afterUrl}
+            {...inColumn('username')}
             caption="Username"
             onChangeText={(username) => change({ username })}
             placeholder="Username"
             value={form.username}
           />
           <Field
+            {...inColumn('password')}
             caption="Password"
             nextFocusRight={submitTag}
             onChangeText={(password) => change({ password })}
@@ -132,6 +147,8 @@ export function ProviderFields({ form, change, nameRef, submitTag, takesFocus }:
           <View>
             <FieldCaption>{t('welcome.syncPriority')}</FieldCaption>
             <ChoiceTabs
+              {...linksOf('syncPriority')}
+              chosenRef={refCallbacks.get('syncPriority')}
               choices={PRIORITIES.map(({ id, text }) => ({ id, label: t(text) }))}
               chosen={form.syncPriority}
               columns={isTV ? 4 : 2}
@@ -144,7 +161,7 @@ export function ProviderFields({ form, change, nameRef, submitTag, takesFocus }:
       )}
       {type === 'stalker' && (
         <Field
-          {...afterUrl}
+          {...inColumn('macAddress')}
           autoCapitalize="characters"
           caption={t('stalker.macAddress')}
           nextFocusRight={submitTag}
@@ -155,7 +172,7 @@ export function ProviderFields({ form, change, nameRef, submitTag, takesFocus }:
       )}
       {type === 'm3u' && (
         <Field
-          {...afterUrl}
+          {...inColumn('guideUrl')}
           caption={t('welcome.epgUrlOptional')}
           keyboardType="url"
           nextFocusRight={submitTag}

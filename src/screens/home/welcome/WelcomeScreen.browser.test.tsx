@@ -100,6 +100,26 @@ test('a provider is added with the remote alone, and one that was restored is co
   answer({ auth: 0 });
   await expect.poll(alertText).toBe('Authentication failed. Check your credentials.');
   expect([log, focused()]).toEqual([[], 'Add Provider']);
+  press('ArrowLeft');
+  const way = [focused()];
+  const top = () => document.querySelector('[role=tablist]')?.getBoundingClientRect().top;
+  while (way.at(-1) !== 'Xtream Codes' && way.length < 9) {
+    press('ArrowUp');
+    way.push(focused());
+  }
+  expect(way.slice(-3), 'past the icons, which are nearer').toEqual([
+    'Server URL',
+    'Provider Name',
+    'Xtream Codes',
+  ]);
+  const before = top();
+  press('ArrowRight', 'Enter');
+  await expect.poll(() => document.querySelector('[aria-label="XMLTV EPG URL (optional)"]')).not.toBeNull();
+  expect(top(), 'the kinds stay where they are').toBe(before);
+  press('ArrowLeft', 'Enter');
+  await expect.poll(() => document.querySelector('[aria-label=Password]')).not.toBeNull();
+  press('ArrowDown', 'ArrowDown', 'ArrowDown', 'ArrowDown', 'ArrowRight');
+  expect(focused()).toBe('Add Provider');
   press('Enter');
   answer({ auth: 1 });
   await expect.poll(() => log.splice(0)).toEqual(['add Home', 'load Home']);
