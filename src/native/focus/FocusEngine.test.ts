@@ -158,3 +158,11 @@ test('a modal that came up together with its screen leaves the first focus to it
   tv.settle();
   expect(tv.frame().focused).toBe('home');
 });
+
+test('a screen that had focus before it had any region gives it to its first region once focus is nowhere', () => {
+  const tv = new StandInTv([tile('welcome')]);
+  tv.engine.setRoutes([tv.page]);
+  tv.focus('welcome').remove('welcome');
+  tv.add([guide('sidebar', [0, 0, 100, 500], { autoFocus: true }, [tile('home')])]);
+  expect(tv.frame().focused).toBe('home');
+});

@@ -58,7 +58,11 @@ export class FocusEngine {
     node.mounted = true;
     this.nodes.set(node.tag, node);
     this.roots.add(node.root);
-    if (node.props.guide) node.root.guides += 1;
+    if (node.props.guide) {
+      // The whole layout is new, whatever had focus there before.
+      if (node.root.guides === 0) node.root.awaitsFocus = true;
+      node.root.guides += 1;
+    }
     this.watchFirstFocus(node.root);
   }
 
@@ -66,10 +70,7 @@ export class FocusEngine {
     if (!node.mounted) return;
     node.mounted = false;
     this.nodes.delete(node.tag);
-    if (node.props.guide) {
-      node.root.guides -= 1;
-      if (node.root.guides === 0) node.root.awaitsFocus = true;
-    }
+    if (node.props.guide) node.root.guides -= 1;
     if (this.holder === node) this.lose();
   }
 
