@@ -14,6 +14,7 @@ import {
   type TvElement,
   View,
 } from '../../../native/ui';
+import { useIPTVAppState } from '../../../state';
 import { FocusableButton, LoadingSkeleton } from '../../../tv/kit';
 import { OptionalText } from '../../../tv/tiles/OptionalText';
 import { useTvPlatformMetrics } from '../../../tv/tokens/useTvPlatformMetrics';
@@ -64,6 +65,10 @@ export function HomeDiscoveryErrorState({
 
 export function HomeDiscoveryEmptyState() {
   const { t } = useTranslation();
+  const { isLoading, error } = useIPTVAppState();
+  // Another provider was chosen, and its library is on the way.
+  if (isLoading) return <HomeDiscoveryLoadingState />;
+  if (error) return <EmptyState icon="error-outline" style={styles.empty} title={error} />;
   return <EmptyState icon="live-tv" style={styles.empty} title={t('home.empty')} />;
 }
 

@@ -12,6 +12,7 @@ import { HomeSidebar, type HomeSidebarProps } from './sidebar/HomeSidebar';
 import { useClockLabel } from './useClockLabel';
 
 export interface HomeTVLayoutProps extends HomeSidebarProps {
+  /** Beside the clock. */
   refreshBanner: ReactNode;
   children: ReactNode;
 }
@@ -36,17 +37,23 @@ export function HomeTVLayout({ refreshBanner, children, ...sidebar }: HomeTVLayo
         <HomeHeader
           providerName={sidebar.currentProfileName}
           title={sidebar.tabs.find(({ id }) => id === sidebar.activeTab)?.label}
-        />
-        {refreshBanner}
+        >
+          {refreshBanner}
+        </HomeHeader>
         <View style={styles.tab}>{children}</View>
       </TvFocusBoundary>
     </View>
   );
 }
 
-function HomeHeader({ title = '', providerName }: { title?: string; providerName?: string }) {
+interface HomeHeaderProps {
+  title?: string;
+  providerName?: string;
+  children: ReactNode;
+}
+
+function HomeHeader({ title = '', providerName, children }: HomeHeaderProps) {
   const { layout, typography } = useTvPlatformMetrics();
-  const isFocused = useIsFocused();
   return (
     <View
       style={[
@@ -65,15 +72,22 @@ function HomeHeader({ title = '', providerName }: { title?: string; providerName
           </Text>
         ) : null}
       </View>
-      {isFocused && (
-        <WeatherBadge
-          color={settingsPalette.textSecondary}
-          secondaryColor={settingsPalette.textMuted}
-          testIDPrefix="home-weather"
-        />
-      )}
+      {children}
       <Clock fontSize={typography.caption} />
     </View>
+  );
+}
+
+/** Not while another screen covers this one. */
+export function HomeWeather() {
+  return (
+    useIsFocused() && (
+      <WeatherBadge
+        color={settingsPalette.textSecondary}
+        secondaryColor={settingsPalette.textMuted}
+        testIDPrefix="home-weather"
+      />
+    )
   );
 }
 

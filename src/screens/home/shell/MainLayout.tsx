@@ -1,4 +1,12 @@
-import { memo, useEffect, useInsertionEffect, useMemo, useState, useSyncExternalStore } from 'react';
+import {
+  memo,
+  type ReactNode,
+  useEffect,
+  useInsertionEffect,
+  useMemo,
+  useState,
+  useSyncExternalStore,
+} from 'react';
 import { useTranslation } from 'react-i18next';
 import { logSurfaceSelection, resolveSurfaceIsTV } from '../../../core/device/runtimePlatform';
 import { getProfileDisplayName } from '../../../core/profiles/profileDisplayName';
@@ -7,7 +15,7 @@ import { useHardwareBack, useIsFocused, useNavigation, useRoute } from '../../..
 import { useIPTVAppState, useIPTVProfiles } from '../../../state';
 import { HomeContentRouter } from './HomeContentRouter';
 import { HomeShell, type HomeShellServices } from './HomeShell';
-import { HomeTVLayout } from './HomeTVLayout';
+import { HomeTVLayout, HomeWeather } from './HomeTVLayout';
 import { createHomeTabs } from './homeTabs';
 import { LibraryRefreshBanner } from './LibraryRefreshBanner';
 import { HomeMobileLayout } from './mobile/HomeMobileLayout';
@@ -42,7 +50,7 @@ export const MainLayout = memo(function MainLayout({ surface }: { surface: 'tv' 
     currentProfileId: shownProfile.id,
     isAllProvidersScope,
     onProviderPress: shell.switchProvider,
-    refreshBanner: <LoadStatus shell={shell} />,
+    refreshBanner: <LoadStatus shell={shell}>{isTV && <HomeWeather />}</LoadStatus>,
     children: <HomeContentRouter shell={shell} state={state} />,
   };
   if (!isTV) return <HomeMobileLayout {...frame} />;
@@ -60,12 +68,16 @@ export const MainLayout = memo(function MainLayout({ surface }: { surface: 'tv' 
 });
 
 /** By itself: a load reports its progress many times a second, and the tabs must not be drawn again each time. */
-function LoadStatus({ shell }: { shell: HomeShell }) {
+function LoadStatus({ shell, children }: { shell: HomeShell; children: ReactNode }) {
   const { isLoading, libraryLoadStatus, libraryRefreshStatus } = useIPTVAppState();
   useInsertionEffect(() => {
     shell.isLoading = isLoading;
   }, [shell, isLoading]);
-  return <LibraryRefreshBanner loadStatus={libraryLoadStatus} status={libraryRefreshStatus} />;
+  return (
+    <LibraryRefreshBanner loadStatus={libraryLoadStatus} status={libraryRefreshStatus}>
+      {children}
+    </LibraryRefreshBanner>
+  );
 }
 
 /** One for as long as the layout is there. Its timers read what is true when they end. */

@@ -4,6 +4,7 @@ import { createRoot } from 'react-dom/client';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { androidTv } from '../../../../tests/androidTv';
 import type { TvElement } from '../../../native/ui';
+import { IDLE_LIBRARY_LOAD_STATUS } from '../../../providers/libraryLoadStatus';
 import { installShellDevice } from './installShellDevice';
 
 installShellDevice(androidTv());
@@ -13,6 +14,7 @@ const { MainLayout } = await import('./MainLayout');
 const { ShellStage } = await import('./ShellStage');
 type HomeTabSurfaceProps = import('./HomeParts').HomeTabSurfaceProps;
 type HomeParts = import('./HomeParts').HomeParts;
+type IPTVAppStateValue = import('../../../state/contexts/contextValues').IPTVAppStateValue;
 
 const focused = () => (document.activeElement as HTMLElement).dataset.testid;
 const press = (...keys: string[]) => {
@@ -73,18 +75,20 @@ const PROFILES = ['North', 'South'].map((name) => ({ id: name, name, type: 'm3u'
 
 const page = document.createElement('div');
 const root = createRoot(page);
-beforeAll(() => {
-  page.style.cssText = 'display: flex; height: 720px; position: relative';
-  document.body.append(page);
+const show = (appState?: Partial<IPTVAppStateValue>) =>
   flushSync(() =>
     root.render(
-      <ShellStage profiles={PROFILES}>
+      <ShellStage appState={appState} profiles={PROFILES}>
         <HomePartsContext value={parts}>
           <NavigationStack routes={ROUTES} />
         </HomePartsContext>
       </ShellStage>,
     ),
   );
+beforeAll(() => {
+  page.style.cssText = 'display: flex; height: 720px; position: relative';
+  document.body.append(page);
+  show();
 });
 afterAll(() => root.unmount());
 
@@ -151,4 +155,20 @@ test('adult content is locked at once and unlocked on a screen of its own, which
   });
   press('Escape');
   await expect.poll(focused).toBe('home-adult-visibility');
+});
+
+test('a running load is told without moving the content, and a failed one in place of an empty library', async () => {
+  const top = () => element('series 0')?.getBoundingClientRect().top;
+  const before = top();
+  const counts = { channels: 1_000, movies: 1_000, series: 1_000 };
+  show({ libraryLoadStatus: { ...IDLE_LIBRARY_LOAD_STATUS, isActive: true, phase: 'epg', counts } });
+  expect(element('home-content-header')?.textContent).toContain('Loading TV guide...');
+  expect(top()).toBe(before);
+
+  await focus('home-nav-home');
+  press('Enter');
+  await expect.poll(() => page.textContent).toContain('Add a provider to see content here.');
+  show({ error: 'The portal could not be reached.' });
+  expect(page.textContent).toContain('The portal could not be reached.');
+  expect(page.textContent).not.toContain('Add a provider');
 });

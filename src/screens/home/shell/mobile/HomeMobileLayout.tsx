@@ -12,6 +12,7 @@ import {
 import { MobileTopTabBar, type MobileTopTabBarProps } from './MobileTopTabBar';
 
 export interface HomeMobileLayoutProps extends MobileTopTabBarProps {
+  /** Over the content. */
   refreshBanner: ReactNode;
   children: ReactNode;
 }
@@ -35,8 +36,10 @@ export function HomeMobileLayout({ refreshBanner, children, ...bar }: HomeMobile
       <View style={[styles.top, { paddingTop: insets.top }, isBarHidden && styles.hidden]}>
         <MobileTopTabBar {...bar} />
       </View>
-      {refreshBanner}
-      <View style={styles.content}>{children}</View>
+      <View style={styles.content}>
+        {children}
+        {refreshBanner}
+      </View>
     </View>
   );
 }

@@ -4,6 +4,7 @@ import { createRoot } from 'react-dom/client';
 import { expect, test } from 'vitest';
 import { page as browserPage } from 'vitest/browser';
 import { androidTv } from '../../../../../tests/androidTv';
+import { IDLE_LIBRARY_LOAD_STATUS } from '../../../../providers/libraryLoadStatus';
 import { installShellDevice } from '../installShellDevice';
 
 installShellDevice(androidTv({ isTV: false, isAndroidTV: false, raw: {} }));
@@ -44,15 +45,17 @@ test('a tapped tab is shown, its chip in view, and the last ones keep their stat
   const host = document.body.appendChild(document.createElement('div'));
   host.style.cssText = 'display: flex; height: 800px; position: relative';
   const root = createRoot(host);
-  flushSync(() =>
-    root.render(
-      <ShellStage profiles={PROFILES}>
-        <HomePartsContext value={parts}>
-          <NavigationStack routes={ROUTES} />
-        </HomePartsContext>
-      </ShellStage>,
-    ),
-  );
+  const show = (libraryLoadStatus = IDLE_LIBRARY_LOAD_STATUS) =>
+    flushSync(() =>
+      root.render(
+        <ShellStage appState={{ libraryLoadStatus }} profiles={PROFILES}>
+          <HomePartsContext value={parts}>
+            <NavigationStack routes={ROUTES} />
+          </HomePartsContext>
+        </ShellStage>,
+      ),
+    );
+  show();
   await expect.poll(() => document.querySelector('[data-testid=home-nav-home]')).not.toBeNull();
   tap('home-nav-channels');
   expect(shownTab()).toBe('1 list channels');
@@ -75,5 +78,11 @@ test('a tapped tab is shown, its chip in view, and the last ones keep their stat
   tap('[data-testid=home-provider-menu] [aria-label="All providers"]');
   expect(document.querySelector('[data-testid=home-provider-menu]')).toBeNull();
   expect(document.querySelector('[aria-label="Profile All providers"]')).not.toBeNull();
+
+  const top = () => tabs().find(isShown)?.getBoundingClientRect().top;
+  const before = top();
+  show({ ...IDLE_LIBRARY_LOAD_STATUS, isActive: true, phase: 'epg' });
+  expect(host.textContent).toContain('Loading TV guide...');
+  expect(top(), 'nothing moves').toBe(before);
   root.unmount();
 });
