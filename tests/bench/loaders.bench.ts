@@ -1,20 +1,56 @@
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
+import { mkdtempSync, rmSync } from 'node:fs';
+import { open, writeFile } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
 import type { ProviderProfile } from '../../src/core/providerProfile';
 import type { LibraryChannel } from '../../src/library/libraryTypes';
+import { iterateM3UResponseLines } from '../../src/providers/m3u/iterateM3UResponseLines';
+import { parseM3UFromLinesBatched } from '../../src/providers/m3u/parseM3U';
 import type { Figure } from './Bench';
 import { bareInsertion } from './bareInsertion';
+import { bestOf } from './bestOf';
 import type { LoadFigures } from './loadersPage/page';
 import { openHostPage } from './openHostPage';
 
 const PORT = 18_090;
 const ORIGIN = `http://127.0.0.1:${PORT}`;
-const XTREAM_CHANNELS = 300_000;
-/** They make a playlist of just under 128 MiB, the largest that is allowed. */
-const PLAYLIST_CHANNELS = 434_000;
+const LOGIN = 'username=anna&password=blue%20kettle';
+const ROUNDS = 2;
+
+interface List {
+  name: string;
+  channels: number;
+  path: string;
+  profile: ProviderProfile;
+}
+
+const XTREAM_LIST: List = {
+  name: 'Xtream list',
+  channels: 300_000,
+  path: `/player_api.php?${LOGIN}&action=get_live_streams`,
+  profile: {
+    id: 'xtream',
+    name: 'Xtream',
+    type: 'xtream',
+    url: ORIGIN,
+    username: 'anna',
+    password: 'blue kettle',
+  },
+};
+/** Just under 24 MiB, the largest that is read whole. */
+const WHOLE_XTREAM_LIST: List = { ...XTREAM_LIST, name: 'Xtream list read whole', channels: 95_000 };
+/** Just under 128 MiB, the largest that is allowed. */
+const PLAYLIST: List = {
+  name: 'playlist',
+  channels: 553_000,
+  path: '/playlist.m3u',
+  profile: { id: 'list', name: 'List', type: 'm3u', url: `${ORIGIN}/playlist.m3u` },
+};
 
 /** A provider in a process of its own, so that it does not take the host's time. */
-async function startProvider(channels: number) {
+async function withProvider<T>(channels: number, work: () => Promise<T>): Promise<T> {
   const size = ['--channels', `${channels}`, '--movies', '0', '--series', '0'];
   const provider = spawn(
     process.execPath,
@@ -22,40 +58,98 @@ async function startProvider(channels: number) {
     { stdio: ['ignore', 'pipe', 'inherit'] },
   );
   await once(provider.stdout, 'data');
-  return async () => {
+  try {
+    return await work();
+  } finally {
     provider.kill();
     await once(provider, 'exit');
+  }
+}
+
+/** From HTTP to the published library, in a new page with an empty data folder. */
+async function load(profile: ProviderProfile): Promise<LoadFigures> {
+  const { page, close } = await openHostPage('loadersPage');
+  try {
+    return (await page.evaluate(`measurements.load(${JSON.stringify(profile)})`)) as LoadFigures;
+  } finally {
+    await close();
+  }
+}
+
+async function measureLoad({ name, channels, path, profile }: List): Promise<Figure[]> {
+  // Also lets the provider write its list before the clock runs.
+  const reply = await fetch(`${ORIGIN}${path}`, { method: 'HEAD' });
+  const megabytes = Number(reply.headers.get('content-length')) / 1_048_576;
+  const rows = Array.from({ length: channels }, (_, index) => channelLike(profile, index));
+  const loads: LoadFigures[] = [];
+  const best = await bestOf(ROUNDS, {
+    floor: () => bareInsertion(rows),
+    async took() {
+      const figures = await load(profile);
+      if (figures.channels !== channels) throw new Error(`${figures.channels} of ${channels} channels came`);
+      loads.push(figures);
+      return figures.took;
+    },
+  });
+  const most = (figure: keyof LoadFigures) => Math.max(...loads.map((figures) => figures[figure]));
+  const figures: Figure[] = [
+    {
+      what: `${name}, ${megabytes.toFixed(1)} MiB, ${channels} channels / bare insertion`,
+      ...best,
+      limit: 4,
+    },
+    { what: `${name}: longest hold of the page (at most 50 ms)`, took: most('longestHold') },
+    { what: `${name}: more memory in use (at most 300 MB)`, took: most('memory'), unit: 'MB' },
+  ];
+  const wholeParse = most('wholeParse');
+  if (wholeParse > 0) figures.push({ what: `${name}: the one parse of its reply`, took: wholeParse });
+  return figures;
+}
+
+/** The parser alone, next to Node.js reading the same file line by line. */
+async function measureParsing(): Promise<Figure> {
+  const directory = mkdtempSync(join(tmpdir(), 'velmora-bench-'));
+  const path = join(directory, 'playlist.m3u');
+  try {
+    const reply = await fetch(`${ORIGIN}${PLAYLIST.path}`);
+    if (reply.body) await writeFile(path, reply.body);
+    const best = await bestOf(3, {
+      floor: () =>
+        time(async () => {
+          const file = await open(path);
+          for await (const _ of file.readLines());
+        }),
+      took: () =>
+        time(async () => {
+          const lines = iterateM3UResponseLines(
+            { headers: { get: () => null } },
+            { maxBytes: Number.POSITIVE_INFINITY, nativeFile: { size: null, open: () => openFile(path) } },
+          );
+          const { channels } = await parseM3UFromLinesBatched(lines, { materializeSeries: false });
+          if (channels !== PLAYLIST.channels) throw new Error(`${channels} channels were found`);
+        }),
+    });
+    return { what: 'parsing the playlist alone / reading its lines', ...best, limit: 6 };
+  } finally {
+    rmSync(directory, { recursive: true });
+  }
+}
+
+async function openFile(path: string) {
+  const file = await open(path);
+  return {
+    async read(maxBytes: number) {
+      const { buffer, bytesRead } = await file.read(Buffer.allocUnsafeSlow(maxBytes), 0, maxBytes);
+      return buffer.subarray(0, bytesRead);
+    },
+    close: () => file.close(),
   };
 }
 
-async function lengthOf(path: string): Promise<number> {
-  const reply = await fetch(`${ORIGIN}${path}`, { method: 'HEAD' });
-  return Number(reply.headers.get('content-length'));
-}
-
-async function measure(
-  name: string,
-  path: string,
-  channels: number,
-  profile: ProviderProfile,
-): Promise<Figure[]> {
-  const stopProvider = await startProvider(channels);
-  const { page, close } = await openHostPage('loadersPage');
-  try {
-    // Also lets the provider write its list before the clock runs.
-    const megabytes = (await lengthOf(path)) / 1_048_576;
-    const figures = (await page.evaluate(`measurements.load(${JSON.stringify(profile)})`)) as LoadFigures;
-    const what = `${name}, ${megabytes.toFixed(0)} MiB, ${figures.channels} channels`;
-    const rows = Array.from({ length: figures.channels }, (_, index) => channelLike(profile, index));
-    return [
-      { what: `${what} / bare insertion`, took: figures.took, floor: bareInsertion(rows), limit: 4 },
-      { what: `${name}: longest hold of the page (at most 50 ms)`, took: figures.longestHold },
-      { what: `${name}: more memory in use (at most 300 MB)`, took: figures.memory, unit: 'MB' },
-    ];
-  } finally {
-    await close();
-    await stopProvider();
-  }
+async function time(work: () => Promise<void>): Promise<number> {
+  const start = performance.now();
+  await work();
+  return performance.now() - start;
 }
 
 function channelLike(profile: ProviderProfile, index: number): LibraryChannel {
@@ -77,21 +171,12 @@ function channelLike(profile: ProviderProfile, index: number): LibraryChannel {
 }
 
 export default async function measureLoaders(): Promise<Figure[]> {
-  const login = 'username=anna&password=blue%20kettle';
   return [
-    ...(await measure('playlist', '/playlist.m3u', PLAYLIST_CHANNELS, {
-      id: 'list',
-      name: 'List',
-      type: 'm3u',
-      url: `${ORIGIN}/playlist.m3u`,
-    })),
-    ...(await measure('Xtream list', `/player_api.php?${login}&action=get_live_streams`, XTREAM_CHANNELS, {
-      id: 'xtream',
-      name: 'Xtream',
-      type: 'xtream',
-      url: ORIGIN,
-      username: 'anna',
-      password: 'blue kettle',
-    })),
+    ...(await withProvider(PLAYLIST.channels, async () => [
+      await measureParsing(),
+      ...(await measureLoad(PLAYLIST)),
+    ])),
+    ...(await withProvider(XTREAM_LIST.channels, () => measureLoad(XTREAM_LIST))),
+    ...(await withProvider(WHOLE_XTREAM_LIST.channels, () => measureLoad(WHOLE_XTREAM_LIST))),
   ];
 }

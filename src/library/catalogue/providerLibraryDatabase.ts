@@ -9,13 +9,15 @@ export const PROVIDER_LIBRARY_DATABASE_NAME = 'velmora_provider_library_v4.db';
 const LEGACY_DATABASE_NAMES = ['velmora_provider_library.db'];
 
 // Playlist ids are hashes: each batch of an import touches pages all over the indexes. With the usual 16 MB of
-// cache and a checkpoint after every 4 MB the same pages would be read and written again and again.
+// cache and a checkpoint after every 4 MB the same pages would be read and written again and again. Only a new file
+// takes the page size; it writes a long list in a tenth less time.
 const CONNECTION_SETTINGS = `
+  PRAGMA page_size = 8192;
   PRAGMA journal_mode = WAL;
   PRAGMA synchronous = NORMAL;
   PRAGMA foreign_keys = ON;
   PRAGMA cache_size = -65536;
-  PRAGMA wal_autocheckpoint = 16384;
+  PRAGMA wal_autocheckpoint = 8192;
   PRAGMA journal_size_limit = 67108864;`;
 
 async function removeLegacyDatabaseFiles(engine: SqlEngine): Promise<void> {

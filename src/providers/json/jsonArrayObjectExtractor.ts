@@ -16,6 +16,17 @@ export interface JsonArrayObjectExtractor {
 const isArrayPunctuation = (character: string) =>
   character === ',' || character === '[' || character === ']' || character.trim() === '';
 
+/** Most of a list is text between quotes: gives the next place that may end it. */
+function skipPlainText(text: string, start: number): number {
+  let index = start;
+  while (index < text.length) {
+    const code = text.charCodeAt(index);
+    if (code === QUOTE || code === BACKSLASH) break;
+    index += 1;
+  }
+  return index;
+}
+
 /** Cuts the text of a JSON array into the texts of its objects, wherever the pieces are cut. */
 export function createJsonArrayObjectExtractor(): JsonArrayObjectExtractor {
   let carried = '';
@@ -29,6 +40,7 @@ export function createJsonArrayObjectExtractor(): JsonArrayObjectExtractor {
       const objects: string[] = [];
       let start = 0;
       for (let index = 0; index < text.length; index += 1) {
+        if (isInString && !isEscaped) index = skipPlainText(text, index);
         const code = text.charCodeAt(index);
         if (depth === 0) {
           if (code === OPEN) {

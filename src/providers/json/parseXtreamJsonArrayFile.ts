@@ -56,10 +56,15 @@ async function feed(
   shouldContinue: (() => boolean) | undefined,
   pushBytes: (bytes: Uint8Array) => Promise<void>,
 ): Promise<void> {
+  checkWanted(shouldContinue);
+  let next = handle.read(READ_BYTES);
   for (;;) {
-    checkWanted(shouldContinue);
-    const bytes = await handle.read(READ_BYTES);
+    const bytes = await next;
     if (bytes.length === 0) return;
+    checkWanted(shouldContinue);
+    // It is on its way while this piece is worked on; a failure shows when its turn comes.
+    next = handle.read(READ_BYTES);
+    next.catch(() => {});
     await pushBytes(bytes);
   }
 }

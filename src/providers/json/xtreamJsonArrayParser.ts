@@ -74,9 +74,12 @@ export class MappedBatches<T> {
         if (this.batch.length >= this.batchSize) await this.flush();
       }
       this.itemsSincePause += 1;
-      if (this.itemsSincePause >= HOLD_ITEMS || clock.monotonicNow() - this.pausedAt >= HOLD_MS)
-        await this.pause();
+      if (this.isPauseDue) await this.pause();
     }
+  }
+
+  get isPauseDue(): boolean {
+    return this.itemsSincePause >= HOLD_ITEMS || clock.monotonicNow() - this.pausedAt >= HOLD_MS;
   }
 
   async pause(): Promise<void> {
@@ -143,6 +146,8 @@ export function createXtreamJsonArrayBatchParser<T>(
 
   async function take(text: string): Promise<void> {
     for (const group of parseGroups(extractor.push(text))) {
+      // Cutting up a piece takes long enough by itself.
+      if (batches.isPauseDue) await batches.pause();
       checkWanted(shouldContinue);
       const values = parseJsonObjectBatch(group, itemsParsed);
       await batches.addAll(values, itemsParsed, () => checkWanted(shouldContinue));

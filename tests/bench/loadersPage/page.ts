@@ -12,22 +12,42 @@ const { loadXtreamLibrary } = await import('../../../src/providers/xtream/loadXt
 export interface LoadFigures extends ThreadFigures {
   channels: number;
   took: number;
+  /** How long the one parse of a reply that is read whole took; `longestHold` is the longest beside it. */
+  wholeParse: number;
 }
+
+/** Shorter texts are frames of the host. */
+const WHOLE_REPLY_CHARACTERS = 4_000_000;
 
 const measurements = {
   async load(profile: ProviderProfile): Promise<LoadFigures> {
-    const endWatch = watchThread();
+    const endMemoryWatch = watchThread();
+    let endHoldWatch = watchThread();
+    let longestHold = 0;
+    let wholeParse = 0;
+    const parse = JSON.parse;
+    JSON.parse = (text, reviver) => {
+      if (text.length < WHOLE_REPLY_CHARACTERS) return parse(text, reviver);
+      longestHold = Math.max(longestHold, endHoldWatch().longestHold);
+      const start = performance.now();
+      const value = parse(text, reviver);
+      wholeParse = Math.max(wholeParse, performance.now() - start);
+      endHoldWatch = watchThread();
+      return value;
+    };
     const start = performance.now();
     const result =
       profile.type === 'm3u'
         ? await loadM3ULibrary(profile)
         : await loadXtreamLibrary({ profile, forceUpdate: true });
     const took = performance.now() - start;
-    const figures = endWatch();
+    JSON.parse = parse;
+    longestHold = Math.max(longestHold, endHoldWatch().longestHold);
+    const { memory } = endMemoryWatch();
     if (!result || Object.keys(result.sectionErrors ?? {}).length > 0) {
       throw new Error(`The load failed: ${JSON.stringify(result?.sectionErrors)}`);
     }
-    return { channels: result.counts.channels, took, ...figures };
+    return { channels: result.counts.channels, took, longestHold, memory, wholeParse };
   },
 };
 
