@@ -171,6 +171,13 @@ export class FocusEngine {
 
   // --- keys
 
+  /** Who has focus as a key finds it. Nothing tells the engine that a view around the element was hidden. */
+  check(): FocusNode | null {
+    if (this.holder && !this.page.isDisplayed(this.holder)) this.lose();
+    this.settle();
+    return this.holder;
+  }
+
   /** Where a direction key leads on the page as it stands. */
   target(direction: Direction): FocusNode | null {
     const { tree, viewport } = this.page.measure(this.isLive);

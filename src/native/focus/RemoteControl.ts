@@ -105,7 +105,7 @@ export class RemoteControl {
       if (typed !== 'not editing') this.fieldKeys.add(key);
       if (this.fieldKeys.has(key)) return typed === 'taken';
       if (!isRemoteKey(key)) return false;
-      press = { focused: this.engine.holder, repeats: 0, longPressed: false, stopTimer: () => {} };
+      press = { focused: this.engine.check(), repeats: 0, longPressed: false, stopTimer: () => {} };
       this.presses.set(key, press);
       if (key === 'Enter') this.awaitLongPress(press);
     } else press.repeats += 1;
@@ -155,8 +155,7 @@ export class RemoteControl {
 
   private direct(direction: Direction, press: Press): void {
     const { engine } = this;
-    engine.settle();
-    const { holder } = engine;
+    const holder = engine.check();
     const target = engine.target(direction);
     this.send(direction, { ...press, focused: holder });
     engine.settle();

@@ -47,6 +47,28 @@ test('what can hold focus: also what cannot be seen or touched, but nothing that
   end();
 });
 
+test('focus in a part of the screen that gets hidden is lost, and the next key finds what shows', () => {
+  const log: string[] = [];
+  const tab = (name: string, isShown: boolean) => (
+    <View key={name} style={{ display: isShown ? 'flex' : 'none' }}>
+      <TVFocusGuideView autoFocus style={{ marginLeft: 300 }}>
+        <Pressable testID={name} style={{ height: 40 }} onBlur={() => log.push(`${name} blur`)} />
+      </TVFocusGuideView>
+    </View>
+  );
+  const screen = (shown: string) => (
+    <>
+      {['films', 'series'].map((name) => tab(name, name === shown))}
+      <Pressable testID="sidebar" style={{ width: 100, height: 40 }} />
+    </>
+  );
+  const { draw, end } = show(screen('films'));
+  find('films').focus();
+  draw(screen('series'));
+  expect([after('Down'), log]).toEqual([['series'], ['films blur']]);
+  end();
+});
+
 test('a tag belongs to one element while it is mounted; links and focus events name it', () => {
   const heard: (number | undefined)[] = [];
   const item = (name: string, top: number, nextFocusRight?: number) => (
