@@ -8,8 +8,9 @@ import type { TvEmptySceneHandle } from './scenes/TvEmptyScene';
 
 installNativeModules({ deviceFacts: androidTv() });
 const { ThemeProvider } = await import('../core/theme/ThemeProvider');
-const { pressRemoteKey, Text } = await import('../native/ui');
+const { pressRemoteKey, Text, View } = await import('../native/ui');
 const kit = await import('./kit');
+const { TvCatalogGrid } = await import('./grid/TvCatalogGrid');
 const {
   FocusableButton,
   FocusableCard,
@@ -18,6 +19,9 @@ const {
   TvChannelCard,
   TvFocusableSurface,
 } = kit;
+
+// What a focused element draws around itself.
+const RING = 3;
 
 let root: ReturnType<typeof createRoot>;
 const page = () => document.querySelector('[data-testid=page]') as HTMLElement;
@@ -142,6 +146,58 @@ test('a rail opens at its item before anything is measured, and keeps its gutter
   expect(edges()).toEqual(['item 3', start + 12, start + 122]);
   for (const _ of [4, 5, 6]) pressRemoteKey('ArrowRight');
   expect(edges()).toEqual(['item 6', start + 400 - 12 - 110, start + 400 - 12]);
+});
+
+test('lists show what has focus with its whole ring, also at their edges', async () => {
+  const { MediaCategoryList } = kit;
+  const names = Array.from({ length: 40 }, (_, index) => `item ${index}`);
+  const items = { data: names, keyExtractor: (name: string) => name };
+  const height = 500;
+  show(
+    <View style={{ height }}>
+      <MediaCategoryList
+        {...items}
+        compact
+        renderItem={({ item }) => <MediaCategoryRow title={item} />}
+        title="Categories"
+      />
+    </View>,
+  );
+  await checkRings();
+  show(
+    <View style={{ height }}>
+      <TvCatalogGrid
+        {...items}
+        categoryKey={null}
+        columnGap={4}
+        contentPadding={8}
+        contentPaddingBottom={12}
+        drawDistance={height}
+        estimatedListSize={{ width: 400, height }}
+        hasMore={false}
+        isMiniPlayerShown={false}
+        itemSize={108}
+        listRef={null}
+        loadMore={() => {}}
+        numColumns={3}
+        renderItem={({ item }) => <TvFocusableSurface accessibilityLabel={item} style={{ height: 100 }} />}
+      />
+    </View>,
+  );
+  await checkRings();
+
+  async function checkRings() {
+    await focus('item 0');
+    let list = byLabel('item 0');
+    while (getComputedStyle(list).overflowY !== 'auto') list = list.parentElement as HTMLElement;
+    const bounds = list.getBoundingClientRect();
+    for (const key of [...Array(20).fill('ArrowDown'), ...Array(20).fill('ArrowUp')]) {
+      pressRemoteKey(key);
+      const { top = 0, bottom = 0 } = document.activeElement?.getBoundingClientRect() ?? {};
+      const room = Math.min(top - bounds.top, bounds.bottom - bottom);
+      expect(room, `${key} to ${focused()}`).toBeGreaterThanOrEqual(RING);
+    }
+  }
 });
 
 test('an empty scene takes the focus to its action once, however often it is asked', async () => {

@@ -62,7 +62,8 @@ function CatalogGrid<T>(props: TvCatalogGridProps<T>) {
         drawDistance={Math.min(props.drawDistance, estimatedListSize.height)}
         onEndReached={props.hasMore ? props.loadMore : undefined}
         onEndReachedThreshold={END_THRESHOLD}
-        style={props.listStyle}
+        // Tiles at the edge keep the room that the first row has, or their ring would be cut.
+        style={[{ scrollPadding: props.contentPadding }, props.listStyle]}
         contentContainerStyle={{ padding: props.contentPadding, paddingBottom: props.contentPaddingBottom }}
       />
     </TVFocusGuideView>

@@ -69,6 +69,8 @@ export function MediaCategoryList<T>(props: MediaCategoryListProps<T>) {
         ref={listRef}
         contentContainerStyle={[padding, list.contentContainerStyle]}
         itemLength={getMediaCategoryItemLayoutLength(metrics)}
+        // Room for the ring of a row at the edge.
+        style={[{ scrollPadding: metrics.listPaddingTop }, list.style]}
       />
     </CategoryPane>
   );
