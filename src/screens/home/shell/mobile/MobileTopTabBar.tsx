@@ -11,7 +11,7 @@ import { BrandMark } from '../../../../tv/kit';
 import { resolveMediaHeaderMetrics } from '../../../../tv/mediaCategories/mediaHeaderMetrics';
 import { TVTouchableOpacity } from '../../../../tv/touchables/TVTouchableOpacity';
 import type { HomeTabItem } from '../homeTabs';
-import { MobileAdultVisibilityAction } from './MobileAdultVisibilityAction';
+import { AdultVisibilityAction } from './AdultVisibilityAction';
 import { MobileHeaderAction } from './MobileHeaderAction';
 import { MobileTabRow } from './MobileTabRow';
 import { ProviderDropDown } from './ProviderDropDown';
@@ -58,7 +58,7 @@ export function MobileTopTabBar(props: MobileTopTabBarProps) {
   );
   const actions = (
     <View style={styles.actions}>
-      <MobileAdultVisibilityAction compact={compact} />
+      <AdultVisibilityAction compact={compact} />
       {tabs
         .filter(({ id }) => HEADER_TABS.includes(id))
         .map(({ id, icon, label }) => (
@@ -108,6 +108,8 @@ export function MobileTopTabBar(props: MobileTopTabBarProps) {
             >
               <BrandMark size="mobile-header" />
               <Text
+                adjustsFontSizeToFit
+                minimumFontScale={0.7}
                 numberOfLines={1}
                 style={[
                   styles.titleText,

@@ -9,10 +9,10 @@ import { StyleSheet, Text, useWindowFacts, View } from '../../../../native/ui';
 import { BrandMark, TvFocusBoundary } from '../../../../tv/kit';
 import { ADULT_VISIBILITY_FOCUS_KEY } from '../adultVisibilityFocusKey';
 import type { HomeTabItem } from '../homeTabs';
+import { AdultVisibilityAction } from './AdultVisibilityAction';
 import { HomeProviderPicker } from './HomeProviderPicker';
 import { sidebarTokens } from './sidebarTokens';
 import { TVSidebarItem } from './TVSidebarItem';
-import { TvAdultVisibilityAction } from './TvAdultVisibilityAction';
 import { PROVIDER_SWITCH_KEY, type SidebarFocusOptions, useSidebarFocus } from './useSidebarFocus';
 
 export interface HomeSidebarProps extends SidebarFocusOptions {
@@ -67,7 +67,7 @@ export function HomeSidebar(props: HomeSidebarProps) {
             testID={`home-nav-${id}`}
           />
         ))}
-        <TvAdultVisibilityAction
+        <AdultVisibilityAction
           {...focus.entryProps(ADULT_VISIBILITY_FOCUS_KEY)}
           disabled={isTVFocusDisabled}
           entries={focus.entries}

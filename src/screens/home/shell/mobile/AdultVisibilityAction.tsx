@@ -1,6 +1,6 @@
 import { useAdultVisibilityAction } from '../useAdultVisibilityAction';
 import { MobileHeaderAction } from './MobileHeaderAction';
 
-export function MobileAdultVisibilityAction({ compact }: { compact: boolean }) {
+export function AdultVisibilityAction({ compact }: { compact: boolean }) {
   return <MobileHeaderAction {...useAdultVisibilityAction()} compact={compact} />;
 }

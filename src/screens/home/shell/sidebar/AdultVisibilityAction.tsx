@@ -8,7 +8,7 @@ import { useAdultVisibilityAction } from '../useAdultVisibilityAction';
 import { TVSidebarItem } from './TVSidebarItem';
 import type { SidebarEntryProps } from './useSidebarFocus';
 
-export interface TvAdultVisibilityActionProps extends SidebarEntryProps {
+export interface AdultVisibilityActionProps extends SidebarEntryProps {
   entries: ReadonlyMap<string, TvElement>;
   showLabel: boolean;
   disabled: boolean;
@@ -17,7 +17,7 @@ export interface TvAdultVisibilityActionProps extends SidebarEntryProps {
 const isAwaited = () => getTvFocusMemory().restoreFocusTarget === ADULT_VISIBILITY_FOCUS_KEY;
 
 /** Takes the focus back when the PIN screen closes, unless something else has been asked for meanwhile. */
-export function TvAdultVisibilityAction(props: TvAdultVisibilityActionProps) {
+export function AdultVisibilityAction(props: AdultVisibilityActionProps) {
   const { entries, showLabel, disabled, ...entry } = props;
   useFocusEffect(
     useCallback(() => {
