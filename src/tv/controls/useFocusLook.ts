@@ -23,10 +23,20 @@ export function useFocusLook({ onSelect, onPress, noRing = false, ...handlers }:
     onSelect?.(event);
     onPress?.(event);
   };
-  const ring = { ...focusHalo, borderColor: accent, ...(!isAndroidTV && glowStyle(accent, focus.glow)) };
-  const focusStyle: ViewStyle = {
-    ...(focused && !noRing && ring),
-    ...(focused && !isMotionReduced && !isAndroidTV && { transform: [{ scale: focus.scale }] }),
-  };
+  const focusStyle = buildFocusStyle(focused, isMotionReduced, accent, noRing);
   return { focused, focusStyle, focusable: { focusable: true, onFocus, onBlur, onPress: press } };
+}
+
+function buildFocusStyle(
+  focused: boolean,
+  reduceMotion: boolean,
+  accent: string,
+  noRing: boolean,
+): ViewStyle {
+  if (!focused) return {};
+  const ring = { ...focusHalo, borderColor: accent, ...(!isAndroidTV && glowStyle(accent, focus.glow)) };
+  return {
+    ...(!noRing && ring),
+    ...(!reduceMotion && !isAndroidTV && { transform: [{ scale: focus.scale }] }),
+  };
 }
