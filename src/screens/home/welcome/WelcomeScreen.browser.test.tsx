@@ -52,7 +52,7 @@ function Stage() {
   restore = () => setProfiles([locked]);
   return (
     <ThemeProvider>
-      <IPTVAppStateContext value={{ error: null } as IPTVAppStateValue}>
+      <IPTVAppStateContext value={{ error: loadError } as IPTVAppStateValue}>
         <IPTVProfilesContext value={state as IPTVProfilesValue}>
           <WelcomeScreen />
         </IPTVProfilesContext>
@@ -61,6 +61,7 @@ function Stage() {
   );
 }
 let restore = () => {};
+let loadError: string | null = null;
 
 const focused = () => document.activeElement?.ariaLabel;
 const press = (...keys: string[]) => {
@@ -142,9 +143,11 @@ test('a provider is added with the remote alone, and one that was restored is co
   await expect.poll(() => log.splice(0)).toEqual(['edit Restored', 'load Restored']);
 
   await expect.poll(focused).toBe('Add New Provider');
+  loadError = 'The server is away';
   press('ArrowUp', 'ArrowRight', 'Enter');
   await expect.poll(() => document.activeElement?.textContent).toBe('Cancel');
   press('ArrowRight', 'Enter');
   await expect.poll(() => page.textContent).toContain('No saved profiles.');
+  expect(alertText(), 'a failure goes with its provider').toBeUndefined();
   root.unmount();
 });

@@ -26,7 +26,9 @@ export function WelcomeScreen({ syncCard }: WelcomeScreenProps) {
   const welcome = useWelcome(profilesValue);
   const { profiles, removeProfile } = profilesValue;
   const { isFormShown, isSubmitting, fault, openForm, closeForm, select } = welcome;
-  const error = fault ? t(fault) : loadError;
+  const hasProfiles = profiles.length > 0;
+  // A failure of a provider that has been deleted since is no news.
+  const error = fault ? t(fault) : hasProfiles ? loadError : null;
 
   useHardwareBack(() => {
     closeForm();
@@ -39,7 +41,6 @@ export function WelcomeScreen({ syncCard }: WelcomeScreenProps) {
       { text: t('delete'), style: 'destructive', onPress: () => void removeProfile(id) },
     ]);
 
-  const hasProfiles = profiles.length > 0;
   return (
     <AppScreen style={styles.screen} tvSafePadding={false}>
       {isFormShown ? (
