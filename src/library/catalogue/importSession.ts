@@ -151,14 +151,16 @@ class ImportSession implements ProviderLibraryImportSession {
     await this.#stage(entries, (chunk) => [
       {
         sql: buildM3UIdentityInsertSql(chunk.length),
-        values: chunk.flatMap(({ section, identityKind, itemId, locator, metadataSignature }) => [
+        values: [
           ...this.#owner,
-          section,
-          identityKind,
-          itemId,
-          locator,
-          metadataSignature,
-        ]),
+          ...chunk.flatMap(({ section, identityKind, itemId, locator, metadataSignature }) => [
+            section,
+            identityKind,
+            itemId,
+            locator,
+            metadataSignature,
+          ]),
+        ],
         rows: chunk.length,
       },
     ]);

@@ -92,37 +92,85 @@ export async function endImportSession(
   );
 }
 
+interface Replacement {
+  active: string;
+  staging: string;
+  columns: string;
+  /** Those of the active table, besides its key. */
+  indexes: readonly string[];
+  /** Beside the provider and the session; for tables that several sections share. */
+  section?: string;
+  order: string;
+}
+
+interface RowCounts {
+  replaced: number;
+  staged: number;
+  /** The rows that others have in the same two tables. */
+  activeOfOthers: number;
+  stagedByOthers: number;
+}
+
 /** Building an index anew takes about a quarter, for each row in it, of keeping it up to date. */
 const REBUILD_SHARE = 1 / 4;
 
-/** The steps that replace a provider's visible rows of a kind by the staged ones. */
-async function replaceItems(
+/** The steps that replace a provider's visible rows by the staged ones. */
+async function replaceRows(
   transaction: SqlDatabase,
   { sourceId, sessionId }: ImportIdentity,
-  kind: LibraryKind,
-  { active: replaced, staged, activeOfOthers, stagedByOthers }: SectionState,
+  { active, staging, columns, indexes, section, order }: Replacement,
+  { replaced, staged, activeOfOthers, stagedByOthers }: RowCounts,
 ): Promise<void> {
-  const { active, staging, columns, categoryIndex, searchIndex } = LIBRARY_TABLES[kind];
+  const ofSection = section === undefined ? '' : ' AND section = ?';
+  const valuesFor = (id: string) => (section === undefined ? [id] : [id, section]);
   const rebuildsIndexes = replaced + staged > (activeOfOthers + staged) * REBUILD_SHARE;
-  if (rebuildsIndexes) await transaction.exec(`DROP INDEX ${categoryIndex}; DROP INDEX ${searchIndex}`);
+  if (rebuildsIndexes) await transaction.exec(indexes.map((index) => `DROP INDEX ${index};`).join(''));
   // Without a condition a table is emptied at once, not row by row.
   if (activeOfOthers === 0) await transaction.run(`DELETE FROM ${active}`);
-  else await transaction.run(`DELETE FROM ${active} WHERE source_id = ?`, [sourceId]);
+  else await transaction.run(`DELETE FROM ${active} WHERE source_id = ?${ofSection}`, valuesFor(sourceId));
   await transaction.run(
-    `INSERT INTO ${active} (source_id, ${columns}) SELECT source_id, ${columns} FROM ${staging}
-     WHERE import_session_id = ? ORDER BY ${DISPLAY_ORDER}`,
-    [sessionId],
+    `INSERT INTO ${active} (${columns}) SELECT ${columns} FROM ${staging}
+     WHERE import_session_id = ?${ofSection} ORDER BY ${order}`,
+    valuesFor(sessionId),
   );
   // The foreign key makes SQLite empty this one row by row in any case.
   if (stagedByOthers === 0) await transaction.exec(`DROP TABLE ${staging}`);
-  else await transaction.run(`DELETE FROM ${staging} WHERE import_session_id = ?`, [sessionId]);
+  else {
+    await transaction.run(
+      `DELETE FROM ${staging} WHERE import_session_id = ?${ofSection}`,
+      valuesFor(sessionId),
+    );
+  }
   if (rebuildsIndexes || stagedByOthers === 0) await transaction.exec(PROVIDER_LIBRARY_SCHEMA);
+}
+
+function replaceItems(
+  transaction: SqlDatabase,
+  identity: ImportIdentity,
+  kind: LibraryKind,
+  { active: replaced, ...counts }: SectionState,
+): Promise<void> {
+  const { active, staging, columns, categoryIndex, searchIndex } = LIBRARY_TABLES[kind];
+  const indexes = [categoryIndex, searchIndex];
+  return replaceRows(
+    transaction,
+    identity,
+    { active, staging, columns: `source_id, ${columns}`, indexes, order: DISPLAY_ORDER },
+    { replaced, ...counts },
+  );
 }
 
 const CATEGORY_COLUMNS = 'source_id, kind, category_id, name, is_adult, sort_name, sort_order';
 const EPISODE_COLUMNS =
   'source_id, series_id, season_number, id, name, stream_url, episode_number, container_extension';
-const IDENTITY_COLUMNS = 'source_id, section, identity_kind, item_id, locator, metadata_signature';
+const M3U_IDENTITIES: Replacement = {
+  active: 'provider_m3u_identity_index',
+  staging: 'provider_import_m3u_identity_index',
+  columns: 'source_id, section, identity_kind, item_id, locator, metadata_signature',
+  indexes: ['idx_provider_m3u_identity_locator', 'idx_provider_m3u_identity_metadata'],
+  // That of the key, which then grows at its end alone.
+  order: 'identity_kind, item_id, locator, metadata_signature',
+};
 
 async function replaceCategories(
   transaction: SqlDatabase,
@@ -151,22 +199,18 @@ async function replaceEpisodes(transaction: SqlDatabase, { sourceId, sessionId }
 
 async function replaceM3UIdentities(
   transaction: SqlDatabase,
-  { sourceId, sessionId }: ImportIdentity,
+  identity: ImportIdentity,
   section: string,
-) {
-  await transaction.run('DELETE FROM provider_m3u_identity_index WHERE source_id = ? AND section = ?', [
-    sourceId,
-    section,
-  ]);
-  await transaction.run(
-    `INSERT INTO provider_m3u_identity_index (${IDENTITY_COLUMNS}) SELECT ${IDENTITY_COLUMNS}
-     FROM provider_import_m3u_identity_index WHERE import_session_id = ? AND section = ?`,
-    [sessionId, section],
+): Promise<void> {
+  const { active, staging } = M3U_IDENTITIES;
+  const counts = await transaction.first<RowCounts>(
+    `SELECT *, (SELECT count(*) FROM ${active}) - replaced AS activeOfOthers,
+       (SELECT count(*) FROM ${staging}) - staged AS stagedByOthers
+     FROM (SELECT (SELECT count(*) FROM ${active} WHERE source_id = ? AND section = ?) AS replaced,
+       (SELECT count(*) FROM ${staging} WHERE import_session_id = ? AND section = ?) AS staged)`,
+    [identity.sourceId, section, identity.sessionId, section],
   );
-  await transaction.run(
-    'DELETE FROM provider_import_m3u_identity_index WHERE import_session_id = ? AND section = ?',
-    [sessionId, section],
-  );
+  if (counts) await replaceRows(transaction, identity, { ...M3U_IDENTITIES, section }, counts);
 }
 
 function writeSource(

@@ -33,5 +33,5 @@ export function buildEpisodeInsertSql(rowCount: number): string {
 export function buildM3UIdentityInsertSql(rowCount: number): string {
   return `INSERT OR REPLACE INTO provider_import_m3u_identity_index
       (import_session_id, source_id, section, identity_kind, item_id, locator, metadata_signature)
-    VALUES ${placeholderRows(rowCount, 7)}`;
+    SELECT ?, ?, * FROM (VALUES ${placeholderRows(rowCount, 5)})`;
 }
