@@ -27,7 +27,11 @@ export class ErrorBoundary extends Component<ErrorBoundaryProps, ErrorBoundarySt
   }
 
   override componentDidCatch(error: unknown, { componentStack }: ErrorInfo): void {
-    logger.error('Uncaught error:', error, { componentStack });
+    try {
+      logger.error('Uncaught error:', error, { componentStack });
+    } catch {
+      // The panel would go with it.
+    }
   }
 
   reset = (): void => this.setState(UNHARMED);

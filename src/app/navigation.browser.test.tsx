@@ -84,7 +84,9 @@ test('a screen that fails shows no login, tries again, and can be left for home'
 
 test('what fails before the first screen is not hidden by the splash', async () => {
   isBroken = true;
-  const logged = vi.spyOn(console, 'error').mockReturnValue();
+  const logged = vi.spyOn(console, 'error').mockImplementation(() => {
+    throw new Error('Nor can it be printed');
+  });
   splash.hold({ picture: '', pictureSize: 1, backgroundColor: 'black' });
   const root = createRoot(page, { onCaughtError() {} });
   root.render(
