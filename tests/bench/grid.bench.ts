@@ -10,9 +10,9 @@ export default async function measureGrid(): Promise<Figure[]> {
   try {
     await page.waitForFunction('document.activeElement.dataset.testid === "item 0"');
     const held = await holdDown(page, '60,000 posters', 8);
-    const watch = await page.evaluateHandle<() => number[]>('measurements.watchPaints()');
+    const watch = await page.evaluateHandle<() => number[]>('watchPaints()');
     for (let press = 0; press < 200; press += 1) await page.keyboard.press(TURNS[press % TURNS.length] ?? '');
-    const paints = (await watch.evaluate((stop) => stop())).sort((a, b) => a - b);
+    const paints = await watch.evaluate((stop) => stop());
     const share = (part: number) => paints[Math.floor(paints.length * part)] ?? Number.NaN;
     return [
       { what: 'key press to painted focus, median (at most 2 frames, 33 ms)', took: share(0.5) },

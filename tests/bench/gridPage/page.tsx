@@ -5,29 +5,9 @@ import { installNativeModules } from '../../../src/native/nativeModules';
 import type { FixedListElement } from '../../../src/native/ui';
 import { androidTv } from '../../androidTv';
 import { watchFrames } from '../watchFrames';
+import { preparePaintWatch } from '../watchPaints';
 
-/** Milliseconds from each key press to the moment when the frame with the moved focus has been drawn. */
-let paints: number[] | null = null;
-// Before the remote listens: it keeps its keys to itself.
-window.addEventListener(
-  'keydown',
-  ({ timeStamp }) => {
-    if (!paints) return;
-    const before = document.activeElement;
-    requestAnimationFrame(() => {
-      if (document.activeElement === before) throw new Error('The key has not moved the focus');
-      // A message sent from a frame's callback comes when that frame has been drawn.
-      const { port1, port2 } = new MessageChannel();
-      port1.onmessage = () => {
-        paints?.push(performance.now() - timeStamp);
-        port1.close();
-      };
-      port2.postMessage(null);
-    });
-  },
-  { capture: true },
-);
-
+preparePaintWatch();
 installNativeModules({ deviceFacts: androidTv() });
 const { Pressable, StyleSheet, Text, View } = await import('../../../src/native/ui');
 const { TvCatalogGrid } = await import('../../../src/tv/grid/TvCatalogGrid');
@@ -103,13 +83,4 @@ const styles = StyleSheet.create({
 
 flushSync(() => createRoot(document.getElementById('root') as HTMLElement).render(<Movies />));
 
-function watchPaints(): () => number[] {
-  const seen: number[] = [];
-  paints = seen;
-  return () => {
-    paints = null;
-    return seen;
-  };
-}
-
-Object.assign(window, { measurements: { watchFrames, watchPaints } });
+Object.assign(window, { measurements: { watchFrames } });

@@ -1,0 +1,52 @@
+import { setTimeout as delay } from 'node:timers/promises';
+import type { Page } from 'playwright';
+import type { Figure } from './Bench';
+import { LAST_REFRESH_KEY, openBuiltApp } from './openBuiltApp';
+import { preparePaintWatch } from './watchPaints';
+
+/** Round between two rails; each of them remembers its tile, so every press moves the focus. */
+const ROUND = ['Right', 'Down', 'Right', 'Up', 'Left', 'Down', 'Left', 'Up'];
+const ROUNDS = 12;
+const LONG_AGO = '1000';
+
+/** Walks until `isOver`, at least for some rounds. */
+async function walk(page: Page, isOver: () => Promise<boolean>): Promise<number[]> {
+  const watch = await page.evaluateHandle<() => number[]>('watchPaints()');
+  for (let round = 0; round < ROUNDS || !(await isOver()); round += 1) {
+    for (const direction of ROUND) {
+      await page.keyboard.press(`Arrow${direction}`);
+      await delay(30);
+    }
+  }
+  return watch.evaluate((stop) => stop());
+}
+
+const figures = (when: string, paints: number[]): Figure[] => {
+  const share = (part: number) => paints[Math.floor(paints.length * part)] ?? Number.NaN;
+  return [
+    { what: `key press to painted focus, ${when}, median (at most 2 frames, 33 ms)`, took: share(0.5) },
+    { what: `95 of 100 presses, ${when}`, took: share(0.95) },
+  ];
+};
+
+/** The rails of the home screen, first in peace and then while the provider's list is taken in again. */
+export default async function measureDashboard(): Promise<Figure[]> {
+  const size = { channels: 20_000, movies: 80_000, series: 5_000 };
+  const { page, keyValueStore, reload, close } = await openBuiltApp(size, preparePaintWatch);
+  try {
+    await reload();
+    await page.getByRole('button', { name: 'Play' }).waitFor();
+    for (const key of ['Enter', 'ArrowDown']) {
+      await page.keyboard.press(key);
+      await delay(1_000);
+    }
+    const quiet = await walk(page, async () => true);
+    await keyValueStore.setItem(LAST_REFRESH_KEY, LONG_AGO);
+    // The app looks whether a refresh is due when it comes back to the screen.
+    await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
+    const busy = await walk(page, async () => (await keyValueStore.getItem(LAST_REFRESH_KEY)) !== LONG_AGO);
+    return [...figures('nothing else to do', quiet), ...figures('a provider refreshes', busy)];
+  } finally {
+    await close();
+  }
+}

@@ -1,0 +1,65 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join, resolve } from 'node:path';
+import { setTimeout as delay } from 'node:timers/promises';
+import { chromium } from 'playwright';
+import { build } from 'vite';
+import { createHostModules } from '../../host/createHostModules';
+import { findChromium } from '../../host/findChromium.mjs';
+import { startHost } from '../../host/main';
+import { type ProviderServerOptions, startProviderServer } from '../provider/startProviderServer';
+
+export const LAST_REFRESH_KEY = 'vl.v4.refresh.last.tv';
+
+/** A provider as the current one; the first page that opens takes its library in. */
+const storedProvider = (url: string) => ({
+  'vl.v4.providers': JSON.stringify([{ id: 'tv', name: 'TV', type: 'm3u', url }]),
+  'vl.v4.current-provider': 'tv',
+  'vl.v4.install.weather-prompt-handled': 'true',
+});
+
+/** The built app on a television, with the provider's library taken in. `prepare` runs in each page before the app. */
+export async function openBuiltApp(size: ProviderServerOptions['size'] = {}, prepare: () => void = () => {}) {
+  const directory = mkdtempSync(join(tmpdir(), 'velmora-bench-'));
+  const pageDirectory = join(directory, 'page');
+  const dataDirectory = join(directory, 'data');
+  const provider = await startProviderServer({ size });
+  const { keyValueStore, close } = createHostModules({ dataDirectory });
+  await keyValueStore.setMany(storedProvider(provider.accounts.m3u.url));
+  await build({
+    configFile: resolve('vite.config.ts'),
+    logLevel: 'warn',
+    build: { outDir: pageDirectory, emptyOutDir: true, sourcemap: false },
+  });
+  const started = performance.now();
+  const host = await startHost({
+    port: 0,
+    dataDirectory,
+    pageDirectory,
+    device: 'tv',
+    language: 'en',
+    link: null,
+  });
+  const hostStart = performance.now() - started;
+  const browser = await chromium.launch({ executablePath: findChromium() ?? undefined });
+  const page = await browser.newPage({ viewport: { width: 1920, height: 1080 }, bypassCSP: true });
+  page.on('pageerror', (error) => console.error(error));
+  await page.addInitScript(prepare);
+  await page.goto(host.address);
+  while (!(await keyValueStore.getItem(LAST_REFRESH_KEY))) await delay(50);
+  return {
+    page,
+    keyValueStore,
+    /** Milliseconds. */
+    hostStart,
+    /** The page from the beginning, with all that is stored. */
+    reload: () => page.goto(new URL('/', host.address).href),
+    async close() {
+      await browser.close();
+      await host.close();
+      await close();
+      await provider.close();
+      rmSync(directory, { recursive: true, force: true });
+    },
+  };
+}
