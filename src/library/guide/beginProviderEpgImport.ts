@@ -1,8 +1,8 @@
-import { inWriteTransaction } from '../../core/database/inWriteTransaction';
 import type { SqlDatabase } from '../../native/sqlEngine';
 import type { EpgProgram } from '../epgTypes';
 import { changeManyEpgPrograms } from './changeManyEpgPrograms';
 import { EPG_DB_DEFAULT_TTL_MS } from './epgLimits';
+import { betweenGuideTransactions, inGuideTransaction } from './guideWriteTurns';
 import { insertEpgPrograms, resolveEpgInsertRows } from './insertEpgPrograms';
 import { normalizeEpgPrograms } from './normalizeEpgProgram';
 import { cancellationCheck, type ShouldContinue } from './XmltvImportCancelledError';
@@ -54,7 +54,9 @@ export async function beginProviderEpgImport(
   const rowsPerStatement = await resolveEpgInsertRows(db);
   checkWanted();
   const table = newStagingTable();
-  await db.exec(`CREATE TABLE ${table} AS SELECT * FROM epg_programs WHERE 0`);
+  await betweenGuideTransactions(() =>
+    db.exec(`CREATE TABLE ${table} AS SELECT * FROM epg_programs WHERE 0`),
+  );
   const target = { table, providerId, expiresAt, rowsPerStatement };
   let staged = 0;
   let closed = false;
@@ -69,7 +71,7 @@ export async function beginProviderEpgImport(
       checkWanted();
       const rows = normalizeEpgPrograms(programs);
       staged += rows.length;
-      await insertEpgPrograms(db, target, rows, checkWanted);
+      await betweenGuideTransactions(() => insertEpgPrograms(db, target, rows, checkWanted));
       return rows.length;
     },
 
@@ -77,7 +79,7 @@ export async function beginProviderEpgImport(
       requireOpen();
       if (!Number.isFinite(publishedAt)) throw new Error('Invalid EPG publication timestamp');
       checkWanted();
-      await inWriteTransaction(db, async (transaction) => {
+      await inGuideTransaction(db, async (transaction) => {
         checkWanted();
         await changeManyEpgPrograms(transaction, staged, async () => {
           if (options.clearExisting !== false) {
@@ -104,7 +106,7 @@ export async function beginProviderEpgImport(
 
     async rollback() {
       if (closed) return;
-      await db.exec(`DROP TABLE IF EXISTS ${table}`);
+      await betweenGuideTransactions(() => db.exec(`DROP TABLE IF EXISTS ${table}`));
       closed = true;
     },
   };

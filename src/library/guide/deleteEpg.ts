@@ -1,8 +1,8 @@
-import { inWriteTransaction } from '../../core/database/inWriteTransaction';
 import type { SqlDatabase } from '../../native/sqlEngine';
 import { changeManyEpgPrograms, countEpgPrograms } from './changeManyEpgPrograms';
 import { EPG_TABLES } from './epgSchema';
 import { IS_SOURCE_OF_PROFILE, sourceIdRange } from './epgSourceIds';
+import { inGuideTransaction } from './guideWriteTurns';
 
 // One transaction each: a time stamp that outlives its programmes makes an empty guide look fresh.
 
@@ -10,7 +10,7 @@ import { IS_SOURCE_OF_PROFILE, sourceIdRange } from './epgSourceIds';
 export function deleteProviderEpg(db: SqlDatabase, profileId: string): Promise<void> {
   const isOfProfile = `provider_id = ? OR ${IS_SOURCE_OF_PROFILE}`;
   const ids = [profileId, ...sourceIdRange(profileId)];
-  return inWriteTransaction(db, async (transaction) => {
+  return inGuideTransaction(db, async (transaction) => {
     const programs = await countEpgPrograms(transaction, isOfProfile, ids);
     await changeManyEpgPrograms(transaction, programs, async () => {
       for (const table of EPG_TABLES) await transaction.run(`DELETE FROM ${table} WHERE ${isOfProfile}`, ids);
@@ -19,7 +19,7 @@ export function deleteProviderEpg(db: SqlDatabase, profileId: string): Promise<v
 }
 
 export function clearEpgDatabase(db: SqlDatabase): Promise<void> {
-  return inWriteTransaction(db, async (transaction) => {
+  return inGuideTransaction(db, async (transaction) => {
     for (const table of EPG_TABLES) await transaction.run(`DELETE FROM ${table}`);
   });
 }

@@ -1,9 +1,9 @@
-import { inWriteTransaction } from '../../core/database/inWriteTransaction';
 import type { SqlDatabase } from '../../native/sqlEngine';
 import { changeManyEpgPrograms, countEpgPrograms } from './changeManyEpgPrograms';
 import { placeholders } from './channelKeyLists';
 import { EPG_TABLES } from './epgSchema';
 import { IS_SOURCE_OF_PROFILE, sourceIdRange } from './epgSourceIds';
+import { inGuideTransaction } from './guideWriteTurns';
 import { cancellationCheck, type ShouldContinue } from './XmltvImportCancelledError';
 
 /** Changes with each new import of a source, with the sources and with their order. */
@@ -33,7 +33,7 @@ export async function publishProviderEpgSources(
   if (sourceIds.length === 0 || !Number.isFinite(timestamp)) throw new Error('Invalid EPG publication');
   const checkWanted = cancellationCheck(shouldContinue, 'EPG publication cancelled');
   checkWanted();
-  await inWriteTransaction(db, async (transaction) => {
+  await inGuideTransaction(db, async (transaction) => {
     // The lock may have been waited for while the profile was removed.
     checkWanted();
     const signature = await sourceSignature(transaction, sourceIds);

@@ -122,6 +122,32 @@ test('an import that fails or is no longer wanted leaves the old guide, and can 
   expect(await titles('p')).toEqual(['new']);
 });
 
+test('writers wait for a long publication, however little patience their connections have', async () => {
+  const source = 'xmltv-source:p:a';
+  await importGuide('old', [program('old')]);
+  await importGuide(
+    source,
+    Array.from({ length: 20_000 }, (_, i) => program(`${i}`, NOON + i * HOUR)),
+  );
+  const other = await getEpgWriteDatabase();
+  for (const db of [reader, other]) await db.exec('PRAGMA busy_timeout = 1');
+  const publishing = publishProviderEpgSources(writer, 'p', [source]);
+  const session = await beginProviderEpgImport(other, 'q');
+  await session.insertBatch([program('new')]);
+  const publishingAgain = publishProviderEpgSources(writer, 'p', [source]);
+  await Promise.all([
+    publishing,
+    publishingAgain,
+    session.insertBatch([program('new too', NOON + HOUR)]),
+    deleteProviderEpg(reader, 'old'),
+  ]);
+  await session.commit();
+  await other.close();
+  await reader.exec('PRAGMA busy_timeout = 5000');
+  expect(await titles('p')).toHaveLength(20_000);
+  expect(await Promise.all(['old', 'q'].map(titles))).toEqual([[], ['new', 'new too']]);
+});
+
 test('a change of very many rows ends with the indexes that it began with', async () => {
   const indexes = () =>
     reader.all("SELECT name, sql FROM sqlite_master WHERE type = 'index' AND sql NOT NULL ORDER BY name");

@@ -1,8 +1,8 @@
-import { inWriteTransaction } from '../../core/database/inWriteTransaction';
 import type { SqlDatabase } from '../../native/sqlEngine';
 import type { EpgProgram } from '../epgTypes';
 import { chunkChannelKeys, placeholders } from './channelKeyLists';
 import { EPG_DB_DEFAULT_TTL_MS } from './epgLimits';
+import { inGuideTransaction } from './guideWriteTurns';
 import { insertEpgPrograms, resolveEpgInsertRows } from './insertEpgPrograms';
 import { mergeEpgProgramSlice } from './mergeEpgProgramSlice';
 import { queryProviderEpgWindow } from './queryProviderEpgWindow';
@@ -47,7 +47,7 @@ export async function replaceProviderEpgSlice(db: SqlDatabase, options: EpgSlice
   const rowsPerStatement = await resolveEpgInsertRows(db);
   checkWanted();
 
-  return inWriteTransaction(db, async (transaction) => {
+  return inGuideTransaction(db, async (transaction) => {
     checkWanted();
     let written = incoming;
     if (options.preserveExisting) {

@@ -1,0 +1,38 @@
+import { inWriteTransaction } from '../../core/database/inWriteTransaction';
+import { createAsyncMutationQueue } from '../../core/timing/createAsyncMutationQueue';
+import type { SqlDatabase } from '../../native/sqlEngine';
+
+/**
+ * Writers take turns here, because SQLite gives up on a locked file after five seconds. A long guide takes longer to
+ * publish, and whoever came meanwhile, such as the removal of another provider, would fail.
+ */
+const inTurn = createAsyncMutationQueue();
+let transactionsDue = 0;
+const singleWrites = new Set<Promise<unknown>>();
+
+export async function inGuideTransaction<T>(
+  db: SqlDatabase,
+  work: (db: SqlDatabase) => Promise<T>,
+): Promise<T> {
+  transactionsDue += 1;
+  try {
+    return await inTurn(async () => {
+      await Promise.allSettled(singleWrites);
+      return inWriteTransaction(db, work);
+    });
+  } finally {
+    transactionsDue -= 1;
+  }
+}
+
+/** For writes of a moment: they go on side by side, but not beside a transaction. Inside one they would wait for ever. */
+export async function betweenGuideTransactions<T>(write: () => Promise<T>): Promise<T> {
+  while (transactionsDue > 0) await inTurn(() => {});
+  const written = write();
+  singleWrites.add(written);
+  try {
+    return await written;
+  } finally {
+    singleWrites.delete(written);
+  }
+}
