@@ -186,6 +186,33 @@ test('a failed load is repeated when its time has come and no other one runs', a
   expect(await storedStatus()).toMatchObject({ outcome: 'success', consecutiveFailures: 0 });
 });
 
+test('a load that another one ended is made up for, and a repetition that was due stays due', async () => {
+  server.behave();
+  server.misbehave(
+    { match: 'slow', silent: true, times: 1 },
+    { match: 'broken', status: 404, times: 1 },
+    { match: '.xml', body: guide('News') },
+  );
+  other.epgUrl = `${server.origin}/slow.xml`;
+  owner.epgs = new Map([['other', {}]]);
+  const background = load(false, { profileOverride: other, applyToActiveProfile: false });
+  await until(() => server.requests.length === 1);
+  await Promise.all([background, load()]);
+  expect(titleOf(owner.epgs.get('other'))).toBeUndefined();
+  vi.advanceTimersByTime(1_000);
+  await until(() => titleOf(owner.epgs.get('other')) === 'News');
+
+  home.epgUrl = `${server.origin}/broken.xml`;
+  await load(true);
+  const { retryAt } = await storedStatus();
+  await load(true, { signal: AbortSignal.abort() });
+  server.requests.length = 0;
+  vi.advanceTimersByTime(retryAt - Date.now() - 1);
+  expect(server.requests).toHaveLength(0);
+  vi.advanceTimersByTime(1);
+  await until(() => server.requests.length === 1);
+});
+
 test('a removed provider is not asked again', async () => {
   server.behave();
   server.misbehave({ match: 'guide.xml', status: 404 });

@@ -73,7 +73,7 @@ export class EpgController {
   readonly #services: EpgControllerServices;
   readonly #archive = createXtreamArchiveEpgLoader((profile) => this.#isListed(profile));
   readonly #writeStatus = createAsyncMutationQueue();
-  readonly #retryTimers = new Map<string, Off>();
+  readonly #retries = new Map<string, { dueAt: number; cancel: Off }>();
   readonly #lastLoads = new Map<string, { signature: string; startedAt: number }>();
   readonly #batchInflightRequests = new Map<string, Promise<unknown>>();
   readonly #unsupportedBatchProfiles = new Set<string>();
@@ -121,14 +121,15 @@ export class EpgController {
     }
 
     this.#latestStop?.abort();
-    this.#cancelRetry(profile.id);
+    const retryDueAt = this.#cancelRetry(profile.id);
     const stop = new AbortController();
     const follow = () => stop.abort(signal?.reason);
     if (signal?.aborted) follow();
     signal?.addEventListener('abort', follow, { once: true });
     this.#latestStop = stop;
     this.#requestKey = key;
-    this.#lastLoads.set(profile.id, { signature, startedAt: clock.monotonicNow() });
+    const thisLoad = { signature, startedAt: clock.monotonicNow() };
+    this.#lastLoads.set(profile.id, thisLoad);
 
     const progress = new SharedProgress();
     progress.join(this.#progressListener(progress, profile, options, isCurrent));
@@ -137,7 +138,13 @@ export class EpgController {
     const run: EpgRun = { profile, key, stop, progress, result };
     this.#run = run;
     try {
-      await result;
+      const { status } = await result;
+      // Nobody else would ask for this guide again.
+      if (status === 'stale' && this.#lastLoads.get(profile.id) === thisLoad) {
+        this.#lastLoads.delete(profile.id);
+        if (shouldApply() && !signal?.aborted) this.#planRetry(profile.id, 0, forceUpdate);
+        else if (retryDueAt !== undefined) this.#planRetry(profile.id, retryDueAt - clock.monotonicNow());
+      }
     } finally {
       signal?.removeEventListener('abort', follow);
       if (this.#run === run) this.#run = undefined;
@@ -162,7 +169,6 @@ export class EpgController {
     this.stop();
     this.#requestKey = undefined;
     this.#run = undefined;
-    this.#lastLoads.clear();
     this.#forgottenEpg = this.#services.getEpg();
     this.#batchInflightRequests.clear();
     this.#unsupportedBatchProfiles.clear();
@@ -172,7 +178,8 @@ export class EpgController {
   stop(): void {
     this.#archive.clear();
     this.#latestStop?.abort();
-    for (const profileId of [...this.#retryTimers.keys()]) this.#cancelRetry(profileId);
+    this.#lastLoads.clear();
+    for (const profileId of [...this.#retries.keys()]) this.#cancelRetry(profileId);
   }
 
   #isListed(profile: ProviderProfile): boolean {
@@ -259,7 +266,7 @@ export class EpgController {
         const status = updateEpgRefreshStatus(previous, result, clock.now());
         await AsyncStorage.setItem(key, JSON.stringify(status));
         if (status.retryAt !== null && isCurrent()) {
-          this.#planRetry(profileId, Math.max(0, status.retryAt - clock.now()));
+          this.#planRetry(profileId, status.retryAt - clock.now());
         }
       });
     } catch (error) {
@@ -267,22 +274,29 @@ export class EpgController {
     }
   }
 
-  #cancelRetry(profileId: string): void {
-    this.#retryTimers.get(profileId)?.();
-    this.#retryTimers.delete(profileId);
+  /** Gives the time at which the repetition was due. */
+  #cancelRetry(profileId: string): number | undefined {
+    const retry = this.#retries.get(profileId);
+    retry?.cancel();
+    this.#retries.delete(profileId);
+    return retry?.dueAt;
   }
 
-  #planRetry(profileId: string, delayMs: number): void {
+  #planRetry(profileId: string, delayMs: number, forceUpdate = true): void {
     this.#cancelRetry(profileId);
     const retry = () => {
       // A retry must not end a load that somebody waits for.
-      if (this.#run) return this.#planRetry(profileId, RETRY_WAIT_MS);
-      this.#retryTimers.delete(profileId);
+      if (this.#run) return this.#planRetry(profileId, RETRY_WAIT_MS, forceUpdate);
+      this.#retries.delete(profileId);
       const profileOverride = this.#services.getProfiles().find(({ id }) => id === profileId);
       if (!profileOverride) return;
-      this.loadEPG(true, { profileOverride }).catch((error) => logger.warn('[EPG] Retry failed', error));
+      this.loadEPG(forceUpdate, { profileOverride }).catch((error) =>
+        logger.warn('[EPG] Retry failed', error),
+      );
     };
-    this.#retryTimers.set(profileId, clock.setTimer(retry, delayMs));
+    const waitMs = Math.max(0, delayMs);
+    const dueAt = clock.monotonicNow() + waitMs;
+    this.#retries.set(profileId, { dueAt, cancel: clock.setTimer(retry, waitMs) });
   }
 
   /** Who gives no listener of his own gets the load panel, as far as the load is about what is on screen. */
