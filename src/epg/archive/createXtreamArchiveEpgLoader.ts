@@ -3,7 +3,6 @@ import { logger } from '../../core/logging/logger';
 import type { ProviderProfile } from '../../core/providerProfile';
 import { createAsyncMutationQueue } from '../../core/timing/createAsyncMutationQueue';
 import { getCatchupWindowMs } from '../../library/catchup/catchupSupport';
-import { getRelevantEpgKeysForChannels } from '../../library/epgLookup/epgLookupKeys';
 import type { EpgProgram, EpgRecord } from '../../library/epgTypes';
 import { getEpgWriteDatabase } from '../../library/guide/epgDatabase';
 import { mergeEpgProgramSlice } from '../../library/guide/mergeEpgProgramSlice';
@@ -20,6 +19,7 @@ import {
   updateEpgRefreshStatus,
 } from '../refreshStatus/epgRefreshStatus';
 import { stopTogether, untilAborted } from '../stopTogether';
+import { storedEpgKeys } from '../storedEpgKeys';
 import { buildXtreamApiBase } from '../xtream/buildXtreamApiBase';
 import { readXtreamListing } from '../xtream/readXtreamListing';
 import { type ArchiveSpan, archivePartOfWindow } from './archiveSpan';
@@ -154,7 +154,7 @@ export function createXtreamArchiveEpgLoader(isProfileCurrent: (profile: Provide
       const now = clock.now();
       const wanted = archivePartOfWindow(channel, { fromMs, toMs }, now);
       if (!wanted) return undefined;
-      const channelKeys = [...getRelevantEpgKeysForChannels([channel])];
+      const channelKeys = storedEpgKeys(channel);
       const known = channelKeys.flatMap((key) => records[key] ?? []);
       if (isArchiveEpgWindowCovered(known, wanted.fromMs, wanted.toMs)) return undefined;
       const streamId = Number(channel.streamId || getRawProviderItemId(channel));

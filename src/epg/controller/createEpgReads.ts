@@ -1,13 +1,15 @@
 import { logger } from '../../core/logging/logger';
+import { hasProviderProfileSourceChanged } from '../../core/profiles/providerSourceSignature';
 import type { ProviderProfile } from '../../core/providerProfile';
 import { hasCatchupSupport } from '../../library/catchup/catchupSupport';
 import { generateCatchupUrl } from '../../library/catchup/generateCatchupUrl';
-import { getRelevantEpgKeysForChannels } from '../../library/epgLookup/epgLookupKeys';
+import { getEpgKeyForChannel, getEpgProgramsForChannel } from '../../library/epgLookup/epgLookupKeys';
 import type { EpgRecord } from '../../library/epgTypes';
 import { getEpgDatabase } from '../../library/guide/epgDatabase';
 import { type EpgBounds, queryProviderEpgBounds } from '../../library/guide/queryProviderEpgBounds';
 import { queryProviderEpgWindow } from '../../library/guide/queryProviderEpgWindow';
 import { getScopedProviderId } from '../../library/keys/itemIdentity';
+import { parseLibraryKey } from '../../library/keys/libraryKey';
 import type { LibraryChannel } from '../../library/libraryTypes';
 import { clock } from '../../native/clock';
 import { archivePartOfWindow } from '../archive/archiveSpan';
@@ -15,6 +17,7 @@ import type { XtreamArchiveEpgLoader } from '../archive/createXtreamArchiveEpgLo
 import { EpgWindowRetryError } from '../archive/EpgWindowRetryError';
 import { isArchiveEpgWindowCovered } from '../archive/isArchiveEpgWindowCovered';
 import { getEpgRetryDelayMs } from '../refreshStatus/epgRefreshStatus';
+import { storedEpgKeys } from '../storedEpgKeys';
 
 export interface EpgReadServices {
   getProfiles(): readonly ProviderProfile[];
@@ -27,6 +30,25 @@ interface ProviderChannels {
   keys: Set<string>;
 }
 
+/**
+ * Adds a channel's programmes under the keys by which it is looked up. In a library of several providers these begin
+ * with one of its own provider; a bare key may belong to another channel of another provider.
+ */
+function addChannelEpg(
+  result: EpgRecord,
+  records: EpgRecord,
+  channel: LibraryChannel,
+  providerId: string,
+): void {
+  const firstKey = getEpgKeyForChannel(channel);
+  if (parseLibraryKey(firstKey)?.providerId === providerId) {
+    const programmes = getEpgProgramsForChannel(records, channel);
+    if (programmes.length > 0) result[firstKey] = programmes;
+    return;
+  }
+  for (const key of storedEpgKeys(channel)) if (records[key]) result[key] = records[key];
+}
+
 /** What the screens read of the stored guide, for channels of any provider. */
 export function createEpgReads({ getProfiles, getCurrentProfile, archive }: EpgReadServices) {
   const providerIdOf = (channel: LibraryChannel) => getScopedProviderId(channel, getCurrentProfile()?.id);
@@ -36,8 +58,8 @@ export function createEpgReads({ getProfiles, getCurrentProfile, archive }: EpgR
     const groups = new Map<string, ProviderChannels>();
     for (const channel of channels) {
       const providerId = providerIdOf(channel);
-      const channelKeys = getRelevantEpgKeysForChannels([channel]);
-      if (!providerId || channelKeys.size === 0) continue;
+      const channelKeys = storedEpgKeys(channel);
+      if (!providerId || channelKeys.length === 0) continue;
       const group = groups.get(providerId) ?? { channels: [], keys: new Set() };
       groups.set(providerId, group);
       group.channels.push(channel);
@@ -56,7 +78,7 @@ export function createEpgReads({ getProfiles, getCurrentProfile, archive }: EpgR
     const now = clock.now();
     const times = channels.map((channel, index) => {
       const wanted = archivePartOfWindow(channel, window, now);
-      const programmes = [...getRelevantEpgKeysForChannels([channel])].flatMap((key) => records[key] ?? []);
+      const programmes = storedEpgKeys(channel).flatMap((key) => records[key] ?? []);
       const isWhole = !wanted || isArchiveEpgWindowCovered(programmes, wanted.fromMs, wanted.toMs);
       return isWhole ? undefined : retryTimes[index];
     });
@@ -84,12 +106,13 @@ export function createEpgReads({ getProfiles, getCurrentProfile, archive }: EpgR
             const retryTimes = await Promise.all(
               group.channels.map((channel) => archive.load(profile, channel, fromMs, toMs, records)),
             );
-            // An edited profile is another entry: what was read may belong to its former server.
-            if (!getProfiles().includes(profile)) continue;
+            // What was read may belong to the profile's former server. New account facts alone change nothing.
+            const present = profileById(providerId);
+            if (!present || hasProviderProfileSourceChanged(profile, present)) continue;
             records = await readWindow();
             retryAt = Math.min(retryAt, nextRetryAt(group.channels, retryTimes, records, { fromMs, toMs }));
           }
-          Object.assign(result, records);
+          for (const channel of group.channels) addChannelEpg(result, records, channel, providerId);
         }
       } catch (error) {
         logger.warn('[EPG] Failed to lazy-load EPG window', error);

@@ -1,11 +1,13 @@
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { type ProviderServer, startProviderServer } from '../../../tests/provider/startProviderServer';
 import type { ProviderProfile } from '../../core/providerProfile';
+import { getEpgProgramsForChannel } from '../../library/epgLookup/epgLookupKeys';
 import { clearEpgDatabase } from '../../library/guide/deleteEpg';
 import { getEpgDatabase, getEpgWriteDatabase } from '../../library/guide/epgDatabase';
 import { getProviderEpgUpdatedAt } from '../../library/guide/epgFreshness';
 import { replaceProviderEpgSlice } from '../../library/guide/replaceProviderEpgSlice';
 import type { LibraryChannel } from '../../library/libraryTypes';
+import { scopeProviderLibraryItem } from '../../library/scoping/scopeProviderLibraryItem';
 import type { SqlDatabase } from '../../native/sqlEngine';
 import {
   createXtreamArchiveEpgLoader,
@@ -142,6 +144,20 @@ test('a provider that was edited meanwhile gives nothing', async () => {
   expect(await loading).toEqual({});
 });
 
+test('a provider whose account facts are new keeps its guide', async () => {
+  server.misbehave({ match: 'get_simple_data_table', silent: true });
+  const writer = await getEpgWriteDatabase();
+  const program = { id: 'x', channelId: '1001', title: 'Kept', start: yesterday[0], end: yesterday[1] - 1 };
+  const window = { windowStartMs: program.start, windowEndMs: program.end };
+  await replaceProviderEpgSlice(writer, { providerId: 'home', programs: [program], ...window });
+  await writer.close();
+  const loading = reads.loadEpgWindowForChannels([channel(1001)], ...yesterday);
+  await requested(1);
+  profiles = [{ ...home, providerInfo: { activeConnections: 2 } }];
+  vi.advanceTimersByTime(30_000);
+  expect(await loading).toMatchObject({ '1001': [{ title: 'Kept' }] });
+});
+
 test.each([
   ['no catch-up', channel(1001, { tvArchive: 0, catchupDays: 0 }), yesterday],
   ['another provider', channel(1001, { providerId: 'list' }), yesterday],
@@ -177,6 +193,31 @@ test('bounds span the providers', async () => {
   const channels = [channel(7), channel(7, { providerId: 'list' }), channel(8, { providerId: 'gone' })];
   expect(await reads.getEpgBoundsForChannels(channels)).toEqual({ minStart: NOW, maxEnd: NOW + 6 * HOUR });
   expect(await reads.getEpgBoundsForChannels([channel(8)])).toBeNull();
+});
+
+test('channels of the whole library show the guide of their own provider, past and present', async () => {
+  const writer = await getEpgWriteDatabase();
+  const store = (providerId: string, channelId: string) => {
+    const program = { id: 'x', channelId, title: `On ${providerId}`, start: NOW - HOUR, end: NOW + HOUR };
+    const window = { windowStartMs: program.start, windowEndMs: program.end };
+    return replaceProviderEpgSlice(writer, { providerId, programs: [program], ...window });
+  };
+  await store('home', 'one.tv');
+  await store('list', 'one.tv');
+  await store('list', '1002');
+  await writer.close();
+
+  const ofHome = (id: number, tvgId?: string) =>
+    scopeProviderLibraryItem(channel(id, { tvgId, catchupDays: 1 }), home);
+  const ofList = scopeProviderLibraryItem(channel(5, { tvgId: 'one.tv' }), { id: 'list', name: 'List' });
+  const shown = [ofHome(1001, 'one.tv'), ofList, ofHome(1002)];
+  server.misbehave({ match: 'stream_id=1002', body: '{}' });
+  const { records } = await incomplete(shown, NOW - 5 * HOUR, NOW + HOUR);
+  const [ofArchive, plain, none] = shown.map((one) =>
+    getEpgProgramsForChannel(records, one).map(({ title }) => title),
+  );
+  expect(ofArchive).toEqual(expect.arrayContaining([titles(1001, [NOW - 5 * HOUR, NOW])[0], 'On home']));
+  expect([plain, none]).toEqual([['On list'], []]);
 });
 
 test('past programmes have an address where the provider keeps them', () => {
