@@ -70,6 +70,8 @@ export class NowNextCycle {
   /** By scoped channel key. */
   readonly #nowNext: EpgRecord = Object.create(null);
   #isFullScanDue = true;
+  /** When the database last answered; 0 for never. */
+  #readAt = 0;
   #isRefreshing = false;
   #hasEnded = false;
   #stopTimer: Off | undefined;
@@ -93,7 +95,9 @@ export class NowNextCycle {
     if (this.#hasEnded || this.#isRefreshing) return;
     this.#isRefreshing = true;
     this.#stopTimer?.();
-    const isFullScan = this.#isFullScanDue;
+    // Once the clock was put back, the next boundaries are ahead by as much as it was wrong.
+    const startedAt = clock.now();
+    const isFullScan = this.#isFullScanDue || startedAt < this.#readAt;
     let refreshAt = Number.POSITIVE_INFINITY;
     try {
       const db = await getEpgDatabase();
@@ -104,13 +108,14 @@ export class NowNextCycle {
       }
       if (this.#hasEnded) return;
       this.#isFullScanDue = false;
+      this.#readAt = startedAt;
       if (hasChanged) this.#publish(Object.assign(Object.create(null), this.#nowNext));
       refreshAt = this.#firstBoundary();
     } catch {
       if (this.#hasEnded) return;
       this.#isFullScanDue = true;
       // After a later failure the last record is nearer to the truth than what was loaded once.
-      if (isFullScan) this.#publish(cutToNowAndNext(this.#fallbackEpg, clock.now()));
+      if (this.#readAt === 0) this.#publish(cutToNowAndNext(this.#fallbackEpg, clock.now()));
     } finally {
       this.#isRefreshing = false;
     }

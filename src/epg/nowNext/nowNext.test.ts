@@ -96,6 +96,16 @@ test('a device that wakes up shows what is on now', async () => {
   expect(titles()).toEqual({ 'p:live:a': ['Film'] });
 });
 
+test('a clock that is put back takes the programmes along', async () => {
+  await store('p', [program('News', 0, 60), program('Film', 60, 150), program('Night', 150, 400)]);
+  vi.setSystemTime(EIGHT + 160 * MINUTE);
+  await follow();
+  expect(titles()).toEqual({ 'p:live:a': ['Night'] });
+  vi.setSystemTime(EIGHT);
+  await passTime(MINUTE);
+  expect(titles()).toEqual({ 'p:live:a': ['News', 'Film'] });
+});
+
 test('without its database the guide in memory is the answer', async () => {
   await store('p', [program('News', 0, 60), program('Film', 60, 150)]);
   const read = vi.spyOn(db, 'all').mockRejectedValue(new Error('disk'));
@@ -106,9 +116,12 @@ test('without its database the guide in memory is the answer', async () => {
   await passTime(MINUTE);
   expect(titles()).toEqual({ 'p:live:a': ['News', 'Film'] });
 
-  vi.spyOn(db, 'all').mockRejectedValueOnce(new Error('disk'));
-  await passTime(59 * MINUTE);
-  expect(titles()).toEqual({ 'p:live:a': ['News', 'Film'] });
+  const disk = new Error('disk');
+  vi.spyOn(db, 'all').mockRejectedValueOnce(disk).mockRejectedValueOnce(disk);
+  for (const minutes of [59, 1]) {
+    await passTime(minutes * MINUTE);
+    expect(titles()).toEqual({ 'p:live:a': ['News', 'Film'] });
+  }
   await passTime(MINUTE);
   expect(titles()).toEqual({ 'p:live:a': ['Film'] });
 });
