@@ -30,12 +30,13 @@ function OpenModal({ transparent, animationType, onRequestClose, onShow, childre
   useInsertionEffect(() => {
     newest.current = { onRequestClose, onShow };
   });
-  useLayoutEffect(() => {
+  // Before the layout phase, in which a dialog that this one replaces would give focus back to what lies below.
+  useInsertionEffect(() => {
     root.onBack = () => newest.current.onRequestClose?.();
     focusEngine.openModal(root);
-    newest.current.onShow?.();
     return () => focusEngine.closeModal(root);
   }, [root]);
+  useLayoutEffect(() => newest.current.onShow?.(), []);
   return createPortal(
     <FocusRootContext value={root}>
       <PlainView

@@ -54,6 +54,35 @@ test('OK opens a menu whose first entry has focus and is not pressed; back retur
   root.unmount();
 });
 
+function TwoDialogs({ onRowFocus }: { onRowFocus(): void }) {
+  const [dialog, setDialog] = useState('');
+  const open = (name: string) => (
+    <Modal key={name} visible={dialog === name} onRequestClose={() => setDialog('')}>
+      <Pressable hasTVPreferredFocus testID={name} onPress={() => setDialog('question')} />
+    </Modal>
+  );
+  return (
+    <View>
+      <Pressable testID="row" onPress={() => setDialog('menu')} onFocus={onRowFocus} />
+      {['menu', 'question'].map(open)}
+    </View>
+  );
+}
+
+test('one dialog takes the place of another, and what lies below hears nothing of it', async () => {
+  const heard: string[] = [];
+  const root = show(<TwoDialogs onRowFocus={() => heard.push('focus')} />);
+  document.querySelector<HTMLElement>('[data-testid=row]')?.focus();
+  press('Enter');
+  await expect.poll(focused).toBe('menu');
+  press('Enter');
+  await expect.poll(focused).toBe('question');
+  expect(heard).toEqual(['focus']);
+  press('Escape');
+  expect([focused(), heard]).toEqual(['row', ['focus', 'focus']]);
+  root.unmount();
+});
+
 test('an alert asks above everything and reports one answer', async () => {
   const root = show(<Screen />);
   document.querySelector<HTMLElement>('[data-testid=menu]')?.focus();
