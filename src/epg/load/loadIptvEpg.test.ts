@@ -111,6 +111,7 @@ test('a guide that was stored while the clock was ahead is loaded anew', async (
   vi.setSystemTime(NOW + 20 * DAY);
   await publish(xtream);
   vi.setSystemTime(NOW);
+  expect(await load(xtream, { preferCache: true })).toMatchObject({ source: 'db-cache-hit' });
   expect(await load(xtream)).toMatchObject({ reason: 'not-modified' });
 });
 
@@ -249,6 +250,20 @@ test("a portal's own guide is stored and serves the next load", async () => {
     source: 'db-cache-fallback',
     ...FAILED,
   });
+});
+
+test('a portal that suddenly knows no programme leaves the guide that was there', async () => {
+  const data = Object.fromEntries(Array.from({ length: 60 }, (_, index) => [1001 + index, []]));
+  const empty = { match: 'get_epg_info', body: JSON.stringify({ js: { data } }) };
+  await publish(stalker);
+  server.misbehave(empty);
+  expect(await load(stalker, { forceUpdate: true })).toMatchObject({
+    source: 'db-cache-fallback',
+    ...FAILED,
+  });
+  expect(await storedTitles('portal', '1001')).toEqual(titles(1001));
+  await clearEpgDatabase(db);
+  expect(await load(stalker)).toMatchObject({ source: 'stalker-api', data: {} });
 });
 
 test('a portal and a guide document complement each other', async () => {

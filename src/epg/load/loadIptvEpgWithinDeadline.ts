@@ -203,6 +203,10 @@ class EpgLoad {
     const { channels } = this.#scope;
     try {
       const epg = await loadStalkerEpg({ profile, channels, ...this.#window, signal, shouldContinue });
+      // A portal that is out of order knows no programmes: written over the stored guide, these would count for a day.
+      if (!hasChannels(epg) && this.#stored && hasChannels(this.#stored.epg)) {
+        throw new Error('The portal sent an empty guide');
+      }
       this.#portalEpg = filterEpgByChannels(epg, channels).epg;
     } catch (error) {
       if (!this.#hasSources || !this.#isCurrent()) throw error;

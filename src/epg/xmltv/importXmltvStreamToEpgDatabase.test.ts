@@ -96,6 +96,14 @@ test('references to entities that the document defines are never expanded', asyn
 
 const faults: [string, ReturnType<typeof bodyOf>, Partial<XmltvImportOptions>, string | RegExp][] = [
   ['the root is not closed', bodyOf(GOOD.slice(0, -5)), {}, 'Incomplete XMLTV document'],
+  ['it ends inside a tag', bodyOf(GOOD.slice(0, -2)), {}, 'Incomplete XMLTV document'],
+  ['it ends inside a reference', bodyOf(`${GOOD.slice(0, -5)}&am`), {}, 'Incomplete XMLTV document'],
+  [
+    'its times make no sense',
+    bodyOf(GOOD.replaceAll(/start="\d{8}/g, 'start="20269999')),
+    {},
+    'no matching programmes',
+  ],
   ['a character is cut at the end', bodyOf(bytesOf(`${GOOD}é`).slice(0, -1)), {}, /decod|encod|invalid/i],
   ['it is in Latin-1', bodyOf(Buffer.from(GOOD.replace('New', 'Né'), 'latin1')), {}, /decod|encod|invalid/i],
   ['it is in UTF-16', bodyOf(Buffer.from(`\ufeff${GOOD}`, 'utf16le')), {}, /decod|encod|invalid/i],
