@@ -2,6 +2,7 @@ import {
   type ComponentType,
   type ReactNode,
   useEffect,
+  useInsertionEffect,
   useLayoutEffect,
   useMemo,
   useRef,
@@ -34,6 +35,10 @@ export function NavigationStack({ routes: table, onReady, children }: Navigation
   const [roots] = useState(() => new Map<string, FocusRoot>());
   for (const { key } of routes) if (!roots.has(key)) roots.set(key, createRoot(key));
 
+  // Before the layout phase, in which a menu that closes would give focus back to the screen that it has just left.
+  useInsertionEffect(() => {
+    for (const { key } of routes.slice(0, -1)) (roots.get(key) as FocusRoot).covered = true;
+  }, [routes, roots]);
   // In the layout phase: a screen that is uncovered has its focus back before its effects see new parameters.
   useLayoutEffect(() => {
     const live = new Set(routes.map(({ key }) => key));

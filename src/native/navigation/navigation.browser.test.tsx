@@ -1,4 +1,4 @@
-import { useEffect } from 'react';
+import { useEffect, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { createRoot } from 'react-dom/client';
 import { expect, test } from 'vitest';
@@ -7,7 +7,16 @@ import { installNativeModules } from '../nativeModules';
 
 installNativeModules({ deviceFacts: androidTv() });
 const ui = await import('../ui');
-const { NavigationStack, Pressable, pressRemoteKey, rootNavigation, ScrollView, TVFocusGuideView, View } = ui;
+const {
+  Modal,
+  NavigationStack,
+  Pressable,
+  pressRemoteKey,
+  rootNavigation,
+  ScrollView,
+  TVFocusGuideView,
+  View,
+} = ui;
 const { useFocusEffect, useIsFocused, useNavigation, useRemovalHold, useRoute } = ui;
 
 const log: string[] = [];
@@ -103,5 +112,31 @@ test('from the tile to its details and back to the same tile, in the same place'
       'params {"returned":"two"} two',
       'home is shown',
     ]);
+  root.unmount();
+});
+
+function HomeWithMenu() {
+  const navigation = useNavigation();
+  const [isOpen, setOpen] = useState(false);
+  const showDetails = () => {
+    setOpen(false);
+    navigation.navigate('Details');
+  };
+  return (
+    <View>
+      {tile('film', () => setOpen(true))}
+      <Modal visible={isOpen}>{tile('details', showDetails)}</Modal>
+    </View>
+  );
+}
+
+test('an entry of a menu that leads to another screen does not pass through the one below', async () => {
+  const root = createRoot(document.body.appendChild(document.createElement('div')));
+  const routes = [{ name: 'Home', component: HomeWithMenu }, ROUTES[1] as (typeof ROUTES)[1]];
+  flushSync(() => root.render(<NavigationStack routes={routes} />));
+  press('ArrowDown', 'Enter', 'ArrowDown');
+  log.length = 0;
+  press('Enter', 'ArrowDown', 'Escape');
+  expect(log).toEqual(['play focus', 'film focus']);
   root.unmount();
 });
