@@ -47,6 +47,7 @@ const renderItem = ({ item }: { item: number }) => (
     <Text>{item}</Text>
   </Pressable>
 );
+const twoFrames = () => new Promise((resolve) => requestAnimationFrame(() => requestAnimationFrame(resolve)));
 const viewTop = () => document.querySelector('[data-testid=list]')?.getBoundingClientRect().top ?? 0;
 const topOf = (index: number) => (cell(index)?.getBoundingClientRect().top ?? Number.NaN) - viewTop();
 
@@ -72,6 +73,20 @@ test('a list starts at an item and jumps to any other, whose row is there at onc
   list.scrollToOffset({ offset: 0, animated: false });
   await expect.poll(() => topOf(0)).toBe(30);
   expect(() => list.scrollToIndex({ index: 60_000 })).toThrow(RangeError);
+  end();
+});
+
+test('a list that is hidden for a while shows all its rows at once when it is back', async () => {
+  const { list, end } = show({ updateCellsBatchingPeriod: 0 });
+  list.scrollToIndex({ index: 30_000, animated: false });
+  await expect.poll(drawn).toBe(50);
+  const box = document.querySelector('[data-testid=list]')?.parentElement as HTMLElement;
+  box.style.display = 'none';
+  await twoFrames();
+  box.style.display = 'flex';
+  expect([topOf(30_000), topOf(30_009), drawn()]).toEqual([0, 450, 50]);
+  await twoFrames();
+  expect([topOf(30_000), drawn()]).toEqual([0, 50]);
   end();
 });
 

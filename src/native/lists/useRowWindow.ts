@@ -71,6 +71,8 @@ export class RowWindow {
   /** Reads the layout that only the page knows: the view's size and where the rows begin. */
   measure(scroller: HTMLElement, rows: HTMLElement): void {
     this.scroller = scroller;
+    // Hidden with its part of the screen: all rows must be there when it is back.
+    if (this.place.viewLength > 0 && !scroller.checkVisibility()) return;
     const { horizontal } = this.options;
     const content = rows.parentElement as HTMLElement;
     const physical = horizontal ? content.offsetWidth : content.offsetHeight;
