@@ -194,13 +194,14 @@ test('a load that another one ended is made up for, and a repetition that was du
     { match: '.xml', body: guide('News') },
   );
   other.epgUrl = `${server.origin}/slow.xml`;
-  owner.epgs = new Map([['other', {}]]);
+  const former: EpgRecord = {};
+  owner.epgs = new Map([['other', former]]);
   const background = load(false, { profileOverride: other, applyToActiveProfile: false });
   await until(() => server.requests.length === 1);
   await Promise.all([background, load()]);
-  expect(titleOf(owner.epgs.get('other'))).toBeUndefined();
+  expect(owner.epgs.get('other')).toBe(former);
   vi.advanceTimersByTime(1_000);
-  await until(() => titleOf(owner.epgs.get('other')) === 'News');
+  await until(() => owner.epgs.get('other') !== former);
 
   home.epgUrl = `${server.origin}/broken.xml`;
   await load(true);

@@ -142,7 +142,8 @@ export class EpgController {
       // Nobody else would ask for this guide again.
       if (status === 'stale' && this.#lastLoads.get(profile.id) === thisLoad) {
         this.#lastLoads.delete(profile.id);
-        if (shouldApply() && !signal?.aborted) this.#planRetry(profile.id, 0, forceUpdate);
+        const wasReplaced = this.#requestKey !== key && shouldApply() && !signal?.aborted;
+        if (wasReplaced) this.#planRetry(profile.id, 0, forceUpdate);
         else if (retryDueAt !== undefined) this.#planRetry(profile.id, retryDueAt - clock.monotonicNow());
       }
     } finally {

@@ -1,11 +1,11 @@
 import { expect, test } from 'vitest';
-import { XmltvDocumentValidator } from './XmltvDocumentValidator';
+import { createXmltvDocumentValidator } from './XmltvDocumentValidator';
 
 const LIMIT = 300;
 
 /** The programmes of a document that comes in these pieces, or the message of its fault. */
 function read(...pieces: string[]): string[] | string {
-  const validator = new XmltvDocumentValidator(LIMIT);
+  const validator = createXmltvDocumentValidator(LIMIT);
   const programmes: string[] = [];
   try {
     for (const piece of pieces) {
@@ -124,7 +124,7 @@ test.each([
 ])('hostile text takes linear time: %s', (_, document) => {
   const start = performance.now();
   for (const size of [document.length, 1_000]) {
-    const validator = new XmltvDocumentValidator();
+    const validator = createXmltvDocumentValidator();
     try {
       for (let at = 0; at < document.length; at += size) validator.push(document.slice(at, at + size));
     } catch {}

@@ -1,7 +1,7 @@
 import { endAfter, markupEnd, UNFINISHED } from './markup';
 import { plainProgrammeEnd } from './plainProgramme';
 import { readStartTag, type StartTag } from './readStartTag';
-import { checkReferences } from './references';
+import { validateXmlEntities } from './validateXmlEntities';
 
 /** 4 MiB, in characters: no honest document has a tag or a programme of this length. */
 const LONGEST_PART = 4_194_304;
@@ -161,7 +161,7 @@ export class XmltvDocumentValidator {
       this.#nextReference = found === -1 ? text.length : found;
     }
     if (this.#nextReference >= to && !this.#openReference) return '';
-    return checkReferences(text, from, to, this.#openReference);
+    return validateXmlEntities(text, from, to, this.#openReference);
   }
 
   #isInProgramme(): boolean {
@@ -176,4 +176,8 @@ export class XmltvDocumentValidator {
     if (programme.length > this.#limit) throw new Error('XMLTV programme exceeds size limit');
     return programme;
   }
+}
+
+export function createXmltvDocumentValidator(limit?: number): XmltvDocumentValidator {
+  return new XmltvDocumentValidator(limit);
 }

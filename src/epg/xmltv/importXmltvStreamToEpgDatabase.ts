@@ -8,7 +8,7 @@ import { clock } from '../../native/clock';
 import type { SqlDatabase } from '../../native/sqlEngine';
 import { parseXmltvProgrammeBlock, type XmltvProgramme } from './parseXmltvProgrammeBlock';
 import { readXmltvStream, type XmltvStreamLimits } from './readXmltvStream';
-import { XmltvDocumentValidator } from './XmltvDocumentValidator';
+import { createXmltvDocumentValidator } from './XmltvDocumentValidator';
 
 const BLOCKS_PER_PAUSE = 100;
 const LONGEST_HOLD_MS = 16;
@@ -56,7 +56,7 @@ export async function importXmltvStreamToEpgDatabase(options: XmltvImportOptions
   const checkWanted = cancellationCheck(isWanted);
   const channelKeys = getRelevantEpgKeysForChannels(options.channels);
   const decoder = new TextDecoder('utf-8', { fatal: true });
-  const validator = new XmltvDocumentValidator();
+  const validator = createXmltvDocumentValidator();
   const stats: XmltvImportStats = {
     bytesRead: 0,
     totalBytes: Number.isFinite(totalBytes) ? Math.max(0, totalBytes) : 0,

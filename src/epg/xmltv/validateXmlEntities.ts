@@ -32,7 +32,7 @@ function runEnd(text: string, from: number, to: number): number {
  * Checks the references in a part of the text. `begun` is one that the part before ended inside; the one that
  * this part ends inside is the result, or an empty text.
  */
-export function checkReferences(text: string, from: number, to: number, begun = ''): string {
+export function validateXmlEntities(text: string, from: number, to: number, begun = ''): string {
   let at = from;
   if (begun) {
     const end = runEnd(text, from, to);
