@@ -20,6 +20,10 @@ test.each([
     '#EXTM3U x http://host.example:80/get.php?username=alice&password=s3cret&type=m3u',
     '#EXTM3U x http://***/get.php?username=***&password=***&type=m3u',
   ],
+  [
+    String.raw`bad JSON: {"url":"http:\/\/host.example:80\/live\/alice\/s3cret\/1.ts"`,
+    'bad JSON: {"url":"http://***/live/***/***/1.ts"',
+  ],
   ['cannot open rtsp://alice:s3cret@host/1', 'cannot open rtsp://***@host/1'],
   ['refused: token=abc and all that follows', 'refused: token=***'],
   ['Error: no such channel', 'Error: no such channel'],

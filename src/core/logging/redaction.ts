@@ -47,8 +47,10 @@ function redactParsedUrl(url: URL): string {
 /** Hides hosts, logins and tokens in an address, or in any text that may hold one. */
 export function sanitizeUrl(text: string): string;
 export function sanitizeUrl(text: string | null | undefined): string | null | undefined;
-export function sanitizeUrl(text: string | null | undefined): string | null | undefined {
-  if (!text) return text;
+export function sanitizeUrl(value: string | null | undefined): string | null | undefined {
+  if (!value) return value;
+  // Errors quote the replies of servers, many of which write "/" as "\/" in JSON.
+  const text = value.replaceAll('\\/', '/');
   // "Error: http://user:password@host/" parses as an address of the scheme "error" that has no host: everything in
   // it would count as harmless path.
   const url = /\s/.test(text) ? null : URL.parse(text);
