@@ -5,6 +5,8 @@ const OPEN = 123;
 const CLOSE = 125;
 const QUOTE = 34;
 const BACKSLASH = 92;
+const OPEN_LIST = 91;
+const CLOSE_LIST = 93;
 
 export interface JsonArrayObjectExtractor {
   /** The texts of the objects that this piece completes, in order. */
@@ -13,8 +15,7 @@ export interface JsonArrayObjectExtractor {
   flush(): void;
 }
 
-const isArrayPunctuation = (character: string) =>
-  character === ',' || character === '[' || character === ']' || character.trim() === '';
+const isBetweenObjects = (character: string) => character === ',' || character.trim() === '';
 
 /** Most of a list is text between quotes: gives the next place that may end it. */
 function skipPlainText(text: string, start: number): number {
@@ -31,6 +32,7 @@ function skipPlainText(text: string, start: number): number {
 export function createJsonArrayObjectExtractor(): JsonArrayObjectExtractor {
   let carried = '';
   let depth = 0;
+  let openLists = 0;
   let isInString = false;
   let isEscaped = false;
   let hasStrayContent = false;
@@ -47,7 +49,9 @@ export function createJsonArrayObjectExtractor(): JsonArrayObjectExtractor {
             start = index;
             depth = 1;
             hasStrayContent = false;
-          } else if (!hasStrayContent && !isArrayPunctuation(text[index]!)) hasStrayContent = true;
+          } else if (code === OPEN_LIST) openLists += 1;
+          else if (code === CLOSE_LIST) openLists -= 1;
+          else if (!hasStrayContent && !isBetweenObjects(text[index]!)) hasStrayContent = true;
         } else if (isEscaped) isEscaped = false;
         else if (isInString) {
           if (code === BACKSLASH) isEscaped = true;
@@ -69,6 +73,8 @@ export function createJsonArrayObjectExtractor(): JsonArrayObjectExtractor {
     flush() {
       if (depth > 0) throw new Error('Incomplete JSON object in array payload');
       if (hasStrayContent) throw new Error('Invalid JSON array boundary content');
+      // Servers write these lists record by record: one that gives up leaves whole records and no end.
+      if (openLists > 0) throw new Error('Incomplete JSON object in array payload');
     },
   };
 }

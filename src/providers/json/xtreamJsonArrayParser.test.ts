@@ -28,6 +28,8 @@ test.each([
   ['a value that is no object between two objects', '[{"a":1}, 5, null, {"a":2}]', [{ a: 1 }, { a: 2 }]],
   ['a list cut off inside an object', '[{"a":1},{"a"', 'Incomplete JSON object in array payload'],
   ['a list cut off inside a text', '[{"a":"}', 'Incomplete JSON object in array payload'],
+  ['a list cut off between two objects', '[{"a":1},', 'Incomplete JSON object in array payload'],
+  ['an object without a list', '{"a":1}', [{ a: 1 }]],
   ['an error page', '<html>Bad gateway</html>', 'Invalid JSON array boundary content'],
   ['a list of numbers', '[1,2]', 'Invalid JSON array boundary content'],
   [
