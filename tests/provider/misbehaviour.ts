@@ -21,6 +21,11 @@ export interface Misbehaviour {
   breakAfter?: number;
   /** Ends the right reply after so many bytes as if it were whole. */
   truncateAfter?: number;
+  /** Sends blanks after the right reply until so many bytes are out, without telling their number. */
+  padTo?: number;
+  /** Changes the value of the right JSON reply. */
+  // biome-ignore lint/suspicious/noExplicitAny: each test knows the reply that it changes
+  change?(reply: any): void;
 }
 
 /** Follows the rule; true when the request has its answer. */
@@ -45,10 +50,25 @@ export async function misbehave(
       .end(request.method === 'HEAD' ? undefined : rule.body);
     return true;
   }
+  const { change, padTo } = rule;
+  if (change || padTo) {
+    rewriteBody(response, (body) => {
+      if (!change) return Buffer.concat([body, Buffer.alloc(Math.max(0, (padTo ?? 0) - body.length), ' ')]);
+      const value = JSON.parse(body.toString());
+      change(value);
+      return Buffer.from(JSON.stringify(value));
+    });
+  }
   const limit = rule.breakAfter ?? rule.truncateAfter;
-  if (rule.withoutLength || limit !== undefined) withoutLength(response);
+  if (rule.withoutLength || change || padTo || limit !== undefined) withoutLength(response);
   if (limit !== undefined) cutAfter(response, limit, rule.breakAfter !== undefined);
   return false;
+}
+
+function rewriteBody(response: ServerResponse, rewrite: (body: Buffer) => Buffer): void {
+  const end = response.end.bind(response) as (body?: Buffer) => ServerResponse;
+  response.end = ((body?: string | Buffer) =>
+    body === undefined ? end() : end(rewrite(Buffer.from(body as string)))) as typeof response.end;
 }
 
 function withoutLength(response: ServerResponse): void {

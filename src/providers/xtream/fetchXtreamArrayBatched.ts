@@ -15,6 +15,7 @@ import {
 } from '../json/parseXtreamJsonArrayFile';
 import { type MapJsonItem, MappedBatches } from '../json/xtreamJsonArrayParser';
 import { isJsonObject } from '../jsonObject';
+import { readTextWithin } from '../readTextWithin';
 import {
   buildXtreamCategorySlicePlan,
   normalizeXtreamCategoryIds,
@@ -144,8 +145,10 @@ async function fetchByCategory<T>(
     if (hasFailed) return;
     const address = `${url}${url.includes('?') ? '&' : '?'}category_id=${encodeURIComponent(categoryId)}`;
     const reply = await requestList(address, fetchOptions, `xtream-${label}-category`);
-    const parsed = await reply.json();
+    const text = await readTextWithin(reply, WHOLE_LIST_MAX_BYTES);
     if (hasFailed) return;
+    if (text === null) throw new Error(`Xtream category reply too large for ${label}`);
+    const parsed: unknown = JSON.parse(text);
     const values = Array.isArray(parsed) ? parsed : [];
     checkFilter(values, categoryId, label);
     bytes += parseContentLengthBytes(reply.headers.get('content-length')) ?? 0;
@@ -190,6 +193,8 @@ async function fetchThroughFile<T>(
   };
   const file = await downloadXtreamJsonToTempFile(url, headers, onProgress, fetchOptions?.signal);
   try {
+    // No list is something else than an empty one, which would take the place of the stored items.
+    if (file.size === 0) throw new Error(`Xtream server sent nothing for ${label}`);
     emitXtreamProgress(section, 'download', 0.5, file.size ?? 0, file.size ?? 0);
     const summary = await parseXtreamJsonArrayFileBatched({
       file,
@@ -217,11 +222,15 @@ export async function fetchXtreamArrayBatched<T>(fetch: XtreamArrayFetch<T>): Pr
   if (size !== undefined && size <= WHOLE_LIST_MAX_BYTES) {
     const reply = await requestList(url, fetchOptions, `xtream-${label}`);
     emitXtreamProgress(section, 'download', 0.5, size, size);
-    const values = await reply.json();
-    if (!Array.isArray(values)) return 0;
-    const records = await emitMappedJsonArrayBatches(values, mapItem, write);
-    emitXtreamProgress(section, 'parse', 1, size, size, records);
-    return records;
+    const text = await readTextWithin(reply, WHOLE_LIST_MAX_BYTES);
+    // Many servers tell a length without having written the list.
+    if (text !== null) {
+      const values: unknown = JSON.parse(text);
+      if (!Array.isArray(values)) return 0;
+      const records = await emitMappedJsonArrayBatches(values, mapItem, write);
+      emitXtreamProgress(section, 'parse', 1, size, size, records);
+      return records;
+    }
   }
 
   const plan = buildXtreamCategorySlicePlan(normalizeXtreamCategoryIds(fetch.categoryIds ?? []));

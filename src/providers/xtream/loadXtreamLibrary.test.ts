@@ -87,6 +87,16 @@ test('lists of unknown length come by category, or through a file when the serve
   expect(asked()).toContain('GET action=get_vod_streams');
 });
 
+test('a list that is longer than its server says is read as the long list that it is', async () => {
+  const tooLongToParseAtOnce = 24 * 1024 * 1024 + 1;
+  server.misbehave(
+    { match: 'action=get_', method: 'HEAD', status: 200, headers: { 'Content-Length': '20' } },
+    { match: 'get_vod_streams', method: 'GET', padTo: tooLongToParseAtOnce },
+  );
+  expect(await load()).toMatchObject({ counts: SIZE });
+  expect(asked().filter((request) => request === 'GET action=get_vod_streams')).toHaveLength(2);
+});
+
 test('one bad section leaves its stored items and does not hold up the others', async () => {
   await load();
   server.setCatalogue({ channels: 70, movies: 50, series: 15 });
@@ -106,12 +116,20 @@ test.each([
     'an error page in place of a list',
     { match: 'get_live_streams', method: 'GET', body: '<html>502</html>' },
   ],
+  ['no list at all', { match: 'get_live_streams', method: 'GET', body: '' }],
 ])('%s keeps the channels that were there', async (_, fault) => {
   await load();
-  server.misbehave(fault);
-  const result = await load({ forceUpdate: true });
-  expect(result.counts).toEqual(SIZE);
-  expect(Object.keys(result.sectionErrors ?? {})).toEqual(['live']);
+  for (const ofKnownLength of [true, false]) {
+    server.behave();
+    if (!ofKnownLength) server.misbehave({ match: 'get_live_streams', method: 'HEAD', withoutLength: true });
+    server.misbehave(fault);
+    // The library gives in to a list without items when it comes a second time.
+    for (const _refresh of [1, 2]) {
+      const result = await load({ forceUpdate: true });
+      expect(result.counts).toEqual(SIZE);
+      expect(Object.keys(result.sectionErrors ?? {})).toEqual(['live']);
+    }
+  }
 });
 
 test('without its server the stored library is the answer, and a refused account is not', async () => {
