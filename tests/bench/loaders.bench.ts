@@ -4,10 +4,13 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { open, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import Database from 'better-sqlite3';
 import type { ProviderProfile } from '../../src/core/providerProfile';
+import { PROVIDER_LIBRARY_SCHEMA } from '../../src/library/catalogue/schema';
 import type { LibraryChannel } from '../../src/library/libraryTypes';
 import { iterateM3UResponseLines } from '../../src/providers/m3u/iterateM3UResponseLines';
 import { parseM3UFromLinesBatched } from '../../src/providers/m3u/parseM3U';
+import { channelIdentity } from '../../src/providers/m3u/playlistIdentityEntries';
 import type { Figure } from './Bench';
 import { bareInsertion } from './bareInsertion';
 import { bestOf } from './bestOf';
@@ -40,7 +43,7 @@ const XTREAM_LIST: List = {
   },
 };
 /** Just under 24 MiB, the largest that is read whole. */
-const WHOLE_XTREAM_LIST: List = { ...XTREAM_LIST, name: 'Xtream list read whole', channels: 95_000 };
+const WHOLE_XTREAM_LIST: List = { ...XTREAM_LIST, name: 'Xtream list read whole', channels: 108_000 };
 /** Just under 128 MiB, the largest that is allowed. */
 const PLAYLIST: List = {
   name: 'playlist',
@@ -67,10 +70,11 @@ async function withProvider<T>(channels: number, work: () => Promise<T>): Promis
 }
 
 /** From HTTP to the published library, in a new page with an empty data folder. */
-async function load(profile: ProviderProfile): Promise<LoadFigures> {
+async function load(profile: ProviderProfile, withIdentities = false): Promise<LoadFigures> {
   const { page, close } = await openHostPage('loadersPage');
+  const call = `measurements.load(${JSON.stringify(profile)}, ${withIdentities})`;
   try {
-    return (await page.evaluate(`measurements.load(${JSON.stringify(profile)})`)) as LoadFigures;
+    return (await page.evaluate(call)) as LoadFigures;
   } finally {
     await close();
   }
@@ -104,6 +108,39 @@ async function measureLoad({ name, channels, path, profile }: List): Promise<Fig
   const wholeParse = most('wholeParse');
   if (wholeParse > 0) figures.push({ what: `${name}: the one parse of its reply`, took: wholeParse });
   return figures;
+}
+
+/** The playlist as the app loads it: what its items are known by is written as well, and so it is in the floor. */
+async function measureLoadWithIdentities({ channels, profile }: List): Promise<Figure> {
+  const rows = Array.from({ length: channels }, (_, index) => channelLike(profile, index));
+  const floor = bareInsertion(rows) + bareIdentityInsertion(rows);
+  const { took } = await load(profile, true);
+  return {
+    what: 'playlist with the identities of its items / bare insertion of both',
+    took,
+    floor,
+    limit: 4,
+  };
+}
+
+function bareIdentityInsertion(channels: readonly LibraryChannel[]): number {
+  const directory = mkdtempSync(join(tmpdir(), 'velmora-floor-'));
+  const database = new Database(join(directory, 'floor.db'));
+  try {
+    database.exec(`PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL; ${PROVIDER_LIBRARY_SCHEMA}`);
+    const insert = database.prepare(
+      "INSERT INTO provider_m3u_identity_index VALUES ('provider', @section, @identityKind, @itemId, @locator, @metadataSignature)",
+    );
+    const entries = channels.map(channelIdentity);
+    const start = performance.now();
+    database.exec('BEGIN IMMEDIATE');
+    for (const entry of entries) insert.run(entry);
+    database.exec('COMMIT');
+    return performance.now() - start;
+  } finally {
+    database.close();
+    rmSync(directory, { recursive: true });
+  }
 }
 
 /** The parser alone, next to Node.js reading the same file line by line. */
@@ -175,6 +212,7 @@ export default async function measureLoaders(): Promise<Figure[]> {
     ...(await withProvider(PLAYLIST.channels, async () => [
       await measureParsing(),
       ...(await measureLoad(PLAYLIST)),
+      await measureLoadWithIdentities(PLAYLIST),
     ])),
     ...(await withProvider(XTREAM_LIST.channels, () => measureLoad(XTREAM_LIST))),
     ...(await withProvider(WHOLE_XTREAM_LIST.channels, () => measureLoad(WHOLE_XTREAM_LIST))),

@@ -10,7 +10,7 @@ export interface StagingStatement {
 
 /**
  * Playlist ids are hashes: every batch of 500 rows changes pages all over the indexes, and each transaction writes
- * them anew. One for each batch would put 3 GB on the disk for 300,000 channels, one for 20,000 rows some 400 MB.
+ * them anew. One for each batch would put 3 GB on the disk for 300,000 channels.
  */
 const ROWS_PER_TRANSACTION = 20_000;
 
@@ -20,8 +20,8 @@ export class StagingQueue {
   #writing: Promise<void> | undefined;
 
   /**
-   * The caller reads on while a transaction is written, and waits only when the next one is full. So a failure may
-   * reach a later call; the last one that learns of it is the commit.
+   * The caller reads on while a transaction is written, and waits only when the next one is full. So a failure
+   * reaches a later call, the commit at the latest.
    */
   async add(db: SqlDatabase, statements: readonly StagingStatement[]): Promise<void> {
     this.#waiting.push(...statements);

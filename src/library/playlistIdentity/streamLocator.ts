@@ -91,7 +91,7 @@ function serverAddress(text: string): string {
 
 function canonicalize(locator: unknown, pathOf: (path: string) => string, volatileInText: RegExp): string {
   const text = String(locator).trim();
-  // Parsing each address whole would take a quarter of a playlist's import, and most name the same server.
+  // Parsing each address whole took a quarter of the page's work in an import, and most name the same server.
   const [, server, path = ''] = PLAIN_ADDRESS.exec(text) ?? [];
   const address = server && serverAddress(server);
   if (address) return address + pathOf(path);

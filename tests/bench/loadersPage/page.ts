@@ -19,8 +19,11 @@ export interface LoadFigures extends ThreadFigures {
 /** Shorter texts are frames of the host. */
 const WHOLE_REPLY_CHARACTERS = 4_000_000;
 
+const onIdentityMigration = async () => {};
+
 const measurements = {
-  async load(profile: ProviderProfile): Promise<LoadFigures> {
+  /** With identities, a playlist also records what its items are known by, so that favourites can follow them. */
+  async load(profile: ProviderProfile, withIdentities = false): Promise<LoadFigures> {
     const endMemoryWatch = watchThread();
     let endHoldWatch = watchThread();
     let longestHold = 0;
@@ -38,7 +41,7 @@ const measurements = {
     const start = performance.now();
     const result =
       profile.type === 'm3u'
-        ? await loadM3ULibrary(profile)
+        ? await loadM3ULibrary(profile, { identityMigrationEnabled: withIdentities, onIdentityMigration })
         : await loadXtreamLibrary({ profile, forceUpdate: true });
     const took = performance.now() - start;
     JSON.parse = parse;
