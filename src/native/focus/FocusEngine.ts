@@ -254,7 +254,7 @@ export class FocusEngine {
   private move(to: FocusNode | null): void {
     this.holder = to;
     if (to) {
-      this.remember(to);
+      if (!to.props.transient) this.remember(to);
       to.root.awaitsFocus = false;
     }
     this.changes.push(to);

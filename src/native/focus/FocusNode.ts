@@ -12,6 +12,8 @@ export interface FocusNodeProps {
   /** Unset: presses reach it. */
   unpressable?: boolean;
   preferred?: boolean;
+  /** Has focus for a while only: a layer that is uncovered gives it back to whoever had it before. */
+  transient?: boolean;
   links?: Partial<Record<Direction, number>>;
   centred?: boolean;
   guide?: {

@@ -12,16 +12,22 @@ export interface TextInputElement extends TvElement {
 }
 
 export type TextInputProps = Omit<PlainTextInputProps, keyof TvFocusProps> &
-  TvFocusProps & { ref?: Ref<TextInputElement>; tabIndex?: 0 | -1 };
+  TvFocusProps & {
+    ref?: Ref<TextInputElement>;
+    tabIndex?: 0 | -1;
+    /** On TV the field takes focus for its edit only, from an element that shows its text otherwise. */
+    transientFocus?: boolean;
+  };
 
 const BaseTextInput = PlainTextInput as unknown as ComponentType<TextInputProps>;
 
-function TvTextInput({ ref, onFocus, onBlur, focusable, ...props }: TextInputProps) {
+function TvTextInput({ ref, onFocus, onBlur, focusable, transientFocus, ...props }: TextInputProps) {
   const isFocusable = focusable ?? !props.disabled;
   const edit = ({ target }: { target: unknown }) => textEditing.begin(target as HTMLInputElement);
   const attach = useFocusNode(
     {
       ...toNodeProps(props, isFocusable),
+      transient: transientFocus,
       onFocus(event: FocusChangeEvent) {
         if (props.showSoftInputOnFocus !== false) edit(event);
         onFocus?.(event);

@@ -142,6 +142,7 @@ function TvTextInput(props: ThemedTextInputProps) {
         }}
         pointerEvents={editing ? 'auto' : 'none'}
         style={styles.input}
+        transientFocus
         value={text}
       />
     </View>

@@ -8,7 +8,7 @@ import type { ThemedTextInputElement } from './ThemedTextInput';
 
 installNativeModules({ deviceFacts: androidTv() });
 const { ThemeProvider } = await import('../../core/theme/ThemeProvider');
-const { keyboard, pressRemoteKey, useHardwareBack, View } = await import('../../native/ui');
+const { keyboard, pressRemoteKey, showAlert, useHardwareBack, View } = await import('../../native/ui');
 const { SettingsTextInput } = await import('./SettingsTextInput');
 
 const colors = { backgroundColor: '#111', borderColor: '#333', textColor: '#fff' };
@@ -69,5 +69,25 @@ test('the remote passes over a field; OK edits it, and back or the return key gi
   expect([shown('Name'), ...log.splice(0)]).toEqual(['Name', '']);
   pressRemoteKey('Escape');
   expect(log).toEqual(['left the screen']);
+  root.unmount();
+});
+
+test('an alert that interrupts an edit gives the focus back to the field', async () => {
+  const root = createRoot(document.body.appendChild(document.createElement('div')));
+  flushSync(() =>
+    root.render(
+      <ThemeProvider>
+        <Form />
+      </ThemeProvider>,
+    ),
+  );
+  document.querySelector<HTMLElement>('[role=button][aria-label=Name]')?.focus();
+  pressRemoteKey('Enter');
+  await expect.poll(() => keyboard.isVisible()).toBe(true);
+  showAlert('An update is ready');
+  await expect.poll(() => document.activeElement?.textContent).toBe('OK');
+  expect(keyboard.isVisible()).toBe(false);
+  pressRemoteKey('Enter');
+  await expect.poll(focused).toBe('Name');
   root.unmount();
 });
