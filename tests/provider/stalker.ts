@@ -3,6 +3,8 @@ import type { Catalogue } from './catalogue';
 
 const PAGE_ITEMS = 14;
 const GUIDE_CHANNELS = 100;
+/** Without JSON around it, as portals say it. */
+const REFUSAL = 'Authorization failed.';
 
 interface Page<T> {
   total: number;
@@ -30,7 +32,7 @@ export class StalkerPortal {
 
   reply(request: IncomingMessage, query: URLSearchParams, nowMs: number): unknown {
     const mac = /mac=([^;]+)/.exec(request.headers.cookie ?? '')?.[1];
-    if (decodeURIComponent(mac ?? '') !== this.macAddress) return { js: { error: 'Unknown device' } };
+    if (decodeURIComponent(mac ?? '') !== this.macAddress) return REFUSAL;
     const action = query.get('action');
     if (action === 'handshake') {
       this.issued += 1;
@@ -39,7 +41,7 @@ export class StalkerPortal {
       return { js: { token } };
     }
     if (!this.tokens.has(request.headers.authorization?.replace(/^Bearer /, '') ?? '')) {
-      return 'Authorization failed.';
+      return REFUSAL;
     }
     return { js: this.payload(action, query, nowMs) };
   }
@@ -148,8 +150,8 @@ export class StalkerPortal {
           name: series.name,
           category_id: series.category.id,
           description: series.plot,
-          screenshot_uri: `${origin}/poster/${series.id}.svg`,
-          rating_imdb: series.rating,
+          cover: `${origin}/poster/${series.id}.svg`,
+          rating: series.rating,
         };
       });
     }
@@ -161,8 +163,8 @@ export class StalkerPortal {
         cmd: `/media/${movie.id}.mpg`,
         category_id: movie.category.id,
         description: movie.plot,
-        screenshot_uri: `${origin}/poster/${movie.id}.svg`,
-        rating_imdb: movie.rating,
+        cover: `${origin}/poster/${movie.id}.svg`,
+        rating: movie.rating,
         censored: movie.category.isAdult ? 1 : 0,
       };
     });

@@ -36,6 +36,8 @@ function seriesInfo(series: Series, origin: string) {
       category_id: series.category.id,
     },
     seasons: series.seasons.map((episodes, index) => ({
+      // It looks like the id of an episode.
+      id: series.id * 10 + index,
       season_number: index + 1,
       name: `Season ${index + 1}`,
       episode_count: episodes,

@@ -79,6 +79,27 @@ test('a section that fails keeps what is stored and is tried again', async () =>
   expect(server.requests.every(({ path }) => /type=(stb|vod)&/.test(path))).toBe(true);
 });
 
+test.each<[string, (pages: number) => number, string]>([
+  ['more pages than there are', (pages) => pages + 2, 'Stalker returned an empty intermediate page'],
+  ['fewer', (pages) => Math.max(1, pages - 1), 'Stalker item totals are incomplete'],
+])('a portal that tells of %s does not thin out the library', async (_, lie, failure) => {
+  const profile = newProfile();
+  await load(profile);
+  server.misbehave(
+    { match: 'get_vod_categories', body: js([{ id: '*' }]) },
+    {
+      match: 'type=vod&action=get_ordered_list',
+      change: ({ js: page }) => {
+        page.total_pages = lie(page.total_pages);
+      },
+    },
+  );
+  expect(await load(profile, { forceUpdate: true })).toMatchObject({
+    counts: { movies: 60 },
+    sectionErrors: { vod: failure },
+  });
+});
+
 test('a portal out of reach leaves the stored library, a refused device ends the load', async () => {
   const profile = newProfile();
   server.misbehave({ match: 'action=handshake', hangUp: true });
@@ -140,7 +161,10 @@ test('the fields of other portals are read, and an item is kept once', async () 
       body: page({ id: 6, title: 'Film', name: null, poster: 'p', container_extension: 'mkv' }),
     },
     { match: 'category=8', body: page({ id: 7, season_count: '12' }, { id: 7 }) },
-    { match: 'category=9', body: page({ id: 7 }, { id: 8, season_count: 'x', plot: 'Long ago' }) },
+    {
+      match: 'category=9',
+      body: page({ id: 7 }, { id: 8, season_count: 'x', plot: 'Long ago', screenshot_uri: 's' }),
+    },
   );
   expect(await load(profile)).toMatchObject({ sectionErrors: {} });
   const all = { includeAdult: true };
@@ -153,7 +177,7 @@ test('the fields of other portals are read, and an item is kept once', async () 
   ]);
   expect(await querySeries(profile.id, all)).toMatchObject([
     { id: '7', seasonCount: 12, group: '8', isAdult: false },
-    { id: '8', description: 'Long ago', group: 'For adults', isAdult: true },
+    { id: '8', description: 'Long ago', cover: 's', group: 'For adults', isAdult: true },
   ]);
   expect(await listCategories(profile.id, 'series')).toHaveLength(2);
 });

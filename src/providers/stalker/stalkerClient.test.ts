@@ -67,6 +67,10 @@ test('a session that the portal has forgotten is renewed once', async () => {
 });
 
 test('a refusal of the device says more than endpoints that do not exist', async () => {
+  await expect(clientFor({ macAddress: '00:1A:79:00:00:00' }).authenticate()).rejects.toMatchObject({
+    code: 'auth',
+  });
+  server.requests.length = 0;
   server.misbehave({ match: '/portal.php', status: 401 });
   server.misbehave({ match: '/stalker_portal/', status: 500 });
   await expect(clientFor().authenticate()).rejects.toMatchObject({ code: 'auth', status: 401 });
