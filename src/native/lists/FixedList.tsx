@@ -21,6 +21,7 @@ export interface FixedListProps<T> extends ScrollReports {
   data?: readonly T[] | null;
   itemCount?: number;
   getItem?(index: number): T;
+  /** Keep the function from render to render: another one draws every item again. */
   renderItem(info: { item: T; index: number }): ReactNode;
   keyExtractor?(item: T, index: number): string;
   /** The pitch of the items along the list, gap included. Items are never measured. */

@@ -13,6 +13,7 @@ export interface TvCatalogGridProps<T> {
   categoryKey: string | null;
   data: readonly T[];
   keyExtractor(item: T, index: number): string;
+  /** Keep the function when only the preview changes: another one draws every tile again. */
   renderItem(info: { item: T; index: number }): ReactNode;
   numColumns: number;
   columnGap: number;
