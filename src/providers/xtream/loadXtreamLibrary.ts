@@ -229,24 +229,25 @@ export async function loadXtreamLibrary(options: XtreamLoadOptions): Promise<Lib
     const sectionErrors: Partial<Record<LibrarySection, string>> = {};
     let published: LibraryLoadCounts | null = null;
 
+    /** Gives the number of records that the session was handed. */
+    function fetchSection(section: LibrarySection, session: ImportSession): Promise<number> {
+      const { action, labelKey, baseProgress, progressSpan } = SECTIONS[section];
+      const progress = { label: translationService.t(labelKey), baseProgress, progressSpan };
+      const url = `${baseUrl}&action=${action}`;
+      return imports[section](
+        { url, label: section, fetchOptions, section: progress, emitXtreamProgress },
+        session,
+      );
+    }
+
     for (const section of due) {
-      const { action, labelKey, baseProgress, progressSpan, count } = SECTIONS[section];
       const kind = kindOfSection(section);
       const source = { sourceType: 'xtream', section: kind, sourceGeneration: options.sourceGeneration };
       let session: ImportSession | undefined;
       try {
         session = await beginProviderLibraryImport(profile.id, { ...source, updatedAt: Date.now() });
         await session.insertCategoriesBatch(kind, categories.providerCategories[kind]);
-        loaded[count] = await imports[section](
-          {
-            url: `${baseUrl}&action=${action}`,
-            label: section,
-            fetchOptions,
-            section: { label: translationService.t(labelKey), baseProgress, progressSpan },
-            emitXtreamProgress,
-          },
-          session,
-        );
+        loaded[SECTIONS[section].count] = await fetchSection(section, session);
         if (shouldWriteCache()) published = await session.commit({ ...source, updatedAt: Date.now() });
         else await session.rollback({ status: 'cancelled' });
       } catch (error) {
