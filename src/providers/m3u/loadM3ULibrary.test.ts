@@ -1,4 +1,5 @@
-import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { readdir } from 'node:fs/promises';
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { type ProviderServer, startProviderServer } from '../../../tests/provider/startProviderServer';
 import type { ProviderProfile } from '../../core/providerProfile';
 import {
@@ -29,6 +30,12 @@ beforeEach(async () => {
   await clearProviderLibraryDatabase();
 });
 
+// Playlists hold logins: none may outlive its load.
+afterEach(async () => {
+  const folder = new URL('m3u-imports/', (await fileStore.cacheDirectory()) ?? undefined);
+  expect(await readdir(folder)).toEqual([]);
+});
+
 const load = async (options: M3ULoadOptions = {}) => {
   const result = await loadM3ULibrary(profile, options);
   if (!result) throw new Error('no result');
@@ -52,9 +59,6 @@ test('a playlist is stored once and asked for again only on demand', async () =>
   expect(server.requests).toHaveLength(1);
   await load({ forceUpdate: true });
   expect(server.requests.at(-1)?.headers['cache-control']).toBe('no-cache');
-
-  const { exists } = await fileStore.info(`${await fileStore.cacheDirectory()}m3u-imports/`);
-  expect(exists).toBe(true);
 });
 
 test.each([
@@ -84,6 +88,50 @@ test('a list that is announced as too large is not downloaded', async () => {
     body: '#EXTM3U\n',
   });
   expect(await failure()).toBe(DOWNLOAD);
+});
+
+test('a server that keeps silent is given up after a minute', async () => {
+  server.misbehave({ match: '/playlist.m3u', silent: true });
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  try {
+    let outcome = 'none yet';
+    const loading = failure().then((message) => {
+      outcome = message;
+    });
+    await vi.waitUntil(() => server.requests.length > 0, { interval: 1 });
+    vi.advanceTimersByTime(59_000);
+    expect(outcome).toBe('none yet');
+    vi.advanceTimersByTime(1000);
+    await loading;
+    expect(outcome).toBe(DOWNLOAD);
+  } finally {
+    vi.useRealTimers();
+  }
+});
+
+test('a playlist that has lost its channels does not take them from the library', async () => {
+  await load();
+  const films = Array.from(
+    { length: 50 },
+    (_, id) => `#EXTINF:-1,Film ${id}\nhttp://tv.example/movie/${id}.mp4\n`,
+  );
+  servePlaylist(films.join(''));
+  const result = await load({ forceUpdate: true });
+  expect(result).toMatchObject({
+    counts: { channels: 60, movies: 50, series: 12 },
+    importedToDatabase: true,
+  });
+  expect(Object.keys(result.sectionErrors ?? {})).toEqual(['live', 'series']);
+});
+
+test('a load that is stopped leaves the library as it is', async () => {
+  await load();
+  const controller = new AbortController();
+  server.misbehave({ match: '/playlist.m3u', silent: true });
+  const loading = load({ forceUpdate: true, signal: controller.signal });
+  await expect.poll(() => server.requests.length).toBe(2);
+  controller.abort();
+  expect(await loading).toMatchObject({ counts: SIZE, loadedFromCache: true, importedToDatabase: false });
 });
 
 const entry = (id: string, name: string, path: string) =>
