@@ -1,14 +1,22 @@
-import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { readdir } from 'node:fs/promises';
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { type ProviderServer, startProviderServer } from '../../../tests/provider/startProviderServer';
 import type { ProviderProfile } from '../../core/providerProfile';
 import {
   clearProviderLibraryDatabase,
+  getProviderLibraryCounts,
   listCategories,
   queryChannels,
   queryMovies,
 } from '../../library/catalogue/providerLibrary';
+import { fileStore } from '../../native/fileStore';
 import type { LibraryLoadProgress } from '../libraryLoadTypes';
 import { loadXtreamLibrary, type XtreamLoadOptions } from './loadXtreamLibrary';
+
+vi.mock('../../library/catalogue/providerLibrary', async (importOriginal) => {
+  const library = await importOriginal<typeof import('../../library/catalogue/providerLibrary')>();
+  return { ...library, getProviderLibraryCounts: vi.fn(library.getProviderLibraryCounts) };
+});
 
 const SIZE = { channels: 60, movies: 40, series: 12 };
 
@@ -19,6 +27,11 @@ beforeAll(async () => {
   profile = { id: 'home', name: 'Home', type: 'xtream', ...server.accounts.xtream };
 });
 afterAll(() => server.close());
+// Lists hold logins: none may outlive its load.
+afterEach(async () => {
+  const folder = new URL('xtream-json-imports/', (await fileStore.cacheDirectory()) ?? undefined);
+  expect(await readdir(folder).catch(() => [])).toEqual([]);
+});
 beforeEach(async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {});
   vi.spyOn(console, 'warn').mockImplementation(() => {});
@@ -50,6 +63,12 @@ test('the first load stores all sections, the next one asks for nothing', async 
   server.requests.length = 0;
   expect(await load()).toMatchObject({ counts: SIZE, loadedFromCache: true, importedToDatabase: true });
   expect(asked()).toEqual([]);
+});
+
+test('a stored library that cannot be read is loaded anew', async () => {
+  await load();
+  vi.mocked(getProviderLibraryCounts).mockRejectedValueOnce(new Error('busy'));
+  expect(await load()).toMatchObject({ counts: SIZE, loadedFromCache: false, importedToDatabase: true });
 });
 
 test('a category number means another category in each section', async () => {

@@ -80,15 +80,6 @@ const SECTIONS: Record<LibrarySection, SectionPlan> = {
 
 const hasItems = ({ channels, movies, series }: LibraryLoadCounts) => channels + movies + series > 0;
 
-async function readCompletion(profileId: string): Promise<Completion | null> {
-  try {
-    return await getProviderLibrarySectionCompletion(profileId);
-  } catch (error) {
-    logger.error('Failed to read Xtream cache', error);
-    return null;
-  }
-}
-
 /** How each section's records are read and stored. */
 function createSectionImports(
   server: { serverUrl: string; login: string; liveExtension: string },
@@ -152,18 +143,26 @@ export async function loadXtreamLibrary(options: XtreamLoadOptions): Promise<Lib
     throw new Error(translationService.t('providerCredentialsRequired'));
   }
 
-  const completion = !forceUpdate && shouldReadCache ? await readCompletion(profile.id) : null;
-  const due = XTREAM_SECTION_ORDER.filter((section) => !completion?.[kindOfSection(section)]);
   const storedCounts = () => getProviderLibraryCounts(profile.id);
-  if (due.length === 0) {
-    const counts = await storedCounts();
-    return {
-      counts,
-      providerInfo: getProviderInfoCountsFromCounts(counts),
-      loadedFromCache: true,
-      importedToDatabase: true,
-    };
+  let completion: Completion | null = null;
+  if (!forceUpdate && shouldReadCache) {
+    try {
+      completion = await getProviderLibrarySectionCompletion(profile.id);
+      if (Object.values(completion).every(Boolean)) {
+        const counts = await storedCounts();
+        return {
+          counts,
+          providerInfo: getProviderInfoCountsFromCounts(counts),
+          loadedFromCache: true,
+          importedToDatabase: true,
+        };
+      }
+    } catch (error) {
+      logger.error('Failed to read Xtream cache', error);
+      completion = null;
+    }
   }
+  const due = XTREAM_SECTION_ORDER.filter((section) => !completion?.[kindOfSection(section)]);
 
   /** The stored library as the answer to a failure, when there is one. */
   async function cachedFailureResult(message: string): Promise<LibraryLoadResult | null> {
