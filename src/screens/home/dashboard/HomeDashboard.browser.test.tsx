@@ -109,14 +109,9 @@ test('the remote walks the rails, comes back to what it left in each, and finds 
     favorites: ['One', 'Two', 'Three'].map(favorite),
   });
   await ask('focusPrimaryContent', 'Play');
-  expect(press('ArrowDown', 'ArrowRight', 'ArrowDown', 'ArrowDown', 'ArrowUp', 'ArrowUp')).toEqual([
-    'Live: One',
-    'Live: Two',
-    'Salt',
-    'Live-TV',
-    'Salt',
-    'Live: Two',
-  ]);
+  expect(
+    press('ArrowLeft', 'ArrowDown', 'ArrowRight', 'ArrowDown', 'ArrowDown', 'ArrowUp', 'ArrowUp'),
+  ).toEqual(['Play', 'Live: One', 'Live: Two', 'Salt', 'Live-TV', 'Salt', 'Live: Two']);
   expect(press('ArrowRight', 'ArrowRight', 'ArrowRight', 'ArrowLeft')).toEqual([
     'Live: Three',
     'See all',

@@ -24,13 +24,19 @@ import { useHomeRails } from './useHomeRails';
 
 export interface HomeDashboardProps {
   ref?: Ref<TvContentSurfaceHandle>;
+  isSidebarOpen?: boolean;
   onTabSwitch(tab: HomeTabId): void;
   /** The element that takes the first focus is there. */
   onPrimaryContentReady?(): void;
 }
 
 /** The first thing that people see: the pick of the day, and what they watch. */
-export function HomeDashboard({ ref, onTabSwitch, onPrimaryContentReady }: HomeDashboardProps) {
+export function HomeDashboard({
+  ref,
+  isSidebarOpen = false,
+  onTabSwitch,
+  onPrimaryContentReady,
+}: HomeDashboardProps) {
   const library = useHomeLibrary();
   const rails = useHomeRails(library);
   const featured = useFeaturedRecommendation(library);
@@ -84,6 +90,7 @@ export function HomeDashboard({ ref, onTabSwitch, onPrimaryContentReady }: HomeD
   const hero = (
     <HomeHero
       featured={featured}
+      isSidebarOpen={isSidebarOpen}
       onDetails={() => featured && playback.openFeaturedDetails(featured)}
       onPlay={() => featured && playback.playFeatured(featured)}
       playRef={focus.primary}

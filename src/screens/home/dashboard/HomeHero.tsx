@@ -20,6 +20,8 @@ import type { FeaturedRecommendation } from './featuredRecommendation';
 export interface HomeHeroProps {
   featured: FeaturedRecommendation | null;
   playRef: Ref<TvElement>;
+  /** Left leads to it; otherwise to nothing, and not to a tile further down. */
+  isSidebarOpen: boolean;
   onPlay(): void;
   onDetails(): void;
 }
@@ -63,7 +65,7 @@ function HeroButtons(props: Omit<HomeHeroProps, 'featured'> & { iconSize: number
   const { accentText } = useTheme();
   const { iconSize } = props;
   return (
-    <TvFocusBoundary autoFocus style={styles.buttons} trapFocusRight>
+    <TvFocusBoundary autoFocus style={styles.buttons} trapFocusLeft={!props.isSidebarOpen} trapFocusRight>
       <FocusableButton
         ref={props.playRef}
         label={t('home.heroPlay')}

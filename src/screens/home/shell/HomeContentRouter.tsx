@@ -69,6 +69,7 @@ function useSurfaces(shell: HomeShell, state: HomeShellState): (key: HomeMountKe
       return (
         <HomeDashboard
           ref={props.ref}
+          isSidebarOpen={isSidebarExpanded}
           onPrimaryContentReady={isTV ? shell.homeContentIsReady : undefined}
           onTabSwitch={shell.pressTab}
         />
