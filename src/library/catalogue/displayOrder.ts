@@ -103,31 +103,22 @@ export class DisplayOrders {
 }
 
 /**
- * Notes where the last `count` rows of a kind lie, which were written in display order. It belongs to the
- * transaction that wrote them: readers must never see the rows without it, or they would sort them.
+ * An import writes its rows in display order, one after another. `null` when the rows of the view do not lie so.
  */
-export function recordWrittenOrder(
-  transaction: SqlDatabase,
-  kind: LibraryKind,
-  providerId: string,
-  count: number,
-): Promise<void> {
-  return transaction.run(
-    `INSERT OR REPLACE INTO provider_display_orders (source_id, kind, first_row, row_count)
-     SELECT ?, ?, coalesce(max(rowid), 0) - ? + 1, ? FROM ${LIBRARY_TABLES[kind].active}`,
-    [providerId, kind, count, count],
-  );
-}
-
-/** `null` when the rows of the view do not lie one after another. */
 async function readWrittenOrder(db: SqlDatabase, view: LibraryView): Promise<DisplayOrder | null> {
   const { kind, providerId, categoryId, includeAdult } = view;
   if (categoryId !== undefined || !includeAdult) return null;
-  return db.first<{ publication: Publication; firstRow: number; count: number }>(
-    `SELECT (${PUBLICATION}) AS publication, first_row AS firstRow, row_count AS count
-     FROM provider_display_orders WHERE source_id = ? AND kind = ?`,
-    [providerId, kind, providerId, kind],
+  const written = await db.first<{
+    publication: Publication;
+    firstRow: number;
+    lastRow: number;
+    count: number;
+  }>(
+    `SELECT (${PUBLICATION}) AS publication, min(rowid) AS firstRow, max(rowid) AS lastRow, count(*) AS count
+     FROM ${LIBRARY_TABLES[kind].active} WHERE source_id = ?`,
+    [providerId, kind, providerId],
   );
+  return written && written.lastRow - written.firstRow + 1 === written.count ? written : null;
 }
 
 async function readPublication(db: SqlDatabase, { providerId, kind }: LibraryView): Promise<Publication> {

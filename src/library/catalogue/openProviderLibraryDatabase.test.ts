@@ -29,7 +29,7 @@ test('a file of an earlier version is brought up to date, without its abandoned 
   );
   expect(objects).toEqual([
     { type: 'index', count: 17 },
-    { type: 'table', count: 17 },
+    { type: 'table', count: 16 },
   ]);
   expect(await db.first('PRAGMA user_version')).toEqual({ user_version: 6 });
   // Such a library was always published as a whole.

@@ -16,7 +16,6 @@ const TABLES_BY_PROVIDER: readonly [table: string, column: string][] = [
   ['provider_series_episodes', 'source_id'],
   ['provider_m3u_identity_index', 'source_id'],
   ['provider_section_health', 'source_id'],
-  ['provider_display_orders', 'source_id'],
   ['provider_identity_aliases', 'provider_id'],
   ['provider_sources', 'source_id'],
 ];

@@ -3,7 +3,7 @@ import { sectionOfKind } from '../keys/librarySection';
 import type { LibraryKind, M3UIdentityAlias } from '../libraryTypes';
 import { countProviderItems, type ProviderLibraryCounts } from './catalogueReads';
 import { deleteSessionStagingRows } from './cleanupSessions';
-import { DISPLAY_ORDER, recordWrittenOrder } from './displayOrder';
+import { DISPLAY_ORDER } from './displayOrder';
 import { ProviderLibraryDestructiveSnapshotError, ProviderLibraryStaleGenerationError } from './importErrors';
 import { LIBRARY_KINDS, LIBRARY_TABLES } from './libraryTables';
 import { persistM3UIdentityAliases } from './m3uIdentityIndex';
@@ -294,7 +294,6 @@ export async function publishImport(
   for (const [kind, state] of states) {
     await writeHealth(transaction, sourceId, kind, state.staged, 0);
     await replaceItems(transaction, identity, kind, state);
-    await recordWrittenOrder(transaction, kind, sourceId, state.staged);
     await replaceCategories(transaction, identity, kind);
     if (kind === 'series') await replaceEpisodes(transaction, identity);
     if (options.m3uIdentityMigration) {

@@ -106,13 +106,6 @@ CREATE TABLE IF NOT EXISTS provider_section_health (
   updated_at INTEGER NOT NULL,
   PRIMARY KEY (source_id, kind));
 
-CREATE TABLE IF NOT EXISTS provider_display_orders (
-  source_id TEXT NOT NULL,
-  kind TEXT NOT NULL,
-  first_row INTEGER NOT NULL,
-  row_count INTEGER NOT NULL,
-  PRIMARY KEY (source_id, kind));
-
 CREATE TABLE IF NOT EXISTS provider_categories (${CATEGORY},
   PRIMARY KEY (source_id, kind, category_id));
 CREATE TABLE IF NOT EXISTS provider_import_categories (
