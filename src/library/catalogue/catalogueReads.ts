@@ -16,7 +16,7 @@ export interface ProviderLibraryCounts {
   series: number;
 }
 
-const displayOrders = new DisplayOrders();
+export const displayOrders = new DisplayOrders();
 
 /** Up to here the index on categories counts off the rows faster than their order could be laid out. */
 const SHALLOW_OFFSET = 1_000;

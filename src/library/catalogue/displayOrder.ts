@@ -20,9 +20,13 @@ const PUBLICATION = `SELECT sum(finished_at) AS publication FROM provider_import
   WHERE source_id = ? AND state = 'published' AND (section IS NULL OR section = ?)`;
 type Publication = number | null;
 
-/** The rows of a view by position: one after another in the file, or as a temporary table lists them. */
+/**
+ * The rows of a view by position: one after another in the file, as the index of categories has them, or as a
+ * temporary table lists them.
+ */
 type DisplayOrder = { publication: Publication } & (
   | { firstRow: number; count: number }
+  | { categoryId: string }
   | { table: string; dropped: boolean }
 );
 
@@ -40,7 +44,18 @@ const keyOf = ({ kind, providerId, categoryId, includeAdult }: LibraryView) =>
  */
 export class DisplayOrders {
   readonly #orders = new Map<string, Promise<DisplayOrder>>();
+  readonly #prepared = new Map<string, DisplayOrder>();
   #tables = 0;
+
+  /**
+   * Looks up the order that a publish has written, so that the next page need not wait for it. Call it before the
+   * COMMIT, when readers do not see the rows yet. Should that fail, no page ever meets this publication.
+   */
+  async prepare(transaction: SqlDatabase, kind: LibraryKind, providerId: string): Promise<void> {
+    const view = { kind, providerId, includeAdult: true };
+    const order = await readWrittenOrder(transaction, view);
+    if (order) this.#prepared.set(keyOf(view), order);
+  }
 
   async readPage(db: SqlDatabase, view: LibraryView, limit: number, offset: number): Promise<ItemRow[]> {
     const key = keyOf(view);
@@ -52,13 +67,17 @@ export class DisplayOrders {
       const publication = rows[0] ? rows[0].publication : await readPublication(db, view);
       if (publication === order.publication) return rows;
       // Another page may have found it outdated first.
-      if (this.#orders.get(key) === pending) this.#renew(db, view);
+      if (this.#orders.get(key) === pending) this.#renew(db, view, publication as Publication);
     }
   }
 
-  #renew(db: SqlDatabase, view: LibraryView): Promise<DisplayOrder> {
+  #renew(db: SqlDatabase, view: LibraryView, publication?: Publication): Promise<DisplayOrder> {
     const key = keyOf(view);
-    const order = readWrittenOrder(db, view).then((written) => written ?? this.#sort(db, view));
+    const prepared = this.#prepared.get(key);
+    const order =
+      prepared && prepared.publication === publication
+        ? Promise.resolve(prepared)
+        : readWrittenOrder(db, view).then((written) => written ?? this.#sort(db, view));
     this.#forget(db, key);
     this.#orders.set(key, order);
     order.catch(() => {
@@ -103,22 +122,19 @@ export class DisplayOrders {
 }
 
 /**
- * An import writes its rows in display order, one after another. `null` when the rows of the view do not lie so.
+ * An import writes its rows in display order, one after another. So they need no sorting where all of a provider or of
+ * a category show; `null` for other views.
  */
 async function readWrittenOrder(db: SqlDatabase, view: LibraryView): Promise<DisplayOrder | null> {
   const { kind, providerId, categoryId, includeAdult } = view;
-  if (categoryId !== undefined || !includeAdult) return null;
-  const written = await db.first<{
-    publication: Publication;
-    firstRow: number;
-    lastRow: number;
-    count: number;
-  }>(
-    `SELECT (${PUBLICATION}) AS publication, min(rowid) AS firstRow, max(rowid) AS lastRow, count(*) AS count
+  if (!includeAdult) return null;
+  if (categoryId !== undefined) return { publication: await readPublication(db, view), categoryId };
+  const written = await db.first<{ publication: Publication; firstRow: number | null; count: number }>(
+    `SELECT (${PUBLICATION}) AS publication, min(rowid) AS firstRow, count(*) AS count
      FROM ${LIBRARY_TABLES[kind].active} WHERE source_id = ?`,
     [providerId, kind, providerId],
   );
-  return written && written.lastRow - written.firstRow + 1 === written.count ? written : null;
+  return written && { ...written, firstRow: written.firstRow ?? 0 };
 }
 
 async function readPublication(db: SqlDatabase, { providerId, kind }: LibraryView): Promise<Publication> {
@@ -133,13 +149,21 @@ function readRows(
   limit: number,
   offset: number,
 ): Promise<ItemRow[]> {
-  const { active, columns } = LIBRARY_TABLES[kind];
+  const { active, categoryIndex, columns } = LIBRARY_TABLES[kind];
   const selection = `SELECT (${PUBLICATION}) AS publication, ${columns}`;
   if ('table' in order) {
     return db.all(
       `${selection} FROM ${order.table} CROSS JOIN ${active} AS item ON item.rowid = ${order.table}.item
        WHERE position > ? AND position <= ? AND source_id = ? ORDER BY position`,
       [providerId, kind, offset, offset + limit, providerId],
+    );
+  }
+  if ('categoryId' in order) {
+    // Rows that the index does not tell apart lie in display order as well.
+    return db.all(
+      `${selection} FROM ${active} INDEXED BY ${categoryIndex} WHERE source_id = ? AND category_id = ?
+       ORDER BY sort_order, sort_name, rowid LIMIT ? OFFSET ?`,
+      [providerId, kind, providerId, order.categoryId, limit, offset],
     );
   }
   const from = order.firstRow + offset;
