@@ -3,10 +3,8 @@ import { type CacheFile, downloadToCacheFile } from '../cacheFile';
 import {
   checkWanted,
   createXtreamJsonArrayBatchParser,
-  createXtreamJsonArrayParser,
   MappedBatches,
   type XtreamJsonBatchOptions,
-  type XtreamJsonParseOptions,
   type XtreamJsonParseSummary,
 } from './xtreamJsonArrayParser';
 
@@ -85,44 +83,4 @@ async function parseWhole<T>(
   const progress = { bytesRead: totalBytes, totalBytes, itemsParsed: values.length };
   onProgress?.(progress);
   return { ...progress, itemsEmitted: batches.itemsEmitted };
-}
-
-export async function parseXtreamJsonArrayFile<T>(
-  options: Omit<XtreamJsonParseOptions<T>, 'totalBytes'> & FileOptions,
-): Promise<T[]> {
-  const records: T[] = [];
-  await parseXtreamJsonArrayFileBatched({
-    ...options,
-    onBatch: async (batch) => {
-      for (const record of batch) records.push(record);
-    },
-  });
-  return records;
-}
-
-export async function parseXtreamJsonArrayBytes<T>(
-  options: Omit<XtreamJsonParseOptions<T>, 'totalBytes'> & { bytes: Uint8Array },
-): Promise<T[]> {
-  const { bytes } = options;
-  const parser = createXtreamJsonArrayParser({ ...options, totalBytes: bytes.length });
-  for (let start = 0; start < bytes.length; start += READ_BYTES) {
-    await parser.pushBytes(bytes.subarray(start, start + READ_BYTES));
-  }
-  return parser.finish();
-}
-
-export async function parseXtreamJsonArrayReadableStream<T>(
-  options: XtreamJsonParseOptions<T> & { stream: ReadableStream<Uint8Array> },
-): Promise<T[]> {
-  const parser = createXtreamJsonArrayParser(options);
-  const reader = options.stream.getReader();
-  try {
-    for (;;) {
-      const { done, value } = await reader.read();
-      if (done) return await parser.finish();
-      if (value.length > 0) await parser.pushBytes(value);
-    }
-  } finally {
-    reader.releaseLock();
-  }
 }

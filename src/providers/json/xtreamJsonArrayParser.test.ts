@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { createXtreamJsonArrayBatchParser, createXtreamJsonArrayParser } from './xtreamJsonArrayParser';
+import { createXtreamJsonArrayBatchParser } from './xtreamJsonArrayParser';
 
 const RECORDS = [
   { id: 1, name: 'Braces } { in "quotes"' },
@@ -8,12 +8,17 @@ const RECORDS = [
 ];
 
 async function parse(text: string, pieceBytes = 1_000_000): Promise<unknown[]> {
-  const parser = createXtreamJsonArrayParser({ mapItem: (value, index) => ({ index, value }) });
+  const records: unknown[] = [];
+  const parser = createXtreamJsonArrayBatchParser({
+    mapItem: (value, index) => ({ index, value }),
+    onBatch: async (batch) => records.push(...batch),
+  });
   const bytes = new TextEncoder().encode(text);
   for (let start = 0; start < bytes.length; start += pieceBytes) {
     await parser.pushBytes(bytes.subarray(start, start + pieceBytes));
   }
-  return parser.finish();
+  await parser.finish();
+  return records;
 }
 
 test('objects come out whole wherever the pieces are cut, also inside a character or an escape', async () => {

@@ -180,17 +180,3 @@ export function createXtreamJsonArrayBatchParser<T>(
     },
   };
 }
-
-/** The same parser, with all records in one list at the end. */
-export function createXtreamJsonArrayParser<T>(
-  options: XtreamJsonParseOptions<T>,
-): XtreamJsonArrayParser<T[]> {
-  const records: T[] = [];
-  const parser = createXtreamJsonArrayBatchParser({
-    ...options,
-    onBatch: async (batch) => {
-      for (const record of batch) records.push(record);
-    },
-  });
-  return { ...parser, finish: () => parser.finish().then(() => records) };
-}

@@ -123,13 +123,6 @@ export async function parseM3UFromLinesBatched(
 
 const cutLines = (text: string) => text.split(/[\r\n]+/);
 
-export function parseM3UFromStringBatched(
-  text: string,
-  options?: M3UBatchOptions,
-): Promise<LibraryLoadCounts> {
-  return parseM3UFromLinesBatched(cutLines(text), options);
-}
-
 /** The whole playlist at once, without the provider's order. */
 export function parseM3UFromString(text: string): {
   channels: LibraryChannel[];

@@ -28,8 +28,6 @@ export function createLinkvaneEpisodeStreamResolver(): EpisodeStreamResolver {
   return ({ episodeRecord }) => getDirectAddress(episodeRecord);
 }
 
-export const createDirectM3uEpisodeStreamResolver = createLinkvaneEpisodeStreamResolver;
-
 export function createStalkerEpisodeStreamResolver(
   _profile: ProviderProfile,
   seriesId: string,

@@ -50,10 +50,6 @@ export interface XtreamArrayFetch<T> {
   emitXtreamProgress: EmitXtreamProgress;
 }
 
-export function shouldUseNativeXtreamJsonFastPath(bytes: number | undefined, label: string): boolean {
-  return bytes === undefined ? label === 'live' : bytes <= WHOLE_LIST_MAX_BYTES;
-}
-
 /** Gives the number of records handed on. */
 export async function emitMappedJsonArrayBatches<T>(
   values: readonly unknown[],
