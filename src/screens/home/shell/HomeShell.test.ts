@@ -13,12 +13,13 @@ const PROFILE = { id: 'p', name: 'P', type: 'm3u' } as const;
 /** A home screen whose tabs say when they are asked for focus. */
 function openHome({ isTV = true } = {}) {
   const log: string[] = [];
-  const device = { isFocused: true, loads: async () => {} };
+  const device = { isFocused: true, isShown: false, loads: async () => {} };
   const shell = new HomeShell({
     isTV,
     isFocused: () => device.isFocused,
     setLibraryScope: (scope) => log.push(`scope ${scope.type}`),
     loadProfile: () => device.loads(),
+    isProviderShown: () => device.isShown,
   });
   const mount = (tab: HomeMountKey, handle: Partial<TvContentSurfaceHandle> = {}) => {
     const asked = (what: string) => () => {
@@ -117,6 +118,23 @@ test('another provider gets the focus back once its data is there, or after six 
   await after(1_000);
   shell.contentGainedFocus();
   expect([sidebar(), await after(100_000)], 'the user is in the content already').toEqual(['closed', []]);
+});
+
+test('another provider gets the focus with its first content, and the one that is shown already at once', async () => {
+  const { shell, device, mount, after, sidebar } = openHome();
+  mount('home');
+  device.loads = () => new Promise((resolve) => setTimeout(resolve, 60_000));
+  shell.switchProvider(PROFILE);
+  shell.isLoading = true;
+  expect(await after(1_000)).toEqual(['scope profile']);
+  shell.isLoading = false;
+  expect(await after(500), 'its guide is still on its way').toEqual(['1330 home return']);
+
+  vi.setSystemTime(0);
+  device.isShown = true;
+  shell.switchProvider(PROFILE);
+  shell.isLoading = true;
+  expect([await after(100), sidebar()]).toEqual([['scope profile', '80 home return'], 'closed']);
 });
 
 test('after the player the focus returns to where it came from', async () => {

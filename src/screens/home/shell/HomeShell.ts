@@ -35,6 +35,8 @@ export interface HomeShellServices {
   isFocused(): boolean;
   setLibraryScope(scope: LibraryScope): void;
   loadProfile(profile: ProviderProfile): Promise<unknown>;
+  /** Without a profile: all providers. */
+  isProviderShown(profile?: ProviderProfile): boolean;
 }
 
 export type HomeContentRef = { current: TvContentSurfaceHandle | null };
@@ -42,6 +44,8 @@ export type HomeContentRef = { current: TvContentSurfaceHandle | null };
 const TAB_FOCUS_DELAY_MS = { tv: 360, mobile: 100 };
 /** The tab that the player returns to mounts first. */
 const FIRST_RETURN_ATTEMPT_MS = 180;
+/** The new load has reached the screen by then. */
+const FIRST_CONTENT_CHECK_MS = 250;
 /** One press of some remotes arrives twice. */
 const BACK_REPEAT_GUARD_MS = 300;
 
@@ -124,7 +128,7 @@ export class HomeShell {
 
   contentGainedFocus = (): void => {
     if (this.activeTab === 'home') this.tabFocus.invalidate();
-    // The guide of a new provider can take minutes, and by then people are somewhere else in the tab.
+    // By the time that the provider is loaded, people are somewhere else in the tab.
     if (!this.awaitsProvider) return;
     this.providerFocus.invalidate();
     this.releaseSidebar();
@@ -198,6 +202,7 @@ export class HomeShell {
     }
     const tab = this.activeTab;
     const contentRef = this.contentRefOf(tab);
+    const isShown = this.services.isProviderShown(profile);
     this.providerFocus.start({
       prepare: () => {
         this.tabFocus.invalidate();
@@ -207,10 +212,11 @@ export class HomeShell {
         this.awaitsProvider = true;
         setLibraryScope(scope);
       },
-      load,
+      // People hold nothing until the focus is there, and the guide of a provider can take minutes.
+      load: () => Promise.race([load(), isShown || this.firstContentIsThere()]),
       isDataReady: () =>
         this.isShowing(tab) &&
-        !this.isLoading &&
+        (isShown || !this.isLoading) &&
         contentRef.current !== null &&
         contentRef.current.isDataReady?.() !== false,
       restore: () => focusHomeContent(contentRef.current, 'restoreReturnTarget'),
@@ -264,6 +270,11 @@ export class HomeShell {
 
   private giveFocusToContent(): void {
     this.change({ suspendSidebarFocus: true, isSidebarExpanded: false });
+  }
+
+  private async firstContentIsThere(): Promise<void> {
+    do await new Promise<void>((resolve) => clock.setTimer(resolve, FIRST_CONTENT_CHECK_MS));
+    while (this.isLoading);
   }
 
   private releaseSidebar(): void {

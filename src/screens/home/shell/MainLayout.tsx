@@ -27,11 +27,14 @@ export const MainLayout = memo(function MainLayout({ surface }: { surface: 'tv' 
   const { t } = useTranslation();
   const { profiles, isAllProvidersScope, setLibraryScope, loadProfile } = useIPTVProfiles();
   const isFocused = useIsFocused();
+  const shownProfile = useShownProfile();
   const shell = useHomeShell({
     isTV,
     isFocused: () => isFocused,
     setLibraryScope,
     loadProfile,
+    isProviderShown: (profile) =>
+      profile ? !isAllProvidersScope && profile.id === shownProfile.id : isAllProvidersScope,
   });
   const state = useSyncExternalStore(shell.published.subscribe, shell.published.get);
   useHardwareBack(shell.handleBack);
@@ -40,7 +43,6 @@ export const MainLayout = memo(function MainLayout({ surface }: { surface: 'tv' 
   }, [shell, isFocused]);
   usePlayerReturn(shell);
 
-  const shownProfile = useShownProfile();
   const tabs = useMemo(() => createHomeTabs(isTV, t), [isTV, t]);
   const frame = {
     tabs,
