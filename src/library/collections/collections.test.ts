@@ -42,6 +42,8 @@ const idsOf = (items: { providerItemId: string }[]) =>
 test('favourites stand in the user’s order, the others behind it', () => {
   const favorites = [favorite('a', 1), favorite('c', 2), favorite('b', 2), favorite('d', 4)];
   expect(idsOf(applyFavoriteOrder(favorites))).toBe('dcba');
+  const undated = { ...favorite('x', 0), addedAt: undefined as unknown as number };
+  expect(idsOf(applyFavoriteOrder([favorite('a', 1), undated, favorite('d', 4)]))).toBe('dax');
   expect(idsOf(applyFavoriteOrder(favorites, ['p:live:a', 'p:live:x', 'p:live:d', 'p:live:a']))).toBe('adbc');
   expect(idsOf(applyFavoriteOrder(favorites, []))).toBe('dbca');
   expect(hasMissingRemoteFavoriteOrder({ ...EMPTY, favoriteOrder: [] }, EMPTY)).toBe(true);

@@ -6,19 +6,22 @@ import { normalizeCollectionItem } from './normalizeCollectionItem';
 
 const NOT_LISTED = Number.POSITIVE_INFINITY;
 
+/** Records of older versions may lack the date, and would leave all others unsorted. */
+const byAge = (a: FavoriteItem, b: FavoriteItem) => (b.addedAt || 0) - (a.addedAt || 0);
+
 /** Newest first, or in the user's order followed by what it does not name. */
 export function applyFavoriteOrder(
   favorites: readonly FavoriteItem[],
   favoriteOrder?: readonly LibraryKey[],
 ): FavoriteItem[] {
-  if (!favoriteOrder) return favorites.toSorted((a, b) => b.addedAt - a.addedAt);
+  if (!favoriteOrder) return favorites.toSorted(byAge);
   const positions = new Map<LibraryKey, number>();
   for (const key of favoriteOrder) if (!positions.has(key)) positions.set(key, positions.size);
   return favorites.toSorted((a, b) => {
     const first = positions.get(a.libraryKey) ?? NOT_LISTED;
     const second = positions.get(b.libraryKey) ?? NOT_LISTED;
     if (first !== second) return first < second ? -1 : 1;
-    return b.addedAt - a.addedAt || (a.libraryKey < b.libraryKey ? -1 : 1);
+    return byAge(a, b) || (a.libraryKey < b.libraryKey ? -1 : 1);
   });
 }
 
