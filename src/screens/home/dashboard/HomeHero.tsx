@@ -3,6 +3,7 @@ import { useTranslation } from 'react-i18next';
 import { characterLogo } from '../../../core/brand/pictures';
 import { isAppleTV, isTV } from '../../../core/device/runtimePlatform';
 import { settingsPalette } from '../../../core/settings/settingsPalette';
+import { withAlpha } from '../../../core/theme/colorContrast';
 import { colors } from '../../../core/theme/colors';
 import { radii, spacing, typography } from '../../../core/theme/designTokens';
 import { useTheme } from '../../../core/theme/ThemeProvider';
@@ -124,6 +125,7 @@ function PhoneHero({ eyebrow, title, meta, cover, actions }: HeroContent) {
       <AppImage fallbackSource={characterLogo} style={StyleSheet.absoluteFill} uri={cover} />
       <View style={[StyleSheet.absoluteFill, { backgroundColor: colors.scrim50 }]} />
       <View style={[StyleSheet.absoluteFill, styles.phoneTint]} />
+      <View style={[StyleSheet.absoluteFill, styles.phoneShade]} />
       <View style={styles.phoneTexts}>
         <Text numberOfLines={1} style={[styles.eyebrow, { color: accent }]}>
           {eyebrow}
@@ -183,6 +185,10 @@ const styles = StyleSheet.create({
     borderColor: settingsPalette.border,
   },
   phoneTint: { backgroundColor: colors.surfaceHero, opacity: 0.72 },
+  // Posters carry their own title low in the picture, and it must not show between these words and buttons.
+  phoneShade: {
+    backgroundImage: `linear-gradient(transparent, ${withAlpha(settingsPalette.background, 0.94)} 62%, ${settingsPalette.background} 88%)`,
+  } as object,
   phoneTexts: { maxWidth: 580, padding: spacing.xl },
   phoneTitle: { fontSize: 30, lineHeight: 34 },
 });

@@ -60,11 +60,11 @@ export const PhoneHomeRail = memo(function PhoneHomeRail(props: PhoneHomeRailPro
 });
 
 function PosterCard(props: HomeTileLook & { onSelect(): void }) {
-  const { title, picture, badge, imageFit, progress = 0, onSelect } = props;
+  const { title, picture, badge, iconName, progress = 0, onSelect } = props;
   const { accent, accentText } = useTheme();
   const [failed, setFailed] = useState<string>();
   const uri = getPosterUri(picture);
-  const isLogo = imageFit === 'contain' && uri !== undefined && failed !== uri;
+  const isLogo = iconName === 'tv' && uri !== undefined && failed !== uri;
   return (
     <FocusableCard
       accessibilityLabel={title}
@@ -75,7 +75,7 @@ function PosterCard(props: HomeTileLook & { onSelect(): void }) {
     >
       <View style={[styles.picture, isLogo && senderLogoStyle]}>
         <AppImage
-          contentFit={imageFit}
+          contentFit={isLogo ? 'contain' : 'cover'}
           fallbackSource={characterLogo}
           onError={() => setFailed(uri)}
           placeholder={isLogo ? null : undefined}
