@@ -21,9 +21,10 @@ export interface HomeHubProps {
 }
 
 const CARDS = [
-  { section: 'channels', Icon: MonitorPlayIcon },
-  { section: 'movies', Icon: FilmIcon },
-  { section: 'series', Icon: ClapperboardIcon },
+  // The tab of the channels has a name that nobody counts by.
+  { section: 'channels', unit: 'channelsCount', Icon: MonitorPlayIcon },
+  { section: 'movies', unit: 'movies', Icon: FilmIcon },
+  { section: 'series', unit: 'series', Icon: ClapperboardIcon },
 ] as const;
 
 /** The ways from the end of the dashboard into the whole library. */
@@ -36,13 +37,13 @@ export function HomeHub({ counts, firstRef, onTabSwitch }: HomeHubProps) {
       contentStyle={[styles.cards, { paddingHorizontal: layout.contentGutter }]}
       title={t('home.discoverMore')}
     >
-      {CARDS.map(({ section, Icon }, index) => (
+      {CARDS.map(({ section, unit, Icon }, index) => (
         <HomeHubAction
           key={section}
           focusRef={index === 0 ? firstRef : undefined}
           Icon={Icon}
           label={t(section)}
-          meta={`${format.format(counts[section])} ${t(section)}`}
+          meta={`${format.format(counts[section])} ${t(unit)}`}
           onSelect={() => onTabSwitch(section)}
         />
       ))}
