@@ -34,8 +34,9 @@ export class HomeFocus {
 
   /** A rail opens where people come back to. */
   indexToShow(tiles: readonly HomeTile[]): number {
-    const indexOf = (key: string | undefined) => tiles.findIndex((tile) => tile.key === key);
-    return Math.max(0, indexOf(this.rememberedKey), indexOf(this.getReturnKey()));
+    const keys = tiles.map(({ key }) => key);
+    const key = resolveHomeFocusTarget(this.getReturnKey(), this.rememberedKey, keys);
+    return Math.max(0, keys.indexOf(key ?? ''));
   }
 
   focusPrimary(): boolean {
