@@ -4,7 +4,7 @@ import type { HomeTabId } from '../../../core/routeParams';
 import { settingsPalette } from '../../../core/settings/settingsPalette';
 import { spacing } from '../../../core/theme/designTokens';
 import { ScrollView, StyleSheet, useNavigation, View } from '../../../native/ui';
-import { useIPTVLibraryAccess, useIPTVPlayback } from '../../../state';
+import { useIPTVCollections, useIPTVLibraryAccess, useIPTVPlayback } from '../../../state';
 import type { TvContentSurfaceHandle } from '../../../tv/TvContentSurfaceHandle';
 import { useHomeParts } from '../shell/HomeParts';
 import { createHomePlayback, type HomePlayback } from './createHomePlayback';
@@ -16,9 +16,9 @@ import { LivePrograms } from './LivePrograms';
 import { PhoneHomeRail } from './PhoneHomeRail';
 import { TvHomeRail } from './TvHomeRail';
 import { type HomeTileHost, HomeTileHostContext } from './TvHomeTile';
-import { useFeaturedRecommendation } from './useFeaturedRecommendation';
+import { useFeaturedDate } from './useFeaturedDate';
 import { useHomeFocus } from './useHomeFocus';
-import { useHomeLibrary } from './useHomeLibrary';
+import { useHomeLibrarySections } from './useHomeLibrarySections';
 import { useHomeMenu } from './useHomeMenu';
 import { useHomeRails } from './useHomeRails';
 
@@ -37,14 +37,14 @@ export function HomeDashboard({
   onTabSwitch,
   onPrimaryContentReady,
 }: HomeDashboardProps) {
-  const library = useHomeLibrary();
-  const rails = useHomeRails(library);
-  const featured = useFeaturedRecommendation(library);
+  const { recentlyWatched, favorites } = useIPTVCollections();
+  const sections = useHomeLibrarySections(recentlyWatched, favorites, useFeaturedDate());
+  const rails = useHomeRails(sections);
   const playback = useHomePlayback();
   const { focus, getRefCallback, forgetReturnKey } = useHomeFocus();
   const menu = useHomeMenu(focus, rails);
 
-  const { isLoading, hasLoadError, counts } = library;
+  const { featured, isLoading, hasLoadError, counts } = sections;
   const isEmpty = counts.channels + counts.movies + counts.series === 0;
   const panel = isEmpty && (isLoading ? 'loading' : hasLoadError ? 'error' : null);
   const hasHero = featured !== null;
@@ -82,7 +82,7 @@ export function HomeDashboard({
   if (panel === 'error') {
     const retry = () => {
       retries.current = true;
-      library.reload();
+      sections.reload();
     };
     return <HomeDiscoveryErrorState onRetry={retry} retryRef={focus.primary} />;
   }
@@ -131,7 +131,7 @@ export function HomeDashboard({
       </ScrollView>
       {menu.target && (
         <HomeTileMenu
-          dropFromRails={library.drop}
+          dropFromRails={sections.drop}
           onClose={menu.close}
           playback={playback}
           tile={menu.target.tile}

@@ -1,4 +1,5 @@
 import type { LibraryMovie, LibrarySeries } from '../../../library/libraryTypes';
+import { clock } from '../../../native/clock';
 
 export type FeaturedRecommendation = { rating: number | null } & (
   | { kind: 'movie'; item: LibraryMovie }
@@ -41,7 +42,7 @@ export function compareFeaturedItems(a: FeaturedRecommendation, b: FeaturedRecom
 export function pickFeaturedRecommendation(
   movies: readonly LibraryMovie[],
   series: readonly LibrarySeries[],
-  date: Date,
+  date = new Date(clock.now()),
 ): FeaturedRecommendation | null {
   const candidates = [
     ...movies.map((item) => ({ kind: 'movie' as const, item, rating: getLibraryItemRating(item) })),
@@ -56,7 +57,7 @@ export function pickFeaturedRecommendation(
 }
 
 /** Until just after midnight. */
-export function getNextFeaturedRecommendationRefreshDelayMs(now: Date): number {
+export function getNextFeaturedRecommendationRefreshDelayMs(now = new Date(clock.now())): number {
   const next = new Date(now);
   next.setHours(24, 0, 1, 0);
   return Math.max(1_000, next.getTime() - now.getTime());

@@ -1,34 +1,52 @@
 import { useMemo } from 'react';
-import { useIPTVCollections } from '../../../state';
+import type { FavoriteItem, RecentlyWatchedItem } from '../../../library/collectionTypes';
+import type { LibraryMovie, LibrarySeries } from '../../../library/libraryTypes';
 import {
-  getHomeContinueWatchingTiles,
-  getHomeFavoriteChannelTiles,
-  getHomeMovieTiles,
-  getHomeRecentlyWatchedTiles,
-  getHomeSeriesTiles,
+  getHomeContinueTileKey,
+  getHomeFavoriteTileKey,
+  getHomeRecentTileKey,
   type HomeRail,
+  type HomeTile,
 } from './homeTiles';
-import type { HomeLibrary } from './useHomeLibrary';
+import type { HomeLibrarySections } from './useHomeLibrarySections';
 
-const RAIL_LIMIT = 14;
+const RAILS: Record<HomeRail['id'], Pick<HomeRail, 'titleKey' | 'seeAllTab'>> = {
+  continueWatching: { titleKey: 'home.continueWatching', seeAllTab: 'recent' },
+  favoriteChannels: { titleKey: 'home.favoriteChannels', seeAllTab: 'favorites' },
+  recentlyWatched: { titleKey: 'home.recentlyWatched', seeAllTab: 'recent' },
+  movies: { titleKey: 'movies', seeAllTab: 'movies' },
+  series: { titleKey: 'series', seeAllTab: 'series' },
+};
 
-const RAILS: readonly Omit<HomeRail, 'tiles'>[] = [
-  { id: 'continueWatching', titleKey: 'home.continueWatching', seeAllTab: 'recent' },
-  { id: 'favoriteChannels', titleKey: 'home.favoriteChannels', seeAllTab: 'favorites' },
-  { id: 'recentlyWatched', titleKey: 'home.recentlyWatched', seeAllTab: 'recent' },
-  { id: 'movies', titleKey: 'movies', seeAllTab: 'movies' },
-  { id: 'series', titleKey: 'series', seeAllTab: 'series' },
-];
+const continueTile = (item: RecentlyWatchedItem): HomeTile => ({
+  kind: 'recent',
+  key: getHomeContinueTileKey(item),
+  item,
+});
+const recentTile = (item: RecentlyWatchedItem): HomeTile => ({
+  kind: 'recent',
+  key: getHomeRecentTileKey(item),
+  item,
+});
+const favoriteTile = (item: FavoriteItem): HomeTile => ({
+  kind: 'favorite',
+  key: getHomeFavoriteTileKey(item),
+  item,
+});
+const movieTile = (item: LibraryMovie): HomeTile => ({ kind: 'movie', key: `movie:${item.id}`, item });
+const seriesTile = (item: LibrarySeries): HomeTile => ({ kind: 'series', key: `series:${item.id}`, item });
 
-/** The rails that have something to show. Each keeps its tiles until its own items change. */
-export function useHomeRails({ movies, series }: HomeLibrary): readonly HomeRail[] {
-  const { recentlyWatched, favorites } = useIPTVCollections();
+const useTiles = <Item>(items: readonly Item[], toTile: (item: Item) => HomeTile): readonly HomeTile[] =>
+  useMemo(() => items.map(toTile), [items, toTile]);
+
+/** One for each section. It keeps its tiles until its own items change. */
+export function useHomeRails(sections: HomeLibrarySections): readonly HomeRail[] {
   const tiles = {
-    continueWatching: useMemo(() => getHomeContinueWatchingTiles(recentlyWatched), [recentlyWatched]),
-    favoriteChannels: useMemo(() => getHomeFavoriteChannelTiles(favorites), [favorites]),
-    recentlyWatched: useMemo(() => getHomeRecentlyWatchedTiles(recentlyWatched), [recentlyWatched]),
-    movies: useMemo(() => getHomeMovieTiles(movies.slice(0, RAIL_LIMIT)), [movies]),
-    series: useMemo(() => getHomeSeriesTiles(series.slice(0, RAIL_LIMIT)), [series]),
+    continueWatching: useTiles(sections.continueWatching, continueTile),
+    favoriteChannels: useTiles(sections.favoriteChannels, favoriteTile),
+    recentlyWatched: useTiles(sections.recentlyWatchedItems, recentTile),
+    movies: useTiles(sections.trendingMovies, movieTile),
+    series: useTiles(sections.popularSeries, seriesTile),
   };
-  return RAILS.map((rail) => ({ ...rail, tiles: tiles[rail.id] })).filter((rail) => rail.tiles.length > 0);
+  return sections.sectionIds.map((id) => ({ id, ...RAILS[id], tiles: tiles[id] }));
 }
