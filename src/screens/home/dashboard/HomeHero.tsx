@@ -167,7 +167,8 @@ const styles = StyleSheet.create({
     width: '46%',
     maskImage: 'linear-gradient(90deg, transparent, black)',
   } as object,
-  compactTexts: { maxWidth: '70%', padding: spacing.lg },
+  // A bright poster would swallow the end of a long title.
+  compactTexts: { maxWidth: '60%', padding: spacing.lg },
   eyebrow: { ...typography.eyebrow },
   // A title in Hebrew or Arabic would otherwise stand apart from its buttons.
   title: { marginTop: spacing.xs, color: colors.text, fontWeight: '900', textAlign: 'left' },
