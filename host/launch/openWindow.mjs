@@ -1,6 +1,7 @@
 import { spawn } from 'node:child_process';
 import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { setTimeout as delay } from 'node:timers/promises';
 import { pathToFileURL } from 'node:url';
 import { BrowserPipe } from './BrowserPipe.mjs';
 
@@ -51,9 +52,22 @@ export function openWindow({ chromium, address, profile, device, fullScreen }) {
       ? '1280,720'
       : '400,800';
 
+  /** @type {(byPerson: boolean) => void} */
+  let tellClosed;
+  /** @type {Promise<boolean>} */
+  const closed = new Promise((resolve) => {
+    tellClosed = resolve;
+  });
+  /** @type {import('node:child_process').ChildProcess} */
+  let browser;
+  /** @type {BrowserPipe} */
+  let pipe;
+  /** @type {string | null} */
+  let scaleToRestartWith = null;
+
   /** @param {string} scale */
   function start(scale) {
-    const browser = spawn(
+    browser = spawn(
       chromium,
       [
         ...SWITCHES,
@@ -70,35 +84,27 @@ export function openWindow({ chromium, address, profile, device, fullScreen }) {
       ],
       { stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'] },
     );
-    return { browser, pipe: new BrowserPipe(browser) };
+    pipe = new BrowserPipe(browser);
+    browser.on('error', () => tellClosed(false));
+    browser.on('exit', (code) => {
+      if (scaleToRestartWith === null) return tellClosed(code === 0);
+      const next = scaleToRestartWith;
+      scaleToRestartWith = null;
+      start(next);
+    });
+    return pipe;
   }
 
-  let { browser, pipe } = start(readScale(scaleFile));
-  /** @type {(byPerson: boolean) => void} */
-  let tellClosed;
-  /** @type {Promise<boolean>} */
-  const closed = new Promise((resolve) => {
-    tellClosed = resolve;
-  });
-  function watch() {
-    const watched = browser;
-    watched.on('error', () => tellClosed(false));
-    watched.on('exit', (code) => watched === browser && tellClosed(code === 0));
-  }
-  watch();
-
+  const knownScale = readScale(scaleFile);
+  const firstPipe = start(knownScale);
   if (isTvScreen) {
-    measureScreen(pipe).then((lines) => {
+    // Only the browser knows the screen, and it takes its scale only at the start: a new screen costs a second one.
+    measureScreen(firstPipe).then((lines) => {
       const scale = String(lines / TV_LINES);
-      if (!lines || scale === readScale(scaleFile)) return;
-      // Only the browser knows the screen, and it takes its scale only at the start: another screen costs a second one.
+      if (scale === knownScale) return;
       writeFileSync(scaleFile, scale);
-      const first = browser;
-      first.removeAllListeners('exit').once('exit', () => {
-        ({ browser, pipe } = start(scale));
-        watch();
-      });
-      first.kill();
+      scaleToRestartWith = scale;
+      browser.kill();
     });
   }
 
@@ -107,7 +113,10 @@ export function openWindow({ chromium, address, profile, device, fullScreen }) {
       const targetId = await pipe.findPage();
       if (targetId) await pipe.ask('Target.activateTarget', { targetId });
     },
-    close: () => browser.kill(),
+    close() {
+      scaleToRestartWith = null;
+      browser.kill();
+    },
     closed,
   };
 }
@@ -126,10 +135,16 @@ function readScale(file) {
  * @returns {Promise<number>} the height of the screen in dots
  */
 async function measureScreen(pipe) {
-  const targetId = await pipe.findPage();
-  const { sessionId } = await pipe.ask('Target.attachToTarget', { targetId, flatten: true });
-  const expression = 'Math.round(screen.height * devicePixelRatio)';
-  const { result } = await pipe.ask('Runtime.evaluate', { expression }, sessionId);
-  await pipe.ask('Target.detachFromTarget', { sessionId });
-  return Number(result?.value) || 0;
+  for (;;) {
+    // The browser answers before its window is there.
+    const targetId = await pipe.findPage();
+    const { sessionId } = targetId
+      ? await pipe.ask('Target.attachToTarget', { targetId, flatten: true })
+      : {};
+    const expression = 'Math.round(screen.height * devicePixelRatio)';
+    const { result } = sessionId ? await pipe.ask('Runtime.evaluate', { expression }, sessionId) : {};
+    if (sessionId) await pipe.ask('Target.detachFromTarget', { sessionId });
+    if (result?.value > 0) return result.value;
+    await delay(100);
+  }
 }
