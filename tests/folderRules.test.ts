@@ -5,24 +5,30 @@ import { expect, test } from 'vitest';
 /** Which folders a folder may import; an arrow that points up is a design fault. */
 const MAY_IMPORT: Record<string, readonly string[]> = {
   'src/native': [],
+  'src/ui': ['src/native'],
   'src/core': ['src/native'],
-  'src/tv': ['src/core', 'src/native'],
+  'src/tv': ['src/core', 'src/ui', 'src/native'],
   'src/library': ['src/core', 'src/native'],
   'src/providers': ['src/library', 'src/core', 'src/native'],
   'src/epg': ['src/providers', 'src/library', 'src/core', 'src/native'],
-  'src/state': ['src/tv', 'src/epg', 'src/providers', 'src/library', 'src/core', 'src/native'],
   host: ['src/native'],
 };
-const ABOVE_STATE = ['src/state', ...(MAY_IMPORT['src/state'] ?? [])];
-for (const folder of ['src/player', 'src/screens', 'src/sync', 'src/editor'])
-  MAY_IMPORT[folder] = ABOVE_STATE;
+const BELOW_STATE = Object.keys(MAY_IMPORT).filter((folder) => folder !== 'host');
+MAY_IMPORT['src/state'] = BELOW_STATE;
+const SHARED_BY_SCREENS = ['src/state', ...BELOW_STATE];
+MAY_IMPORT['src/weather'] = SHARED_BY_SCREENS;
+MAY_IMPORT['src/browse'] = ['src/weather', ...SHARED_BY_SCREENS];
+/** These stand side by side and never import each other; src/app joins them. */
+const SIDE_BY_SIDE = ['src/browse', 'src/weather', ...SHARED_BY_SCREENS];
 
 const root = resolve(__dirname, '..');
 const IMPORT = /(?:\bfrom|\bimport)\s*\(?\s*'(\.[^']+)'/g;
 
+/** Each screen is a folder of its own. */
 function folderOf(file: string): string {
   const parts = relative(root, file).split('/');
-  return parts[0] === 'src' ? parts.slice(0, 2).join('/') : (parts[0] ?? '');
+  if (parts[0] !== 'src') return parts[0] ?? '';
+  return parts.slice(0, parts[1] === 'screens' ? 3 : 2).join('/');
 }
 
 function sourceFiles(folder: string): string[] {
@@ -31,12 +37,12 @@ function sourceFiles(folder: string): string[] {
     .map((name) => join(root, folder, name));
 }
 
-test('no folder imports one that stands above it', () => {
+test('no folder imports one that stands above or beside it', () => {
   const faults: string[] = [];
   for (const file of [...sourceFiles('src'), ...sourceFiles('host')]) {
     const from = folderOf(file);
-    const allowed = MAY_IMPORT[from];
-    if (!allowed) continue;
+    if (from === 'src/app') continue;
+    const allowed = MAY_IMPORT[from] ?? SIDE_BY_SIDE;
     for (const [, path = ''] of readFileSync(file, 'utf8').matchAll(IMPORT)) {
       const target = resolve(dirname(file), path);
       const to = folderOf(target);

@@ -1,4 +1,4 @@
-import type { PublishedValue } from '../src/library/publishedValue';
+import type { PublishedValue } from '../src/core/publishedValue';
 import { createIptvState, type IptvState } from '../src/state/createIptvState';
 import { createIdleProviderSync } from '../src/state/providerSync/createIdleProviderSync';
 

@@ -1,9 +1,9 @@
 import { createRoot } from 'react-dom/client';
 import { expect, test } from 'vitest';
 import { androidTv } from '../../tests/androidTv';
+import { installShellDevice } from '../../tests/stage/installShellDevice';
 import type { KeyValueStore } from '../native/keyValueStore';
 import type { NetworkReport } from '../native/networkState';
-import { installShellDevice } from '../screens/home/shell/installShellDevice';
 
 let endReading = (_stored: Record<string, string | null>) => {};
 const settingsRead = new Promise<Record<string, string | null>>((resolve) => {

@@ -1,7 +1,7 @@
 import { useTranslation } from 'react-i18next';
 import type { TranslationKey } from '../core/i18n/resources';
-import { type MaterialIconName, StyleSheet, TVFocusGuideView, useNavigation } from '../native/ui';
 import { TvEmptyScene } from '../tv/kit';
+import { type MaterialIconName, StyleSheet, TVFocusGuideView, useNavigation } from '../ui/ui';
 
 /** A screen that has nothing to show yet, and the way back. */
 export function EmptyScreen({ icon, titleKey }: { icon: MaterialIconName; titleKey: TranslationKey }) {

@@ -5,8 +5,8 @@ import { sanitizeUrl } from '../core/logging/redaction';
 import { colors } from '../core/theme/colors';
 import { spacing, typography } from '../core/theme/designTokens';
 import { splash } from '../native/splash';
-import { StyleSheet, Text, View } from '../native/ui';
 import { FocusableButton } from '../tv/kit';
+import { StyleSheet, Text, View } from '../ui/ui';
 
 export interface ErrorPanelProps {
   error: unknown;

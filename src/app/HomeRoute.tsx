@@ -1,10 +1,14 @@
-import { EmptyTab } from '../screens/home/shell/EmptyTab';
-import { type HomeParts, HomePartsContext } from '../screens/home/shell/HomeParts';
-import { HomeScreenTV } from '../screens/home/shell/HomeScreenTV';
-import { openPlayer } from './openPlayer';
+import { lazyComponent } from '../core/lazyComponent';
+import { HomeDashboard } from '../screens/home/HomeDashboard';
+import { type HomeParts, HomePartsContext } from '../screens/shell/HomeParts';
+import { HomeScreenTV } from '../screens/shell/HomeScreenTV';
+import { EmptyTab } from './EmptyTab';
 
 const parts: HomeParts = {
+  // With a provider there is nothing to welcome.
+  welcome: lazyComponent(async () => (await import('../screens/welcome/WelcomeScreen')).WelcomeScreen),
   tabs: {
+    home: HomeDashboard,
     channels: (props) => <EmptyTab {...props} icon="live-tv" titleKey="channels" />,
     movies: (props) => <EmptyTab {...props} icon="movie" titleKey="movies" />,
     series: (props) => <EmptyTab {...props} icon="video-library" titleKey="series" />,
@@ -13,11 +17,9 @@ const parts: HomeParts = {
     search: (props) => <EmptyTab {...props} icon="search" titleKey="search" />,
     settings: (props) => <EmptyTab {...props} icon="settings" titleKey="settings" />,
   },
-  isMiniPlayerShown: false,
-  openPlayer,
 };
 
-/** The home screen with the tabs of the other screens. */
+/** The home screen with the screens that it frames. */
 export function HomeRoute() {
   return (
     <HomePartsContext value={parts}>

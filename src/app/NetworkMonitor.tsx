@@ -3,7 +3,7 @@ import { useTranslation } from 'react-i18next';
 import { colors, readableForeground } from '../core/theme/colors';
 import { spacing, typography } from '../core/theme/designTokens';
 import { networkState } from '../native/networkState';
-import { MaterialIcon, StyleSheet, Text, View } from '../native/ui';
+import { MaterialIcon, StyleSheet, Text, View } from '../ui/ui';
 
 /** A bar above all screens while the device has no network. */
 export function NetworkMonitor() {

@@ -1,5 +1,5 @@
 import { useCallback, useState } from 'react';
-import { NavigationStack } from '../native/ui';
+import { NavigationStack } from '../ui/ui';
 import { routes } from './routes';
 import { TopShelfDeepLinkHandler } from './TopShelfDeepLinkHandler';
 

@@ -1,11 +1,10 @@
 import { useEffect, useState } from 'react';
 import { logger } from '../core/logging/logger';
 import { links } from '../native/links';
-import { rootNavigation } from '../native/ui';
-import { useIPTVCollections, useIPTVLibraryAccess, useIPTVPlayback } from '../state';
+import { navigateToPlayer, useIPTVCollections, useIPTVLibraryAccess, useIPTVPlayback } from '../state';
 import { parseTvTopShelfUrl, type TvTopShelfLink } from '../state/launcher/parseTvTopShelfUrl';
 import { resolveTvTopShelfAction } from '../state/launcher/resolveTvTopShelfAction';
-import { openPlayer } from './openPlayer';
+import { rootNavigation } from '../ui/ui';
 
 /**
  * Opens what was chosen in the launcher's row. A link waits until its item can be found: at the start of the app the
@@ -36,7 +35,8 @@ export function TopShelfDeepLinkHandler({ navigationReady }: { navigationReady: 
         setLink(null);
         if (action.type === 'media-info') return rootNavigation.navigate('MediaInfo', action.params);
         const { focusChannelId, title, returnTab } = action;
-        if (playStream(action.stream)) openPlayer({ focusChannelId, title, returnTab, returnScreen: 'Home' });
+        if (playStream(action.stream))
+          navigateToPlayer(rootNavigation, { focusChannelId, title, returnTab, returnScreen: 'Home' });
       },
       (error) => logger.warn('[Links] An item could not be looked up', error),
     );

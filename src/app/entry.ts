@@ -1,7 +1,7 @@
 import { logger } from '../core/logging/logger';
 import { cryptoService } from '../native/crypto';
-import { registerRoot } from '../native/registerRoot';
-import { loadTypeface } from '../native/typeface';
+import { registerRoot } from '../ui/registerRoot';
+import { loadTypeface } from '../ui/typeface';
 import { initializeStartupWarningFilters } from './startupWarningFilter';
 
 // Before the rest loads, so that what it prints meanwhile is redacted as well.

@@ -2,8 +2,8 @@ import { flushSync } from 'react-dom';
 import { createRoot } from 'react-dom/client';
 import { expect, test, vi } from 'vitest';
 import { androidTv } from '../../tests/androidTv';
+import { installShellDevice } from '../../tests/stage/installShellDevice';
 import type { LibraryChannel } from '../library/libraryTypes';
-import { installShellDevice } from '../screens/home/shell/installShellDevice';
 import type { IPTVCollectionsValue, IPTVLibraryAccessValue } from '../state/contexts/contextValues';
 
 let openLink = (_url: string) => {};
@@ -18,7 +18,7 @@ installShellDevice(androidTv(), {
   },
 });
 const { ThemeProvider } = await import('../core/theme/ThemeProvider');
-const { NavigationStack, Pressable, pressRemoteKey, rootNavigation } = await import('../native/ui');
+const { NavigationStack, Pressable, pressRemoteKey, rootNavigation } = await import('../ui/ui');
 const { IPTVCollectionsContext, IPTVLibraryAccessContext, IPTVPlaybackContext } = await import(
   '../state/contexts/iptvContexts'
 );

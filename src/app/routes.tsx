@@ -1,5 +1,5 @@
 import { lazyComponent } from '../core/lazyComponent';
-import type { NavigationStackProps } from '../native/ui';
+import type { NavigationStackProps } from '../ui/ui';
 import { EmptyScreen } from './EmptyScreen';
 import { HomeRoute } from './HomeRoute';
 import { withScreenBoundary } from './withScreenBoundary';

@@ -1,5 +1,5 @@
 import type { ComponentType } from 'react';
-import { useNavigation } from '../native/ui';
+import { useNavigation } from '../ui/ui';
 import { ErrorBoundary } from './ErrorBoundary';
 
 /** A screen that fails can be left for the home screen; the other screens and the player go on. */

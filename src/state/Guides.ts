@@ -1,6 +1,6 @@
+import { createPublishedValue } from '../core/publishedValue';
 import { EMPTY_EPG } from '../epg/nowNext/NowNextPublisher';
 import type { EpgRecord } from '../library/epgTypes';
-import { createPublishedValue } from '../library/publishedValue';
 
 /** The guides in memory. */
 export class Guides {

@@ -1,11 +1,11 @@
 import { type ReactNode, useEffect, useMemo, useState, useSyncExternalStore } from 'react';
 import { isTV } from '../core/device/runtimePlatform';
+import type { PublishedValue } from '../core/publishedValue';
 import { useSettings } from '../core/settings/SettingsProvider';
 import { useIptvNowNextEpg } from '../epg/nowNext/useIptvNowNextEpg';
 import { visibleCollectionItems } from '../library/collections/visibleCollectionItems';
 import { isSameOrder } from '../library/customization/storedOrder';
 import { useIptvLibraryRevisionInvalidation } from '../library/customization/useIptvLibraryRevisionInvalidation';
-import type { PublishedValue } from '../library/publishedValue';
 import { profilesInScope } from '../library/scoping/libraryScope';
 import { mergeProfileEpgForScope } from '../library/scoping/mergeProfileEpgForScope';
 import { beginTvFocusSession, endTvFocusSession } from '../tv/focusMemory/TvFocusMemory';

@@ -9,6 +9,7 @@ import { CollectionsController } from '../library/collections/CollectionsControl
 import { LibraryCustomizationController } from '../library/customization/LibraryCustomizationController';
 import { FavoritesPageEditor } from '../library/editor/FavoritesPageEditor';
 import { LibraryEditor } from '../library/editor/LibraryEditor';
+import type { PlaybackStream } from '../library/playback/PlaybackStream';
 import { profilesInScope } from '../library/scoping/libraryScope';
 import type { Off } from '../native/off';
 import { loadLinkvaneProviderInfo } from '../providers/linkvane/loadLinkvaneProviderInfo';
@@ -27,7 +28,6 @@ import { createScopeFilter } from './createScopeFilter';
 import { Guides } from './Guides';
 import { LibraryAccess } from './libraryAccess/LibraryAccess';
 import { LibraryStatusController } from './loadStatus/LibraryStatusController';
-import type { PlaybackStream } from './PlaybackStream';
 import { ParentalController } from './parental/ParentalController';
 import { PlaybackController } from './playback/PlaybackController';
 import { AutoRefresh } from './profileLoad/AutoRefresh';

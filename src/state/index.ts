@@ -16,3 +16,4 @@ export {
   useIPTVProviderDataActions,
 } from './contexts/iptvContexts';
 export { IPTVProvider } from './IPTVProvider';
+export { navigateToPlayer, useMiniPlayerFocusEscape } from './playback/playerPresentation';

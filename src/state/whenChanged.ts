@@ -1,4 +1,4 @@
-import type { PublishedValue } from '../library/publishedValue';
+import type { PublishedValue } from '../core/publishedValue';
 import type { Off } from '../native/off';
 
 /** Follows one part of a published record. */

@@ -8,7 +8,7 @@ import type { TvEmptySceneHandle } from './scenes/TvEmptyScene';
 
 installNativeModules({ deviceFacts: androidTv() });
 const { ThemeProvider } = await import('../core/theme/ThemeProvider');
-const { pressRemoteKey, Text, View } = await import('../native/ui');
+const { pressRemoteKey, Text, View } = await import('../ui/ui');
 const kit = await import('./kit');
 const { TvCatalogGrid } = await import('./grid/TvCatalogGrid');
 const {

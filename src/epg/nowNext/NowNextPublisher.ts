@@ -1,6 +1,6 @@
+import { createPublishedValue } from '../../core/publishedValue';
 import type { EpgRecord } from '../../library/epgTypes';
 import type { LibraryScope } from '../../library/libraryTypes';
-import { createPublishedValue } from '../../library/publishedValue';
 import { profilesInScope } from '../../library/scoping/libraryScope';
 import { appLifecycle } from '../../native/appLifecycle';
 import type { Off } from '../../native/off';

@@ -1,10 +1,10 @@
 import { logger } from '../../core/logging/logger';
+import { createPublishedValue } from '../../core/publishedValue';
 import type { AsyncMutationQueue } from '../../core/timing/createAsyncMutationQueue';
 import { clock } from '../../native/clock';
 import type { CollectionItem, FavoriteItem, RecentlyWatchedItem } from '../collectionTypes';
 import { parseLibraryKey } from '../keys/libraryKey';
 import type { LibraryKey } from '../libraryTypes';
-import { createPublishedValue } from '../publishedValue';
 import { CollectionLists, type FavoriteOrderOwner, type ListChange } from './CollectionLists';
 import {
   addFavoriteToCollection,

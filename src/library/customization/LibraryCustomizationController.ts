@@ -1,4 +1,5 @@
 import { logger } from '../../core/logging/logger';
+import { createPublishedValue } from '../../core/publishedValue';
 import { AsyncStorage } from '../../core/storage/asyncStorage';
 import { LIBRARY_CUSTOMIZATION_STORAGE_KEY } from '../../core/storage/storageKeys';
 import type { AsyncMutationQueue } from '../../core/timing/createAsyncMutationQueue';
@@ -7,7 +8,6 @@ import { type LibraryReads, readCategoryItems, readSectionCategories } from '../
 import type { LibrarySection } from '../libraryTypes';
 import { ControllerPersistence } from '../persistence/ControllerPersistence';
 import { runOptimisticMutation } from '../persistence/runOptimisticMutation';
-import { createPublishedValue } from '../publishedValue';
 import { categoryKeyOfId, getCategoryIdFromCategoryKey } from './categoryKeys';
 import { createLibraryEditRevision } from './createLibraryEditRevision';
 import type {

@@ -1,4 +1,4 @@
-import { createPublishedValue } from '../../library/publishedValue';
+import { createPublishedValue } from '../../core/publishedValue';
 
 /** While stored guides and libraries are being removed, nothing is read from them. */
 export class DataResets {

@@ -18,13 +18,13 @@ import type {
   LibraryScope,
   LibrarySeries,
 } from '../../library/libraryTypes';
+import type { PlaybackStream } from '../../library/playback/PlaybackStream';
 import type { LibrarySearchResult } from '../../library/search/librarySearchResult';
 import type { ProviderLibraryLookupTarget } from '../../library/search/providerLibraryLookup';
 import type { LibraryLoadStatus } from '../../providers/libraryLoadStatus';
 import type { LibraryLoadCounts } from '../../providers/libraryLoadTypes';
 import type { SeriesDetails } from '../../providers/series/seriesDetails';
 import type { LibraryRefreshStatus } from '../loadStatus/libraryRefreshStatus';
-import type { PlaybackStream } from '../PlaybackStream';
 import type { ProviderSyncFacts, ProviderSyncOperations } from '../providerSync/providerSync';
 
 export interface IPTVPlaybackValue {

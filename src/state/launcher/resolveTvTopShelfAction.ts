@@ -1,8 +1,8 @@
 import type { MediaInfoRouteParams } from '../../core/routeParams';
 import type { CollectionItem, FavoriteItem, RecentlyWatchedItem } from '../../library/collectionTypes';
 import type { LibraryChannel, LibraryMovie } from '../../library/libraryTypes';
+import type { PlaybackStream } from '../../library/playback/PlaybackStream';
 import type { IPTVLibraryAccessValue } from '../contexts/contextValues';
-import type { PlaybackStream } from '../PlaybackStream';
 import type { TvTopShelfLink } from './parseTvTopShelfUrl';
 
 export type TvTopShelfAction =

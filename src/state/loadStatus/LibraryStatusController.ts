@@ -1,5 +1,5 @@
 import type { ProviderProfile } from '../../core/providerProfile';
-import { createPublishedValue } from '../../library/publishedValue';
+import { createPublishedValue } from '../../core/publishedValue';
 import { clock } from '../../native/clock';
 import type { Off } from '../../native/off';
 import { IDLE_LIBRARY_LOAD_STATUS, type LibraryLoadStatus } from '../../providers/libraryLoadStatus';

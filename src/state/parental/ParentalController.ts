@@ -1,11 +1,11 @@
 import { logger } from '../../core/logging/logger';
+import { createPublishedValue } from '../../core/publishedValue';
 import { AsyncStorage } from '../../core/storage/asyncStorage';
 import { LOCKED_CHANNELS_KEY, PIN_STORAGE_KEY } from '../../core/storage/storageKeys';
 import { createAsyncMutationQueue } from '../../core/timing/createAsyncMutationQueue';
 import type { LibraryCustomizationTarget } from '../../library/customization/customizationTypes';
 import { isLibraryKey } from '../../library/keys/libraryKey';
 import type { LibraryKey } from '../../library/libraryTypes';
-import { createPublishedValue } from '../../library/publishedValue';
 import type { IPTVParentalValue } from '../contexts/contextValues';
 import { hashPinCode, verifyPinCode } from './pinHash';
 import { isFourDigitPin } from './pinRules';

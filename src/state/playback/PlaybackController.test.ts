@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import type { PlaybackStream } from '../PlaybackStream';
+import type { PlaybackStream } from '../../library/playback/PlaybackStream';
 import { PlaybackController } from './PlaybackController';
 
 const stream = (id: string): PlaybackStream => ({ id, name: id, type: 'live', url: '' });

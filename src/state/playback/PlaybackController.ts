@@ -1,8 +1,8 @@
 import { logger } from '../../core/logging/logger';
 import { sanitizeError } from '../../core/logging/redaction';
-import { createPublishedValue } from '../../library/publishedValue';
+import { createPublishedValue } from '../../core/publishedValue';
+import type { PlaybackStream } from '../../library/playback/PlaybackStream';
 import type { IPTVPlaybackValue } from '../contexts/contextValues';
-import type { PlaybackStream } from '../PlaybackStream';
 
 /** Gives the stream with an address that plays; asked anew for every request. */
 export type ResolveStream = (stream: PlaybackStream, signal: AbortSignal) => Promise<PlaybackStream>;

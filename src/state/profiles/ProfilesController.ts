@@ -5,6 +5,7 @@ import {
   shouldReloadProviderProfileAfterEdit,
 } from '../../core/profiles/providerSourceSignature';
 import type { ProviderInfo, ProviderProfile } from '../../core/providerProfile';
+import { createPublishedValue } from '../../core/publishedValue';
 import { AsyncStorage, getStorageMap } from '../../core/storage/asyncStorage';
 import {
   parsePendingProviderProfileInvalidations,
@@ -18,7 +19,6 @@ import {
 } from '../../core/storage/storageKeys';
 import type { AsyncMutationQueue } from '../../core/timing/createAsyncMutationQueue';
 import type { LibraryScope } from '../../library/libraryTypes';
-import { createPublishedValue } from '../../library/publishedValue';
 import { ALL_PROVIDERS_SCOPE } from '../../library/scoping/libraryScope';
 import { clock } from '../../native/clock';
 import {

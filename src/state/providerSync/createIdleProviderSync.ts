@@ -1,4 +1,4 @@
-import { createPublishedValue } from '../../library/publishedValue';
+import { createPublishedValue } from '../../core/publishedValue';
 import {
   type CreateProviderSync,
   PROVIDER_SYNC_OPERATIONS,

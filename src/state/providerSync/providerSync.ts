@@ -1,10 +1,10 @@
 import type { ProviderProfile } from '../../core/providerProfile';
+import type { PublishedValue } from '../../core/publishedValue';
 import type { SettingsActions } from '../../core/settings/settingsActions';
 import type { SettingValues } from '../../core/settings/settingsCatalogue';
 import type { AsyncMutationQueue } from '../../core/timing/createAsyncMutationQueue';
 import type { CollectionsController } from '../../library/collections/CollectionsController';
 import type { LibraryCustomizationController } from '../../library/customization/LibraryCustomizationController';
-import type { PublishedValue } from '../../library/publishedValue';
 import type { Off } from '../../native/off';
 import type { ProfilesController } from '../profiles/ProfilesController';
 import type { LocalReadiness } from '../startup/LocalReadiness';

@@ -1,7 +1,7 @@
 import { logger } from '../../core/logging/logger';
 import type { ProviderProfile } from '../../core/providerProfile';
+import { createPublishedValue } from '../../core/publishedValue';
 import { hasAdultCategory } from '../../library/catalogue/catalogueReads';
-import { createPublishedValue } from '../../library/publishedValue';
 import { profilesInScope } from '../../library/scoping/libraryScope';
 import type { StateReads } from '../StateReads';
 

@@ -1,4 +1,4 @@
-import { createPublishedValue } from '../../library/publishedValue';
+import { createPublishedValue } from '../../core/publishedValue';
 
 /** What has been read from this device. Sync must not take what is missing in memory for deleted. */
 export interface LocalReadinessFlags {

@@ -1,5 +1,6 @@
 import { logger } from '../../core/logging/logger';
 import type { ProviderProfile } from '../../core/providerProfile';
+import { createPublishedValue } from '../../core/publishedValue';
 import { getStorageMap } from '../../core/storage/asyncStorage';
 import { clearProviderCacheFiles } from '../../core/storage/clearProviderPersistence';
 import {
@@ -12,7 +13,6 @@ import {
 import { getPendingM3UIdentityAliases } from '../../library/catalogue/providerLibrary';
 import type { CollectionsController } from '../../library/collections/CollectionsController';
 import type { LibraryCustomizationController } from '../../library/customization/LibraryCustomizationController';
-import { createPublishedValue } from '../../library/publishedValue';
 import { clock } from '../../native/clock';
 import type { Off } from '../../native/off';
 import type { ParentalController } from '../parental/ParentalController';

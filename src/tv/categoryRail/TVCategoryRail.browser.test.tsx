@@ -7,7 +7,7 @@ import { installNativeModules } from '../../native/nativeModules';
 
 installNativeModules({ deviceFacts: androidTv() });
 const { ThemeProvider } = await import('../../core/theme/ThemeProvider');
-const { Pressable, pressRemoteKey, View } = await import('../../native/ui');
+const { Pressable, pressRemoteKey, View } = await import('../../ui/ui');
 const { TVCategoryDrawer } = await import('../mediaCategories/TVCategoryDrawer');
 const { TVCategoryRail } = await import('./TVCategoryRail');
 

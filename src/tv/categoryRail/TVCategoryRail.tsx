@@ -7,7 +7,7 @@ import {
   type TvElement,
   View,
   type ViewStyle,
-} from '../../native/ui';
+} from '../../ui/ui';
 import { resolveScrollEventOffsetY } from '../grid/resolveScrollEventOffsetY';
 import { CategoryPane } from '../mediaCategories/CategoryPane';
 import { MediaCategoryRow, type MediaCategoryRowProps } from '../mediaCategories/MediaCategoryRow';

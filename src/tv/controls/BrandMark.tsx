@@ -1,7 +1,7 @@
 import { characterLogo, icon } from '../../core/brand/pictures';
 import { colors } from '../../core/theme/colors';
 import { radii } from '../../core/theme/designTokens';
-import { type StyleProp, StyleSheet, View, type ViewStyle } from '../../native/ui';
+import { type StyleProp, StyleSheet, View, type ViewStyle } from '../../ui/ui';
 import { AppImage } from '../images/AppImage';
 
 const NAMED_SIZES = { 'mobile-header': 28, 'tv-header': 32, settings: 88, hero: 200 };

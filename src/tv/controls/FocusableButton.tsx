@@ -11,7 +11,7 @@ import {
   Text,
   type TextStyle,
   type ViewStyle,
-} from '../../native/ui';
+} from '../../ui/ui';
 import { textSize } from '../tokens/textSize';
 import { useTvPlatformMetrics } from '../tokens/useTvPlatformMetrics';
 import { TVPressable, type TVPressableProps } from '../touchables/TVPressable';

@@ -1,5 +1,5 @@
 import { radii } from '../../core/theme/designTokens';
-import { type PressEvent, type StyleProp, StyleSheet, type ViewStyle } from '../../native/ui';
+import { type PressEvent, type StyleProp, StyleSheet, type ViewStyle } from '../../ui/ui';
 import { tvMetroTheme } from '../tokens/tvMetroTheme';
 import { TVPressable, type TVPressableProps } from '../touchables/TVPressable';
 import { useFocusLook } from './useFocusLook';

@@ -1,7 +1,7 @@
 import { isAndroidTV } from '../../core/device/runtimePlatform';
 import { focus } from '../../core/theme/designTokens';
 import { useTheme } from '../../core/theme/ThemeProvider';
-import { type PressableProps, type PressEvent, useReducedMotion, type ViewStyle } from '../../native/ui';
+import { type PressableProps, type PressEvent, useReducedMotion, type ViewStyle } from '../../ui/ui';
 import { focusHalo } from '../surface/focusHalo';
 import { glowStyle } from '../surface/glowStyle';
 import { useFocusFlag } from '../surface/useFocusFlag';

@@ -1,5 +1,5 @@
 import { isAndroidTV } from '../../core/device/runtimePlatform';
-import { type RemoteEvent, useRemoteEvents } from '../../native/ui';
+import { type RemoteEvent, useRemoteEvents } from '../../ui/ui';
 import { createTvFocusDiagnosticTracker, type TvFocusReport } from './TvFocusDiagnosticTracker';
 import { isTvPerfLoggingEnabled, logTvPerfMetric } from './tvPerformance';
 

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { useRemoteEvents } from '../../native/ui';
+import { useRemoteEvents } from '../../ui/ui';
 import { recordTvFocusDiagnosticInput } from '../diagnostics/tvFocusDiagnostics';
 import { TVListFastScroll, type TVListFastScrollOptions } from './TVListFastScroll';
 

@@ -1,6 +1,6 @@
 import { clock } from '../../native/clock';
 import type { Off } from '../../native/off';
-import type { TvElement } from '../../native/ui';
+import type { TvElement } from '../../ui/ui';
 import type { TvFastScrollMove } from '../fastScroll/fastScrollRules';
 import { createTvFocusAfterScrollController } from '../focusReturn/createTvFocusAfterScrollController';
 

@@ -1,5 +1,5 @@
 import { isTV } from '../../core/device/runtimePlatform';
-import type { TvElement } from '../../native/ui';
+import type { TvElement } from '../../ui/ui';
 import { rememberTvFocusedElement } from '../focusMemory/rememberTvFocus';
 import { resolveTvListFocusTarget } from '../focusMemory/resolveTvFocus';
 import { getTvFocusMemory } from '../focusMemory/TvFocusMemory';

@@ -1,5 +1,5 @@
 import { isTV } from '../../core/device/runtimePlatform';
-import type { TvElement } from '../../native/ui';
+import type { TvElement } from '../../ui/ui';
 import { focusTvTargetAfterScroll } from './focusTvTargetAfterScroll';
 
 export interface TvFocusAfterScrollController {

@@ -1,7 +1,7 @@
 import { getPlayerReturnFocusRestoreDelays } from '../../core/timing/getPlayerReturnFocusRestoreDelays';
 import { clock } from '../../native/clock';
 import type { Off } from '../../native/off';
-import type { TvElement } from '../../native/ui';
+import type { TvElement } from '../../ui/ui';
 
 /** Says whether a request still stands. Each request has a token of its own. */
 export interface FocusRequestOwner<Token> {

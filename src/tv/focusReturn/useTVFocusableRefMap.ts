@@ -1,5 +1,5 @@
 import { useInsertionEffect, useRef, useState } from 'react';
-import type { TvElement } from '../../native/ui';
+import type { TvElement } from '../../ui/ui';
 
 type RefCallback = (element: TvElement | null) => void;
 

@@ -9,7 +9,7 @@ import {
   View,
   type ViewProps,
   type ViewStyle,
-} from '../../native/ui';
+} from '../../ui/ui';
 
 type Edge = 'top' | 'left' | 'right' | 'bottom';
 

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { colors as themeColors } from '../../core/theme/colors';
 import { spacing, typography } from '../../core/theme/designTokens';
-import { type StyleProp, StyleSheet, Text, View, type ViewStyle } from '../../native/ui';
+import { type StyleProp, StyleSheet, Text, View, type ViewStyle } from '../../ui/ui';
 
 export interface MediaContentSectionProps {
   title?: string;

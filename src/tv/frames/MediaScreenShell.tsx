@@ -1,5 +1,5 @@
 import { colors } from '../../core/theme/colors';
-import { View, type ViewProps } from '../../native/ui';
+import { View, type ViewProps } from '../../ui/ui';
 
 export interface MediaScreenShellProps extends ViewProps {
   direction?: 'row' | 'column';

@@ -1,4 +1,4 @@
-import { TVFocusGuideView, type TVFocusGuideViewProps } from '../../native/ui';
+import { TVFocusGuideView, type TVFocusGuideViewProps } from '../../ui/ui';
 
 export type TvFocusBoundaryProps = Pick<
   TVFocusGuideViewProps,

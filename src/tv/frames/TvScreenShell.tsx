@@ -1,14 +1,6 @@
 import type { ReactNode } from 'react';
 import { colors } from '../../core/theme/colors';
-import {
-  type StyleProp,
-  StyleSheet,
-  Text,
-  tagOf,
-  useWindowFacts,
-  View,
-  type ViewStyle,
-} from '../../native/ui';
+import { type StyleProp, StyleSheet, Text, tagOf, useWindowFacts, View, type ViewStyle } from '../../ui/ui';
 import { rememberTvBrowseNativeFocusTarget } from '../focusMemory/rememberTvFocus';
 import { getTvFocusMemory } from '../focusMemory/TvFocusMemory';
 import { tvMetroTheme } from '../tokens/tvMetroTheme';

@@ -6,7 +6,7 @@ import { installNativeModules } from '../../native/nativeModules';
 
 installNativeModules({ deviceFacts: androidTv() });
 const { ThemeProvider } = await import('../../core/theme/ThemeProvider');
-const { Pressable, pressRemoteKey, tagOf } = await import('../../native/ui');
+const { Pressable, pressRemoteKey, tagOf } = await import('../../ui/ui');
 const { getTvFocusMemory } = await import('../focusMemory/TvFocusMemory');
 const { TVPressable } = await import('../touchables/TVPressable');
 const { TvFocusBoundary } = await import('./TvFocusBoundary');

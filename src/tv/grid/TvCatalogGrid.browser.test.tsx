@@ -6,12 +6,12 @@ import { androidTv } from '../../../tests/androidTv';
 import { installNativeModules } from '../../native/nativeModules';
 
 installNativeModules({ deviceFacts: androidTv() });
-const { Pressable, pressRemoteKey, useRemoteEvents, View } = await import('../../native/ui');
+const { Pressable, pressRemoteKey, useRemoteEvents, View } = await import('../../ui/ui');
 const { getTvFocusMemory, resetTvFocusMemory } = await import('../focusMemory/TvFocusMemory');
 const { TvCatalogGrid } = await import('./TvCatalogGrid');
 const { useTvPosterGridFocus } = await import('./useTvPosterGridFocus');
 
-type List = import('../../native/ui').FixedListElement;
+type List = import('../../ui/ui').FixedListElement;
 
 const COLUMNS = 5;
 const ROW = 120;

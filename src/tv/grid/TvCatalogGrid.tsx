@@ -6,7 +6,7 @@ import {
   StyleSheet,
   TVFocusGuideView,
   type ViewStyle,
-} from '../../native/ui';
+} from '../../ui/ui';
 
 export interface TvCatalogGridProps<T> {
   /** Null for all; another category is a new list that begins at its start. */

@@ -1,6 +1,6 @@
 import { useCallback, useInsertionEffect, useMemo, useRef } from 'react';
 import { clock } from '../../native/clock';
-import type { TvElement } from '../../native/ui';
+import type { TvElement } from '../../ui/ui';
 import type { TvFocusDiagnosticSource } from '../diagnostics/TvFocusDiagnosticTracker';
 import { recordTvFocusDiagnosticFocus } from '../diagnostics/tvFocusDiagnostics';
 import { useTvVirtualizedFocusController } from '../focusOwner/useTvVirtualizedFocusController';

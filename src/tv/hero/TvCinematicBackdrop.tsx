@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import { characterLogo } from '../../core/brand/pictures';
-import { type StyleProp, StyleSheet, View, type ViewStyle } from '../../native/ui';
+import { type StyleProp, StyleSheet, View, type ViewStyle } from '../../ui/ui';
 import { AppImageBackground } from '../images/AppImageBackground';
 import { tvMetroTheme } from '../tokens/tvMetroTheme';
 

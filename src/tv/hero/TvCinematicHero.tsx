@@ -3,7 +3,7 @@ import { characterLogo } from '../../core/brand/pictures';
 import { colors } from '../../core/theme/colors';
 import { typography as baseTypography, spacing } from '../../core/theme/designTokens';
 import { useTheme } from '../../core/theme/ThemeProvider';
-import { StyleSheet, Text, View } from '../../native/ui';
+import { StyleSheet, Text, View } from '../../ui/ui';
 import { AppImage } from '../images/AppImage';
 import { OptionalText } from '../tiles/OptionalText';
 import { textSize } from '../tokens/textSize';

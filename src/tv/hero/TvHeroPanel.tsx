@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { type StyleProp, StyleSheet, Text, View, type ViewStyle } from '../../native/ui';
+import { type StyleProp, StyleSheet, Text, View, type ViewStyle } from '../../ui/ui';
 import { OptionalText } from '../tiles/OptionalText';
 import { textSize } from '../tokens/textSize';
 import { tvMetroTheme } from '../tokens/tvMetroTheme';

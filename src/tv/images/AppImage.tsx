@@ -1,5 +1,5 @@
 import { memo, useState } from 'react';
-import { Image, type ImageProps, imageAddress } from '../../native/ui';
+import { Image, type ImageProps, imageAddress } from '../../ui/ui';
 
 export interface AppImageProps extends ImageProps {
   /** An address; `source` goes before it. */

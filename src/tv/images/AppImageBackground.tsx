@@ -1,5 +1,5 @@
 import { memo, type ReactNode } from 'react';
-import { type StyleProp, StyleSheet, View, type ViewStyle } from '../../native/ui';
+import { type StyleProp, StyleSheet, View, type ViewStyle } from '../../ui/ui';
 import { AppImage, type AppImageProps } from './AppImage';
 
 export interface AppImageBackgroundProps extends AppImageProps {

@@ -8,7 +8,7 @@ import {
   type TVFocusGuideViewProps,
   View,
   type ViewStyle,
-} from '../../native/ui';
+} from '../../ui/ui';
 import { MEDIA_CATEGORY_LIST_ID, type MediaCategoryMetrics } from './mediaCategoryMetrics';
 import type { useMediaCategoryLook } from './useMediaCategoryLook';
 

@@ -5,7 +5,7 @@ import {
   type FixedListProps,
   type StyleProp,
   type ViewStyle,
-} from '../../native/ui';
+} from '../../ui/ui';
 import type { TVListFastScrollOptions } from '../fastScroll/TVListFastScroll';
 import { useTVListFastScroll } from '../fastScroll/useTVListFastScroll';
 import { CategoryPane, type CategoryPaneTraps } from './CategoryPane';

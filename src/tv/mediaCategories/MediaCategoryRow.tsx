@@ -2,7 +2,7 @@ import { memo, type Ref, useState } from 'react';
 import { isTV } from '../../core/device/runtimePlatform';
 import { colors as themeColors } from '../../core/theme/colors';
 import { radii, spacing } from '../../core/theme/designTokens';
-import { MaterialIcon, StyleSheet, Text, type TvElement, type TvFocusProps, View } from '../../native/ui';
+import { MaterialIcon, StyleSheet, Text, type TvElement, type TvFocusProps, View } from '../../ui/ui';
 import { TvFocusableSurface } from '../surface/TvFocusableSurface';
 import { useFocusFlag } from '../surface/useFocusFlag';
 import { TVTouchableOpacity } from '../touchables/TVTouchableOpacity';

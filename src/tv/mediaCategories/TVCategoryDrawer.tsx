@@ -10,7 +10,7 @@ import {
   useHardwareBack,
   View,
   type ViewStyle,
-} from '../../native/ui';
+} from '../../ui/ui';
 import { useClosedFocusReturn } from '../focusReturn/useClosedFocusReturn';
 import { TVTouchableOpacity } from '../touchables/TVTouchableOpacity';
 

@@ -2,7 +2,7 @@ import { useMemo } from 'react';
 import { isTV } from '../../core/device/runtimePlatform';
 import { colors } from '../../core/theme/colors';
 import { useTheme } from '../../core/theme/ThemeProvider';
-import { useWindowFacts } from '../../native/ui';
+import { useWindowFacts } from '../../ui/ui';
 import { type MediaCategoryMetrics, resolveMediaCategoryMetrics } from './mediaCategoryMetrics';
 
 const PALETTE = {

@@ -6,7 +6,7 @@ import {
   type FixedListProps,
   type StyleProp,
   type ViewStyle,
-} from '../../native/ui';
+} from '../../ui/ui';
 
 export interface RailItems<T> {
   data: readonly T[];

@@ -1,4 +1,4 @@
-import type { StyleProp, ViewStyle } from '../../native/ui';
+import type { StyleProp, ViewStyle } from '../../ui/ui';
 import { tvMetroTheme } from '../tokens/tvMetroTheme';
 import { HorizontalRail, type RailItems } from './HorizontalRail';
 

@@ -1,4 +1,4 @@
-import { StyleSheet, Text, View } from '../../native/ui';
+import { StyleSheet, Text, View } from '../../ui/ui';
 import { OptionalText } from '../tiles/OptionalText';
 import { textSize } from '../tokens/textSize';
 import { tvMetroTheme } from '../tokens/tvMetroTheme';

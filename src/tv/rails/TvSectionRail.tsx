@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { colors } from '../../core/theme/colors';
 import { spacing } from '../../core/theme/designTokens';
-import { type StyleProp, StyleSheet, Text, View, type ViewProps, type ViewStyle } from '../../native/ui';
+import { type StyleProp, StyleSheet, Text, View, type ViewProps, type ViewStyle } from '../../ui/ui';
 import { OptionalText } from '../tiles/OptionalText';
 import { textSize } from '../tokens/textSize';
 import { useTvPlatformMetrics } from '../tokens/useTvPlatformMetrics';

@@ -1,6 +1,6 @@
 import { colors } from '../../core/theme/colors';
 import { radii } from '../../core/theme/designTokens';
-import { type StyleProp, StyleSheet, View, type ViewStyle } from '../../native/ui';
+import { type StyleProp, StyleSheet, View, type ViewStyle } from '../../ui/ui';
 
 export interface LoadingSkeletonProps {
   width?: ViewStyle['width'];

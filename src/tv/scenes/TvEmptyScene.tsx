@@ -9,7 +9,7 @@ import {
   type TvElement,
   View,
   type ViewStyle,
-} from '../../native/ui';
+} from '../../ui/ui';
 import { requestTvFocus } from '../focusReturn/focusTvTargetAfterScroll';
 import { useTVPreferredFocusKey } from '../focusReturn/useTVPreferredFocusKey';
 import { TvFocusableSurface } from '../surface/TvFocusableSurface';

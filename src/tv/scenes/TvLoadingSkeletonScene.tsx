@@ -1,5 +1,5 @@
 import { spacing } from '../../core/theme/designTokens';
-import { type StyleProp, StyleSheet, View, type ViewStyle } from '../../native/ui';
+import { type StyleProp, StyleSheet, View, type ViewStyle } from '../../ui/ui';
 import { tvMetroTheme } from '../tokens/tvMetroTheme';
 import { LoadingSkeleton } from './LoadingSkeleton';
 

@@ -3,7 +3,7 @@ import { characterLogo } from '../../core/brand/pictures';
 import { colors } from '../../core/theme/colors';
 import { typography as baseTypography, radii, spacing } from '../../core/theme/designTokens';
 import { useTheme } from '../../core/theme/ThemeProvider';
-import { type StyleProp, StyleSheet, Text, View, type ViewStyle } from '../../native/ui';
+import { type StyleProp, StyleSheet, Text, View, type ViewStyle } from '../../ui/ui';
 import { AppImage } from '../images/AppImage';
 import { senderLogoStyle } from '../images/senderLogoStyle';
 import { OptionalText } from '../tiles/OptionalText';

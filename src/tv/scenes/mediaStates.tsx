@@ -9,7 +9,7 @@ import {
   StyleSheet,
   View,
   type ViewStyle,
-} from '../../native/ui';
+} from '../../ui/ui';
 import { OptionalText } from '../tiles/OptionalText';
 
 interface StateProps {

@@ -1,5 +1,5 @@
 import { colors } from '../../core/theme/colors';
-import { type StyleProp, StyleSheet, View, type ViewStyle } from '../../native/ui';
+import { type StyleProp, StyleSheet, View, type ViewStyle } from '../../ui/ui';
 import { tvMetroTheme } from '../tokens/tvMetroTheme';
 
 export type TvSurfaceVariant = 'tile' | 'poster' | 'row' | 'button' | 'overlayAction';

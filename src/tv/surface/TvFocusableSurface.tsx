@@ -3,7 +3,7 @@ import { withAlpha } from '../../core/theme/colorContrast';
 import { colors } from '../../core/theme/colors';
 import { focus, radii, spacing } from '../../core/theme/designTokens';
 import { useTheme } from '../../core/theme/ThemeProvider';
-import { type StyleProp, StyleSheet, type ViewStyle } from '../../native/ui';
+import { type StyleProp, StyleSheet, type ViewStyle } from '../../ui/ui';
 import { tvMetroTheme } from '../tokens/tvMetroTheme';
 import { focusHalo } from './focusHalo';
 import { glowStyle } from './glowStyle';

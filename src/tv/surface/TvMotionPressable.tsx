@@ -1,5 +1,5 @@
 import { isAndroidTV, isTV } from '../../core/device/runtimePlatform';
-import { type StyleProp, useReducedMotion, type ViewStyle } from '../../native/ui';
+import { type StyleProp, useReducedMotion, type ViewStyle } from '../../ui/ui';
 import { tvMetroTheme } from '../tokens/tvMetroTheme';
 import { TVPressable, type TVPressableProps } from '../touchables/TVPressable';
 import { useFocusFlag } from './useFocusFlag';

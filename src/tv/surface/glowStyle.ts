@@ -1,5 +1,5 @@
 import { withAlpha } from '../../core/theme/colorContrast';
-import type { ViewStyle } from '../../native/ui';
+import type { ViewStyle } from '../../ui/ui';
 
 interface Glow {
   shadowOpacity: number;

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { isTV } from '../../core/device/runtimePlatform';
-import type { FocusChangeEvent } from '../../native/ui';
+import type { FocusChangeEvent } from '../../ui/ui';
 
 interface FocusHandlers {
   onFocus?(event: FocusChangeEvent): void;

@@ -1,5 +1,5 @@
 import { useCallback, useState } from 'react';
-import { type TvElement, tagOf } from '../../native/ui';
+import { type TvElement, tagOf } from '../../ui/ui';
 
 export type RegisterTvFocusNode = (key: string, element: TvElement | null) => void;
 

@@ -5,7 +5,7 @@ import { androidTv } from '../../../tests/androidTv';
 import { installNativeModules } from '../../native/nativeModules';
 
 installNativeModules({ deviceFacts: androidTv() });
-const { Pressable, pressRemoteKey } = await import('../../native/ui');
+const { Pressable, pressRemoteKey } = await import('../../ui/ui');
 const { useTvFocusNodeRefs } = await import('./useTvFocusNodeRefs');
 
 /** Down leads from each element to the one after the next. */

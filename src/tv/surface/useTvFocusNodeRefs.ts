@@ -1,5 +1,5 @@
 import { useMemo, useState } from 'react';
-import type { TvElement } from '../../native/ui';
+import type { TvElement } from '../../ui/ui';
 import { type RegisterTvFocusNode, useTvFocusNodeMap } from './useTvFocusNodeMap';
 
 export type TvFocusNodeRefCallbacks = ReadonlyMap<string, (element: TvElement | null) => void>;

@@ -1,5 +1,5 @@
 import { isTV } from '../../core/device/runtimePlatform';
-import { StyleSheet } from '../../native/ui';
+import { StyleSheet } from '../../ui/ui';
 import { ThemedTextInput, type ThemedTextInputProps } from './ThemedTextInput';
 
 export type SettingsTextInputProps = ThemedTextInputProps & {

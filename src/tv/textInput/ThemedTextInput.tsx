@@ -1,6 +1,6 @@
 import { type Ref, useCallback, useEffect, useImperativeHandle, useRef, useState } from 'react';
 import { isTV } from '../../core/device/runtimePlatform';
-import { setRef } from '../../native/setRef';
+import { setRef } from '../../ui/setRef';
 import {
   type FocusChangeEvent,
   type StyleProp,
@@ -12,7 +12,7 @@ import {
   type TvElement,
   useHardwareBack,
   View,
-} from '../../native/ui';
+} from '../../ui/ui';
 import { requestTvFocus } from '../focusReturn/focusTvTargetAfterScroll';
 import { useFocusFlag } from '../surface/useFocusFlag';
 import { TVPressable } from '../touchables/TVPressable';

@@ -8,7 +8,7 @@ import type { ThemedTextInputElement } from './ThemedTextInput';
 
 installNativeModules({ deviceFacts: androidTv() });
 const { ThemeProvider } = await import('../../core/theme/ThemeProvider');
-const { keyboard, pressRemoteKey, showAlert, useHardwareBack, View } = await import('../../native/ui');
+const { keyboard, pressRemoteKey, showAlert, useHardwareBack, View } = await import('../../ui/ui');
 const { SettingsTextInput } = await import('./SettingsTextInput');
 
 const colors = { backgroundColor: '#111', borderColor: '#333', textColor: '#fff' };

@@ -1,6 +1,6 @@
 import { isAndroidTV, isTV } from '../../core/device/runtimePlatform';
 import { focus, radii, spacing, typography } from '../../core/theme/designTokens';
-import { type StyleProp, StyleSheet, type TextStyle } from '../../native/ui';
+import { type StyleProp, StyleSheet, type TextStyle } from '../../ui/ui';
 import { focusHalo } from '../surface/focusHalo';
 import { glowStyle } from '../surface/glowStyle';
 

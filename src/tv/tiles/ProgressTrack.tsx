@@ -1,7 +1,7 @@
 import { colors } from '../../core/theme/colors';
 import { radii } from '../../core/theme/designTokens';
 import { useTheme } from '../../core/theme/ThemeProvider';
-import { type StyleProp, StyleSheet, View, type ViewStyle } from '../../native/ui';
+import { type StyleProp, StyleSheet, View, type ViewStyle } from '../../ui/ui';
 
 /** How far something has run, in percent. */
 export function ProgressTrack({ progress, style }: { progress: number; style?: StyleProp<ViewStyle> }) {

@@ -2,7 +2,7 @@ import { characterLogo } from '../../core/brand/pictures';
 import { colors } from '../../core/theme/colors';
 import { spacing, typography } from '../../core/theme/designTokens';
 import { useTheme } from '../../core/theme/ThemeProvider';
-import { type ContentFit, MaterialIcon, StyleSheet, Text, View } from '../../native/ui';
+import { type ContentFit, MaterialIcon, StyleSheet, Text, View } from '../../ui/ui';
 import { AppImage } from '../images/AppImage';
 import { senderLogoStyle } from '../images/senderLogoStyle';
 import { TvFocusableSurface, type TvFocusableSurfaceProps } from '../surface/TvFocusableSurface';

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { type StyleProp, StyleSheet, Text, type TextStyle, View } from '../../native/ui';
+import { type StyleProp, StyleSheet, Text, type TextStyle, View } from '../../ui/ui';
 import { TvFocusableSurface, type TvFocusableSurfaceProps } from '../surface/TvFocusableSurface';
 import { textSize } from '../tokens/textSize';
 import { tvMetroTheme } from '../tokens/tvMetroTheme';

@@ -1,6 +1,6 @@
 import { useMemo } from 'react';
 import { isAndroidTV } from '../../core/device/runtimePlatform';
-import { useWindowFacts } from '../../native/ui';
+import { useWindowFacts } from '../../ui/ui';
 import { buildTvPlatformMetrics, type TvPlatformMetrics } from './tvPlatformMetrics';
 
 /** The sizes for the window as it is now; the same record until it changes. */

@@ -1,7 +1,7 @@
 import { useMemo } from 'react';
 import { isTV } from '../../core/device/runtimePlatform';
 import { useTheme } from '../../core/theme/ThemeProvider';
-import { Pressable, type PressableProps } from '../../native/ui';
+import { Pressable, type PressableProps } from '../../ui/ui';
 import { buildDefaultTVFocusStyle } from './buildDefaultTVFocusStyle';
 
 export type TVPressableProps = PressableProps & {

@@ -1,5 +1,5 @@
 import { isTV } from '../../core/device/runtimePlatform';
-import { TouchableOpacity, type TouchableOpacityProps } from '../../native/ui';
+import { TouchableOpacity, type TouchableOpacityProps } from '../../ui/ui';
 import { TVPressable, type TVPressableProps } from './TVPressable';
 
 export type TVTouchableOpacityProps = TouchableOpacityProps & Pick<TVPressableProps, 'enableTVFocusStyle'>;

@@ -1,7 +1,7 @@
 import { isAndroidTV } from '../../core/device/runtimePlatform';
 import { colors } from '../../core/theme/colors';
 import { focus } from '../../core/theme/designTokens';
-import { StyleSheet, type ViewStyle } from '../../native/ui';
+import { StyleSheet, type ViewStyle } from '../../ui/ui';
 
 const NO_GLOW = { shadowOpacity: 0, shadowRadius: 0, shadowOffset: { width: 0, height: 0 }, elevation: 0 };
 

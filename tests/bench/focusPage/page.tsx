@@ -6,7 +6,7 @@ import { watchFrames } from '../watchFrames';
 
 installNativeModules({ deviceFacts: androidTv() });
 const { FixedList, Pressable, pressRemoteKey, StyleSheet, Text, TVFocusGuideView, View } = await import(
-  '../../../src/native/ui'
+  '../../../src/ui/ui'
 );
 
 const root = createRoot(document.getElementById('root') as HTMLElement);

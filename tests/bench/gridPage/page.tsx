@@ -2,14 +2,14 @@ import { useRef } from 'react';
 import { flushSync } from 'react-dom';
 import { createRoot } from 'react-dom/client';
 import { installNativeModules } from '../../../src/native/nativeModules';
-import type { FixedListElement } from '../../../src/native/ui';
+import type { FixedListElement } from '../../../src/ui/ui';
 import { androidTv } from '../../androidTv';
 import { watchFrames } from '../watchFrames';
 import { preparePaintWatch } from '../watchPaints';
 
 preparePaintWatch();
 installNativeModules({ deviceFacts: androidTv() });
-const { Pressable, StyleSheet, Text, View } = await import('../../../src/native/ui');
+const { Pressable, StyleSheet, Text, View } = await import('../../../src/ui/ui');
 const { TvCatalogGrid } = await import('../../../src/tv/grid/TvCatalogGrid');
 const { useTvPosterGridFocus } = await import('../../../src/tv/grid/useTvPosterGridFocus');
 const { useTvPlatformMetrics } = await import('../../../src/tv/tokens/useTvPlatformMetrics');

@@ -2,7 +2,7 @@ import { useEffect } from 'react';
 import type { LibraryChannel } from '../../../src/library/libraryTypes';
 import { connectToHost } from '../../../src/native/host/connectToHost';
 import { installNativeModules } from '../../../src/native/nativeModules';
-import { registerRoot } from '../../../src/native/registerRoot';
+import { registerRoot } from '../../../src/ui/registerRoot';
 
 const connection = await connectToHost(new WebSocket(`ws://${location.host}/`));
 if (!connection) throw new Error('The host does not answer');

@@ -1,8 +1,8 @@
 import { useEffect, useState } from 'react';
 import { isTV } from '../../../src/core/device/runtimePlatform';
 import { ThemeProvider } from '../../../src/core/theme/ThemeProvider';
-import { ScrollView, StyleSheet, TVFocusGuideView, useWindowFacts } from '../../../src/native/ui';
 import { MediaCategoryList, MediaCategoryRow, MediaScreenShell } from '../../../src/tv/kit';
+import { ScrollView, StyleSheet, TVFocusGuideView, useWindowFacts } from '../../../src/ui/ui';
 import { stages } from './stages';
 
 const names = Object.keys(stages);

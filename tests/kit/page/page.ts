@@ -4,8 +4,8 @@ import { androidTv } from '../../androidTv';
 const isPhone = new URLSearchParams(location.search).has('phone');
 installNativeModules({ deviceFacts: androidTv(isPhone ? { isTV: false, isAndroidTV: false, raw: {} } : {}) });
 
-const { loadTypeface } = await import('../../../src/native/typeface');
+const { loadTypeface } = await import('../../../src/ui/typeface');
 await loadTypeface();
-const { registerRoot } = await import('../../../src/native/registerRoot');
+const { registerRoot } = await import('../../../src/ui/registerRoot');
 const { KitPage } = await import('./KitPage');
 registerRoot(KitPage);

@@ -1,8 +1,6 @@
 import { type ComponentType, memo, type ReactNode, useEffect, useRef, useState } from 'react';
 import { channelLogo, characterLogo, icon, playerPlaceholder } from '../../../src/core/brand/pictures';
 import { colors } from '../../../src/core/theme/colors';
-import { PlayIcon, Trash2Icon } from '../../../src/native/icons/outlineIcons';
-import { MaterialIcon, ScrollView, StyleSheet, Text, useWindowFacts, View } from '../../../src/native/ui';
 import { TVCategoryRail } from '../../../src/tv/categoryRail/TVCategoryRail';
 import { AppImage } from '../../../src/tv/images/AppImage';
 import {
@@ -34,6 +32,8 @@ import {
 } from '../../../src/tv/kit';
 import type { TvEmptySceneHandle } from '../../../src/tv/scenes/TvEmptyScene';
 import { useTvPlatformMetrics } from '../../../src/tv/tokens/useTvPlatformMetrics';
+import { PlayIcon, Trash2Icon } from '../../../src/ui/icons/outlineIcons';
+import { MaterialIcon, ScrollView, StyleSheet, Text, useWindowFacts, View } from '../../../src/ui/ui';
 import { type Channel, categories, channels, type Film, films, PLOT } from './samples';
 
 const keyOf = ({ id }: { id: string }) => id;

@@ -2,8 +2,8 @@ import type { Ref } from 'react';
 import { useTranslation } from 'react-i18next';
 import { typography } from '../../../core/theme/designTokens';
 import { useTheme } from '../../../core/theme/ThemeProvider';
-import { ActivityIndicator, type TvElement } from '../../../native/ui';
 import { FocusableButton } from '../../../tv/kit';
+import { ActivityIndicator, type TvElement } from '../../../ui/ui';
 import { PIN_TEXTS } from './pinMode';
 import type { PinSetup } from './usePinSetup';
 

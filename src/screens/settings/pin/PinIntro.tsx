@@ -2,8 +2,8 @@ import { useTranslation } from 'react-i18next';
 import { colors } from '../../../core/theme/colors';
 import { spacing, typography } from '../../../core/theme/designTokens';
 import { useTheme } from '../../../core/theme/ThemeProvider';
-import { ShieldIcon } from '../../../native/icons/outlineIcons';
-import { StyleSheet, Text, View } from '../../../native/ui';
+import { ShieldIcon } from '../../../ui/icons/outlineIcons';
+import { StyleSheet, Text, View } from '../../../ui/ui';
 import { PIN_TEXTS, type PinMode } from './pinMode';
 
 export function PinIntro({ mode }: { mode: PinMode }) {

@@ -2,8 +2,8 @@ import type { Ref } from 'react';
 import { useTranslation } from 'react-i18next';
 import { colors } from '../../../core/theme/colors';
 import { radii, spacing, typography } from '../../../core/theme/designTokens';
-import { MaterialIcon, StyleSheet, Text, type TvElement, View } from '../../../native/ui';
 import { TVPressable } from '../../../tv/touchables/TVPressable';
+import { MaterialIcon, StyleSheet, Text, type TvElement, View } from '../../../ui/ui';
 
 const ROWS = [
   ['1', '2', '3'],

@@ -4,9 +4,9 @@ import { createRoot } from 'react-dom/client';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { androidTv } from '../../../../tests/androidTv';
 import { memoryKeyValueStore } from '../../../../tests/memoryKeyValueStore';
+import { installShellDevice } from '../../../../tests/stage/installShellDevice';
 import type { KeyValueStore } from '../../../native/keyValueStore';
 import type { IPTVParentalValue } from '../../../state/contexts/contextValues';
-import { installShellDevice } from '../../home/shell/installShellDevice';
 
 let isDiskFull = false;
 const store = memoryKeyValueStore();
@@ -20,13 +20,13 @@ const keyValueStore: KeyValueStore = {
 installShellDevice(androidTv(), { keyValueStore });
 const { ThemeProvider } = await import('../../../core/theme/ThemeProvider');
 const { NavigationStack, Pressable, pressRemoteKey, rootNavigation, useNavigation } = await import(
-  '../../../native/ui'
+  '../../../ui/ui'
 );
 const { ParentalController } = await import('../../../state/parental/ParentalController');
 const { IPTVLibraryAdultContentContext, IPTVParentalContext } = await import(
   '../../../state/contexts/iptvContexts'
 );
-const { useHomeStartupChecks } = await import('../../home/startupChecks/useHomeStartupChecks');
+const { useHomeStartupChecks } = await import('../../shell/startupChecks/useHomeStartupChecks');
 const { getTvFocusMemory } = await import('../../../tv/focusMemory/TvFocusMemory');
 const { PinSetupScreenTV } = await import('./PinSetupScreenTV');
 

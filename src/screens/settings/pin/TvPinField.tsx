@@ -2,9 +2,9 @@ import { type Ref, useMemo } from 'react';
 import { colors } from '../../../core/theme/colors';
 import { radii, spacing, typography } from '../../../core/theme/designTokens';
 import { useTheme } from '../../../core/theme/ThemeProvider';
-import { StyleSheet, Text, type TvElement, type TvFocusProps, View } from '../../../native/ui';
 import { PIN_CODE_LENGTH } from '../../../state/parental/pinRules';
 import { TVPressable } from '../../../tv/touchables/TVPressable';
+import { StyleSheet, Text, type TvElement, type TvFocusProps, View } from '../../../ui/ui';
 
 type TvPinFieldProps = Pick<TvFocusProps, 'nextFocusUp' | 'nextFocusDown'> & {
   ref?: Ref<TvElement>;

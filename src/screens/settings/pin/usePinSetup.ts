@@ -1,10 +1,10 @@
 import { useEffect, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { TranslationKey } from '../../../core/i18n/resources';
-import { showAlert, useHardwareBack, useNavigation, useRemovalHold, useRoute } from '../../../native/ui';
 import { useIPTVLibraryAdultContent, useIPTVParental } from '../../../state';
 import { rememberTvRestoreFocusTarget } from '../../../tv/focusMemory/rememberTvFocus';
 import { getTvFocusMemory } from '../../../tv/focusMemory/TvFocusMemory';
+import { showAlert, useHardwareBack, useNavigation, useRemovalHold, useRoute } from '../../../ui/ui';
 import { changePin, createPin } from './changePin';
 import { EMPTY_ENTRY, type PinFieldName, typePin } from './pinEntry';
 import { type PinMode, pinModeOf } from './pinMode';

@@ -1,0 +1,33 @@
+import type { Ref } from 'react';
+import type { HomeTabId } from '../core/routeParams';
+import type { TvContentSurfaceHandle } from '../tv/TvContentSurfaceHandle';
+
+/** What the home screen hands to each of its tabs. */
+export interface HomeTabSurfaceProps {
+  ref?: Ref<TvContentSurfaceHandle>;
+  /** False: the tab neither loads nor takes focus by itself. */
+  isActive: boolean;
+  /** Inside the phone's frame, which has a header already. */
+  embedded: boolean;
+  onReturnToSidebar(): void;
+  /** On TV: the tab takes the focus by itself, out of the sidebar. */
+  onTvContentFocusClaim?(): void;
+}
+
+export interface LiveTabSurfaceProps extends HomeTabSurfaceProps {
+  initialSelectedGroup: string | undefined;
+  onSelectedGroupChange(group: string | undefined): void;
+  initialViewMode: 'list';
+  forcedViewMode?: 'list' | 'epg';
+  returnTab: 'channels' | 'epg';
+  /** Each new value: the select key that is still down belongs to the sidebar. */
+  tvSelectSuppressionKey: number;
+}
+
+export interface HomeDashboardProps {
+  ref?: Ref<TvContentSurfaceHandle>;
+  isSidebarOpen?: boolean;
+  onTabSwitch(tab: HomeTabId): void;
+  /** The element that takes the first focus is there. */
+  onPrimaryContentReady?(): void;
+}

@@ -1,0 +1,213 @@
+import { createRef } from 'react';
+import { flushSync } from 'react-dom';
+import { createRoot } from 'react-dom/client';
+import { afterEach, expect, test } from 'vitest';
+import { androidTv } from '../../../tests/androidTv';
+import type { LibraryStageProps } from '../../../tests/stage/LibraryStage';
+import type { FavoriteItem, RecentlyWatchedItem } from '../../library/collectionTypes';
+import type { LibraryMovie } from '../../library/libraryTypes';
+import type { IPTVProfilesValue } from '../../state/contexts/contextValues';
+import type { TvContentSurfaceHandle } from '../../tv/TvContentSurfaceHandle';
+
+const { installShellDevice } = await import('../../../tests/stage/installShellDevice');
+installShellDevice(androidTv());
+const { NavigationStack, Pressable, pressRemoteKey, rootNavigation } = await import('../../ui/ui');
+const { useIPTVProfiles } = await import('../../state');
+const { getTvFocusMemory } = await import('../../tv/focusMemory/TvFocusMemory');
+const { ShellStage } = await import('../../../tests/stage/ShellStage');
+const { HomeDashboard } = await import('./HomeDashboard');
+const { LibraryStage } = await import('../../../tests/stage/LibraryStage');
+
+const MINUTE = 60_000;
+const identity = (kind: string, id: string) => {
+  const key = `tv:${kind}:${id}`;
+  return { id: key, libraryKey: key, providerId: 'tv', providerItemId: id, name: id };
+};
+const movie = (name: string): LibraryMovie => ({
+  ...identity('movie', name),
+  streamUrl: `http://tv/${name}`,
+});
+const favorite = (name: string, index: number): FavoriteItem => ({
+  ...identity('live', name),
+  type: 'live',
+  addedAt: 100 - index,
+});
+const watched = (name: string, minutes: number): RecentlyWatchedItem => ({
+  ...identity('movie', name),
+  type: 'vod',
+  lastWatchedAt: 1,
+  position: minutes * MINUTE,
+  duration: 100 * MINUTE,
+});
+
+let setLibraryScope: IPTVProfilesValue['setLibraryScope'];
+const handle = createRef<TvContentSurfaceHandle>();
+const tabs: string[] = [];
+const played: object[] = [];
+function Home() {
+  ({ setLibraryScope } = useIPTVProfiles());
+  return <HomeDashboard ref={handle} onTabSwitch={(tab) => tabs.push(tab)} />;
+}
+const ROUTES = [
+  { name: 'Home', component: Home },
+  { name: 'Player', component: () => null },
+  { name: 'MediaInfo', component: () => <Pressable accessibilityLabel="details" hasTVPreferredFocus /> },
+];
+
+let unmount = () => {};
+afterEach(() => {
+  unmount();
+  getTvFocusMemory().lastFocusedElementByScreen.clear();
+});
+
+async function show(library: Omit<LibraryStageProps, 'children' | 'onPlay'>) {
+  const page = document.body.appendChild(document.createElement('div'));
+  page.style.cssText = 'display: flex; height: 720px; position: relative';
+  const root = createRoot(page);
+  unmount = () => {
+    root.unmount();
+    page.remove();
+  };
+  flushSync(() =>
+    root.render(
+      <ShellStage profiles={[{ id: 'tv', name: 'TV', type: 'm3u' }]}>
+        <LibraryStage {...library} onPlay={(stream) => played.push(stream)}>
+          <NavigationStack routes={ROUTES} />
+        </LibraryStage>
+      </ShellStage>,
+    ),
+  );
+  await expect.poll(() => handle.current?.isDataReady?.()).toBe(true);
+  return { page };
+}
+
+const focused = () => document.activeElement?.ariaLabel;
+/** Says where each key has led. */
+const press = (...keys: string[]) =>
+  keys.map((key) => {
+    pressRemoteKey(key);
+    return focused();
+  });
+/** As the home screen asks for it. */
+async function ask(wish: 'focusPrimaryContent' | 'restoreReturnTarget', name: string) {
+  expect(handle.current?.[wish]?.()).toBe(true);
+  await expect.poll(focused).toBe(name);
+}
+const openMenu = async () => {
+  pressRemoteKey('Enter', 600);
+  await expect.poll(() => handle.current?.isModalOpen?.()).toBe(true);
+  await expect.poll(focused).toBe('Play');
+};
+
+test('the remote walks the rails, comes back to what it left in each, and finds the rest at their ends', async () => {
+  await show({
+    movies: ['Salt', 'Copper', 'Low tide'].map(movie),
+    favorites: ['One', 'Two', 'Three'].map(favorite),
+  });
+  await ask('focusPrimaryContent', 'Play');
+  expect(
+    press('ArrowLeft', 'ArrowDown', 'ArrowRight', 'ArrowDown', 'ArrowDown', 'ArrowUp', 'ArrowUp'),
+  ).toEqual(['Play', 'Live: One', 'Live: Two', 'Salt', 'Live-TV', 'Salt', 'Live: Two']);
+  expect(press('ArrowRight', 'ArrowRight', 'ArrowRight', 'ArrowLeft')).toEqual([
+    'Live: Three',
+    'See all',
+    'See all',
+    'Live: Three',
+  ]);
+  press('ArrowRight', 'Enter');
+  expect(tabs).toEqual(['favorites']);
+});
+
+test('what the menu removes gives its place to the next one, and the last one gives it to Play', async () => {
+  await show({ movies: [movie('Salt')], favorites: ['One', 'Two', 'Three'].map(favorite) });
+  await ask('focusPrimaryContent', 'Play');
+  press('ArrowDown', 'ArrowRight');
+  for (const next of ['Live: Three', 'Live: One', 'Play']) {
+    await openMenu();
+    press('ArrowDown');
+    // A press in the first moment may be an echo of the one that opened the menu.
+    await expect
+      .poll(() => {
+        press('Enter');
+        return handle.current?.isModalOpen?.();
+      })
+      .toBe(false);
+    await expect.poll(focused).toBe(next);
+  }
+});
+
+test('people go on watching where they stopped, and come back to the tile', async () => {
+  const seen = watched('Seen', 99);
+  await show({
+    movies: ['Salt', 'Low tide', 'Seen'].map(movie),
+    recentlyWatched: [seen, watched('Salt', 40), watched('Low tide', 20)],
+  });
+  await ask('focusPrimaryContent', 'Play');
+  expect(press('ArrowDown', 'ArrowRight', 'Enter')).toEqual(['Salt', 'Low tide', 'Low tide']);
+  await expect.poll(() => rootNavigation.getCurrentRoute()?.name).toBe('Player');
+  expect(played).toMatchObject([
+    { url: 'http://tv/Low tide', type: 'vod', resumePosition: 20 * MINUTE, resumeDuration: 100 * MINUTE },
+  ]);
+  const returnContentKey = 'continue:recent:tv:movie:Low tide';
+  expect(rootNavigation.getCurrentRoute()?.params).toEqual({
+    returnTab: 'home',
+    returnScreen: 'Home',
+    returnContentKey,
+    title: 'Low tide',
+  });
+
+  press('ArrowUp');
+  rootNavigation.navigate('Home', { returnContentKey });
+  await expect.poll(() => rootNavigation.getCurrentRoute()?.params).toEqual({ returnContentKey });
+  await ask('restoreReturnTarget', 'Low tide');
+  expect(press('ArrowDown', 'ArrowDown'), 'what was seen to its end stands apart').toEqual(['Seen', 'Salt']);
+  press('Enter');
+  await expect.poll(focused).toBe('details');
+  press('Escape');
+  await expect.poll(focused).toBe('Salt');
+  // The player is long forgotten.
+  press('ArrowUp');
+  await ask('restoreReturnTarget', 'Seen');
+});
+
+test('a failed load offers another try, and another scope loads anew, whatever still comes of the old one', async () => {
+  const answers: ((movies: LibraryMovie[]) => void)[] = [];
+  const queryMovies = () => new Promise<LibraryMovie[]>((resolve) => answers.push(resolve));
+  let fails = true;
+  const getProviderLibraryCounts = async () => {
+    if (fails) throw new Error('The database is closed');
+    return { channels: 0, movies: 1, series: 0 };
+  };
+  const { page } = await show({ access: { queryMovies, getProviderLibraryCounts } });
+  await ask('focusPrimaryContent', 'Try again');
+  fails = false;
+  press('Enter');
+  await expect.poll(() => page.textContent).toContain('Loading');
+  // The active provider stays the same.
+  flushSync(() => setLibraryScope({ type: 'all' }));
+  await expect.poll(() => answers).toHaveLength(3);
+  answers[2]?.([movie('of the last load')]);
+  await expect.poll(() => page.textContent).toContain('of the last load');
+  await expect.poll(focused).toBe('Play');
+  answers[1]?.([movie('of the first load')]);
+  await Promise.resolve();
+  expect(page.textContent).not.toContain('of the first load');
+});
+
+test('a channel shows what is on, found by the name that the guide has for it', async () => {
+  const now = Date.now();
+  const program = {
+    id: '1',
+    channelId: 'one.tv',
+    title: 'Evening news',
+    start: now - MINUTE,
+    end: now + MINUTE,
+  };
+  const { page } = await show({
+    channels: [{ ...identity('live', 'One'), url: 'http://tv/one', tvgId: 'one.tv' }],
+    favorites: [favorite('One', 0)],
+    epg: { 'one.tv': [program] },
+  });
+  await expect.poll(() => page.textContent).toContain('Evening news');
+  expect(page.textContent, 'not 1 Live-TV').toContain('1 Channels');
+});

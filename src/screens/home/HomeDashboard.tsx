@@ -1,0 +1,156 @@
+import { useEffect, useImperativeHandle, useMemo, useRef } from 'react';
+import type { HomeDashboardProps } from '../../browse/tabSurface';
+import { isTV } from '../../core/device/runtimePlatform';
+import { settingsPalette } from '../../core/settings/settingsPalette';
+import { spacing } from '../../core/theme/designTokens';
+import { navigateToPlayer, useIPTVCollections, useIPTVLibraryAccess, useIPTVPlayback } from '../../state';
+import { ScrollView, StyleSheet, useNavigation, View } from '../../ui/ui';
+import { createHomePlayback, type HomePlayback } from './createHomePlayback';
+import { HomeHero } from './HomeHero';
+import { HomeHub } from './HomeHub';
+import { HomeTileMenu } from './HomeTileMenu';
+import { HomeDiscoveryEmptyState, HomeDiscoveryErrorState, HomeDiscoveryLoadingState } from './homePanels';
+import { LivePrograms } from './LivePrograms';
+import { PhoneHomeRail } from './PhoneHomeRail';
+import { TvHomeRail } from './TvHomeRail';
+import { type HomeTileHost, HomeTileHostContext } from './TvHomeTile';
+import { useFeaturedDate } from './useFeaturedDate';
+import { useHomeFocus } from './useHomeFocus';
+import { useHomeLibrarySections } from './useHomeLibrarySections';
+import { useHomeMenu } from './useHomeMenu';
+import { useHomeRails } from './useHomeRails';
+
+/** The first thing that people see: the pick of the day, and what they watch. */
+export function HomeDashboard({
+  ref,
+  isSidebarOpen = false,
+  onTabSwitch,
+  onPrimaryContentReady,
+}: HomeDashboardProps) {
+  const { recentlyWatched, favorites } = useIPTVCollections();
+  const sections = useHomeLibrarySections(recentlyWatched, favorites, useFeaturedDate());
+  const rails = useHomeRails(sections);
+  const playback = useHomePlayback();
+  const { focus, getRefCallback, forgetReturnKey } = useHomeFocus();
+  const menu = useHomeMenu(focus, rails);
+
+  const { featured, isLoading, hasLoadError, counts } = sections;
+  const isEmpty = counts.channels + counts.movies + counts.series === 0;
+  const panel = isEmpty && (isLoading ? 'loading' : hasLoadError ? 'error' : null);
+  const hasHero = featured !== null;
+  /** The button that was pressed has gone, and its focus with it. */
+  const retries = useRef(false);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each of these brings another primary element
+  useEffect(() => {
+    if (!focus.primary.current) return;
+    if (retries.current) focus.focusPrimary();
+    retries.current = false;
+    onPrimaryContentReady?.();
+  }, [focus, panel, hasHero, onPrimaryContentReady]);
+  useImperativeHandle(ref, () => ({
+    isDataReady: () => !isLoading,
+    focusPrimaryContent: () => focus.focusPrimary(),
+    restoreReturnTarget() {
+      const hasFocused = focus.restore(rails, hasHero);
+      if (hasFocused) forgetReturnKey();
+      return hasFocused;
+    },
+    isModalOpen: () => menu.target !== null,
+    closeTransientUi() {
+      if (menu.target) menu.close();
+      return menu.target !== null;
+    },
+    handleBack: () => false,
+  }));
+
+  const { open } = menu;
+  const host = useMemo<HomeTileHost>(
+    () => ({ focus, getRefCallback, press: playback.pressTile, openMenu: open }),
+    [focus, getRefCallback, playback, open],
+  );
+  if (panel === 'loading') return <HomeDiscoveryLoadingState />;
+  if (panel === 'error') {
+    const retry = () => {
+      retries.current = true;
+      sections.reload();
+    };
+    return <HomeDiscoveryErrorState onRetry={retry} retryRef={focus.primary} />;
+  }
+
+  const hero = (
+    <HomeHero
+      featured={featured}
+      isSidebarOpen={isSidebarOpen}
+      onDetails={() => featured && playback.openFeaturedDetails(featured)}
+      onPlay={() => featured && playback.playFeatured(featured)}
+      playRef={focus.primary}
+    />
+  );
+  if (!isTV) {
+    return (
+      <ScrollView
+        contentContainerStyle={styles.content}
+        showsVerticalScrollIndicator={false}
+        style={styles.page}
+      >
+        {hero}
+        {rails.map((rail) => (
+          <PhoneHomeRail key={rail.id} {...rail} onPress={playback.pressTile} onSeeAll={onTabSwitch} />
+        ))}
+        {isEmpty && <HomeDiscoveryEmptyState />}
+      </ScrollView>
+    );
+  }
+  return (
+    <HomeTileHostContext value={host}>
+      <ScrollView
+        ref={focus.scroller}
+        contentContainerStyle={styles.content}
+        showsVerticalScrollIndicator={false}
+        style={[styles.page, styles.tvPage]}
+      >
+        {/* Its buttons stand at its foot, and the whole of it is wanted. */}
+        <View onFocusCapture={() => focus.scrollTo(0)}>{hero}</View>
+        <LivePrograms rails={rails}>
+          {rails.map((rail) => (
+            <TvHomeRail key={rail.id} {...rail} onSeeAll={onTabSwitch} />
+          ))}
+        </LivePrograms>
+        <HomeHub counts={counts} firstRef={hasHero ? undefined : focus.primary} onTabSwitch={onTabSwitch} />
+        {isEmpty && <HomeDiscoveryEmptyState />}
+      </ScrollView>
+      {menu.target && (
+        <HomeTileMenu
+          dropFromRails={sections.drop}
+          onClose={menu.close}
+          playback={playback}
+          tile={menu.target.tile}
+        />
+      )}
+    </HomeTileHostContext>
+  );
+}
+
+function useHomePlayback(): HomePlayback {
+  const { playStream } = useIPTVPlayback();
+  const { getChannelById, getMovieById } = useIPTVLibraryAccess();
+  const navigation = useNavigation();
+  return useMemo(
+    () =>
+      createHomePlayback({
+        playStream,
+        getChannelById,
+        getMovieById,
+        openPlayer: (params) => navigateToPlayer(navigation, params),
+        openDetails: (params) => navigation.navigate('MediaInfo', params),
+      }),
+    [playStream, getChannelById, getMovieById, navigation],
+  );
+}
+
+const styles = StyleSheet.create({
+  page: { flex: 1, backgroundColor: settingsPalette.background },
+  // The title of a rail shows together with its tiles.
+  tvPage: { scrollPadding: 56 },
+  content: { paddingBottom: spacing.xxl },
+});

@@ -1,0 +1,71 @@
+import { createContext, type ReactNode, useContext, useEffect, useMemo, useState } from 'react';
+import { type FavoriteEpgInfo, resolveFavoriteEpgInfo } from '../../browse/favoriteEpgInfo';
+import type { LibraryChannel } from '../../library/libraryTypes';
+import { clock } from '../../native/clock';
+import { useIPTVEpgLibrary, useIPTVLibraryAccess } from '../../state';
+import type { HomeRail, HomeTileOf } from './homeTiles';
+
+type LiveTile = HomeTileOf<'recent'> | HomeTileOf<'favorite'>;
+
+const MINUTE_MS = 60_000;
+const LiveProgramsContext = createContext<ReadonlyMap<string, FavoriteEpgInfo | null>>(new Map());
+
+/** What is on now and next on the channel of a tile. */
+export const useLiveProgram = (tileKey: string): FavoriteEpgInfo | null =>
+  useContext(LiveProgramsContext).get(tileKey) ?? null;
+
+const isLive = (tile: HomeRail['tiles'][number]): tile is LiveTile =>
+  (tile.kind === 'favorite' || tile.kind === 'recent') && tile.item.type === 'live';
+
+/** Names the channel as well: a tile whose channel is another one now must not show the old one's programme. */
+const lookupKeyOf = ({ key, item }: LiveTile) => `${key}:${item.providerId}:${item.providerItemId}`;
+
+/** By itself: the guide changes often, and only the tiles of channels follow it. */
+export function LivePrograms({ rails, children }: { rails: readonly HomeRail[]; children: ReactNode }) {
+  const { epg } = useIPTVEpgLibrary();
+  const tiles = rails.flatMap((rail) => rail.tiles).filter(isLive);
+  const signature = tiles.map(lookupKeyOf).join('|');
+  const channels = useChannels(tiles, signature);
+  const nowMs = useMinute(signature);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the signature stands for the tiles
+  const programs = useMemo(() => {
+    const infoOf = (tile: LiveTile) =>
+      resolveFavoriteEpgInfo({ favorite: tile.item, channel: channels.get(lookupKeyOf(tile)), epg, nowMs });
+    return new Map(tiles.map((tile) => [tile.key, infoOf(tile)]));
+  }, [signature, channels, epg, nowMs]);
+  return <LiveProgramsContext value={programs}>{children}</LiveProgramsContext>;
+}
+
+/** The guide knows many channels by names that only the library's own record holds. */
+function useChannels(tiles: readonly LiveTile[], signature: string) {
+  const { getChannelById } = useIPTVLibraryAccess();
+  const [channels, setChannels] = useState<ReadonlyMap<string, LibraryChannel | null>>(new Map());
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the signature stands for the tiles
+  useEffect(() => {
+    if (!signature) return;
+    let isLatest = true;
+    const lookUp = async (tile: LiveTile) => {
+      const channel = await getChannelById(tile.item.id, tile.item.providerId).catch(() => null);
+      return [lookupKeyOf(tile), channel] as const;
+    };
+    void Promise.all(tiles.map(lookUp)).then((found) => {
+      if (isLatest) setChannels(new Map(found));
+    });
+    return () => {
+      isLatest = false;
+    };
+  }, [signature, getChannelById]);
+  return channels;
+}
+
+/** Stands still while no channel is shown. */
+function useMinute(signature: string): number {
+  const [now, setNow] = useState(clock.now);
+  useEffect(() => {
+    if (!signature) return;
+    const tick = () => setNow(clock.now());
+    tick();
+    return clock.setRepeating(tick, MINUTE_MS);
+  }, [signature]);
+  return now;
+}

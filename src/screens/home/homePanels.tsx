@@ -1,0 +1,126 @@
+import type { ReactNode } from 'react';
+import { useTranslation } from 'react-i18next';
+import { isTV } from '../../core/device/runtimePlatform';
+import { settingsPalette } from '../../core/settings/settingsPalette';
+import { colors } from '../../core/theme/colors';
+import { radii, spacing, typography } from '../../core/theme/designTokens';
+import { useTheme } from '../../core/theme/ThemeProvider';
+import { useIPTVAppState } from '../../state';
+import { FocusableButton, LoadingSkeleton } from '../../tv/kit';
+import { OptionalText } from '../../tv/tiles/OptionalText';
+import { useTvPlatformMetrics } from '../../tv/tokens/useTvPlatformMetrics';
+import {
+  ActivityIndicator,
+  MaterialIcon,
+  type MaterialIconName,
+  StyleSheet,
+  Text,
+  type TvElement,
+  View,
+} from '../../ui/ui';
+
+const usePlace = () => {
+  const { contentGutter } = useTvPlatformMetrics().layout;
+  return isTV
+    ? { marginTop: contentGutter, marginHorizontal: contentGutter }
+    : { marginTop: spacing.xxl, marginHorizontal: spacing.lg };
+};
+
+/** Most libraries are there before it can be seen. */
+export function HomeDiscoveryLoadingState() {
+  const { t } = useTranslation();
+  const { accent } = useTheme();
+  return (
+    <View style={[styles.loading, usePlace()]}>
+      <ActivityIndicator color={accent} size="large" />
+      <Text numberOfLines={2} style={styles.title}>
+        {t('loading')}
+      </Text>
+      <LoadingSkeleton height={18} style={styles.skeleton} width="72%" />
+      <LoadingSkeleton height={48} style={styles.skeleton} width="88%" />
+      <LoadingSkeleton height={48} style={styles.skeleton} width="52%" />
+    </View>
+  );
+}
+
+export function HomeDiscoveryErrorState({
+  retryRef,
+  onRetry,
+}: {
+  retryRef: React.Ref<TvElement>;
+  onRetry(): void;
+}) {
+  const { t } = useTranslation();
+  return (
+    <EmptyState
+      icon="error-outline"
+      message={t('home.loadError')}
+      style={usePlace()}
+      title={t('errorBoundary.title')}
+    >
+      <FocusableButton ref={retryRef} label={t('errorBoundary.retry')} onPress={onRetry} variant="ghost" />
+    </EmptyState>
+  );
+}
+
+export function HomeDiscoveryEmptyState() {
+  const { t } = useTranslation();
+  const { isLoading, error } = useIPTVAppState();
+  // Another provider was chosen, and its library is on the way.
+  if (isLoading) return <HomeDiscoveryLoadingState />;
+  if (error) return <EmptyState icon="error-outline" style={styles.empty} title={error} />;
+  return <EmptyState icon="live-tv" style={styles.empty} title={t('home.empty')} />;
+}
+
+interface EmptyStateProps {
+  icon: MaterialIconName;
+  title: string;
+  message?: string;
+  style: object;
+  children?: ReactNode;
+}
+
+function EmptyState({ icon, title, message, style, children }: EmptyStateProps) {
+  return (
+    <View style={[styles.state, style]}>
+      <View style={styles.plate}>
+        <MaterialIcon color={colors.textDim} name={icon} size={36} />
+      </View>
+      <Text style={styles.title}>{title}</Text>
+      <OptionalText style={styles.message}>{message}</OptionalText>
+      {children}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  loading: {
+    alignItems: 'center',
+    gap: spacing.md,
+    padding: spacing.xxl,
+    borderRadius: radii.xl,
+    borderWidth: 1,
+    borderColor: colors.borderSoft,
+    backgroundColor: colors.surfaceGlass,
+    // A panel that comes and goes at once is a flicker.
+    animationDelay: '300ms',
+    animationDuration: '240ms',
+    animationFillMode: 'backwards',
+    animationKeyframes: { from: { opacity: 0 } },
+  } as object,
+  skeleton: { maxWidth: 520 },
+  state: { alignItems: 'center', gap: spacing.md, padding: spacing.xxl },
+  empty: { paddingVertical: spacing.huge },
+  plate: {
+    width: 72,
+    height: 72,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderRadius: radii.pill,
+    borderWidth: 1,
+    borderColor: colors.border,
+    backgroundColor: colors.elevated,
+  },
+  title: { ...typography.title, color: settingsPalette.text, textAlign: 'center' },
+  message: { ...typography.body, maxWidth: 560, color: settingsPalette.textMuted, textAlign: 'center' },
+});

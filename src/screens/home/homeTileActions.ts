@@ -1,0 +1,113 @@
+import type { LibraryActionItem } from '../../browse/LibraryActionMenu';
+import type { TranslationKey } from '../../core/i18n/resources';
+import { resolveFavoriteItemIdentity } from '../../library/collections/favoriteIdentity';
+import type { FavoriteItem } from '../../library/collectionTypes';
+import { getLibraryCategoryKey } from '../../library/customization/categoryKeys';
+import type { LibraryCategoryKey } from '../../library/customization/customizationTypes';
+import type { LibrarySection } from '../../library/libraryTypes';
+import { clock } from '../../native/clock';
+import type { IPTVCollectionsValue, IPTVCustomizationActionsValue } from '../../state/contexts/contextValues';
+import type { HomePlayback } from './createHomePlayback';
+import type { HomeTile } from './homeTiles';
+
+export interface HomeTileActionServices
+  extends Pick<
+      IPTVCollectionsValue,
+      'isFavorite' | 'addFavorite' | 'removeFavorite' | 'removeRecentlyWatched'
+    >,
+    Pick<IPTVCustomizationActionsValue, 'hideLibraryTarget'> {
+  playback: HomePlayback;
+  /** The library has changed only where it is stored. */
+  dropFromRails(id: string): void;
+  t(key: TranslationKey): string;
+}
+
+const SECTIONS = { movie: 'vod', series: 'series' } as const;
+
+/** The menu of a tile. */
+export function getHomeTileActions(tile: HomeTile, services: HomeTileActionServices): LibraryActionItem[] {
+  const { playback, t } = services;
+  const { kind, item } = tile;
+  const type: LibrarySection = kind === 'movie' || kind === 'series' ? SECTIONS[kind] : item.type;
+
+  const play: LibraryActionItem = {
+    key: 'play',
+    label: t(kind === 'recent' && item.position ? 'home.heroResume' : 'home.heroPlay'),
+    icon: 'play-arrow',
+    closeBeforeRun: true,
+    onPress: () => playback.pressTile(tile),
+  };
+  const details: LibraryActionItem = {
+    key: 'details',
+    label: t('home.heroDetails'),
+    icon: 'info',
+    closeBeforeRun: true,
+    onPress: () => playback.openTileDetails(tile),
+  };
+  const hide = (categoryKey: LibraryCategoryKey): LibraryActionItem => ({
+    key: 'hide',
+    label: t('libraryActions.hide'),
+    icon: 'block',
+    destructive: true,
+    async onPress() {
+      const { id: itemId, providerId } = item;
+      await services.hideLibraryTarget({ type: 'item', section: type, itemId, categoryKey, providerId });
+      services.dropFromRails(itemId);
+    },
+  });
+
+  if (kind === 'favorite') {
+    return [
+      play,
+      ...(type === 'live' ? [] : [details]),
+      {
+        key: 'remove-favorite',
+        label: t('libraryActions.removeFavorite'),
+        icon: 'favorite',
+        destructive: true,
+        onPress: () => services.removeFavorite(item.libraryKey),
+      },
+      ...(item.categoryId ? [hide(getLibraryCategoryKey(type, item))] : []),
+    ];
+  }
+  const favorite = favoriteAction(tile, type, services);
+  if (kind !== 'recent') return [details, favorite, hide(getLibraryCategoryKey(type, item))];
+  return [
+    play,
+    ...(type === 'live' ? [] : [details]),
+    favorite,
+    {
+      key: 'remove',
+      label: t('remove'),
+      icon: 'delete',
+      destructive: true,
+      onPress: () => services.removeRecentlyWatched(item.libraryKey),
+    },
+  ];
+}
+
+function favoriteAction(
+  { item }: HomeTile,
+  type: LibrarySection,
+  services: HomeTileActionServices,
+): LibraryActionItem {
+  const identity = resolveFavoriteItemIdentity(item, type);
+  const isFavorite = services.isFavorite(identity.libraryKey);
+  const favorite = {
+    ...identity,
+    providerName: item.providerName,
+    type,
+    name: item.name,
+    icon: 'cover' in item ? item.cover : 'icon' in item ? item.icon : undefined,
+    categoryId: 'categoryId' in item ? item.categoryId : undefined,
+    isAdult: item.isAdult,
+    addedAt: clock.now(),
+  } satisfies Partial<FavoriteItem>;
+  return {
+    key: 'favorite',
+    label: services.t(isFavorite ? 'libraryActions.removeFavorite' : 'libraryActions.addFavorite'),
+    icon: isFavorite ? 'favorite' : 'favorite-border',
+    onPress: () =>
+      isFavorite ? services.removeFavorite(identity.libraryKey) : services.addFavorite(favorite),
+  };
+}

@@ -1,0 +1,303 @@
+import type { ProviderProfile } from '../../core/providerProfile';
+import { createPublishedValue } from '../../core/publishedValue';
+import type { HomeTabId } from '../../core/routeParams';
+import { getPlayerReturnFocusRestoreDelays } from '../../core/timing/getPlayerReturnFocusRestoreDelays';
+import type { LibraryScope } from '../../library/libraryTypes';
+import { clock } from '../../native/clock';
+import type { TvContentSurfaceHandle } from '../../tv/TvContentSurfaceHandle';
+import { createHomeProviderFocusHandover } from './focus/createHomeProviderFocusHandover';
+import { createHomeTabFocusScheduler } from './focus/createHomeTabFocusScheduler';
+import { focusHomeContent, isHomeContentBlocked } from './focus/focusHomeContent';
+import {
+  HOME_PLAYER_RETURN_BACK_SUPPRESS_MS,
+  resolveHomeBackDecision,
+  resolveHomePlayerReturnFocusDecision,
+  shouldSuppressHomeBackAfterPlayerReturn,
+} from './homeDecisions';
+import { getHomeMobileMountKey, type HomeMountKey, rememberHomeMobileMount } from './mobile/homeMobileMounts';
+
+export interface HomeShellState {
+  activeTab: HomeTabId;
+  isSidebarExpanded: boolean;
+  /** While it is set, no entry of the sidebar can take focus: it would snatch it from content that is on its way. */
+  suspendSidebarFocus: boolean;
+  /** Each new value brings focus to the active tab's entry of the sidebar. */
+  sidebarFocusRequestKey: number;
+  /** Each new value makes the live tab ignore the key press that led to it. */
+  tvSelectSuppressionKey: number;
+  /** On phones. */
+  mobileMountedTabs: readonly HomeMountKey[];
+}
+
+export interface HomeShellServices {
+  isTV: boolean;
+  /** Nothing covers the home screen. */
+  isFocused(): boolean;
+  setLibraryScope(scope: LibraryScope): void;
+  loadProfile(profile: ProviderProfile): Promise<unknown>;
+  /** Without a profile: all providers. */
+  isProviderShown(profile?: ProviderProfile): boolean;
+}
+
+export type HomeContentRef = { current: TvContentSurfaceHandle | null };
+
+const TAB_FOCUS_DELAY_MS = { tv: 360, mobile: 100 };
+/** The tab that the player returns to mounts first. */
+const FIRST_RETURN_ATTEMPT_MS = 180;
+/** The new load has reached the screen by then. */
+const FIRST_CONTENT_CHECK_MS = 250;
+/** One press of some remotes arrives twice. */
+const BACK_REPEAT_GUARD_MS = 300;
+
+const createContentRefs = (): Record<HomeMountKey, HomeContentRef> => ({
+  home: { current: null },
+  channels: { current: null },
+  movies: { current: null },
+  series: { current: null },
+  favorites: { current: null },
+  recent: { current: null },
+  search: { current: null },
+  settings: { current: null },
+});
+
+/**
+ * Which tab the home screen shows, and who may have the focus: the sidebar or the content. Every delayed focus move
+ * gives way to what has happened since.
+ */
+export class HomeShell {
+  readonly published = createPublishedValue<HomeShellState>({
+    activeTab: 'home',
+    isSidebarExpanded: true,
+    suspendSidebarFocus: false,
+    sidebarFocusRequestKey: 0,
+    tvSelectSuppressionKey: 0,
+    mobileMountedTabs: ['home'],
+  });
+  /** Each tab puts its handle here while it is mounted. */
+  readonly contentRefs = createContentRefs();
+  /** A provider's first content is on its way. */
+  isLoading = false;
+
+  private backSuppressionUntil = 0;
+  private lastBackAt = Number.NEGATIVE_INFINITY;
+  private sidebarHasFocus = false;
+  private awaitsProvider = false;
+  private readonly tabFocus = createHomeTabFocusScheduler();
+  private readonly providerFocus = createHomeProviderFocusHandover();
+  private stopReturnAttempts = () => {};
+
+  constructor(public services: HomeShellServices) {}
+
+  contentRefOf(tab: HomeTabId): HomeContentRef {
+    return this.contentRefs[getHomeMobileMountKey(tab)];
+  }
+
+  switchTab = (tab: HomeTabId): void => {
+    this.dropFocusMoves();
+    const { mobileMountedTabs } = this.published.get();
+    this.change({
+      activeTab: tab,
+      ...(!this.services.isTV && { mobileMountedTabs: rememberHomeMobileMount(mobileMountedTabs, tab) }),
+    });
+  };
+
+  pressTab = (tab: HomeTabId): void => {
+    const { isTV } = this.services;
+    this.switchTab(tab);
+    this.sidebarHasFocus = false;
+    if (isTV) {
+      this.suppressSelect();
+      this.giveFocusToContent();
+    }
+    const contentRef = this.contentRefOf(tab);
+    this.tabFocus.schedule({
+      delayMs: isTV ? TAB_FOCUS_DELAY_MS.tv : TAB_FOCUS_DELAY_MS.mobile,
+      canRun: () =>
+        this.isShowing(tab) && !(isTV && this.sidebarHasFocus) && !isHomeContentBlocked(contentRef.current),
+      run: () => {
+        const hasTaken = focusHomeContent(contentRef.current, 'primaryContent');
+        // Only the dashboard says when its first tile is there.
+        return isTV && tab === 'home' ? hasTaken : undefined;
+      },
+    });
+  };
+
+  homeContentIsReady = (): void => {
+    if (this.activeTab === 'home') this.tabFocus.retryPending();
+  };
+
+  contentGainedFocus = (): void => {
+    if (this.activeTab === 'home') this.tabFocus.invalidate();
+    // By the time that the provider is loaded, people are somewhere else in the tab.
+    if (!this.awaitsProvider) return;
+    this.providerFocus.invalidate();
+    this.releaseSidebar();
+  };
+
+  /** A tab takes the focus by itself. */
+  claimContentFocus = (): void => {
+    this.sidebarHasFocus = false;
+    if (!this.published.get().suspendSidebarFocus) this.tabFocus.invalidate();
+    this.giveFocusToContent();
+  };
+
+  returnToSidebar = (): void => {
+    this.backSuppressionUntil = 0;
+    this.sidebarHasFocus = true;
+    this.dropFocusMoves();
+    this.change({
+      suspendSidebarFocus: false,
+      isSidebarExpanded: true,
+      sidebarFocusRequestKey: this.published.get().sidebarFocusRequestKey + 1,
+    });
+  };
+
+  sidebarGainedFocus = (): void => {
+    if (this.published.get().suspendSidebarFocus) return;
+    this.sidebarHasFocus = true;
+    this.dropFocusMoves();
+    this.change({ isSidebarExpanded: true });
+  };
+
+  sidebarLostFocus = (): void => {
+    this.sidebarHasFocus = false;
+  };
+
+  /** False: the press leaves the home screen. */
+  handleBack = (): boolean => {
+    const now = clock.monotonicNow();
+    if (shouldSuppressHomeBackAfterPlayerReturn({ now, suppressUntil: this.backSuppressionUntil }))
+      return true;
+    if (now - this.lastBackAt < BACK_REPEAT_GUARD_MS) return true;
+    this.lastBackAt = now;
+    const { isTV } = this.services;
+    const { activeTab, isSidebarExpanded } = this.published.get();
+    const contentClosedTransientUi = this.contentRefOf(activeTab).current?.closeTransientUi?.() === true;
+    const decision = resolveHomeBackDecision({
+      isTV,
+      // From the dashboard beside the open sidebar, the way out leads through the sidebar too.
+      isSidebarExpanded: isSidebarExpanded && this.sidebarHasFocus,
+      activeTab,
+      contentClosedTransientUi,
+    });
+    if (decision === 'goHome') this.switchTab('home');
+    if (decision === 'expandSidebar' || (decision === 'goHome' && isTV)) this.returnToSidebar();
+    return decision !== 'exit';
+  };
+
+  /** Another screen covers home. */
+  loseRouteFocus(): void {
+    if (this.services.isTV) this.tabFocus.invalidate();
+  }
+
+  /** Without a profile all providers are shown. */
+  switchProvider = (profile?: ProviderProfile): void => {
+    const { isTV, setLibraryScope, loadProfile } = this.services;
+    const scope: LibraryScope = profile ? { type: 'profile', profileId: profile.id } : { type: 'all' };
+    const load = async () => profile && loadProfile(profile);
+    if (!isTV) {
+      setLibraryScope(scope);
+      void load();
+      return;
+    }
+    const tab = this.activeTab;
+    const contentRef = this.contentRefOf(tab);
+    const isShown = this.services.isProviderShown(profile);
+    this.providerFocus.start({
+      prepare: () => {
+        this.tabFocus.invalidate();
+        this.sidebarHasFocus = false;
+        this.suppressSelect();
+        this.giveFocusToContent();
+        this.awaitsProvider = true;
+        setLibraryScope(scope);
+      },
+      // People hold nothing until the focus is there, and the guide of a provider can take minutes.
+      load: () => Promise.race([load(), isShown || this.firstContentIsThere()]),
+      isDataReady: () =>
+        this.isShowing(tab) &&
+        (isShown || !this.isLoading) &&
+        contentRef.current !== null &&
+        contentRef.current.isDataReady?.() !== false,
+      restore: () => focusHomeContent(contentRef.current, 'restoreReturnTarget'),
+      fallback: () => void focusHomeContent(contentRef.current, 'primaryContent'),
+      release: () => this.releaseSidebar(),
+    });
+  };
+
+  /** The player has closed and names the tab, and maybe the tile, that it was opened from. */
+  returnFromPlayer(returnTab: HomeTabId, returnContentKey?: string): void {
+    const { isTV } = this.services;
+    const tab = isTV && returnTab === 'epg' ? 'channels' : returnTab;
+    this.switchTab(tab);
+    const decision = resolveHomePlayerReturnFocusDecision({
+      isTV,
+      normalizedReturnTab: tab,
+      hasContentReturnTarget: Boolean(returnContentKey),
+    });
+    const contentRef = this.contentRefOf(tab);
+    if (decision === 'none' || isHomeContentBlocked(contentRef.current)) return;
+    this.backSuppressionUntil = clock.monotonicNow() + HOME_PLAYER_RETURN_BACK_SUPPRESS_MS;
+    this.giveFocusToContent();
+    const attempt = () => {
+      if (!this.isShowing(tab)) return;
+      const isOver =
+        isHomeContentBlocked(contentRef.current) ||
+        focusHomeContent(contentRef.current, 'restoreReturnTarget');
+      if (isOver) this.stopReturnAttempts();
+    };
+    const timers = getPlayerReturnFocusRestoreDelays(isTV).map((delay) =>
+      clock.setTimer(attempt, Math.max(FIRST_RETURN_ATTEMPT_MS, delay)),
+    );
+    this.stopReturnAttempts = () => {
+      for (const stop of timers) stop();
+    };
+  }
+
+  dispose(): void {
+    this.stopReturnAttempts();
+    this.tabFocus.dispose();
+    this.providerFocus.dispose();
+  }
+
+  private get activeTab(): HomeTabId {
+    return this.published.get().activeTab;
+  }
+
+  private isShowing(tab: HomeTabId): boolean {
+    return this.services.isFocused() && this.activeTab === tab;
+  }
+
+  private giveFocusToContent(): void {
+    this.change({ suspendSidebarFocus: true, isSidebarExpanded: false });
+  }
+
+  private async firstContentIsThere(): Promise<void> {
+    do await new Promise<void>((resolve) => clock.setTimer(resolve, FIRST_CONTENT_CHECK_MS));
+    while (this.isLoading);
+  }
+
+  private releaseSidebar(): void {
+    this.awaitsProvider = false;
+    this.change({ suspendSidebarFocus: false });
+  }
+
+  private suppressSelect(): void {
+    this.change({ tvSelectSuppressionKey: this.published.get().tvSelectSuppressionKey + 1 });
+  }
+
+  private dropFocusMoves(): void {
+    this.tabFocus.invalidate();
+    this.providerFocus.invalidate();
+    this.awaitsProvider = false;
+    this.stopReturnAttempts();
+  }
+
+  private change(part: Partial<HomeShellState>): void {
+    const state = this.published.get();
+    const isSame = Object.entries(part).every(
+      ([name, value]) => state[name as keyof HomeShellState] === value,
+    );
+    if (!isSame) this.published.set({ ...state, ...part });
+  }
+}

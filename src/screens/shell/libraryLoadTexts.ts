@@ -1,0 +1,19 @@
+import type { TFunction } from 'i18next';
+import type { TranslationKey } from '../../core/i18n/resources';
+import type { LibraryLoadStatus } from '../../providers/libraryLoadStatus';
+
+export function getLibraryLoadPhaseKey(phase: LibraryLoadStatus['phase']): TranslationKey {
+  if (phase === 'epg') return 'libraryLoad.epg';
+  return phase === 'applying' ? 'libraryLoad.applying' : 'libraryLoad.playlist';
+}
+
+/** What the load itself says, else how much it has found; nothing before that. */
+export function getLibraryLoadDetail(status: LibraryLoadStatus, t: TFunction): string | null {
+  const { phase, detailKey, detailParams, counts } = status;
+  // A load begins by naming its phase, which stands above already.
+  if (detailKey && detailKey !== getLibraryLoadPhaseKey(phase)) return t(detailKey, detailParams);
+  const hasCounts = counts.channels > 0 || counts.movies > 0 || counts.series > 0;
+  return hasCounts ? t('libraryLoad.counts', { ...counts }) : null;
+}
+
+export const toPercent = (part: number): number => Math.min(100, Math.max(0, Math.round(part * 100)));

@@ -1,0 +1,48 @@
+import type { ReactNode } from 'react';
+import { flushSync } from 'react-dom';
+import { createRoot } from 'react-dom/client';
+import { expect, test } from 'vitest';
+import { androidTv } from '../../../tests/androidTv';
+import { installShellDevice } from '../../../tests/stage/installShellDevice';
+import { IDLE_LIBRARY_LOAD_STATUS, type LibraryLoadStatus } from '../../providers/libraryLoadStatus';
+import { IDLE_LIBRARY_REFRESH_STATUS } from '../../state/loadStatus/libraryRefreshStatus';
+
+installShellDevice(androidTv());
+await import('../../core/i18n/translationService');
+const { LibraryLoadIndicator } = await import('./LibraryLoadIndicator');
+const { LibraryRefreshBanner } = await import('./LibraryRefreshBanner');
+
+function textsOf(element: ReactNode): string {
+  const page = document.createElement('div');
+  flushSync(() => createRoot(page).render(element));
+  const texts = [...page.querySelectorAll('[dir=auto]')].map(({ textContent }) => textContent);
+  return texts.join(' | ');
+}
+const load: LibraryLoadStatus = { ...IDLE_LIBRARY_LOAD_STATUS, isActive: true, phase: 'epg', progress: 0.3 };
+
+test('the load panel shows the step when it is known, and what has been found', () => {
+  const counts = { channels: 2, movies: 0, series: 1 };
+  expect([
+    textsOf(<LibraryLoadIndicator status={{ ...load, progress: 1.2 }} />),
+    textsOf(<LibraryLoadIndicator status={{ ...load, profileName: 'North', counts, stepProgress: 0.5 }} />),
+  ]).toEqual([
+    'Loading provider | Loading TV guide... | Counting channels, movies and series... | Progress | 100%',
+    'Loading North | Loading TV guide... | 2 channels, 0 movies and 1 series are loading | Current step | 50%',
+  ]);
+});
+
+test('the strip shows the load before the refresh, at the farther of both', () => {
+  const refresh = {
+    ...IDLE_LIBRARY_REFRESH_STATUS,
+    isVisible: true,
+    phase: 'error' as const,
+    progress: 0.65,
+  };
+  expect([
+    textsOf(
+      <LibraryRefreshBanner status={IDLE_LIBRARY_REFRESH_STATUS} loadStatus={IDLE_LIBRARY_LOAD_STATUS} />,
+    ),
+    textsOf(<LibraryRefreshBanner status={refresh} />),
+    textsOf(<LibraryRefreshBanner status={refresh} loadStatus={load} />),
+  ]).toEqual(['', 'Update failed. Existing data stays active. | 65%', 'Loading TV guide... | 65%']);
+});

@@ -1,0 +1,99 @@
+import type { Ref } from 'react';
+import { isAppleTV } from '../../../core/device/runtimePlatform';
+import { settingsPalette } from '../../../core/settings/settingsPalette';
+import { focus, radii, spacing } from '../../../core/theme/designTokens';
+import { useTheme } from '../../../core/theme/ThemeProvider';
+import { focusHalo } from '../../../tv/surface/focusHalo';
+import { glowStyle } from '../../../tv/surface/glowStyle';
+import { textSize } from '../../../tv/tokens/textSize';
+import { TVTouchableOpacity } from '../../../tv/touchables/TVTouchableOpacity';
+import { MaterialIcon, type MaterialIconName, StyleSheet, Text, type TvElement, View } from '../../../ui/ui';
+import { sidebarTokens } from './sidebarTokens';
+
+export interface TVSidebarItemProps {
+  ref?: Ref<TvElement>;
+  icon: MaterialIconName;
+  label: string;
+  isActive: boolean;
+  isFocused?: boolean;
+  /** False: only the icon, in the middle. */
+  showLabel: boolean;
+  hasTVPreferredFocus?: boolean;
+  nextFocusDown?: number;
+  nextFocusUp?: number;
+  isTVFocusDisabled?: boolean;
+  accessibilityRole?: 'tab' | 'button';
+  accessibilityExpanded?: boolean;
+  testID?: string;
+  onPress(): void;
+  onFocus?(): void;
+  onBlur?(): void;
+}
+
+/** An entry of the sidebar and of its provider list. */
+export function TVSidebarItem(props: TVSidebarItemProps) {
+  const { icon, label, isActive, isFocused = false, showLabel, isTVFocusDisabled = false } = props;
+  const { accent, accentSoft } = useTheme();
+  const isLit = isFocused || isActive;
+  const focusLook = {
+    ...focusHalo,
+    borderColor: accent,
+    backgroundColor: accentSoft,
+    ...(isAppleTV && glowStyle(accent, focus.glow)),
+  };
+  return (
+    <TVTouchableOpacity
+      ref={props.ref}
+      accessibilityLabel={label}
+      accessibilityRole={props.accessibilityRole ?? 'tab'}
+      accessibilityState={{ selected: isActive, expanded: props.accessibilityExpanded }}
+      focusable={!isTVFocusDisabled}
+      hasTVPreferredFocus={props.hasTVPreferredFocus}
+      isTVSelectable={!isTVFocusDisabled}
+      nextFocusDown={props.nextFocusDown}
+      nextFocusUp={props.nextFocusUp}
+      onBlur={() => props.onBlur?.()}
+      onFocus={() => props.onFocus?.()}
+      onPress={() => props.onPress()}
+      style={[styles.row, !showLabel && styles.iconOnly, isActive && styles.active, isFocused && focusLook]}
+      testID={props.testID}
+    >
+      <View style={styles.icon}>
+        <MaterialIcon
+          color={isLit ? accent : settingsPalette.textMuted}
+          name={icon}
+          size={sidebarTokens.iconSize}
+        />
+      </View>
+      {showLabel && (
+        <Text numberOfLines={1} style={[styles.label, isLit && styles.litLabel]}>
+          {label}
+        </Text>
+      )}
+    </TVTouchableOpacity>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: {
+    height: sidebarTokens.rowHeight,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: spacing.md,
+    paddingHorizontal: spacing.sm,
+    borderRadius: radii.md,
+    borderWidth: focus.ringWidth,
+    borderColor: 'transparent',
+  },
+  iconOnly: { justifyContent: 'center', paddingHorizontal: 0 },
+  active: { backgroundColor: settingsPalette.surfaceSecondary },
+  icon: { width: sidebarTokens.iconSize, alignItems: 'center' },
+  label: {
+    flex: 1,
+    minWidth: 0,
+    color: settingsPalette.textMuted,
+    fontWeight: '600',
+    ...textSize(sidebarTokens.labelSize),
+  },
+  litLabel: { color: settingsPalette.text },
+});

@@ -1,0 +1,64 @@
+import { useTranslation } from 'react-i18next';
+import type { ProviderProfile } from '../../core/providerProfile';
+import { spacing, typography } from '../../core/theme/designTokens';
+import { useTheme } from '../../core/theme/ThemeProvider';
+import { FixedList, StyleSheet, Text, View } from '../../ui/ui';
+import { AddProviderButton, PlatformPills } from './AddProviderButton';
+import { ErrorBanner } from './ErrorBanner';
+import { SAVED_PROVIDER_HEIGHT, SavedProviderRow } from './SavedProviderRow';
+import { WelcomeIntro } from './WelcomeIntro';
+
+interface SavedProviderListProps {
+  profiles: readonly ProviderProfile[];
+  error: string | null;
+  onAdd(): void;
+  onSelect(profile: ProviderProfile): void;
+  onDelete(profile: ProviderProfile): void;
+}
+
+export function SavedProviderList({ profiles, error, onAdd, onSelect, onDelete }: SavedProviderListProps) {
+  const { t } = useTranslation();
+  const { accent } = useTheme();
+  const header = (
+    <View style={styles.header}>
+      <WelcomeIntro />
+      <Text style={[styles.eyebrow, { color: accent }]}>{t('welcome.selectProfile')}</Text>
+      <ErrorBanner error={error} />
+    </View>
+  );
+  const footer = (
+    <View style={styles.footer}>
+      <AddProviderButton onPress={onAdd} />
+      <PlatformPills />
+    </View>
+  );
+  return (
+    <FixedList
+      contentContainerStyle={styles.page}
+      data={profiles}
+      extraData={onSelect}
+      footer={footer}
+      header={header}
+      itemLength={SAVED_PROVIDER_HEIGHT + spacing.md}
+      keyExtractor={({ id }) => id}
+      style={styles.list}
+      renderItem={({ item }) => (
+        <SavedProviderRow onDelete={() => onDelete(item)} onSelect={() => onSelect(item)} profile={item} />
+      )}
+    />
+  );
+}
+
+const styles = StyleSheet.create({
+  list: { scrollPadding: spacing.xl },
+  page: {
+    width: '100%',
+    maxWidth: 860,
+    alignSelf: 'center',
+    justifyContent: 'center',
+    padding: spacing.xl,
+  },
+  header: { alignItems: 'center', gap: spacing.md, paddingBottom: spacing.lg },
+  eyebrow: { ...typography.eyebrow, marginTop: spacing.sm },
+  footer: { gap: spacing.lg, paddingTop: spacing.sm },
+});

@@ -1,0 +1,19 @@
+import { colors } from '../../core/theme/colors';
+import { useTheme } from '../../core/theme/ThemeProvider';
+import { ActivityIndicator, Modal, StyleSheet, View } from '../../ui/ui';
+
+/** A layer of its own: what lies below would else keep the remote's focus and could be pressed again. */
+export function SubmitScrim({ onBack }: { onBack?(): void }) {
+  const { accent } = useTheme();
+  return (
+    <Modal transparent onRequestClose={onBack}>
+      <View style={styles.scrim}>
+        <ActivityIndicator color={accent} size="large" />
+      </View>
+    </Modal>
+  );
+}
+
+const styles = StyleSheet.create({
+  scrim: { flex: 1, alignItems: 'center', justifyContent: 'center', backgroundColor: colors.scrim80 },
+});

@@ -1,0 +1,35 @@
+import { afterAll, expect, test } from 'vitest';
+import { startProviderServer } from '../../../tests/provider/startProviderServer';
+import type { ProviderProfile } from '../../core/providerProfile';
+import { createStalkerCredentials } from '../../providers/stalker/stalkerCredentials';
+import { checkAccount } from './checkAccount';
+
+const server = await startProviderServer();
+afterAll(() => server.close());
+
+const { xtream, stalker } = server.accounts;
+const xtreamProfile = { id: 'x', name: 'X', type: 'xtream' as const, ...xtream };
+const stalkerProfile: ProviderProfile = {
+  id: 's',
+  name: 'S',
+  type: 'stalker',
+  url: stalker.url,
+  ...createStalkerCredentials(stalker.macAddress),
+};
+
+test.each<[string, ProviderProfile, string | null]>([
+  ['the right password', xtreamProfile, null],
+  ['a wrong password', { ...xtreamProfile, password: 'red kettle' }, 'authFailed'],
+  ['an older address', { ...xtreamProfile, url: undefined, serverUrl: xtream.url }, null],
+  ['a page that is no server', { ...xtreamProfile, url: `${xtream.url}/nowhere` }, 'connectionFailed'],
+  ['a server that is gone', { ...xtreamProfile, url: 'http://127.0.0.1:1' }, 'connectionFailed'],
+  ['a known device', stalkerProfile, null],
+  ['a playlist', { id: 'm', name: 'M', type: 'm3u', url: 'http://127.0.0.1:1' }, null],
+])('%s', async (_, profile, fault) => {
+  expect(await checkAccount(profile)).toBe(fault);
+});
+
+test('a portal that refuses the device', async () => {
+  server.misbehave({ match: 'action=handshake', status: 403 });
+  expect(await checkAccount(stalkerProfile)).toBe('authFailed');
+});

@@ -1,0 +1,31 @@
+import { translationService } from '../../core/i18n/translationService';
+import type { ProviderProfile } from '../../core/providerProfile';
+import { createStalkerClient } from '../../providers/stalker/createStalkerClient';
+import { isStalkerAuthError } from '../../providers/stalker/StalkerProviderError';
+import { validateXtreamCredentials } from '../../providers/xtream/xtreamSignIn';
+
+async function signIn(profile: ProviderProfile): Promise<void> {
+  const { type, url, serverUrl, username = '', password = '' } = profile;
+  if (type === 'xtream') {
+    await validateXtreamCredentials({ serverUrl: url || serverUrl || '', username, password });
+  } else if (type === 'stalker') {
+    const { macAddress = '', deviceId = '', deviceId2 = '', serialNumber = '', portalEndpoint } = profile;
+    const device = { macAddress, deviceId, deviceId2, serialNumber };
+    await createStalkerClient({ portalUrl: portalEndpoint ?? url ?? '', ...device }).authenticate();
+  }
+}
+
+/** Signs in where the kind has accounts, and says what went wrong. Lists and share links show it when they load. */
+export async function checkAccount(
+  profile: ProviderProfile,
+): Promise<'authFailed' | 'connectionFailed' | null> {
+  try {
+    await signIn(profile);
+    return null;
+  } catch (error) {
+    const isRefused =
+      isStalkerAuthError(error) ||
+      (error instanceof Error && error.message === translationService.t('authFailed'));
+    return isRefused ? 'authFailed' : 'connectionFailed';
+  }
+}

@@ -1,0 +1,130 @@
+import { flushSync } from 'react-dom';
+import { createRoot } from 'react-dom/client';
+import { expect, test } from 'vitest';
+import { androidTv } from '../../../tests/androidTv';
+import { installNativeModules } from '../../native/nativeModules';
+
+installNativeModules({ deviceFacts: androidTv() });
+const { pressRemoteKey, Pressable, ScrollView, tagOf, TVFocusGuideView, View } = await import('../ui');
+
+const find = (name: string) => document.querySelector(`[data-testid="${name}"]`) as HTMLElement;
+const focused = () => (document.activeElement as HTMLElement).dataset.testid;
+const after = (...keys: string[]) =>
+  keys.map((key) => {
+    pressRemoteKey(`Arrow${key}`);
+    return focused();
+  });
+
+function show(content: React.ReactNode) {
+  const root = createRoot(document.body.appendChild(document.createElement('div')));
+  const draw = (next: React.ReactNode) =>
+    flushSync(() => root.render(<View style={{ width: 1000, height: 600 }}>{next}</View>));
+  draw(content);
+  return { draw, end: () => root.unmount() };
+}
+
+test('what can hold focus: also what cannot be seen or touched, but nothing that is not displayed', async () => {
+  const row = { height: 40 };
+  const { end } = show(
+    <TVFocusGuideView autoFocus>
+      <View style={row} testID="box" />
+      <Pressable style={row} testID="disabled by itself" disabled />
+      <Pressable style={row} testID="first" />
+      <Pressable style={{ ...row, opacity: 0 }} testID="transparent" pointerEvents="none" />
+      <Pressable style={{ ...row, display: 'none' }} testID="not displayed" />
+      <Pressable style={row} testID="not focusable" focusable={false} />
+      <Pressable style={row} testID="disabled" focusable disabled />
+      <View style={row} testID="focusable box" focusable />
+    </TVFocusGuideView>,
+  );
+  await expect.poll(focused).toBe('first');
+  expect(after('Down', 'Down', 'Down', 'Down')).toEqual([
+    'transparent',
+    'disabled',
+    'focusable box',
+    'focusable box',
+  ]);
+  end();
+});
+
+test('focus in a part of the screen that gets hidden is lost, and the next key finds what shows', () => {
+  const log: string[] = [];
+  const tab = (name: string, isShown: boolean) => (
+    <View key={name} style={{ display: isShown ? 'flex' : 'none' }}>
+      <TVFocusGuideView autoFocus style={{ marginLeft: 300 }}>
+        <Pressable testID={name} style={{ height: 40 }} onBlur={() => log.push(`${name} blur`)} />
+      </TVFocusGuideView>
+    </View>
+  );
+  const screen = (shown: string) => (
+    <>
+      {['films', 'series'].map((name) => tab(name, name === shown))}
+      <Pressable testID="sidebar" style={{ width: 100, height: 40 }} />
+    </>
+  );
+  const { draw, end } = show(screen('films'));
+  find('films').focus();
+  draw(screen('series'));
+  expect([after('Down'), log]).toEqual([['series'], ['films blur']]);
+  end();
+});
+
+test('a tag belongs to one element while it is mounted; links and focus events name it', () => {
+  const heard: (number | undefined)[] = [];
+  const item = (name: string, top: number, nextFocusRight?: number) => (
+    <Pressable
+      key={name}
+      testID={name}
+      nextFocusRight={nextFocusRight}
+      style={{ position: 'absolute', top, width: 100, height: 40 }}
+    />
+  );
+  const screen = (...items: React.ReactNode[]) => (
+    <View onFocusCapture={({ target }) => heard.push(tagOf(target))}>{items}</View>
+  );
+  const { draw, end } = show(screen(item('a', 0), item('b', 50), item('c', 100)));
+  const c = find('c');
+  const tag = tagOf(c) as number;
+  draw(screen(item('a', 0, tag), item('b', 50), item('c', 100)));
+  find('a').focus();
+  expect(after('Right')).toEqual(['c']);
+  expect(heard).toEqual([tagOf(find('a')), tag]);
+
+  draw(screen(item('a', 0, tag), item('b', 50)));
+  expect(tagOf(c)).toBe(undefined);
+  draw(screen(item('a', 0, tag), item('b', 50), item('c', 100)));
+  expect(tagOf(find('c'))).toBeGreaterThan(tag);
+  find('a').focus();
+  expect(after('Right'), 'a link to nobody counts as none').toEqual(['a']);
+  end();
+});
+
+test('scrollers move by the least distance, and to the middle where that is asked for', () => {
+  const rail = (name: string) => (
+    <ScrollView key={name} horizontal testID={name} style={{ flexGrow: 0, width: 300 }}>
+      {[0, 1, 2, 3].map((index) => (
+        <Pressable key={index} testID={`${name} ${index}`} style={{ width: 120, height: 100 }} />
+      ))}
+    </ScrollView>
+  );
+  const { end } = show(
+    <>
+      <ScrollView testID="page" style={{ flexGrow: 0, height: 250 }}>
+        {['x', 'y', 'z'].map(rail)}
+      </ScrollView>
+      <ScrollView testID="menu" style={{ flexGrow: 0, height: 150 }}>
+        {[0, 1, 2, 3, 4].map((index) => (
+          <View key={index} scrollSnapAlign="center">
+            <Pressable testID={`entry ${index}`} style={{ height: 50 }} />
+          </View>
+        ))}
+      </ScrollView>
+    </>,
+  );
+  find('x 0').focus();
+  expect(after('Right', 'Right', 'Down', 'Down')).toEqual(['x 1', 'x 2', 'y 2', 'z 2']);
+  expect([find('x').scrollLeft, find('y').scrollLeft, find('page').scrollTop]).toEqual([60, 60, 50]);
+  expect(after('Down', 'Down', 'Down')).toEqual(['entry 0', 'entry 1', 'entry 2']);
+  expect(find('menu').scrollTop).toBe(50);
+  end();
+});

@@ -1,0 +1,92 @@
+import { type ReactNode, useMemo, useState } from 'react';
+import type { FavoriteItem, RecentlyWatchedItem } from '../../src/library/collectionTypes';
+import type { EpgRecord } from '../../src/library/epgTypes';
+import type { LibraryChannel, LibraryMovie, LibrarySeries } from '../../src/library/libraryTypes';
+import type { PlaybackStream } from '../../src/library/playback/PlaybackStream';
+import type {
+  IPTVCollectionsValue,
+  IPTVCustomizationActionsValue,
+  IPTVLibraryAccessValue,
+  IPTVPlaybackValue,
+} from '../../src/state/contexts/contextValues';
+import {
+  IPTVCollectionsContext,
+  IPTVCustomizationActionsContext,
+  IPTVEpgLibraryContext,
+  IPTVLibraryAccessContext,
+  IPTVPlaybackContext,
+} from '../../src/state/contexts/iptvContexts';
+
+export interface LibraryStageProps {
+  channels?: readonly LibraryChannel[];
+  movies?: readonly LibraryMovie[];
+  series?: readonly LibrarySeries[];
+  favorites?: FavoriteItem[];
+  recentlyWatched?: RecentlyWatchedItem[];
+  epg?: EpgRecord;
+  /** What the library says in place of its own answers. */
+  access?: Partial<IPTVLibraryAccessValue>;
+  onPlay?(stream: PlaybackStream): void;
+  children: ReactNode;
+}
+
+const NOTHING: never[] = [];
+const NO_GUIDE: EpgRecord = {};
+
+/** For tests: a library, and what people have made of it. */
+export function LibraryStage(props: LibraryStageProps) {
+  const { channels = NOTHING, movies = NOTHING, series = NOTHING, epg = NO_GUIDE, access, onPlay } = props;
+  const [favorites, setFavorites] = useState(props.favorites ?? NOTHING);
+  const [recentlyWatched, setRecentlyWatched] = useState(props.recentlyWatched ?? NOTHING);
+  const libraryAccess = useMemo(() => {
+    const find =
+      <T extends { id: string }>(items: readonly T[]) =>
+      async (id: unknown) =>
+        items.find((item) => item.id === id) ?? null;
+    return {
+      activeProviderId: 'tv',
+      getProviderLibraryCounts: async () => ({
+        channels: channels.length,
+        movies: movies.length,
+        series: series.length,
+      }),
+      queryMovies: async ({ limit } = {}) => movies.slice(0, limit),
+      querySeries: async ({ limit } = {}) => series.slice(0, limit),
+      getChannelById: find(channels),
+      getMovieById: find(movies),
+      ...access,
+    } as Partial<IPTVLibraryAccessValue> as IPTVLibraryAccessValue;
+  }, [channels, movies, series, access]);
+  const collections = {
+    favorites,
+    recentlyWatched,
+    isFavorite: (key) => favorites.some(({ libraryKey }) => libraryKey === key),
+    addFavorite: async (item) => setFavorites((list) => [item as FavoriteItem, ...list]),
+    removeFavorite: async (key) =>
+      setFavorites((list) => list.filter(({ libraryKey }) => libraryKey !== key)),
+    removeRecentlyWatched: async (key) =>
+      setRecentlyWatched((list) => list.filter(({ libraryKey }) => libraryKey !== key)),
+  } as Partial<IPTVCollectionsValue> as IPTVCollectionsValue;
+  const playback = {
+    playStream(stream) {
+      onPlay?.(stream);
+      return true;
+    },
+  } as Partial<IPTVPlaybackValue> as IPTVPlaybackValue;
+  const customization = { hideLibraryTarget: async () => {} };
+  return (
+    <IPTVLibraryAccessContext value={libraryAccess}>
+      <IPTVCollectionsContext value={collections}>
+        <IPTVPlaybackContext value={playback}>
+          <IPTVEpgLibraryContext value={{ epg }}>
+            <IPTVCustomizationActionsContext
+              value={customization as unknown as IPTVCustomizationActionsValue}
+            >
+              {props.children}
+            </IPTVCustomizationActionsContext>
+          </IPTVEpgLibraryContext>
+        </IPTVPlaybackContext>
+      </IPTVCollectionsContext>
+    </IPTVLibraryAccessContext>
+  );
+}
