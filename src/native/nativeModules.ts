@@ -8,7 +8,9 @@ import type { FileStore } from './fileStore';
 import type { HttpClient } from './httpClient';
 import type { KeyValueStore } from './keyValueStore';
 import type { Links } from './links';
+import type { MediaRelay } from './mediaRelay';
 import type { NetworkState } from './networkState';
+import type { VLPlayerKitBridge } from './playerKit';
 import type { SecureStore } from './secureStore';
 import type { SqlEngine } from './sqlEngine';
 
@@ -24,7 +26,9 @@ export interface NativeModules {
   httpClient: HttpClient;
   keyValueStore: KeyValueStore;
   links: Links;
+  mediaRelay: MediaRelay;
   networkState: NetworkState;
+  playerKit: VLPlayerKitBridge | null;
   secureStore: SecureStore;
   sqlEngine: SqlEngine;
 }

@@ -1,0 +1,60 @@
+import { nativeModule } from './nativeModules';
+import type { VideoSource } from './systemPlayer';
+
+/** One track of an opened source. `number` counts from 0 among the tracks of its kind, as the converter does. */
+export interface RelayedTrack {
+  number: number;
+  /** As in a MIME type ("avc1.64001f"), or the converter's name for what has none there ("dts"). */
+  codec: string;
+  language?: string;
+  title?: string;
+  isDefault?: boolean;
+}
+
+export interface RelayedVideoTrack extends RelayedTrack {
+  width?: number;
+  height?: number;
+  frameRate?: number;
+  bitrate?: number;
+}
+
+/** A source that the relay has looked at and holds ready. The page plays it from `/media/ID/…` alone. */
+export interface RelayedMedia {
+  id: string;
+  /** What the page has to play it with. */
+  form: 'hls' | 'dash' | 'transport-stream' | 'file';
+  /** Path on the host that serves the source or its playlist. */
+  address: string;
+  /** It has no end and cannot be sought. */
+  isLive: boolean;
+  /** Seconds; 0 while unknown or live. */
+  duration: number;
+  videoTracks: RelayedVideoTrack[];
+  audioTracks: RelayedTrack[];
+  subtitleTracks: RelayedTrack[];
+}
+
+export type MediaFailureCode =
+  /** The provider answered with `status`. */
+  | 'refused'
+  /** No answer, or a broken connection. */
+  | 'unreachable'
+  /** It answered, but with nothing that plays. */
+  | 'noMedia';
+
+export interface MediaFailure {
+  code: MediaFailureCode;
+  status?: number;
+}
+
+/** Opens what a provider offers, and nothing but that and what it leads to. */
+export interface MediaRelay {
+  /** Rejects with an error that is a `MediaFailure` too. No message holds an address. */
+  open(source: VideoSource, options?: { signal?: AbortSignal }): Promise<RelayedMedia>;
+  /** What went wrong last: the video element calls every refusal a format error. */
+  lastFailure(id: string): Promise<MediaFailure | null>;
+  /** Ends all requests and converters of the source. */
+  close(id: string): Promise<void>;
+}
+
+export const mediaRelay = nativeModule('mediaRelay');

@@ -1,0 +1,58 @@
+import { nativeModule } from './nativeModules';
+import type { Off } from './off';
+
+/** What the kit's view and its module report. */
+export interface VLPlayerKitState {
+  supportsTimingOffsets?: boolean;
+  supportsChapterSelection?: boolean;
+  chapterCount?: number;
+  currentChapter?: number;
+  playbackState?: string;
+  positionMs?: number;
+  durationMs?: number;
+  playbackRate?: number;
+  audioDelayMs?: number;
+  subtitleDelayMs?: number;
+  audioTracks?: readonly Record<string, unknown>[];
+  textTracks?: readonly Record<string, unknown>[];
+  /** New for each stream. */
+  playerSessionGeneration?: number;
+  airPlayActive?: boolean;
+  airPlayMode?: string;
+}
+
+export interface VLPlayerKitPictureInPictureResult {
+  ready: boolean;
+  outputReady: boolean;
+  reason?: string;
+  canStartPictureInPicture: boolean;
+  pictureInPictureReady: boolean;
+  pictureInPictureActive: boolean;
+  pictureInPictureSupported: boolean;
+  pictureInPictureState?: string;
+  pictureInPictureFailureReason?: string;
+  failureReason?: string;
+}
+
+export interface VLPlayerKitExternalPlaybackHandoff {
+  playbackSuppressed: boolean;
+  inlineAudioMuted: boolean;
+  inputReleased: boolean;
+  generation: number;
+  positionMs: number;
+  paused: boolean;
+}
+
+/** The player that decodes what the device cannot. Any of its calls may be missing. */
+export interface VLPlayerKitBridge {
+  selectVLPlayerKitChapter?(index: number): Promise<boolean>;
+  startVLPlayerKitPictureInPicture?(options: object): Promise<VLPlayerKitPictureInPictureResult>;
+  stopVLPlayerKitPictureInPicture?(): Promise<VLPlayerKitPictureInPictureResult>;
+  getVLPlayerKitState?(): Promise<VLPlayerKitState>;
+  pauseVLPlayerKitForExternalPlayback?(): Promise<VLPlayerKitExternalPlaybackHandoff>;
+  resumeVLPlayerKitAfterExternalPlayback?(handoff: object): Promise<unknown>;
+  teardownVLPlayerKit?(): Promise<unknown>;
+  onStateChange?(run: (state: VLPlayerKitState) => void): Off;
+}
+
+export const playerKit = nativeModule('playerKit', () => null);

@@ -1,0 +1,68 @@
+import type { Off } from './off';
+
+/** Something to play, as the provider offers it. */
+export interface VideoSource {
+  url: string;
+  contentType: 'hls' | 'dash' | 'smooth' | 'progressive' | 'auto';
+  /** Sent with every request that the source leads to. */
+  headers?: Record<string, string>;
+}
+
+export interface MediaTrack {
+  id?: string;
+  language?: string | null;
+  label?: string | null;
+  name?: string | null;
+}
+
+export interface VideoTrack {
+  /** False: this device cannot decode it. */
+  supported?: boolean;
+  size?: { width: number; height: number };
+  frameRate?: number | null;
+  averageBitrate?: number | null;
+  peakBitrate?: number | null;
+  bitrate?: number | null;
+  mimeType?: string | null;
+}
+
+export interface SystemPlayerEvents {
+  status: { status: 'loading' | 'readyToPlay' | 'error'; error?: { message: string } };
+  sourceLoad: {
+    videoTracks: VideoTrack[];
+    audioTracks: MediaTrack[];
+    subtitleTracks: MediaTrack[];
+  };
+  audioTracksChange: MediaTrack[];
+  subtitleTracksChange: MediaTrack[];
+  /** Seconds. None come while playback waits for data. */
+  timeUpdate: { currentTime: number; bufferedPosition: number };
+  ended: undefined;
+}
+
+/** The device's own player. For each source: `sourceLoad`, "readyToPlay", the first frame, then time updates. */
+export interface SystemPlayer {
+  loop: boolean;
+  preservesPitch: boolean;
+  rate: number;
+  playsInBackground: boolean;
+  showsNowPlaying: boolean;
+  timeUpdateSeconds: number;
+  buffer: { forwardSeconds: number; minimumSeconds: number; timeOverSize: boolean };
+  /** Seconds from the start of the item; setting it seeks. */
+  currentTime: number;
+  /** Null: off. */
+  audioTrack: MediaTrack | null;
+  subtitleTrack: MediaTrack | null;
+  /** 0 while unknown or live. */
+  readonly duration: number;
+  readonly audioTracks: MediaTrack[];
+  readonly subtitleTracks: MediaTrack[];
+  play(): void;
+  pause(): void;
+  replaceSource(source: VideoSource | null): Promise<void>;
+  on<Event extends keyof SystemPlayerEvents>(
+    event: Event,
+    run: (report: SystemPlayerEvents[Event]) => void,
+  ): Off;
+}
