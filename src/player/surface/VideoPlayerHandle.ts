@@ -1,0 +1,26 @@
+import type { VLPlayerKitPictureInPictureResult, VLPlayerKitState } from '../../native/playerKit';
+
+/** "owned" leaves alone what other surfaces play. Only Apple devices tell the two apart. */
+export type NativeStopScope = 'all' | 'owned';
+
+/** What the session can ask of the mounted player. Nothing here throws or rejects. */
+export interface VideoPlayerHandle {
+  /** Stops at once. Nothing plays until the stream, its address or the preferred player changes. */
+  stop(): boolean;
+  /** The same, also ended on the device; marks the playback as stopped unless told otherwise. */
+  stopAsync(markStopped?: boolean, scope?: NativeStopScope): Promise<boolean>;
+  /** Milliseconds. */
+  seek(positionMs: number): void;
+  /** False when the stream is live or the player knows no chapters. */
+  selectChapter(index: number): Promise<boolean>;
+  enterPictureInPicture(): boolean;
+  enterPictureInPictureAsync(): Promise<boolean>;
+  presentFullscreenPlayer(): boolean;
+  presentFullscreenPlayerAsync(): Promise<boolean>;
+  presentExternalPlaybackPicker(): boolean;
+  presentExternalPlaybackPickerAsync(): Promise<boolean>;
+  /** Picture-in-picture of the player kit. */
+  startDirectPictureInPicturePreview(): Promise<VLPlayerKitPictureInPictureResult>;
+  stopDirectPictureInPicturePreview(): Promise<VLPlayerKitPictureInPictureResult>;
+  getDirectPictureInPictureState(): Promise<VLPlayerKitState>;
+}
