@@ -5,6 +5,8 @@ import { basename, resolve } from 'node:path';
 import { pathToFileURL } from 'node:url';
 import { build } from 'vite';
 
+const ROOT = resolve(import.meta.dirname, '..');
+
 /**
  * Bundles TypeScript entries into plain modules that Node.js runs; packages stay outside the bundle.
  * @param {Record<string, string>} entries name of the output file (without ".js") to source file
@@ -53,7 +55,7 @@ async function buildThread(file) {
   const [output] = Array.isArray(built) ? built : [built];
   if (!output || !('output' in output)) throw new Error(`${name} was not built`);
   const { code } = output.output[0];
-  const folder = resolve('build/threads');
+  const folder = resolve(ROOT, 'build/threads');
   const target = resolve(
     folder,
     `${name}-${createHash('sha256').update(code).digest('hex').slice(0, 12)}.js`,
@@ -71,6 +73,8 @@ async function buildThread(file) {
  */
 function settings(entries, output) {
   return {
+    // An entry in the system's autostart runs in another folder.
+    root: ROOT,
     configFile: false,
     logLevel: 'warn',
     publicDir: false,

@@ -36,6 +36,8 @@ export function createHostServices({
     httpClient,
     keyValueStore: createKeyValueStore(keyValueDatabase),
     secureStore: createSecureStore({ directory: dataDirectory }),
+    /** Rejects when the app could save nothing. */
+    canSave: keyValueDatabase.then(() => {}),
     async close() {
       await keyValueDatabase.catch(() => {});
       await Promise.all([databases.close(), ownDatabases.close()]);
@@ -52,7 +54,9 @@ export type HostModules = Pick<
 
 /** The host's modules for callers in the same process. */
 export function createHostModules(options: HostServicesOptions): HostModules & { close(): Promise<void> } {
-  const { databases, ...services } = createHostServices(options);
+  const { databases, canSave, ...services } = createHostServices(options);
+  // Whoever calls the store hears of it.
+  canSave.catch(() => {});
   return { ...services, sqlEngine: sqlEngineOver(databases) };
 }
 

@@ -1,10 +1,11 @@
 import { once } from 'node:events';
-import { mkdtempSync, readdirSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, readdirSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import http from 'node:http';
+import { connect, type LookupFunction } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
-import { WebSocket as Socket } from 'ws';
+import { type ClientOptions, WebSocket as Socket } from 'ws';
 import { connectToHost } from '../src/native/host/connectToHost';
 import type { NativeModules } from '../src/native/nativeModules';
 import { startTestServer } from './http/startTestServer';
@@ -21,12 +22,18 @@ const options = {
   language: 'el',
 } as const;
 let host: RunningHost;
+let usedAddress: string;
 let cookie: string;
+
+/** Browsers need no help to find names below "localhost". */
+const toThisComputer: LookupFunction = (_name, { all }, done) =>
+  all ? done(null, [{ address: '127.0.0.1', family: 4 }]) : done(null, '127.0.0.1', 4);
 
 beforeAll(async () => {
   writeFileSync(join(directory, 'index.html'), 'the page');
   host = await startHost({ ...options, link: 'velmora://first' });
-  const reply = await get(host.address);
+  usedAddress = host.newAddress();
+  const reply = await get(usedAddress);
   cookie = reply.headers['set-cookie']?.[0] ?? '';
 });
 
@@ -36,15 +43,18 @@ afterAll(async () => {
 });
 
 async function get(path: string, headers: Record<string, string> = {}) {
-  const request = http.get(new URL(path, host.address), { headers });
+  const request = http.get(new URL(path, host.origin), { headers, lookup: toThisComputer });
   const [reply] = (await once(request, 'response')) as [http.IncomingMessage];
   const body = Buffer.concat(await reply.toArray()).toString();
   return { status: reply.statusCode, headers: reply.headers, body };
 }
 
 function openSocket(headers: Record<string, string> = {}): Socket {
-  const { host: address, origin } = new URL(host.address);
-  return new Socket(`ws://${address}/`, { headers: { cookie, origin, ...headers } });
+  const { origin } = host;
+  return new Socket(origin.replace('http', 'ws'), {
+    headers: { cookie, origin, ...headers },
+    lookup: toThisComputer,
+  } as ClientOptions);
 }
 
 async function openPage() {
@@ -65,8 +75,9 @@ test('only its own page is served, with no script but its own', async () => {
     ['/', { cookie, host: 'localhost.example.com' }],
     ['/', { cookie, origin: 'http://example.com' }],
     ['/', { cookie, 'sec-fetch-site': 'same-site' }],
-    ['/open?secret=wrong', {}],
-    [host.address, { host: 'rebound.example.com' }],
+    ['/open?word=wrong', {}],
+    [host.newAddress(), { host: 'rebound.example.com' }],
+    [usedAddress, {}],
   ];
   for (const [path, headers] of refused) expect((await get(path, headers)).status).toBe(403);
   for (const path of ['/..%2fdata%2fpage.secret', '/%00']) {
@@ -82,6 +93,18 @@ test('only its own page is served, with no script but its own', async () => {
     const [, reply] = await once(openSocket(headers), 'unexpected-response');
     expect(reply.statusCode).toBe(403);
   }
+});
+
+test('a stranger who hangs up before the refusal does no harm', async () => {
+  for (let index = 0; index < 20; index++) {
+    const socket = connect(Number(new URL(host.origin).port), '127.0.0.1');
+    await once(socket, 'connect');
+    socket.write('GET / HTTP/1.1\r\nHost: x\r\nUpgrade: websocket\r\nConnection: Upgrade\r\n\r\n', () =>
+      socket.resetAndDestroy(),
+    );
+    await once(socket, 'close');
+  }
+  expect((await get('/', { cookie })).status).toBe(200);
 });
 
 test('what the host keeps is for its owner alone', async () => {
@@ -211,4 +234,12 @@ test('a page that hangs keeps nothing locked from the one that takes over', asyn
   await next.run('INSERT INTO t VALUES (2)');
   expect(await next.all('SELECT a FROM t')).toEqual([{ a: 2 }]);
   first.socket.terminate();
+});
+
+test('a host that could save nothing does not start', async () => {
+  const broken = join(directory, 'broken');
+  mkdirSync(join(broken, 'velmora.db'), { recursive: true });
+  await expect(startHost({ ...options, dataDirectory: broken, link: null })).rejects.toMatchObject({
+    code: 'SQLITE_CANTOPEN',
+  });
 });

@@ -36,6 +36,7 @@ export const startHost: StartHost = async ({
     networkState: createNetworkState(),
   });
   try {
+    await services.canSave;
     const server = await startServer({
       port,
       secret,
@@ -44,7 +45,8 @@ export const startHost: StartHost = async ({
       onPage: door,
     });
     return {
-      address: server.openingAddress,
+      origin: server.origin,
+      newAddress: server.newOpeningAddress,
       openLink,
       async close() {
         await server.close();

@@ -226,3 +226,16 @@ test('a GET repeats itself once when its kept connection turns out to be closed,
   });
   expect(requests.map((line) => line.slice(0, 6).trim())).toEqual(['GET /1', 'GET /2', 'GET /2', 'POST /']);
 });
+
+test('a body that claims to be packed over and over is refused, and its connection ends', async () => {
+  const closed = vi.fn();
+  const origin = await startTestServer((_request, response) => {
+    response.on('close', closed);
+    response.writeHead(200, { 'Content-Encoding': Array(6).fill('gzip').join(',') });
+    response.write('x');
+  });
+  await expect(client.request(origin)).rejects.toThrow(/packed/);
+  const options = { headers: {}, signal: never, onHeaders() {}, onBytes() {} };
+  await expect(client.getBytes(origin, options)).rejects.toThrow(/packed/);
+  await vi.waitFor(() => expect(closed).toHaveBeenCalledTimes(2));
+});

@@ -88,17 +88,17 @@ export function createHttpClient(): HttpClient {
           empty ? null : pulledBody(message, watch),
         );
       } catch (error) {
-        watch.end();
-        throw watch.failure(error);
+        const failure = watch.failure(error);
+        watch.stop(failure);
+        throw failure;
       }
     },
 
-    async getBytes(address, { headers, signal, onHeaders, onBytes }) {
+    async getBytes(address, { headers, signal, keepsIdentity = true, onHeaders, onBytes }) {
       const watch = new ExchangeWatch(signal);
       try {
         const step = { url: parseWebAddress(address), method: 'GET', headers };
-        // A portal that sends its devices on to another server has their identity already.
-        const { message } = await exchange(step, watch, { keepsIdentity: true });
+        const { message } = await exchange(step, watch, { keepsIdentity });
         const status = message.statusCode ?? 0;
         const shown = headersOf(message);
         onHeaders(status, shown.find(([name]) => name === 'content-length')?.[1] ?? null);

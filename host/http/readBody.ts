@@ -20,6 +20,9 @@ const DECODERS = new Map<string, () => Duplex>([
   ],
 ]);
 
+// Each one takes memory of its own, and a server can name thousands.
+const MOST_CODINGS = 5;
+
 /** The codings to undo, the last applied first; none when one of them is unknown. */
 function decodersOf(message: IncomingMessage): (() => Duplex)[] {
   const codings = (message.headers['content-encoding'] ?? '')
@@ -27,6 +30,7 @@ function decodersOf(message: IncomingMessage): (() => Duplex)[] {
     .split(',')
     .map((coding) => coding.trim())
     .filter((coding) => coding !== '' && coding !== 'identity');
+  if (codings.length > MOST_CODINGS) throw new Error('The reply is packed too many times');
   const decoders = codings.reverse().map((coding) => DECODERS.get(coding));
   return decoders.every((decoder) => decoder !== undefined) ? decoders : [];
 }

@@ -13,8 +13,10 @@ export interface HostOptions {
 }
 
 export interface RunningHost {
-  /** Opens the app: it carries the secret, which the page then keeps as a cookie. */
-  address: string;
+  /** Where the app is, for a browser that was let in. */
+  origin: string;
+  /** Lets one browser in, once. */
+  newAddress(): string;
   /** Hands the app a link that came with a later start. */
   openLink(link: string): void;
   close(): Promise<void>;

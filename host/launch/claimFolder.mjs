@@ -1,12 +1,32 @@
+import { spawnSync } from 'node:child_process';
 import { createHash } from 'node:crypto';
-import { accessSync, constants, existsSync, mkdirSync, openSync, rmSync } from 'node:fs';
+import {
+  accessSync,
+  chmodSync,
+  closeSync,
+  constants,
+  existsSync,
+  mkdirSync,
+  openSync,
+  readdirSync,
+  rmSync,
+  statSync,
+} from 'node:fs';
 import net from 'node:net';
 import { dirname, join } from 'node:path';
 import { json } from 'node:stream/consumers';
+import { setTimeout as delay } from 'node:timers/promises';
 import { LaunchError } from './LaunchError.mjs';
 
 // The longest path of a socket is 107 bytes on Linux and 103 on macOS.
 const LONGEST_SOCKET_PATH = 100;
+
+const LOCK = 'host.lock';
+const SECRET = 'page.secret';
+
+// One that starts or ends at this moment answers after a moment, or is gone.
+const RETRY_MS = 50;
+const PATIENCE_MS = 15_000;
 
 /**
  * What a further start on the same data asks of the one that runs.
@@ -22,28 +42,46 @@ const LONGEST_SOCKET_PATH = 100;
  * @param {string} folder
  * @param {Request} request
  * @param {(request: Request) => Promise<T>} answer
- * @returns {Promise<T | null>} null when the folder is ours
+ * @returns {Promise<{ answer: T } | { leave: () => void }>} `leave`, when the folder is ours: later starts wait from
+ * then on until this process has ended
  */
 export async function claimFolder(folder, request, answer) {
+  prepareFolder(folder);
+  const path = socketPath(folder);
+  const patienceEnds = Date.now() + PATIENCE_MS;
+  for (;;) {
+    const reply = await ask(path, request);
+    if (reply) return reply;
+    const leave = lock(join(folder, LOCK)) && (await listen(path, answer));
+    if (leave) return { leave };
+    if (Date.now() > patienceEnds)
+      throw new LaunchError(`The Velmora that runs on ${folder} does not answer.`);
+    await delay(RETRY_MS);
+  }
+}
+
+/**
+ * Leaves the folder to this user alone.
+ * @param {string} folder
+ */
+function prepareFolder(folder) {
   try {
     makeFolder(folder);
     accessSync(`${folder}/.`, constants.W_OK | constants.X_OK);
+    for (const path of [folder, join(folder, SECRET)]) {
+      const owner = statSync(path, { throwIfNoEntry: false })?.uid;
+      if (process.getuid && owner !== undefined && owner !== process.getuid())
+        throw new LaunchError(`${path} belongs to another user.`);
+    }
+    const names = readdirSync(folder);
+    // Closed to all others, a folder such as /tmp would stop the whole computer.
+    if (names.length > 0 && !names.includes(LOCK) && !names.includes(SECRET))
+      throw new LaunchError(`The data folder ${folder} holds other things. Name one of its own.`);
+    chmodSync(folder, 0o700);
   } catch (error) {
+    if (error instanceof LaunchError) throw error;
     const { code } = /** @type {NodeJS.ErrnoException} */ (error);
     throw new LaunchError(`The data folder ${folder} cannot be written to (${code}).`);
-  }
-  const path = socketPath(folder);
-  for (;;) {
-    if (await listen(path, answer)) return null;
-    try {
-      return await ask(path, request);
-    } catch (error) {
-      const { code } = /** @type {NodeJS.ErrnoException} */ (error);
-      // A process that had no time to end well has left the socket behind.
-      if (code === 'ECONNREFUSED') rmSync(path, { force: true });
-      else if (code !== 'ENOENT')
-        throw new LaunchError(`The Velmora that runs on ${folder} does not answer.`);
-    }
   }
 }
 
@@ -55,6 +93,35 @@ function makeFolder(folder) {
   if (existsSync(folder)) return;
   if (dirname(folder) !== folder) makeFolder(dirname(folder));
   mkdirSync(folder, { mode: 0o700 });
+}
+
+/**
+ * The system takes the lock back when this process ends, however it ends.
+ * @param {string} file
+ * @returns {boolean} false while another process holds it
+ */
+function lock(file) {
+  // There a pipe has one server and goes with it.
+  if (process.platform === 'win32') return true;
+  if (process.platform === 'darwin') {
+    const O_EXLOCK = 0x20;
+    try {
+      openSync(file, constants.O_RDWR | constants.O_CREAT | constants.O_NONBLOCK | O_EXLOCK, 0o600);
+      return true;
+    } catch (error) {
+      if (/** @type {NodeJS.ErrnoException} */ (error).code === 'EAGAIN') return false;
+      throw error;
+    }
+  }
+  const descriptor = openSync(file, 'a', 0o600);
+  // The lock belongs to the open file, which the command shares with this process.
+  const { status, error } = spawnSync('flock', ['-n', '3'], {
+    stdio: ['ignore', 'ignore', 'ignore', descriptor],
+  });
+  // Without the command two starts in the same moment are not told apart.
+  if (status === 0 || error) return true;
+  closeSync(descriptor);
+  return false;
 }
 
 /** @param {string} folder */
@@ -70,7 +137,7 @@ function socketPath(folder) {
 /**
  * @param {string} path
  * @param {(request: Request) => Promise<unknown>} answer
- * @returns {Promise<boolean>} false when the socket is taken
+ * @returns {Promise<(() => void) | null>} ends it; null when the socket is taken
  */
 function listen(path, answer) {
   const server = net.createServer({ allowHalfOpen: true }, (socket) => {
@@ -78,18 +145,25 @@ function listen(path, answer) {
     // The socket has to live on for the answer.
     json(socket.iterator({ destroyOnReturn: false }))
       .then((request) => answer(/** @type {Request} */ (request)))
-      .then((reply) => socket.end(JSON.stringify(reply)))
+      .then((reply) => socket.end(JSON.stringify({ answer: reply })))
       .catch(() => socket.destroy());
   });
+  // Only the holder of the lock comes here: what lies there was left by a process that had no time to end well.
+  if (process.platform !== 'win32') rmSync(path, { force: true });
+  const mask = process.umask(0o077);
   return new Promise((resolve, reject) => {
     server.on('error', (/** @type {NodeJS.ErrnoException} */ error) => {
-      if (error.code === 'EADDRINUSE') resolve(false);
+      process.umask(mask);
+      if (error.code === 'EADDRINUSE') resolve(null);
       else reject(error);
     });
     server.listen(path, () => {
+      process.umask(mask);
       // The socket alone is no reason to go on running.
       server.unref();
-      resolve(true);
+      const leave = () => void server.close();
+      process.once('exit', () => rmSync(path, { force: true }));
+      resolve(leave);
     });
   });
 }
@@ -97,10 +171,14 @@ function listen(path, answer) {
 /**
  * @param {string} path
  * @param {Request} request
- * @returns {Promise<any>}
+ * @returns {Promise<any>} null when nobody answers
  */
-function ask(path, request) {
+async function ask(path, request) {
   const socket = net.connect({ path, allowHalfOpen: true });
   socket.end(JSON.stringify(request));
-  return json(socket);
+  try {
+    return await json(socket);
+  } catch {
+    return null;
+  }
 }

@@ -38,25 +38,25 @@ async function start(options) {
   const running = new Promise((resolve) => {
     tellStarts = resolve;
   });
-  const address = await claimFolder(
+  const claim = await claimFolder(
     options.data,
     { link: options.link, open: options.open },
     async (request) => {
       const app = await running;
       if (request.link) app.host.openLink(request.link);
       if (request.open) app.showWindow();
-      return app.host.address;
+      return app.host.newAddress();
     },
   );
-  if (address !== null) {
-    console.log(`Velmora is already running at ${address}`);
+  if ('answer' in claim) {
+    console.log(`Velmora is already running at ${claim.answer}`);
     return;
   }
   installPackages(ROOT);
   await buildApp(ROOT);
   const host = await startHost(options);
-  console.log(`Velmora is running at ${host.address}`);
-  const app = createApp(host, options);
+  console.log(`Velmora is running at ${host.newAddress()}`);
+  const app = createApp(host, options, claim.leave);
   tellStarts(app);
   if (options.open) app.showWindow();
 }
@@ -81,6 +81,8 @@ async function startHost({ port, data, device, language, link }) {
     const { code } = /** @type {NodeJS.ErrnoException} */ (error);
     if (code === 'EADDRINUSE' && port === null) return host.startHost({ ...settings, port: 0 });
     if (code === 'EADDRINUSE') throw new LaunchError(`Port ${port} is taken by another program.`);
+    if (code?.startsWith('SQLITE_'))
+      throw new LaunchError(`The settings in ${data} cannot be opened (${code}).`);
     if (code === 'EACCES' && port) throw new LaunchError(`Port ${port} may not be used by this user.`);
     throw error;
   }
@@ -94,13 +96,15 @@ async function startHost({ port, data, device, language, link }) {
 /**
  * @param {RunningHost} host
  * @param {Options} options
+ * @param {() => void} leave lets later starts wait for the end of this one
  * @returns {App}
  */
-function createApp(host, { data, device, fullScreen, open }) {
+function createApp(host, { data, device, fullScreen, open }, leave) {
   /** @type {import('./openWindow.mjs').AppWindow | null} */
   let window = null;
 
   async function stop() {
+    leave();
     window?.close();
     await host.close();
     process.exit(0);
@@ -114,7 +118,7 @@ function createApp(host, { data, device, fullScreen, open }) {
     if (!chromium) return console.log('No Chromium was found: open this address in a browser.');
     window = openWindow({
       chromium,
-      address: host.address,
+      newAddress: host.newAddress,
       profile: join(data, 'browser'),
       device,
       fullScreen,

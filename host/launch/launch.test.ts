@@ -1,10 +1,11 @@
 import { execFile, spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { chmodSync, chownSync, mkdtempSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { setTimeout as delay } from 'node:timers/promises';
 import { promisify } from 'node:util';
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, onTestFinished, test } from 'vitest';
 import { claimFolder } from './claimFolder.mjs';
 
 let folder: string;
@@ -45,24 +46,62 @@ test('a second start on the same data hands its link to the first one', async ()
     return 'http://the-first';
   };
   const request = { link: 'velmora://ü', open: true };
-  expect(await claimFolder(data, request, answer)).toBeNull();
-  expect(await claimFolder(data, request, answer)).toBe('http://the-first');
-  expect(await claimFolder(join(folder, 'other'), request, answer)).toBeNull();
+  expect(await claimFolder(data, request, answer)).toHaveProperty('leave');
+  expect(await claimFolder(data, request, answer)).toEqual({ answer: 'http://the-first' });
+  expect(await claimFolder(join(folder, 'other'), request, answer)).toHaveProperty('leave');
   expect(asked).toEqual([request]);
 });
 
-test('a crashed host is no obstacle to the next start', async () => {
+/** A process that says whether it holds the folder, and then lives on. */
+function startClaim() {
   const module = JSON.stringify(new URL('./claimFolder.mjs', import.meta.url).href);
   const script = `
     const { claimFolder } = await import(${module});
-    await claimFolder(${JSON.stringify(folder)}, {}, async () => 'alive');
-    console.log('claimed');
+    const claim = await claimFolder(${JSON.stringify(folder)}, {}, async () => 'alive');
+    console.log('answer' in claim ? 'answered' : 'holds');
     setInterval(() => {}, 1000);`;
-  const host = spawn(process.execPath, ['--input-type=module', '-e', script]);
-  await once(host.stdout, 'data');
-  const ask = () => claimFolder(folder, { link: null, open: true }, async () => 'new');
-  expect(await ask()).toBe('alive');
-  host.kill('SIGKILL');
-  await once(host, 'exit');
-  expect(await ask()).toBeNull();
+  const child = spawn(process.execPath, ['--input-type=module', '-e', script]);
+  onTestFinished(() => void child.kill('SIGKILL'));
+  return { child, said: once(child.stdout, 'data').then(([text]) => String(text).trim()) };
+}
+
+test('a crashed host is no obstacle to the next start, and of many starts at once one takes its place', async () => {
+  const first = startClaim();
+  expect(await first.said).toBe('holds');
+  first.child.kill('SIGKILL');
+  await once(first.child, 'exit');
+  const said = await Promise.all(Array.from({ length: 8 }, () => startClaim().said));
+  expect(said.sort()).toEqual([...Array(7).fill('answered'), 'holds']);
+});
+
+test('a start waits for one that is ending', async () => {
+  const first = await claimFolder(folder, { link: null, open: true }, async () => 'first');
+  if ('leave' in first) first.leave();
+  const next = startClaim();
+  // This process still holds the folder: nobody answers, and nobody else may have it.
+  await expect(Promise.race([next.said, delay(500, 'waits')])).resolves.toBe('waits');
+});
+
+test('the folder is left to its owner alone, and one that holds other things is refused', async () => {
+  chmodSync(folder, 0o755);
+  const claim = () => claimFolder(folder, { link: null, open: true }, async () => null);
+  writeFileSync(join(folder, 'holiday.jpg'), '');
+  await expect(claim()).rejects.toThrow(/holds other things/);
+  expect(statSync(folder).mode & 0o777).toBe(0o755);
+  rmSync(join(folder, 'holiday.jpg'));
+  expect(await claim()).toHaveProperty('leave');
+  expect(statSync(folder).mode & 0o777).toBe(0o700);
+  expect(statSync(join(folder, 'host.sock')).mode & 0o077).toBe(0);
+});
+
+test.runIf(process.getuid?.() === 0)('a folder or secret of another user is refused', async () => {
+  const secret = join(folder, 'page.secret');
+  writeFileSync(secret, '');
+  for (const path of [secret, folder]) {
+    chownSync(path, 65_534, 65_534);
+    await expect(claimFolder(folder, { link: null, open: true }, async () => null)).rejects.toThrow(
+      /belongs to another user/,
+    );
+    chownSync(path, 0, 0);
+  }
 });

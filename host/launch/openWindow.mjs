@@ -9,6 +9,13 @@ const SWITCHES = [
   '--no-first-run',
   '--no-default-browser-check',
   '--hide-crash-restore-bubble',
+  // The window talks to its host; what the browser would ask its maker for is of no use here.
+  '--disable-background-networking',
+  '--disable-component-update',
+  '--disable-default-apps',
+  '--disable-domain-reliability',
+  '--disable-sync',
+  '--no-pings',
   '--autoplay-policy=no-user-gesture-required',
   '--disable-background-timer-throttling',
   '--disable-backgrounding-occluded-windows',
@@ -32,17 +39,15 @@ const TV_LINES = 540;
  * Opens the address in a window of its own, without the browser's bars.
  * @param {object} options
  * @param {string} options.chromium
- * @param {string} options.address
+ * @param {() => string} options.newAddress
  * @param {string} options.profile the folder where the browser keeps its own data
  * @param {'tv' | 'phone'} options.device
  * @param {boolean} options.fullScreen
  * @returns {AppWindow}
  */
-export function openWindow({ chromium, address, profile, device, fullScreen }) {
-  // The command line of a process is open to every user of the computer, and the address holds the secret.
+export function openWindow({ chromium, newAddress, profile, device, fullScreen }) {
   const opener = join(profile, 'open.html');
   mkdirSync(profile, { recursive: true, mode: 0o700 });
-  writeFileSync(opener, `<meta http-equiv="refresh" content="0;url=${address}">`, { mode: 0o600 });
   const isTvScreen = fullScreen && device === 'tv';
   const scaleFile = join(profile, 'tv-scale');
 
@@ -67,6 +72,12 @@ export function openWindow({ chromium, address, profile, device, fullScreen }) {
 
   /** @param {string} scale */
   function start(scale) {
+    // The command line of a process is open to every user of the computer, and the address lets its reader in.
+    writeFileSync(
+      opener,
+      `<!doctype html><html style="background:#000"><meta http-equiv="refresh" content="0;url=${newAddress()}">`,
+      { mode: 0o600 },
+    );
     browser = spawn(
       chromium,
       [

@@ -36,7 +36,7 @@ test('a television gets the scale of its screen, from the second start on at onc
   const scales = () => starts().map((start) => /scale-factor=(\S+)/.exec(start)?.[1]);
   const options = {
     chromium: join(folder, 'browser'),
-    address: 'http://127.0.0.1/open?secret=s3cret',
+    newAddress: () => 'http://velmora.localhost/open?word=s3cret',
     profile: join(folder, 'profile'),
     device: 'tv',
     fullScreen: true,

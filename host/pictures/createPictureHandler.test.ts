@@ -97,3 +97,18 @@ test('a picture that was asked for without a network comes as soon as there is o
   expect((await show('http://tv.example/1.png')).reply.status).toBe(404);
   expect((await show('http://tv.example/1.png')).body).toEqual(PNG);
 });
+
+test('the login of an address stays with its own server', async () => {
+  const logins: (string | undefined)[] = [];
+  const other = await startTestServer((request, response) => {
+    logins.push(request.headers.authorization);
+    response.end(PNG);
+  });
+  const first = await startTestServer((request, response) => {
+    logins.push(request.headers.authorization);
+    response.writeHead(302, { Location: other.replace('127.0.0.1', 'localhost') }).end();
+  });
+  const { show } = await startHost();
+  expect((await show(`${first.replace('//', '//anna:secret@')}/logo.png`)).reply.status).toBe(200);
+  expect(logins).toEqual([`Basic ${btoa('anna:secret')}`, undefined]);
+});

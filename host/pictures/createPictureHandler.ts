@@ -59,6 +59,7 @@ export function createPictureHandler({
       const { status, body } = await httpClient.getBytes(address, {
         headers: { 'User-Agent': userAgent, Accept: 'image/*' },
         signal: AbortSignal.any([gone, AbortSignal.timeout(PICTURE_MS)]),
+        keepsIdentity: false,
         onHeaders: (_status, length) => refuseAbove(Number(length)),
         onBytes: refuseAbove,
       });

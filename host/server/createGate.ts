@@ -1,12 +1,19 @@
-import { createHash, timingSafeEqual } from 'node:crypto';
+import { createHash, randomBytes, timingSafeEqual } from 'node:crypto';
 import type { IncomingMessage } from 'node:http';
 
+/** Browsers lead every name below "localhost" to this computer. */
+const HOST_NAME = 'velmora.localhost';
+
 export interface Gate {
+  origin: string;
   /** Whether the request comes from our own page. */
   admits(request: IncomingMessage): boolean;
   /** Whether the request is for this host by its right name and from no other site; asks for no secret. */
   isOurs(request: IncomingMessage): boolean;
-  knowsSecret(text: string): boolean;
+  /** Lets one browser in. */
+  newWord(): string;
+  /** True once for each word. */
+  takesWord(word: string): boolean;
   cookie: string;
 }
 
@@ -15,23 +22,31 @@ export interface Gate {
  * sites by their origin, and names that were made to lead here by the `Host` header.
  */
 export function createGate(port: number, secret: string): Gate {
-  const host = `127.0.0.1:${port}`;
-  // Cookies are shared by all ports of an address, and a second data folder has a secret of its own.
+  // Cookies know no ports: under the name of its own, no other server on this computer gets to see the secret.
+  const host = `${HOST_NAME}:${port}`;
+  const origin = `http://${host}`;
+  // A second data folder has a secret of its own.
   const name = `velmora-${port}`;
+  const words = new Set<string>();
   const digest = (text: string) => createHash('sha256').update(text).digest();
   const expected = digest(secret);
 
-  const knowsSecret = (text: string) => timingSafeEqual(digest(text), expected);
   const isOurs = ({ headers }: IncomingMessage) =>
-    headers.host === host && (headers.origin === undefined || headers.origin === `http://${host}`);
+    headers.host === host && (headers.origin === undefined || headers.origin === origin);
 
-  // A picture or script tag sends no origin, and other ports of this address get the cookie as well.
+  // A picture or script tag sends no origin, and other ports of this name get the cookie as well.
   const isFromOtherPage = ({ headers }: IncomingMessage) =>
     !['same-origin', 'none', undefined].includes(headers['sec-fetch-site'] as string | undefined);
 
   return {
+    origin,
     isOurs,
-    knowsSecret,
+    newWord() {
+      const word = randomBytes(24).toString('base64url');
+      words.add(word);
+      return word;
+    },
+    takesWord: (word) => words.delete(word),
     admits(request) {
       const cookies = (request.headers.cookie ?? '').split('; ');
       const ours = cookies.find((cookie) => cookie.startsWith(`${name}=`));
@@ -39,7 +54,7 @@ export function createGate(port: number, secret: string): Gate {
         isOurs(request) &&
         !isFromOtherPage(request) &&
         ours !== undefined &&
-        knowsSecret(ours.slice(name.length + 1))
+        timingSafeEqual(digest(ours.slice(name.length + 1)), expected)
       );
     },
     cookie: `${name}=${secret}; HttpOnly; SameSite=Strict; Path=/; Max-Age=31536000`,

@@ -47,6 +47,8 @@ export async function startServer({ port, secret, pageDirectory, routes, onPage 
   });
 
   server.on('upgrade', (request, socket, head) => {
+    // Whoever asks may be gone before the answer, and an error that nobody hears of would end the host.
+    socket.on('error', () => {});
     if (request.headers.origin === undefined || !gate.admits(request)) {
       socket.end('HTTP/1.1 403 Forbidden\r\nConnection: close\r\n\r\n');
       return;
@@ -60,11 +62,7 @@ export async function startServer({ port, secret, pageDirectory, routes, onPage 
     response.setHeader('X-Content-Type-Options', 'nosniff');
     response.setHeader('Referrer-Policy', 'no-referrer');
     response.setHeader('Cross-Origin-Resource-Policy', 'same-origin');
-    if (
-      pathname === OPENING_PATH &&
-      gate.isOurs(request) &&
-      gate.knowsSecret(searchParams.get('secret') ?? '')
-    ) {
+    if (pathname === OPENING_PATH && gate.isOurs(request) && gate.takesWord(searchParams.get('word') ?? '')) {
       // The page opens from here and not by a redirect: after a click in another site's page, the browser would
       // hold the new cookie back.
       response.writeHead(200, {
@@ -90,8 +88,8 @@ export async function startServer({ port, secret, pageDirectory, routes, onPage 
   }
 
   return {
-    port: ownPort,
-    openingAddress: `http://127.0.0.1:${ownPort}${OPENING_PATH}?secret=${secret}`,
+    origin: gate.origin,
+    newOpeningAddress: () => `${gate.origin}${OPENING_PATH}?word=${gate.newWord()}`,
     async close() {
       for (const socket of sockets.clients) socket.terminate();
       server.closeAllConnections();

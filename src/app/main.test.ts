@@ -52,12 +52,12 @@ test('one page at a time has the app; the other says so and takes it back when a
   const host = await startHost(options);
   const context = await browser.newContext();
   const first = await context.newPage();
-  await first.goto(host.address);
+  await first.goto(host.newAddress());
   await showsApp(first);
-  expect(first.url()).not.toContain('secret');
+  expect(first.url()).not.toContain('word');
 
   const second = await context.newPage();
-  await second.goto(new URL('/', host.address).href);
+  await second.goto(host.origin);
   await showsApp(second);
   await first.getByText('Velmora est ouvert dans une autre fenêtre').waitFor();
   expect(await first.getByText('app with').count()).toBe(0);
@@ -72,13 +72,13 @@ test('one page at a time has the app; the other says so and takes it back when a
 test('a page whose host goes away says so, and loads again when it is back', async () => {
   const host = await startHost(options);
   const page = await browser.newPage();
-  await page.goto(host.address);
+  await page.goto(host.newAddress());
   await showsApp(page);
   await host.close();
   const notice = page.getByText('Velmora s’est arrêté');
   await notice.waitFor();
 
-  const restarted = await startHost({ ...options, port: Number(new URL(host.address).port) });
+  const restarted = await startHost({ ...options, port: Number(new URL(host.origin).port) });
   await notice.waitFor({ state: 'detached' });
   await showsApp(page);
   await page.close();

@@ -22,6 +22,11 @@ export interface HttpReply {
 export interface BoundedBytesOptions {
   headers: Record<string, string>;
   signal: AbortSignal;
+  /**
+   * False: login and cookies stay behind when a redirect leads to another host. A portal that sends its devices on
+   * to another server has their identity already.
+   */
+  keepsIdentity?: boolean;
   /** An exception thrown in a callback aborts the request and becomes its rejection. */
   onHeaders(status: number, contentLength: string | null): void;
   onBytes(received: number): void;

@@ -45,7 +45,7 @@ export async function openBuiltApp(size: ProviderServerOptions['size'] = {}, pre
   const page = await browser.newPage({ viewport: { width: 1920, height: 1080 }, bypassCSP: true });
   page.on('pageerror', (error) => console.error(error));
   await page.addInitScript(prepare);
-  await page.goto(host.address);
+  await page.goto(host.newAddress());
   while (!(await keyValueStore.getItem(LAST_REFRESH_KEY))) await delay(50);
   return {
     page,
@@ -53,7 +53,7 @@ export async function openBuiltApp(size: ProviderServerOptions['size'] = {}, pre
     /** Milliseconds. */
     hostStart,
     /** The page from the beginning, with all that is stored. */
-    reload: () => page.goto(new URL('/', host.address).href),
+    reload: () => page.goto(host.origin),
     async close() {
       await browser.close();
       await host.close();

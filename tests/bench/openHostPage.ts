@@ -58,7 +58,7 @@ export async function openHostPage(
   const page = await browser.newPage({ bypassCSP: true });
   page.on('pageerror', (error) => console.error(error));
   page.on('console', (message) => message.type() === 'error' && console.error(message.text()));
-  await page.goto(server.openingAddress);
+  await page.goto(server.newOpeningAddress());
   await page.waitForFunction('window.measurements');
   return {
     page,

@@ -40,7 +40,7 @@ export async function startApp(
     if (['error', 'warning'].includes(message.type()))
       complaints.push(`${message.text()} ${message.location().url}`);
   });
-  await page.goto(running.address);
+  await page.goto(running.newAddress());
   return {
     page,
     complaints,
