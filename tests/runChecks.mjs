@@ -17,7 +17,7 @@ const ROOT = resolve(import.meta.dirname, '..');
  */
 export async function runChecks() {
   try {
-    installPackages(ROOT);
+    installPackages(ROOT, { forTests: true });
     installChromium();
   } catch (error) {
     if (!(error instanceof LaunchError)) throw error;

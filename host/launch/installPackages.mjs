@@ -4,16 +4,17 @@ import { join } from 'node:path';
 import { LaunchError } from './LaunchError.mjs';
 import { npmCall } from './npmCall.mjs';
 
-/** @typedef {Record<string, { version?: string, optional?: boolean }>} Packages */
+/** @typedef {Record<string, { version?: string, optional?: boolean, dev?: boolean }>} Packages */
 
 /**
- * Installs the packages of the lock file unless they are all there.
+ * Installs the packages of the lock file unless they are all there; those for tests only when asked to.
  * @param {string} root
+ * @param {{ forTests?: boolean }} [options]
  */
-export function installPackages(root) {
-  if (hasPackages(root)) return;
+export function installPackages(root, { forTests = false } = {}) {
+  if (hasPackages(root, forTests)) return;
   console.log('Installing packages; the first time this takes some minutes …');
-  const { command, args, shell } = npmCall(['ci']);
+  const { command, args, shell } = npmCall(forTests ? ['ci'] : ['ci', '--omit=dev']);
   const result = spawnSync(command, args, { cwd: root, encoding: 'utf8', shell });
   if (result.status === 0) return;
   const reason =
@@ -24,12 +25,14 @@ export function installPackages(root) {
 /**
  * npm keeps a list of what it has installed; packages for other platforms are missing in it.
  * @param {string} root
+ * @param {boolean} forTests
  */
-function hasPackages(root) {
+function hasPackages(root, forTests) {
   const wanted = readPackages(join(root, 'package-lock.json'));
   const installed = readPackages(join(root, 'node_modules', '.package-lock.json'));
   return Object.entries(wanted).every(
-    ([path, { version, optional }]) => path === '' || optional || installed[path]?.version === version,
+    ([path, { version, optional, dev }]) =>
+      path === '' || optional || (dev && !forTests) || installed[path]?.version === version,
   );
 }
 
