@@ -3,6 +3,7 @@ import type { PlayerType } from '../../core/playerBackend/playerBackendTable';
 import type { PlaybackProgress } from '../media/PlaybackProgress';
 import type { VideoMetadata } from '../media/VideoMetadata';
 import type { PlaybackTrackGroups } from '../tracks/PlaybackTrackGroups';
+import type { TrackChoice } from '../tracks/resolveTrackSelection';
 import type { VideoPlayerHandle } from './VideoPlayerHandle';
 
 export interface TimingOffsets {
@@ -18,7 +19,7 @@ export interface PlaybackChapters {
 }
 
 /** The player takes the stream from the playback context; the rest is up to the session. */
-export interface VideoPlayerProps {
+export interface VideoPlayerProps extends TrackChoice {
   ref?: Ref<VideoPlayerHandle>;
   /** False: a black box, and playback stops. */
   active?: boolean;
@@ -30,13 +31,6 @@ export interface VideoPlayerProps {
   subtitleDelayMs?: number;
   /** Milliseconds. Each new value is one seek. */
   seekPosition?: number;
-  /** Absent, or a key that the stream lacks: the player's own choice. */
-  selectedAudioTrackStableKey?: string | null;
-  /** Null, or a key that the stream lacks: no subtitles. */
-  selectedTextTrackStableKey?: string | null;
-  /** The player's own ids; they count only without a stable key. */
-  selectedAudioTrackId?: number | string | null;
-  selectedTextTrackId?: number | string | null;
   /** In place of the player of the settings. */
   playerTypeOverride?: PlayerType | null;
   allowInternalPlayerOverride?: boolean;
