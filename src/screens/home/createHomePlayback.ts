@@ -1,7 +1,11 @@
 import type { MediaInfoRouteParams, PlayerRouteParams } from '../../core/routeParams';
 import type { CollectionItem, FavoriteItem, RecentlyWatchedItem } from '../../library/collectionTypes';
-import type { LibraryMovie, LibrarySeries, ScopedIdentity } from '../../library/libraryTypes';
+import type { LibraryMovie, LibrarySeries } from '../../library/libraryTypes';
+import { entryDetails } from '../../library/playback/entryDetails';
+import { entryToPlaybackStream } from '../../library/playback/entryToPlaybackStream';
+import { movieToPlaybackStream } from '../../library/playback/movieToPlaybackStream';
 import type { PlaybackStream } from '../../library/playback/PlaybackStream';
+import { titleDetails } from '../../library/playback/titleDetails';
 import type { IPTVLibraryAccessValue } from '../../state/contexts/contextValues';
 import type { FeaturedRecommendation } from './featuredRecommendation';
 import { HERO_KEY, type HomeTile } from './homeTiles';
@@ -13,13 +17,6 @@ export interface HomePlaybackServices
   openPlayer(params: PlayerRouteParams): unknown;
   openDetails(params: MediaInfoRouteParams): void;
 }
-
-const identityOf = ({ providerId, providerName, providerItemId, libraryKey }: ScopedIdentity) => ({
-  providerId,
-  providerName,
-  providerItemId,
-  libraryKey,
-});
 
 /** What pressing something on the dashboard leads to: the player, or the details of the title. */
 export function createHomePlayback(services: HomePlaybackServices) {
@@ -38,124 +35,33 @@ export function createHomePlayback(services: HomePlaybackServices) {
   const openDetails = (params: MediaInfoRouteParams) =>
     services.openDetails({ ...params, returnTab: 'home' });
 
-  const openEntryDetails = (entry: CollectionItem & { seriesId?: string }, returnContentKey: string) => {
-    const isSeries = entry.type === 'series';
-    openDetails({
-      id: (isSeries && entry.seriesId) || entry.id,
-      type: isSeries ? 'series' : 'vod',
-      title: entry.name,
-      cover: entry.icon,
-      providerId: entry.providerId,
-      returnContentKey,
-    });
-  };
-  const openTitleDetails = (
-    kind: 'movie' | 'series',
-    item: LibraryMovie | LibrarySeries,
-    returnContentKey?: string,
-  ) =>
-    openDetails({
-      id: item.id,
-      type: kind === 'series' ? 'series' : 'vod',
-      title: item.name,
-      cover: item.cover,
-      streamUrl: 'streamUrl' in item ? item.streamUrl : undefined,
-      providerId: item.providerId,
-      returnContentKey,
-    });
+  const openEntryDetails = (entry: CollectionItem, returnContentKey: string) =>
+    openDetails({ ...entryDetails(entry), returnContentKey });
+  const openTitleDetails = (item: LibraryMovie | LibrarySeries, returnContentKey?: string) =>
+    openDetails({ ...titleDetails(item), returnContentKey });
 
-  async function playRecentChannel(entry: RecentlyWatchedItem, key: string): Promise<void> {
-    const channel = await getChannelById(entry.id, entry.providerId);
-    const address = entry.directSource || channel?.url || undefined;
-    const playbackLocator = channel?.playbackLocator ?? entry.playbackLocator;
-    if (!address && !playbackLocator) return;
-    const stream: PlaybackStream = {
-      ...identityOf(entry),
-      id: entry.id,
-      name: entry.name,
-      type: 'live',
-      icon: entry.icon || channel?.logo,
-      url: address ?? '',
-      direct_source: address,
-      playbackLocator,
-      isAdult: entry.isAdult ?? channel?.isAdult,
-      categoryId: channel?.categoryId,
-    };
-    play(stream, key, { focusChannelId: entry.id, returnGroupId: channel?.group ?? null });
-  }
-
-  function playEpisode(entry: RecentlyWatchedItem, key: string) {
-    const { directSource, playbackLocator } = entry;
-    if (!directSource && !playbackLocator) return openEntryDetails(entry, key);
-    const stream: PlaybackStream = {
-      ...identityOf(entry),
-      id: entry.episodeId ?? entry.id,
-      name: entry.episodeName || entry.name,
-      type: 'series',
-      icon: entry.icon,
-      url: directSource ?? '',
-      direct_source: directSource,
-      playbackLocator,
-      isAdult: entry.isAdult,
-      seriesId: entry.seriesId || entry.id,
-      episodeId: entry.episodeId,
-      episodeName: entry.episodeName,
-      seasonNumber: entry.seasonNumber,
-      episodeNumber: entry.episodeNumber,
-      resumePosition: entry.position,
-      resumeDuration: entry.duration,
-    };
-    play(stream, key);
-  }
-
-  async function playRecentMovie(entry: RecentlyWatchedItem, key: string): Promise<void> {
-    const movie = await getMovieById(entry.id, entry.providerId);
-    const address = entry.directSource || movie?.streamUrl || undefined;
-    const playbackLocator = movie?.playbackLocator ?? entry.playbackLocator;
-    if (!address && !playbackLocator) return openEntryDetails(entry, key);
-    const stream: PlaybackStream = {
-      ...identityOf(entry),
-      id: entry.id,
-      name: entry.name,
-      type: entry.type,
-      icon: entry.icon,
-      url: address ?? '',
-      direct_source: address,
-      extension: entry.extension,
-      playbackLocator,
-      isAdult: entry.isAdult,
-      resumePosition: entry.position,
-      resumeDuration: entry.duration,
-    };
-    play(stream, key);
+  async function playRecent(entry: RecentlyWatchedItem, key: string): Promise<void> {
+    if (entry.type === 'live') {
+      const channel = await getChannelById(entry.id, entry.providerId);
+      const stream = entryToPlaybackStream(entry, channel);
+      const way = { focusChannelId: entry.id, returnGroupId: channel?.group ?? null };
+      return stream ? play(stream, key, way) : undefined;
+    }
+    const movie = entry.type === 'vod' ? await getMovieById(entry.id, entry.providerId) : null;
+    const stream = entryToPlaybackStream(entry, movie);
+    return stream ? play(stream, key) : openEntryDetails(entry, key);
   }
 
   async function playFavoriteChannel(favorite: FavoriteItem, key: string): Promise<void> {
     const channel = await getChannelById(favorite.id, favorite.providerId);
-    if (!channel?.url && !channel?.playbackLocator) return;
-    const stream: PlaybackStream = {
-      providerId: channel.providerId ?? favorite.providerId,
-      providerName: channel.providerName ?? favorite.providerName,
-      providerItemId: channel.providerItemId ?? favorite.providerItemId,
-      libraryKey: channel.libraryKey ?? favorite.libraryKey,
-      id: channel.id,
-      name: channel.name || favorite.name,
-      type: 'live',
-      icon: channel.logo || favorite.icon,
-      url: channel.url,
-      playbackLocator: channel.playbackLocator,
-      isAdult: channel.isAdult ?? favorite.isAdult,
-      categoryId: channel.categoryId ?? favorite.categoryId,
-    };
-    play(stream, key, { focusChannelId: favorite.id, title: favorite.name });
+    const stream = entryToPlaybackStream(favorite, channel, 'record');
+    if (stream) play(stream, key, { focusChannelId: favorite.id, title: favorite.name });
   }
 
   async function press({ kind, key, item }: HomeTile): Promise<void> {
-    if (kind === 'movie' || kind === 'series') return openTitleDetails(kind, item, key);
-    if (kind === 'favorite')
-      return item.type === 'live' ? playFavoriteChannel(item, key) : openEntryDetails(item, key);
-    if (item.type === 'live') return playRecentChannel(item, key);
-    return item.type === 'series' ? playEpisode(item, key) : playRecentMovie(item, key);
+    if (kind === 'movie' || kind === 'series') return openTitleDetails(item, key);
+    if (kind === 'recent') return playRecent(item, key);
+    return item.type === 'live' ? playFavoriteChannel(item, key) : openEntryDetails(item, key);
   }
 
   return {
@@ -163,28 +69,16 @@ export function createHomePlayback(services: HomePlaybackServices) {
     pressTile: (tile: HomeTile): void => void press(tile).catch(() => {}),
 
     openTileDetails({ kind, key, item }: HomeTile): void {
-      if (kind === 'movie' || kind === 'series') openTitleDetails(kind, item, key);
+      if (kind === 'movie' || kind === 'series') openTitleDetails(item, key);
       else openEntryDetails(item, key);
     },
 
     playFeatured({ kind, item }: FeaturedRecommendation) {
-      if (kind === 'series' || (!item.streamUrl && !item.playbackLocator))
-        return openTitleDetails(kind, item);
-      const stream: PlaybackStream = {
-        ...identityOf(item),
-        id: item.id,
-        name: item.name,
-        type: 'vod',
-        icon: item.cover,
-        url: item.streamUrl,
-        direct_source: item.streamUrl || undefined,
-        isAdult: item.isAdult,
-        playbackLocator: item.playbackLocator,
-      };
-      play(stream, HERO_KEY);
+      if (kind === 'series' || (!item.streamUrl && !item.playbackLocator)) return openTitleDetails(item);
+      play(movieToPlaybackStream(item), HERO_KEY);
     },
 
-    openFeaturedDetails: ({ kind, item }: FeaturedRecommendation): void => openTitleDetails(kind, item),
+    openFeaturedDetails: ({ item }: FeaturedRecommendation): void => openTitleDetails(item),
   };
 }
 
