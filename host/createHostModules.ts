@@ -1,6 +1,7 @@
 import { join } from 'node:path';
 import { createSqlEngine, type SqlConnection } from '../src/native/host/createSqlEngine';
 import type { NativeModules } from '../src/native/nativeModules';
+import { createAddressOpener } from './device/createAddressOpener';
 import { createLauncherRow } from './device/createLauncherRow';
 import { createFileStore } from './files/createFileStore';
 import { createHttpClient } from './http/createHttpClient';
@@ -30,6 +31,7 @@ export function createHostServices({
   const keyValueDatabase = openKeyValueDatabase({ ...sqlEngineOver(ownDatabases), renameDatabase }, warn);
 
   return {
+    addressOpener: createAddressOpener(),
     androidTvPreview: createLauncherRow(dataDirectory),
     databases,
     fileStore: createFileStore({ cacheDirectory: join(dataDirectory, 'cache'), httpClient }),

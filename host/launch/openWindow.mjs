@@ -9,10 +9,14 @@ const SWITCHES = [
   '--no-first-run',
   '--no-default-browser-check',
   '--hide-crash-restore-bubble',
-  // The window talks to its host; what the browser would ask its maker for is of no use here.
+  // The window talks to its host alone. Switches stop most of what the browser would ask its maker for, and the
+  // rest finds no address.
+  '--host-resolver-rules=MAP * ~NOTFOUND, EXCLUDE velmora.localhost',
+  '--no-proxy-server',
   '--disable-background-networking',
   '--disable-component-update',
   '--disable-default-apps',
+  '--disable-extensions',
   '--disable-domain-reliability',
   '--disable-sync',
   '--no-pings',
@@ -22,6 +26,8 @@ const SWITCHES = [
   '--disable-renderer-backgrounding',
   // The browser would keep the media keys of a remote for itself.
   '--disable-features=HardwareMediaKeyHandling,IntensiveWakeUpThrottling,Translate',
+  // A window is white until its page is drawn.
+  '--force-dark-mode',
   '--remote-debugging-pipe',
 ];
 
@@ -93,9 +99,13 @@ export function openWindow({ chromium, newAddress, profile, device, fullScreen }
         ...(isTvScreen && scale ? [`--force-device-scale-factor=${scale}`] : []),
         `--app=${pathToFileURL(opener)}`,
       ],
-      { stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'] },
+      {
+        stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'],
+        env: { ...process.env, GTK_THEME: 'Adwaita:dark' },
+      },
     );
     pipe = new BrowserPipe(browser);
+    if (isTvScreen) hideArrow(pipe);
     browser.on('error', () => tellClosed(false));
     browser.on('exit', (code) => {
       if (scaleToRestartWith === null) return tellClosed(code === 0);
@@ -146,16 +156,37 @@ function readScale(file) {
  * @returns {Promise<number>} the height of the screen in dots
  */
 async function measureScreen(pipe) {
+  const { value } = await waitForPage(pipe, 'Math.round(screen.height * devicePixelRatio)');
+  return value;
+}
+
+/**
+ * The page hides the arrow, but the browser looks at that only when a mouse moves: in a page that is drawn, it is told
+ * of one.
+ * @param {BrowserPipe} pipe
+ */
+async function hideArrow(pipe) {
+  const { sessionId } = await waitForPage(pipe, 'document.getElementById("root")?.childElementCount');
+  const event = { type: 'mouseMoved', x: 0, y: 0 };
+  await pipe.ask('Input.dispatchMouseEvent', event, sessionId);
+}
+
+/**
+ * Looks at the page until the expression gives a number above 0.
+ * @param {BrowserPipe} pipe
+ * @param {string} expression
+ * @returns {Promise<{ value: number, sessionId: string }>}
+ */
+async function waitForPage(pipe, expression) {
   for (;;) {
     // The browser answers before its window is there.
     const targetId = await pipe.findPage();
     const { sessionId } = targetId
       ? await pipe.ask('Target.attachToTarget', { targetId, flatten: true })
       : {};
-    const expression = 'Math.round(screen.height * devicePixelRatio)';
     const { result } = sessionId ? await pipe.ask('Runtime.evaluate', { expression }, sessionId) : {};
+    if (result?.value > 0) return { value: result.value, sessionId };
     if (sessionId) await pipe.ask('Target.detachFromTarget', { sessionId });
-    if (result?.value > 0) return result.value;
     await delay(100);
   }
 }

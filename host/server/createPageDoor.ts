@@ -24,6 +24,7 @@ export function createPageDoor({ device, services, links, networkState }: PageDo
   function modulesFor(gone: AbortSignal): Record<string, object | null> {
     const { androidTvPreview, databases, fileStore, httpClient, keyValueStore, secureStore } = services;
     return {
+      addressOpener: services.addressOpener,
       androidTvPreview,
       fileStore: {
         ...fileStore,

@@ -1,3 +1,4 @@
+import type { AddressOpener } from './addressOpener';
 import type { VLAndroidTvPreview } from './androidTvPreview';
 import type { AppLifecycle } from './appLifecycle';
 import type { AppWindow } from './appWindow';
@@ -16,6 +17,7 @@ import type { SqlEngine } from './sqlEngine';
 
 /** The device as application code sees it. A module that this build lacks is `null`. */
 export interface NativeModules {
+  addressOpener: AddressOpener;
   androidTvPreview: VLAndroidTvPreview | null;
   appLifecycle: AppLifecycle;
   appWindow: AppWindow;

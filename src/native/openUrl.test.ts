@@ -3,7 +3,7 @@ import { installNativeModules } from './nativeModules';
 
 test('only web addresses leave the app', async () => {
   const open = vi.fn(async () => {});
-  installNativeModules({ appWindow: { close: async () => {}, openUrl: open } });
+  installNativeModules({ addressOpener: { open } });
   const { openUrl } = await import('./openUrl');
   for (const url of ['file:///etc/passwd', 'javascript:alert(1)', 'intent://x', ' http://x'])
     await expect(openUrl(url)).rejects.toThrow();
