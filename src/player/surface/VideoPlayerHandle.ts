@@ -1,14 +1,11 @@
 import type { VLPlayerKitPictureInPictureResult, VLPlayerKitState } from '../../native/playerKit';
 
-/** "owned" leaves alone what other surfaces play. Only Apple devices tell the two apart. */
-export type NativeStopScope = 'all' | 'owned';
-
 /** What the session can ask of the mounted player. Nothing here throws or rejects. */
 export interface VideoPlayerHandle {
   /** Stops at once. Nothing plays until the stream, its address or the preferred player changes. */
   stop(): boolean;
-  /** The same, also ended on the device; marks the playback as stopped unless told otherwise. */
-  stopAsync(markStopped?: boolean, scope?: NativeStopScope): Promise<boolean>;
+  /** The same. With `markStopped` false a new surface may play the stream again. */
+  stopAsync(markStopped?: boolean): Promise<boolean>;
   /** Milliseconds. */
   seek(positionMs: number): void;
   /** False when the stream is live or the player knows no chapters. */

@@ -30,7 +30,7 @@ export function useVideoPlayerTrackBridge({ effectivePlayer, streamId, ...input 
 
   const forgetTracks = useEffectEvent(() => input.onTracksChange?.(EMPTY_PLAYBACK_TRACKS));
   // biome-ignore lint/correctness/useExhaustiveDependencies: once for every stream and player
-  useLayoutEffect(() => forgetTracks(), [reports]);
+  useLayoutEffect(() => void forgetTracks(), [reports]);
 
   function mergeSurfaceTrackGroups(report: SurfaceTrackReport): void {
     const known = reports.groups.get();
