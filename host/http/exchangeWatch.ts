@@ -6,27 +6,29 @@ const PATIENCE_MS = 120_000;
  * 120 s, and when nobody reads the reply for as long. Whatever of the exchange is open then hangs on `signal`.
  */
 export class ExchangeWatch {
-  private readonly controller = new AbortController();
-  private readonly timer = setTimeout(() => this.expire(), PATIENCE_MS).unref();
-  private awaited: 'server' | 'reader' = 'server';
+  readonly #controller = new AbortController();
+  readonly #timer = setTimeout(() => this.#expire(), PATIENCE_MS).unref();
+  #awaited: 'server' | 'reader' = 'server';
+  readonly #caller;
 
-  constructor(private readonly caller?: AbortSignal) {
-    if (caller?.aborted) this.obeyCaller();
-    else caller?.addEventListener('abort', this.obeyCaller);
+  constructor(caller?: AbortSignal) {
+    this.#caller = caller;
+    if (caller?.aborted) this.#obeyCaller();
+    else caller?.addEventListener('abort', this.#obeyCaller);
   }
 
   get signal(): AbortSignal {
-    return this.controller.signal;
+    return this.#controller.signal;
   }
 
   waitFor(party: 'server' | 'reader'): void {
-    this.awaited = party;
-    this.timer.refresh();
+    this.#awaited = party;
+    this.#timer.refresh();
   }
 
   /** The server has sent something. */
   heard(): void {
-    this.timer.refresh();
+    this.#timer.refresh();
   }
 
   /** The failure as the caller shall see it: what ended the exchange, not the broken connection it caused. */
@@ -35,23 +37,23 @@ export class ExchangeWatch {
   }
 
   stop(reason: unknown): void {
-    this.controller.abort(reason);
+    this.#controller.abort(reason);
     this.end();
   }
 
   end(): void {
-    clearTimeout(this.timer);
-    this.caller?.removeEventListener('abort', this.obeyCaller);
+    clearTimeout(this.#timer);
+    this.#caller?.removeEventListener('abort', this.#obeyCaller);
   }
 
-  private readonly obeyCaller = () => {
-    const reason: unknown = this.caller?.reason;
+  readonly #obeyCaller = () => {
+    const reason: unknown = this.#caller?.reason;
     this.stop(reason instanceof Error ? reason : new DOMException('The request was aborted', 'AbortError'));
   };
 
-  private expire(): void {
+  #expire(): void {
     const message =
-      this.awaited === 'server'
+      this.#awaited === 'server'
         ? 'The server stopped answering'
         : 'The reply was closed because nobody read it';
     this.stop(Object.assign(new Error(message), { code: 'ETIMEDOUT' }));

@@ -76,46 +76,48 @@ export function isPastHttpDate(text: unknown, now: number): text is string {
 
 /** The last forecasts by place, the newest attempt last. They survive restarts as far as the storage works. */
 export class ForecastCache {
-  private readonly entries = new Map<string, WeatherCacheEntry>();
-  private readonly queueWrite = createAsyncMutationQueue();
-  private loading?: Promise<void>;
+  readonly #entries = new Map<string, WeatherCacheEntry>();
+  readonly #queueWrite = createAsyncMutationQueue();
+  #loading?: Promise<void>;
+  readonly #storage;
+  readonly #now;
 
-  constructor(
-    private readonly storage: WeatherStorage | undefined,
-    private readonly now: () => number,
-  ) {}
+  constructor(storage: WeatherStorage | undefined, now: () => number) {
+    this.#storage = storage;
+    this.#now = now;
+  }
 
   /** Reads what is stored, once. */
   load(): Promise<void> {
-    this.loading ??= this.read().catch(() => {});
-    return this.loading;
+    this.#loading ??= this.#read().catch(() => {});
+    return this.#loading;
   }
 
   get(place: string): WeatherCacheEntry {
-    return this.entries.get(place) ?? { retryAt: 0, failures: 0 };
+    return this.#entries.get(place) ?? { retryAt: 0, failures: 0 };
   }
 
   put(place: string, entry: WeatherCacheEntry): void {
-    this.keep(place, entry);
-    const text = JSON.stringify([...this.entries]);
-    this.queueWrite(() => this.storage?.setItem(WEATHER_CACHE_KEY, text)).catch(() => {});
+    this.#keep(place, entry);
+    const text = JSON.stringify([...this.#entries]);
+    this.#queueWrite(() => this.#storage?.setItem(WEATHER_CACHE_KEY, text)).catch(() => {});
   }
 
-  private keep(place: string, entry: WeatherCacheEntry): void {
-    this.entries.delete(place);
-    this.entries.set(place, entry);
-    for (const oldest of this.entries.keys()) {
-      if (this.entries.size <= MOST_PLACES) return;
-      this.entries.delete(oldest);
+  #keep(place: string, entry: WeatherCacheEntry): void {
+    this.#entries.delete(place);
+    this.#entries.set(place, entry);
+    for (const oldest of this.#entries.keys()) {
+      if (this.#entries.size <= MOST_PLACES) return;
+      this.#entries.delete(oldest);
     }
   }
 
-  private async read(): Promise<void> {
-    const stored: unknown = JSON.parse((await this.storage?.getItem(WEATHER_CACHE_KEY)) ?? '[]');
+  async #read(): Promise<void> {
+    const stored: unknown = JSON.parse((await this.#storage?.getItem(WEATHER_CACHE_KEY)) ?? '[]');
     if (!Array.isArray(stored)) return;
     for (const pair of stored.slice(-MOST_PLACES)) {
       const [place, entry] = Array.isArray(pair) ? pair : [];
-      if (isPlaceKey(place)) this.keep(place, readEntry(entry, this.now()));
+      if (isPlaceKey(place)) this.#keep(place, readEntry(entry, this.#now()));
     }
   }
 }

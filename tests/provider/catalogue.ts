@@ -21,6 +21,8 @@ export interface Channel {
   tvgId: string;
   /** 0 without catch-up. */
   archiveDays: number;
+  /** Of its address; some channels have none. */
+  extension: string;
 }
 
 export interface Movie {
@@ -29,7 +31,7 @@ export interface Movie {
   category: Category;
   plot: string;
   rating: string;
-  extension: 'mp4' | 'mkv';
+  extension: string;
 }
 
 export interface Series {
@@ -87,7 +89,7 @@ export class Catalogue {
     const word = pick(country.channelWords, this.seed, 4, index);
     const round = Math.floor(index / 48);
     const category = isAdult
-      ? this.liveCategories.at(-1)!
+      ? this.liveCategories.find((each) => each.isAdult)!
       : this.liveCategories[(index % COUNTRIES.length) * 2 + (isSports ? 1 : 0)]!;
     return {
       id: 1001 + index,
@@ -96,6 +98,7 @@ export class Catalogue {
       category,
       tvgId: `ch${index + 1}.${country.code.toLowerCase()}`,
       archiveDays: index % 4 === 0 ? 3 : 0,
+      extension: 'ts',
     };
   }
 
@@ -103,8 +106,8 @@ export class Catalogue {
     const isAdult = chance(this.seed, 5, index) < ADULT_SHARE;
     return {
       id: 500_001 + index,
-      name: `${this.title(6, index)} (${1961 + Math.floor(chance(this.seed, 7, index) * 65)})`,
-      category: isAdult ? this.movieCategories.at(-1)! : pick(this.seriesCategories, this.seed, 8, index),
+      name: `${this.#title(6, index)} (${1961 + Math.floor(chance(this.seed, 7, index) * 65)})`,
+      category: isAdult ? this.movieCategories.find((each) => each.isAdult)! : pick(this.seriesCategories, this.seed, 8, index),
       plot: pick(PLOTS, this.seed, 9, index),
       rating: (4 + chance(this.seed, 10, index) * 5.5).toFixed(1),
       extension: index % 5 === 0 ? 'mkv' : 'mp4',
@@ -115,7 +118,7 @@ export class Catalogue {
     const seasonCount = 1 + Math.floor(chance(this.seed, 11, index) * 4);
     return {
       id: 900_001 + index,
-      name: this.title(12, index),
+      name: this.#title(12, index),
       category: pick(this.seriesCategories, this.seed, 13, index),
       plot: pick(PLOTS, this.seed, 14, index),
       rating: (4 + chance(this.seed, 15, index) * 5.5).toFixed(1),
@@ -146,7 +149,7 @@ export class Catalogue {
     }
   }
 
-  private title(place: number, index: number): string {
+  #title(place: number, index: number): string {
     const country = pick(COUNTRIES, this.seed, place, index, 0);
     const title = pick(country.titles, this.seed, place, index, 1);
     const thing = pick(country.things, this.seed, place, index, 2);

@@ -16,38 +16,42 @@ interface Page<T> {
  * `forgetTokens` makes all of them expire.
  */
 export class StalkerPortal {
-  private readonly tokens = new Set<string>();
-  private readonly byCategory = new Map<string, number[]>();
-  private issued = 0;
+  readonly #tokens = new Set<string>();
+  readonly #byCategory = new Map<string, number[]>();
+  #issued = 0;
+  readonly #catalogue;
+  readonly #macAddress;
+  readonly #origin;
 
-  constructor(
-    private readonly catalogue: Catalogue,
-    private readonly macAddress: string,
-    private readonly origin: string,
-  ) {}
+  constructor(catalogue: Catalogue, macAddress: string, origin: string) {
+    this.#catalogue = catalogue;
+    this.#macAddress = macAddress;
+    this.#origin = origin;
+  }
 
   forgetTokens(): void {
-    this.tokens.clear();
+    this.#tokens.clear();
   }
 
   reply(request: IncomingMessage, query: URLSearchParams, nowMs: number): unknown {
     const mac = /mac=([^;]+)/.exec(request.headers.cookie ?? '')?.[1];
-    if (decodeURIComponent(mac ?? '') !== this.macAddress) return REFUSAL;
+    if (decodeURIComponent(mac ?? '') !== this.#macAddress) return REFUSAL;
     const action = query.get('action');
     if (action === 'handshake') {
-      this.issued += 1;
-      const token = `T${this.issued.toString(16).toUpperCase().padStart(8, '0')}`;
-      this.tokens.add(token);
+      this.#issued += 1;
+      const token = `T${this.#issued.toString(16).toUpperCase().padStart(8, '0')}`;
+      this.#tokens.add(token);
       return { js: { token } };
     }
-    if (!this.tokens.has(request.headers.authorization?.replace(/^Bearer /, '') ?? '')) {
+    if (!this.#tokens.has(request.headers.authorization?.replace(/^Bearer /, '') ?? '')) {
       return REFUSAL;
     }
-    return { js: this.payload(action, query, nowMs) };
+    return { js: this.#payload(action, query, nowMs) };
   }
 
-  private payload(action: string | null, query: URLSearchParams, nowMs: number): unknown {
-    const { catalogue, origin } = this;
+  #payload(action: string | null, query: URLSearchParams, nowMs: number): unknown {
+    const catalogue = this.#catalogue;
+    const origin = this.#origin;
     switch (action) {
       case 'get_profile':
         return {
@@ -70,7 +74,7 @@ export class StalkerPortal {
         ];
       }
       case 'get_ordered_list':
-        return this.orderedList(query);
+        return this.#orderedList(query);
       case 'create_link': {
         const extension = query.get('type') === 'itv' ? 'ts' : 'mp4';
         return { cmd: `ffmpeg ${origin}/media/${query.get('stream_id')}.${extension}?play_token=once` };
@@ -104,12 +108,14 @@ export class StalkerPortal {
     }
   }
 
-  private orderedList(query: URLSearchParams): unknown {
+  #orderedList(query: URLSearchParams): unknown {
     const type = query.get('type');
     const page = Number(query.get('p') ?? 1);
     const seriesId = query.get('movie_id');
     const source =
-      type === 'series' && seriesId ? this.seasons(Number(seriesId)) : this.items(type, this.category(query));
+      type === 'series' && seriesId
+        ? this.#seasons(Number(seriesId))
+        : this.#items(type, this.#category(query));
     const first = (page - 1) * PAGE_ITEMS;
     const count = Math.max(0, Math.min(PAGE_ITEMS, source.total - first));
     return {
@@ -121,14 +127,15 @@ export class StalkerPortal {
     };
   }
 
-  private category(query: URLSearchParams): string {
+  #category(query: URLSearchParams): string {
     return query.get('genre') ?? query.get('category') ?? '*';
   }
 
-  private items(type: string | null, categoryId: string): Page<unknown> {
-    const { catalogue, origin } = this;
+  #items(type: string | null, categoryId: string): Page<unknown> {
+    const catalogue = this.#catalogue;
+    const origin = this.#origin;
     if (type === 'itv') {
-      return this.page('itv', categoryId, catalogue.size.channels, (index) => {
+      return this.#page('itv', categoryId, catalogue.size.channels, (index) => {
         const channel = catalogue.channel(index);
         return {
           id: String(channel.id),
@@ -143,7 +150,7 @@ export class StalkerPortal {
       });
     }
     if (type === 'series') {
-      return this.page('series', categoryId, catalogue.size.series, (index) => {
+      return this.#page('series', categoryId, catalogue.size.series, (index) => {
         const series = catalogue.series(index);
         return {
           id: String(series.id),
@@ -155,7 +162,7 @@ export class StalkerPortal {
         };
       });
     }
-    return this.page('vod', categoryId, catalogue.size.movies, (index) => {
+    return this.#page('vod', categoryId, catalogue.size.movies, (index) => {
       const movie = catalogue.movie(index);
       return {
         id: String(movie.id),
@@ -170,9 +177,9 @@ export class StalkerPortal {
     });
   }
 
-  private seasons(seriesId: number): Page<unknown> {
+  #seasons(seriesId: number): Page<unknown> {
     const index = seriesId - 900_001;
-    const series = index >= 0 && index < this.catalogue.size.series ? this.catalogue.series(index) : null;
+    const series = index >= 0 && index < this.#catalogue.size.series ? this.#catalogue.series(index) : null;
     return {
       total: series?.seasons.length ?? 0,
       item: (season) => ({
@@ -184,7 +191,7 @@ export class StalkerPortal {
     };
   }
 
-  private page(
+  #page(
     type: string,
     categoryId: string,
     count: number,
@@ -192,14 +199,14 @@ export class StalkerPortal {
   ): Page<unknown> {
     if (categoryId === '*') return { total: count, item };
     const key = `${type}/${categoryId}`;
-    let members = this.byCategory.get(key);
+    let members = this.#byCategory.get(key);
     if (!members) {
       members = [];
       for (let index = 0; index < count; index += 1) {
         const value = item(index);
         if ((value.tv_genre_id ?? value.category_id) === categoryId) members.push(index);
       }
-      this.byCategory.set(key, members);
+      this.#byCategory.set(key, members);
     }
     const found = members;
     return { total: found.length, item: (position) => item(found[position]!) };

@@ -80,25 +80,25 @@ export class StandInTv {
   readonly remote: RemoteControl;
   editing = false;
 
-  private shown: Shown[] = [];
-  private lastTag = 0;
-  private soon: (() => void)[] = [];
-  private frames: (() => void)[] = [];
-  private timers: (() => void)[] = [];
+  #shown: Shown[] = [];
+  #lastTag = 0;
+  #soon: (() => void)[] = [];
+  #frames: (() => void)[] = [];
+  #timers: (() => void)[] = [];
 
   constructor(views: StandInView[], root = new FocusRoot('route')) {
     this.page = root;
     const page: FocusPage = {
-      measure: (isLive) => ({ tree: this.measure(isLive), viewport: rectOf([0, 0, 1000, 600]) }),
-      around: (node) => this.around(node),
+      measure: (isLive) => ({ tree: this.#measure(isLive), viewport: rectOf([0, 0, 1000, 600]) }),
+      around: (node) => this.#around(node),
       isDisplayed: () => true,
-      precedes: (a, b) => this.indexOf(a) < this.indexOf(b),
+      precedes: (a, b) => this.#indexOf(a) < this.#indexOf(b),
       reveal: () => {},
       follow: () => {},
       commit: (run) => run(),
-      soon: (run) => this.soon.push(run),
+      soon: (run) => this.#soon.push(run),
       nextFrame: (run) => {
-        this.frames.push(run);
+        this.#frames.push(run);
         return () => {};
       },
       report: (error) => {
@@ -112,9 +112,9 @@ export class StandInTv {
         commit: page.commit,
         report: page.report,
         setTimer: (run) => {
-          this.timers.push(run);
+          this.#timers.push(run);
           return () => {
-            this.timers = this.timers.filter((other) => other !== run);
+            this.#timers = this.#timers.filter((other) => other !== run);
           };
         },
         typeKey: () => (this.editing ? 'typed' : 'not editing'),
@@ -130,7 +130,7 @@ export class StandInTv {
   }
 
   node(name: string): FocusNode {
-    const found = this.shown.find(({ node }) => node.view === name);
+    const found = this.#shown.find(({ node }) => node.view === name);
     if (!found) throw new Error(`Nothing on the screen is called ${name}`);
     return found.node;
   }
@@ -139,12 +139,12 @@ export class StandInTv {
   add(views: StandInView[], root = this.page, parent: Shown | null = null): void {
     for (const { name, box, props, inside } of views) {
       const node = new FocusNode(root);
-      this.lastTag += 1;
-      node.tag = this.lastTag;
+      this.#lastTag += 1;
+      node.tag = this.#lastTag;
       node.view = name;
       const shown = { node, parent, rect: rectOf(box) };
-      this.shown.push(shown);
-      this.engine.update(node, this.withLog(name, props));
+      this.#shown.push(shown);
+      this.engine.update(node, this.#withLog(name, props));
       this.engine.mount(node);
       this.add(inside, root, shown);
     }
@@ -152,8 +152,8 @@ export class StandInTv {
   }
 
   remove(name: string): void {
-    const inside = this.shown.filter(({ node }) => [node, ...this.around(node)].includes(this.node(name)));
-    this.shown = this.shown.filter((shown) => !inside.includes(shown));
+    const inside = this.#shown.filter(({ node }) => [node, ...this.#around(node)].includes(this.node(name)));
+    this.#shown = this.#shown.filter((shown) => !inside.includes(shown));
     for (const { node } of inside) this.engine.unmount(node);
     this.settle();
   }
@@ -184,7 +184,7 @@ export class StandInTv {
   hold(key: string): this {
     this.remote.keyDown(KEYS[key] ?? key, false);
     this.remote.keyDown(KEYS[key] ?? key, true);
-    for (const run of this.timers.splice(0)) run();
+    for (const run of this.#timers.splice(0)) run();
     this.settle();
     this.remote.keyUp(KEYS[key] ?? key);
     this.settle();
@@ -192,13 +192,13 @@ export class StandInTv {
   }
 
   frame(): this {
-    for (const run of this.frames.splice(0)) run();
+    for (const run of this.#frames.splice(0)) run();
     this.settle();
     return this;
   }
 
   settle(): void {
-    while (this.soon.length) this.soon.shift()?.();
+    while (this.#soon.length) this.#soon.shift()?.();
   }
 
   /** What was logged since the last call. */
@@ -206,7 +206,7 @@ export class StandInTv {
     return this.log.splice(0).join(', ');
   }
 
-  private withLog(name: string, props: FocusNodeProps & { to?: Links | string[] }): FocusNodeProps {
+  #withLog(name: string, props: FocusNodeProps & { to?: Links | string[] }): FocusNodeProps {
     const { to, guide: options } = props;
     const say = (what: string) => () => void this.log.push(`${name} ${what}`);
     const all: FocusNodeProps = {
@@ -219,7 +219,7 @@ export class StandInTv {
       const destinations = () =>
         Array.isArray(to)
           ? to
-              .filter((other) => this.shown.some(({ node }) => node.view === other))
+              .filter((other) => this.#shown.some(({ node }) => node.view === other))
               .map((other) => this.node(other).tag)
           : [];
       all.guide = { ...options, destinations, onFocusEnter: say('enter'), onFocusLeave: say('leave') };
@@ -235,20 +235,20 @@ export class StandInTv {
     return all;
   }
 
-  private indexOf(node: FocusNode): number {
-    return this.shown.findIndex((shown) => shown.node === node);
+  #indexOf(node: FocusNode): number {
+    return this.#shown.findIndex((shown) => shown.node === node);
   }
 
-  private around(node: FocusNode): FocusNode[] {
+  #around(node: FocusNode): FocusNode[] {
     const found: FocusNode[] = [];
-    const self = this.shown.find((shown) => shown.node === node);
+    const self = this.#shown.find((shown) => shown.node === node);
     for (let parent = self?.parent; parent; parent = parent.parent) found.push(parent.node);
     return found;
   }
 
-  private measure(isLive: (root: FocusRoot) => boolean) {
+  #measure(isLive: (root: FocusRoot) => boolean) {
     const tree = new Map(
-      this.shown
+      this.#shown
         .filter(({ node }) => isLive(node.root))
         .map((shown) => [shown, toTreeNode(shown.node, shown.rect)] as const),
     );

@@ -49,17 +49,17 @@ export function checkWanted(shouldContinue: (() => boolean) | undefined): void {
 
 /** Maps values one by one, hands the records on in full batches and lets other work run in between. */
 export class MappedBatches<T> {
-  private batch: T[] = [];
-  private readonly batchSize: number;
-  private itemsSincePause = 0;
-  private pausedAt = clock.monotonicNow();
+  #batch: T[] = [];
+  readonly #batchSize: number;
+  #itemsSincePause = 0;
+  #pausedAt = clock.monotonicNow();
   itemsEmitted = 0;
+  readonly #options;
 
-  constructor(
-    private readonly options: Pick<XtreamJsonBatchOptions<T>, 'mapItem' | 'onBatch' | 'batchSize'>,
-  ) {
+  constructor(options: Pick<XtreamJsonBatchOptions<T>, 'mapItem' | 'onBatch' | 'batchSize'>) {
+    this.#options = options;
     const { batchSize = Number.NaN } = options;
-    this.batchSize = Number.isFinite(batchSize)
+    this.#batchSize = Number.isFinite(batchSize)
       ? Math.min(MAX_BATCH_SIZE, Math.max(1, Math.trunc(batchSize)))
       : DEFAULT_BATCH_SIZE;
   }
@@ -68,31 +68,31 @@ export class MappedBatches<T> {
   async addAll(values: readonly unknown[], firstIndex: number, beforeEach?: () => void): Promise<void> {
     for (let position = 0; position < values.length; position += 1) {
       beforeEach?.();
-      const record = this.options.mapItem(values[position], firstIndex + position);
+      const record = this.#options.mapItem(values[position], firstIndex + position);
       if (record !== null && record !== undefined) {
-        this.batch.push(record);
-        if (this.batch.length >= this.batchSize) await this.flush();
+        this.#batch.push(record);
+        if (this.#batch.length >= this.#batchSize) await this.flush();
       }
-      this.itemsSincePause += 1;
+      this.#itemsSincePause += 1;
       if (this.isPauseDue) await this.pause();
     }
   }
 
   get isPauseDue(): boolean {
-    return this.itemsSincePause >= HOLD_ITEMS || clock.monotonicNow() - this.pausedAt >= HOLD_MS;
+    return this.#itemsSincePause >= HOLD_ITEMS || clock.monotonicNow() - this.#pausedAt >= HOLD_MS;
   }
 
   async pause(): Promise<void> {
     await clock.yieldToUi();
-    this.itemsSincePause = 0;
-    this.pausedAt = clock.monotonicNow();
+    this.#itemsSincePause = 0;
+    this.#pausedAt = clock.monotonicNow();
   }
 
   async flush(): Promise<void> {
-    if (this.batch.length === 0) return;
-    const full = this.batch;
-    this.batch = [];
-    await this.options.onBatch(full);
+    if (this.#batch.length === 0) return;
+    const full = this.#batch;
+    this.#batch = [];
+    await this.#options.onBatch(full);
     this.itemsEmitted += full.length;
   }
 }

@@ -8,35 +8,35 @@ const PAGE_ITEMS = 60_000;
 
 /** Stored ids by what their items were known by. */
 class IdsByText {
-  private readonly ids = new Map<string, Set<string>>();
+  readonly #ids = new Map<string, Set<string>>();
 
   add(text: string, id: string): void {
-    const known = this.ids.get(text);
+    const known = this.#ids.get(text);
     if (known) known.add(id);
-    else this.ids.set(text, new Set([id]));
+    else this.#ids.set(text, new Set([id]));
   }
 
   /** An id that shares its text with another one identifies nothing. */
   only(text: string): string | undefined {
-    const known = this.ids.get(text);
+    const known = this.#ids.get(text);
     return known?.size === 1 ? [...known][0] : undefined;
   }
 }
 
 /** Finds the stored items of a library that was written without an identity index. */
 export class LegacyM3ULocatorIndex {
-  private readonly byLocator = { item: new IdsByText(), episode: new IdsByText() };
-  private readonly bySignature = { item: new IdsByText(), episode: new IdsByText() };
+  readonly #byLocator = { item: new IdsByText(), episode: new IdsByText() };
+  readonly #bySignature = { item: new IdsByText(), episode: new IdsByText() };
 
   add({ identityKind, itemId, locator, metadataSignature }: M3UIdentityEntry): void {
-    if (/^https?:\/\//i.test(locator)) this.byLocator[identityKind].add(locator, itemId);
-    this.bySignature[identityKind].add(metadataSignature, itemId);
+    if (/^https?:\/\//i.test(locator)) this.#byLocator[identityKind].add(locator, itemId);
+    this.#bySignature[identityKind].add(metadataSignature, itemId);
   }
 
   find({ identityKind, locator, metadataSignature }: M3UIdentityEntry) {
     return {
-      byLocator: this.byLocator[identityKind].only(locator),
-      bySignature: this.bySignature[identityKind].only(metadataSignature),
+      byLocator: this.#byLocator[identityKind].only(locator),
+      bySignature: this.#bySignature[identityKind].only(metadataSignature),
     };
   }
 }

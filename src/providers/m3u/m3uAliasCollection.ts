@@ -9,52 +9,54 @@ interface PendingMatch {
 
 /** Pairs the stored ids of a playlist's items with their new ones, so that favourites can follow. */
 export class M3UAliasCollection {
-  private readonly aliases = new Map<string, M3UIdentityAlias>();
-  private readonly newIds = { live: new Set<string>(), vod: new Set<string>(), series: new Set<string>() };
-  private readonly newIdsBySignature = new Map<string, Set<string>>();
-  private pending: PendingMatch[] = [];
+  readonly #aliases = new Map<string, M3UIdentityAlias>();
+  readonly #newIds = { live: new Set<string>(), vod: new Set<string>(), series: new Set<string>() };
+  readonly #newIdsBySignature = new Map<string, Set<string>>();
+  #pending: PendingMatch[] = [];
+  readonly #providerId;
+  readonly #stored;
 
-  constructor(
-    private readonly providerId: string,
-    private readonly stored: LegacyM3ULocatorIndex,
-  ) {}
+  constructor(providerId: string, stored: LegacyM3ULocatorIndex) {
+    this.#providerId = providerId;
+    this.#stored = stored;
+  }
 
   collectAlias(entry: M3UIdentityEntry): void {
     const { section, itemId: newItemId, metadataSignature } = entry;
-    this.newIds[section].add(newItemId);
+    this.#newIds[section].add(newItemId);
     const key = `${section}\0${metadataSignature}`;
-    const namesakes = this.newIdsBySignature.get(key);
+    const namesakes = this.#newIdsBySignature.get(key);
     if (namesakes) namesakes.add(newItemId);
-    else this.newIdsBySignature.set(key, new Set([newItemId]));
+    else this.#newIdsBySignature.set(key, new Set([newItemId]));
 
-    const { byLocator, bySignature } = this.stored.find(entry);
+    const { byLocator, bySignature } = this.#stored.find(entry);
     const oldItemId = byLocator ?? bySignature;
     const isContradicted = byLocator && bySignature && byLocator !== bySignature;
     if (!oldItemId || oldItemId === newItemId || isContradicted) return;
-    const alias = { providerId: this.providerId, section, oldItemId, newItemId };
+    const alias = { providerId: this.#providerId, section, oldItemId, newItemId };
     if (byLocator) this.add(alias);
-    else this.pending.push({ alias, metadataSignature });
+    else this.#pending.push({ alias, metadataSignature });
   }
 
   /** A match by naming alone holds only when the name is unique and the old id is no longer in use. */
   settle(): void {
-    for (const { alias, metadataSignature } of this.pending) {
+    for (const { alias, metadataSignature } of this.#pending) {
       const { section, oldItemId } = alias;
-      const namesakes = this.newIdsBySignature.get(`${section}\0${metadataSignature}`);
-      if (namesakes?.size === 1 && !this.newIds[section].has(oldItemId)) this.add(alias);
+      const namesakes = this.#newIdsBySignature.get(`${section}\0${metadataSignature}`);
+      if (namesakes?.size === 1 && !this.#newIds[section].has(oldItemId)) this.add(alias);
     }
-    this.pending = [];
+    this.#pending = [];
   }
 
   add(alias: M3UIdentityAlias): void {
-    this.aliases.set(`${alias.section}\0${alias.oldItemId}\0${alias.newItemId}`, alias);
+    this.#aliases.set(`${alias.section}\0${alias.oldItemId}\0${alias.newItemId}`, alias);
   }
 
   ofSections(sections: readonly LibrarySection[]): M3UIdentityAlias[] {
-    return [...this.aliases.values()].filter((alias) => sections.includes(alias.section));
+    return [...this.#aliases.values()].filter((alias) => sections.includes(alias.section));
   }
 
   get isEmpty(): boolean {
-    return this.aliases.size === 0;
+    return this.#aliases.size === 0;
   }
 }

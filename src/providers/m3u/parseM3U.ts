@@ -29,38 +29,40 @@ function readBatchSize(size: number | undefined): number {
 
 /** Collects records and hands them over when there are enough. */
 class Batch<T> {
-  private records: T[] = [];
+  #records: T[] = [];
+  readonly #size;
+  readonly #handler;
 
-  constructor(
-    private readonly size: number,
-    private readonly handler: BatchHandler<T> | undefined,
-  ) {}
+  constructor(size: number, handler: BatchHandler<T> | undefined) {
+    this.#size = size;
+    this.#handler = handler;
+  }
 
   /** Waits for the hand-over when the record filled the batch. */
   add(record: T): Promise<unknown> | undefined {
-    this.records.push(record);
-    return this.records.length >= this.size ? this.flush() : undefined;
+    this.#records.push(record);
+    return this.#records.length >= this.#size ? this.flush() : undefined;
   }
 
   flush(): Promise<unknown> | undefined {
-    if (this.records.length === 0) return undefined;
-    const full = this.records;
-    this.records = [];
-    return this.handler?.(full);
+    if (this.#records.length === 0) return undefined;
+    const full = this.#records;
+    this.#records = [];
+    return this.#handler?.(full);
   }
 }
 
 /** Episodes without a number follow the highest one that their season has had so far. */
 class HighestEpisodes {
-  private readonly highest = new Map<string, number>();
+  readonly #highest = new Map<string, number>();
 
   nextEpisode(seriesId: string, seasonNumber: number): number {
-    return (this.highest.get(`${seriesId}/${seasonNumber}`) ?? 0) + 1;
+    return (this.#highest.get(`${seriesId}/${seasonNumber}`) ?? 0) + 1;
   }
 
   note({ seriesId, seasonNumber, episode }: M3USeriesEpisodeEntry): void {
     const key = `${seriesId}/${seasonNumber}`;
-    this.highest.set(key, Math.max(this.highest.get(key) ?? 0, episode.episodeNumber));
+    this.#highest.set(key, Math.max(this.#highest.get(key) ?? 0, episode.episodeNumber));
   }
 }
 

@@ -33,24 +33,24 @@ const GROUP_PREFIX = '#EXTGRP:';
 
 /** Reads a playlist line by line; an item appears with the line that holds its address. */
 export class M3UPlaylistItems {
-  private pending: M3UEntryInfo | null = null;
-  private readonly acceptedIds = {
+  #pending: M3UEntryInfo | null = null;
+  readonly #acceptedIds = {
     channel: new PlaylistIdSet(),
     movie: new PlaylistIdSet(),
     episode: new PlaylistIdSet(),
   };
-  private readonly nextEpisode: EpisodeNumbering;
+  readonly #nextEpisode: EpisodeNumbering;
 
   constructor(nextEpisode: EpisodeNumbering) {
-    this.nextEpisode = nextEpisode;
+    this.#nextEpisode = nextEpisode;
   }
 
   get channelCount(): number {
-    return this.acceptedIds.channel.size;
+    return this.#acceptedIds.channel.size;
   }
 
   get movieCount(): number {
-    return this.acceptedIds.movie.size;
+    return this.#acceptedIds.movie.size;
   }
 
   /** An entry whose id was seen before gives nothing. */
@@ -58,29 +58,29 @@ export class M3UPlaylistItems {
     const line = rawLine.trim();
     if (!line) return null;
     if (line.startsWith('#EXTINF:')) {
-      this.pending = parseExtinfLine(line);
+      this.#pending = parseExtinfLine(line);
       return null;
     }
-    const info = this.pending;
+    const info = this.#pending;
     if (!info) return null;
     if (line.startsWith('#')) {
       const group = line.startsWith(GROUP_PREFIX) ? line.slice(GROUP_PREFIX.length).trim() : '';
       if (group) info.group = group;
       return null;
     }
-    this.pending = null;
-    return STREAM_ADDRESS.test(line) ? this.createItem(info, line) : null;
+    this.#pending = null;
+    return STREAM_ADDRESS.test(line) ? this.#createItem(info, line) : null;
   }
 
-  private createItem(info: M3UEntryInfo, url: string): M3UItem | null {
+  #createItem(info: M3UEntryInfo, url: string): M3UItem | null {
     const kind =
       info.mediaType ?? (MOVIE_PATH.test(url) ? 'movie' : SERIES_PATH.test(url) ? 'series' : 'live');
-    if (kind === 'series') return this.createEpisode(info, url);
+    if (kind === 'series') return this.#createEpisode(info, url);
 
     const { logo, group, groupId, tvgId } = info;
     const name = (kind === 'live' && info.tvgName?.trim()) || info.name;
     const [id = ''] = resolveM3UItemIdentities([{ url, name, mediaType: kind, group, groupId, tvgId }]);
-    const accepted = this.acceptedIds[kind === 'live' ? 'channel' : 'movie'];
+    const accepted = this.#acceptedIds[kind === 'live' ? 'channel' : 'movie'];
     const providerOrder = accepted.size;
     if (!accepted.add(id)) return null;
     const categoryId = groupId ?? group;
@@ -110,7 +110,7 @@ export class M3UPlaylistItems {
     };
   }
 
-  private createEpisode(info: M3UEntryInfo, url: string): M3UItem | null {
+  #createEpisode(info: M3UEntryInfo, url: string): M3UItem | null {
     const { group, groupId, tvgId } = info;
     const marker = parseSeriesEpisode(info.name);
     const seriesName = marker?.seriesName ?? (normalizeTitlePart(info.name) || info.name);
@@ -118,7 +118,7 @@ export class M3UPlaylistItems {
     const [seriesId = ''] = resolveM3USeriesItemIdentities([
       { url, name: seriesName, mediaType: 'series', group, groupId },
     ]);
-    const episodeNumber = marker?.episodeNumber ?? this.nextEpisode(seriesId, seasonNumber);
+    const episodeNumber = marker?.episodeNumber ?? this.#nextEpisode(seriesId, seasonNumber);
     const [id = ''] = resolveM3UItemIdentities([
       {
         url,
@@ -131,7 +131,7 @@ export class M3UPlaylistItems {
         episodeNumber,
       },
     ]);
-    if (!this.acceptedIds.episode.add(id)) return null;
+    if (!this.#acceptedIds.episode.add(id)) return null;
     return {
       kind: 'episode',
       entry: {

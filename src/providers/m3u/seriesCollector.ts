@@ -9,13 +9,13 @@ export function createSeriesRecord(entry: M3USeriesEpisodeEntry, providerOrder: 
 
 /** Holds whole series with their seasons until the playlist has ended. */
 export class SeriesCollector {
-  private readonly series = new Map<string, LibrarySeries>();
+  readonly #series = new Map<string, LibrarySeries>();
 
   add(entry: M3USeriesEpisodeEntry): void {
-    let series = this.series.get(entry.seriesId);
+    let series = this.#series.get(entry.seriesId);
     if (!series) {
-      series = createSeriesRecord(entry, this.series.size);
-      this.series.set(entry.seriesId, series);
+      series = createSeriesRecord(entry, this.#series.size);
+      this.#series.set(entry.seriesId, series);
     }
     const { seasonNumber } = entry;
     let season = series.seasons.find((each) => each.seasonNumber === seasonNumber);
@@ -33,12 +33,12 @@ export class SeriesCollector {
 
   /** One more than the episodes that the season has. */
   nextEpisode(seriesId: string, seasonNumber: number): number {
-    const season = this.series.get(seriesId)?.seasons.find((each) => each.seasonNumber === seasonNumber);
+    const season = this.#series.get(seriesId)?.seasons.find((each) => each.seasonNumber === seasonNumber);
     return (season?.episodes.length ?? 0) + 1;
   }
 
   finish(): LibrarySeries[] {
-    for (const { seasons } of this.series.values()) {
+    for (const { seasons } of this.#series.values()) {
       seasons.sort((a, b) => a.seasonNumber - b.seasonNumber);
       for (const { episodes } of seasons) {
         episodes.sort(
@@ -49,6 +49,6 @@ export class SeriesCollector {
         );
       }
     }
-    return [...this.series.values()];
+    return [...this.#series.values()];
   }
 }

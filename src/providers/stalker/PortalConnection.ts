@@ -94,22 +94,25 @@ function readReply(status: number, text: string): JsonObject {
 export class PortalConnection {
   session: StalkerSession | undefined;
   requestCount = 0;
-  private readonly started = new Map<PortalBudget, number>();
+  readonly #started = new Map<PortalBudget, number>();
+  readonly #options;
 
-  constructor(private readonly options: PortalConnectionOptions) {}
+  constructor(options: PortalConnectionOptions) {
+    this.#options = options;
+  }
 
   requestsLeft(budget: PortalBudget): number {
-    const { maxRequests } = this.options;
+    const { maxRequests } = this.#options;
     const limit = budget === 'epg' ? Math.min(maxRequests, MAX_GUIDE_REQUESTS) : maxRequests;
-    return limit - (this.started.get(budget) ?? 0);
+    return limit - (this.#started.get(budget) ?? 0);
   }
 
   /** Tries the endpoints one after another. */
   async authenticate(scope: OperationScope): Promise<StalkerSession> {
     let failure: unknown = invalidResponse('provider handshake failed');
-    for (const endpoint of this.options.endpoints) {
+    for (const endpoint of this.#options.endpoints) {
       try {
-        this.session = await this.signIn(endpoint, scope);
+        this.session = await this.#signIn(endpoint, scope);
         return this.session;
       } catch (error) {
         if (error instanceof StalkerProviderError && ['cancelled', 'timeout'].includes(error.code))
@@ -124,7 +127,7 @@ export class PortalConnection {
   /** A portal may forget a session at any time: it is asked once more after a new sign-in. */
   readonly call: PortalCall = async (action, parameters, budget, scope) => {
     const ask = ({ endpoint, token }: StalkerSession) =>
-      this.request(endpoint, action, parameters, budget, scope, token);
+      this.#request(endpoint, action, parameters, budget, scope, token);
     const session = this.session ?? (await this.authenticate(scope));
     try {
       return await ask(session);
@@ -135,23 +138,23 @@ export class PortalConnection {
     }
   };
 
-  private async signIn(endpoint: string, scope: OperationScope): Promise<StalkerSession> {
-    const { deviceId, deviceId2, serialNumber } = this.options.device;
-    const handshake = await this.request(endpoint, 'handshake', {}, 'auth', scope);
+  async #signIn(endpoint: string, scope: OperationScope): Promise<StalkerSession> {
+    const { deviceId, deviceId2, serialNumber } = this.#options.device;
+    const handshake = await this.#request(endpoint, 'handshake', {}, 'auth', scope);
     const greeting = isJsonObject(handshake.js) ? handshake.js : {};
     const given = greeting.token ?? (isJsonObject(greeting.data) ? greeting.data.token : undefined);
     const token = typeof given === 'string' ? given.trim() : '';
     if (!token) throw invalidResponse('provider handshake returned no token');
 
     const identity = { device_id: deviceId, device_id2: deviceId2, sn: serialNumber, stb_type: 'MAG254' };
-    const { js: profile } = await this.request(endpoint, 'get_profile', identity, 'auth', scope, token);
+    const { js: profile } = await this.#request(endpoint, 'get_profile', identity, 'auth', scope, token);
     if (!isJsonObject(profile) || !(normalizeStalkerMediaId(profile) || typeof profile.login === 'string')) {
       throw invalidResponse('provider profile is invalid');
     }
     return { endpoint, token, profile };
   }
 
-  private async request(
+  async #request(
     endpoint: string,
     action: string,
     parameters: PortalParameters,
@@ -166,10 +169,10 @@ export class PortalConnection {
     if (this.requestsLeft(budget) <= 0) {
       throw new StalkerProviderError('limit', 'provider request budget exceeded');
     }
-    this.started.set(budget, (this.started.get(budget) ?? 0) + 1);
+    this.#started.set(budget, (this.#started.get(budget) ?? 0) + 1);
     this.requestCount += 1;
 
-    const { device, timezone, transport, requestTimeoutMs } = this.options;
+    const { device, timezone, transport, requestTimeoutMs } = this.#options;
     const limit = new AbortController();
     const stopTimer = clock.setTimer(() => limit.abort(), Math.min(requestTimeoutMs, timeLeft));
     const failWith = (message: string) => (error: unknown) => {

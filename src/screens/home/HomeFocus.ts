@@ -14,20 +14,22 @@ export class HomeFocus {
   readonly primary: { current: TvElement | null } = { current: null };
   readonly scroller: { current: ScrollViewElement | null } = { current: null };
   readonly railTops = new Map<string, number>();
-  private isFresh = true;
+  #isFresh = true;
+  readonly #tiles;
+  readonly #getReturnKey;
 
   /** `tiles`: the mounted ones by key. `getReturnKey`: what opened the player or the details of a title. */
-  constructor(
-    private readonly tiles: ReadonlyMap<string, TvElement>,
-    private readonly getReturnKey: () => string | undefined,
-  ) {}
+  constructor(tiles: ReadonlyMap<string, TvElement>, getReturnKey: () => string | undefined) {
+    this.#tiles = tiles;
+    this.#getReturnKey = getReturnKey;
+  }
 
   get rememberedKey(): string | undefined {
     return getTvFocusMemory().lastFocusedElementByScreen.get(SCREEN_ID);
   }
 
   remember = (key: string): void => {
-    this.isFresh = false;
+    this.#isFresh = false;
     this.selectedKey.set(key);
     rememberTvFocusedElement(getTvFocusMemory(), SCREEN_ID, key);
   };
@@ -35,7 +37,7 @@ export class HomeFocus {
   /** A rail opens where people come back to. */
   indexToShow(tiles: readonly HomeTile[]): number {
     const keys = tiles.map(({ key }) => key);
-    const key = resolveHomeFocusTarget(this.getReturnKey(), this.rememberedKey, keys);
+    const key = resolveHomeFocusTarget(this.#getReturnKey(), this.rememberedKey, keys);
     return Math.max(0, keys.indexOf(key ?? ''));
   }
 
@@ -47,17 +49,17 @@ export class HomeFocus {
   restore(rails: readonly HomeRail[], hasHero: boolean): boolean {
     const keys = rails.flatMap(({ tiles }) => tiles.map(({ key }) => key));
     const orderedKeys = hasHero ? [HERO_KEY, ...keys] : keys;
-    const key = resolveHomeFocusTarget(this.getReturnKey(), this.rememberedKey, orderedKeys);
+    const key = resolveHomeFocusTarget(this.#getReturnKey(), this.rememberedKey, orderedKeys);
     const rail = rails.find(({ tiles }) => tiles.some((tile) => tile.key === key));
-    if (!rail || !key || !this.tiles.has(key)) return this.focusPrimary();
+    if (!rail || !key || !this.#tiles.has(key)) return this.focusPrimary();
     // Whoever was here before finds everything where it was.
-    if (this.isFresh) this.scrollTo(this.railTops.get(rail.id) ?? 0);
+    if (this.#isFresh) this.scrollTo(this.railTops.get(rail.id) ?? 0);
     return this.focusTile(key);
   }
 
   /** False: it is not mounted. */
   focusTile(key: string): boolean {
-    return focusElement(this.tiles.get(key));
+    return focusElement(this.#tiles.get(key));
   }
 
   scrollTo(y: number): void {

@@ -78,13 +78,13 @@ export class HomeShell {
   /** A provider's first content is on its way. */
   isLoading = false;
 
-  private backSuppressionUntil = 0;
-  private lastBackAt = Number.NEGATIVE_INFINITY;
-  private sidebarHasFocus = false;
-  private awaitsProvider = false;
-  private readonly tabFocus = createHomeTabFocusScheduler();
-  private readonly providerFocus = createHomeProviderFocusHandover();
-  private stopReturnAttempts = () => {};
+  #backSuppressionUntil = 0;
+  #lastBackAt = Number.NEGATIVE_INFINITY;
+  #sidebarHasFocus = false;
+  #awaitsProvider = false;
+  readonly #tabFocus = createHomeTabFocusScheduler();
+  readonly #providerFocus = createHomeProviderFocusHandover();
+  #stopReturnAttempts = () => {};
 
   constructor(public services: HomeShellServices) {}
 
@@ -93,9 +93,9 @@ export class HomeShell {
   }
 
   switchTab = (tab: HomeTabId): void => {
-    this.dropFocusMoves();
+    this.#dropFocusMoves();
     const { mobileMountedTabs } = this.published.get();
-    this.change({
+    this.#change({
       activeTab: tab,
       ...(!this.services.isTV && { mobileMountedTabs: rememberHomeMobileMount(mobileMountedTabs, tab) }),
     });
@@ -104,16 +104,16 @@ export class HomeShell {
   pressTab = (tab: HomeTabId): void => {
     const { isTV } = this.services;
     this.switchTab(tab);
-    this.sidebarHasFocus = false;
+    this.#sidebarHasFocus = false;
     if (isTV) {
-      this.suppressSelect();
-      this.giveFocusToContent();
+      this.#suppressSelect();
+      this.#giveFocusToContent();
     }
     const contentRef = this.contentRefOf(tab);
-    this.tabFocus.schedule({
+    this.#tabFocus.schedule({
       delayMs: isTV ? TAB_FOCUS_DELAY_MS.tv : TAB_FOCUS_DELAY_MS.mobile,
       canRun: () =>
-        this.isShowing(tab) && !(isTV && this.sidebarHasFocus) && !isHomeContentBlocked(contentRef.current),
+        this.#isShowing(tab) && !(isTV && this.#sidebarHasFocus) && !isHomeContentBlocked(contentRef.current),
       run: () => {
         const hasTaken = focusHomeContent(contentRef.current, 'primaryContent');
         // Only the dashboard says when its first tile is there.
@@ -123,29 +123,29 @@ export class HomeShell {
   };
 
   homeContentIsReady = (): void => {
-    if (this.activeTab === 'home') this.tabFocus.retryPending();
+    if (this.#activeTab === 'home') this.#tabFocus.retryPending();
   };
 
   contentGainedFocus = (): void => {
-    if (this.activeTab === 'home') this.tabFocus.invalidate();
+    if (this.#activeTab === 'home') this.#tabFocus.invalidate();
     // By the time that the provider is loaded, people are somewhere else in the tab.
-    if (!this.awaitsProvider) return;
-    this.providerFocus.invalidate();
-    this.releaseSidebar();
+    if (!this.#awaitsProvider) return;
+    this.#providerFocus.invalidate();
+    this.#releaseSidebar();
   };
 
   /** A tab takes the focus by itself. */
   claimContentFocus = (): void => {
-    this.sidebarHasFocus = false;
-    if (!this.published.get().suspendSidebarFocus) this.tabFocus.invalidate();
-    this.giveFocusToContent();
+    this.#sidebarHasFocus = false;
+    if (!this.published.get().suspendSidebarFocus) this.#tabFocus.invalidate();
+    this.#giveFocusToContent();
   };
 
   returnToSidebar = (): void => {
-    this.backSuppressionUntil = 0;
-    this.sidebarHasFocus = true;
-    this.dropFocusMoves();
-    this.change({
+    this.#backSuppressionUntil = 0;
+    this.#sidebarHasFocus = true;
+    this.#dropFocusMoves();
+    this.#change({
       suspendSidebarFocus: false,
       isSidebarExpanded: true,
       sidebarFocusRequestKey: this.published.get().sidebarFocusRequestKey + 1,
@@ -154,29 +154,29 @@ export class HomeShell {
 
   sidebarGainedFocus = (): void => {
     if (this.published.get().suspendSidebarFocus) return;
-    this.sidebarHasFocus = true;
-    this.dropFocusMoves();
-    this.change({ isSidebarExpanded: true });
+    this.#sidebarHasFocus = true;
+    this.#dropFocusMoves();
+    this.#change({ isSidebarExpanded: true });
   };
 
   sidebarLostFocus = (): void => {
-    this.sidebarHasFocus = false;
+    this.#sidebarHasFocus = false;
   };
 
   /** False: the press leaves the home screen. */
   handleBack = (): boolean => {
     const now = clock.monotonicNow();
-    if (shouldSuppressHomeBackAfterPlayerReturn({ now, suppressUntil: this.backSuppressionUntil }))
+    if (shouldSuppressHomeBackAfterPlayerReturn({ now, suppressUntil: this.#backSuppressionUntil }))
       return true;
-    if (now - this.lastBackAt < BACK_REPEAT_GUARD_MS) return true;
-    this.lastBackAt = now;
+    if (now - this.#lastBackAt < BACK_REPEAT_GUARD_MS) return true;
+    this.#lastBackAt = now;
     const { isTV } = this.services;
     const { activeTab, isSidebarExpanded } = this.published.get();
     const contentClosedTransientUi = this.contentRefOf(activeTab).current?.closeTransientUi?.() === true;
     const decision = resolveHomeBackDecision({
       isTV,
       // From the dashboard beside the open sidebar, the way out leads through the sidebar too.
-      isSidebarExpanded: isSidebarExpanded && this.sidebarHasFocus,
+      isSidebarExpanded: isSidebarExpanded && this.#sidebarHasFocus,
       activeTab,
       contentClosedTransientUi,
     });
@@ -187,7 +187,7 @@ export class HomeShell {
 
   /** Another screen covers home. */
   loseRouteFocus(): void {
-    if (this.services.isTV) this.tabFocus.invalidate();
+    if (this.services.isTV) this.#tabFocus.invalidate();
   }
 
   /** Without a profile all providers are shown. */
@@ -200,28 +200,28 @@ export class HomeShell {
       void load();
       return;
     }
-    const tab = this.activeTab;
+    const tab = this.#activeTab;
     const contentRef = this.contentRefOf(tab);
     const isShown = this.services.isProviderShown(profile);
-    this.providerFocus.start({
+    this.#providerFocus.start({
       prepare: () => {
-        this.tabFocus.invalidate();
-        this.sidebarHasFocus = false;
-        this.suppressSelect();
-        this.giveFocusToContent();
-        this.awaitsProvider = true;
+        this.#tabFocus.invalidate();
+        this.#sidebarHasFocus = false;
+        this.#suppressSelect();
+        this.#giveFocusToContent();
+        this.#awaitsProvider = true;
         setLibraryScope(scope);
       },
       // People hold nothing until the focus is there, and the guide of a provider can take minutes.
-      load: () => Promise.race([load(), isShown || this.firstContentIsThere()]),
+      load: () => Promise.race([load(), isShown || this.#firstContentIsThere()]),
       isDataReady: () =>
-        this.isShowing(tab) &&
+        this.#isShowing(tab) &&
         (isShown || !this.isLoading) &&
         contentRef.current !== null &&
         contentRef.current.isDataReady?.() !== false,
       restore: () => focusHomeContent(contentRef.current, 'restoreReturnTarget'),
       fallback: () => void focusHomeContent(contentRef.current, 'primaryContent'),
-      release: () => this.releaseSidebar(),
+      release: () => this.#releaseSidebar(),
     });
   };
 
@@ -237,63 +237,63 @@ export class HomeShell {
     });
     const contentRef = this.contentRefOf(tab);
     if (decision === 'none' || isHomeContentBlocked(contentRef.current)) return;
-    this.backSuppressionUntil = clock.monotonicNow() + HOME_PLAYER_RETURN_BACK_SUPPRESS_MS;
-    this.giveFocusToContent();
+    this.#backSuppressionUntil = clock.monotonicNow() + HOME_PLAYER_RETURN_BACK_SUPPRESS_MS;
+    this.#giveFocusToContent();
     const attempt = () => {
-      if (!this.isShowing(tab)) return;
+      if (!this.#isShowing(tab)) return;
       const isOver =
         isHomeContentBlocked(contentRef.current) ||
         focusHomeContent(contentRef.current, 'restoreReturnTarget');
-      if (isOver) this.stopReturnAttempts();
+      if (isOver) this.#stopReturnAttempts();
     };
     const timers = getPlayerReturnFocusRestoreDelays(isTV).map((delay) =>
       clock.setTimer(attempt, Math.max(FIRST_RETURN_ATTEMPT_MS, delay)),
     );
-    this.stopReturnAttempts = () => {
+    this.#stopReturnAttempts = () => {
       for (const stop of timers) stop();
     };
   }
 
   dispose(): void {
-    this.stopReturnAttempts();
-    this.tabFocus.dispose();
-    this.providerFocus.dispose();
+    this.#stopReturnAttempts();
+    this.#tabFocus.dispose();
+    this.#providerFocus.dispose();
   }
 
-  private get activeTab(): HomeTabId {
+  get #activeTab(): HomeTabId {
     return this.published.get().activeTab;
   }
 
-  private isShowing(tab: HomeTabId): boolean {
-    return this.services.isFocused() && this.activeTab === tab;
+  #isShowing(tab: HomeTabId): boolean {
+    return this.services.isFocused() && this.#activeTab === tab;
   }
 
-  private giveFocusToContent(): void {
-    this.change({ suspendSidebarFocus: true, isSidebarExpanded: false });
+  #giveFocusToContent(): void {
+    this.#change({ suspendSidebarFocus: true, isSidebarExpanded: false });
   }
 
-  private async firstContentIsThere(): Promise<void> {
+  async #firstContentIsThere(): Promise<void> {
     do await new Promise<void>((resolve) => clock.setTimer(resolve, FIRST_CONTENT_CHECK_MS));
     while (this.isLoading);
   }
 
-  private releaseSidebar(): void {
-    this.awaitsProvider = false;
-    this.change({ suspendSidebarFocus: false });
+  #releaseSidebar(): void {
+    this.#awaitsProvider = false;
+    this.#change({ suspendSidebarFocus: false });
   }
 
-  private suppressSelect(): void {
-    this.change({ tvSelectSuppressionKey: this.published.get().tvSelectSuppressionKey + 1 });
+  #suppressSelect(): void {
+    this.#change({ tvSelectSuppressionKey: this.published.get().tvSelectSuppressionKey + 1 });
   }
 
-  private dropFocusMoves(): void {
-    this.tabFocus.invalidate();
-    this.providerFocus.invalidate();
-    this.awaitsProvider = false;
-    this.stopReturnAttempts();
+  #dropFocusMoves(): void {
+    this.#tabFocus.invalidate();
+    this.#providerFocus.invalidate();
+    this.#awaitsProvider = false;
+    this.#stopReturnAttempts();
   }
 
-  private change(part: Partial<HomeShellState>): void {
+  #change(part: Partial<HomeShellState>): void {
     const state = this.published.get();
     const isSame = Object.entries(part).every(
       ([name, value]) => state[name as keyof HomeShellState] === value,

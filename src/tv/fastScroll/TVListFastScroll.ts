@@ -34,12 +34,12 @@ export interface TVListFastScrollOptions {
 
 /** Turns remote events into jumps through a list of which only a part is mounted. */
 export class TVListFastScroll {
-  private lastHandled = NO_EVENT;
-  private lastKeyDown = NO_EVENT;
+  #lastHandled = NO_EVENT;
+  #lastKeyDown = NO_EVENT;
 
   reset(): void {
-    this.lastHandled = NO_EVENT;
-    this.lastKeyDown = NO_EVENT;
+    this.#lastHandled = NO_EVENT;
+    this.#lastKeyDown = NO_EVENT;
   }
 
   handle(event: FastScrollEvent, options: TVListFastScrollOptions): void {
@@ -49,14 +49,14 @@ export class TVListFastScroll {
     const allowKeyUp = event.eventKeyAction === 1;
     const direction = resolveTVFastScrollEvent(event, { allowKeyUp })?.direction;
     if (!direction) return;
-    const { lastKeyDown } = this;
+    const lastKeyDown = this.#lastKeyDown;
     if (allowKeyUp && !shouldAllowTVFastScrollKeyUp({ event, direction, lastKeyDown, nowMs })) return;
     const currentIndex = options.getCurrentIndex();
     if (!isListIndex(currentIndex)) return;
 
-    const previousEvent = this.lastHandled;
-    this.lastHandled = { direction, at: nowMs };
-    if (event.eventKeyAction === 0 || event.eventKeyAction === 2) this.lastKeyDown = this.lastHandled;
+    const previousEvent = this.#lastHandled;
+    this.#lastHandled = { direction, at: nowMs };
+    if (event.eventKeyAction === 0 || event.eventKeyAction === 2) this.#lastKeyDown = this.#lastHandled;
     const neighbour = currentIndex + (direction === 'down' ? step : -step);
     const jump = resolveTVFastScrollTargetIndex({
       ...options,

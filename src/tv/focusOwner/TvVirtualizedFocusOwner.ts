@@ -52,86 +52,87 @@ const BLUR_DELAY_MS = 80;
  * its way to, and whether the list has it at all.
  */
 export class TvVirtualizedFocusOwner {
-  private focused = false;
-  private currentKey: string | null = null;
-  private pendingTargetKey: string | null = null;
-  private lastFocusMovedAt = 0;
-  private stopBlurTimer: Off = () => {};
-  private readonly focusAfterScroll = createTvFocusAfterScrollController();
+  #focused = false;
+  #currentKey: string | null = null;
+  #pendingTargetKey: string | null = null;
+  #lastFocusMovedAt = 0;
+  #stopBlurTimer: Off = () => {};
+  readonly #focusAfterScroll = createTvFocusAfterScrollController();
 
   constructor(public options: TvVirtualizedFocusOwnerOptions) {}
 
   /** Tells whether a jump or the platform moved the focus. */
   markItemFocused(key: string): 'page' | 'native' {
-    const source = this.pendingTargetKey === null ? 'native' : 'page';
-    this.stopBlurTimer();
-    this.dropTarget();
-    this.focused = true;
-    this.currentKey = key;
-    this.lastFocusMovedAt = clock.now();
+    const source = this.#pendingTargetKey === null ? 'native' : 'page';
+    this.#stopBlurTimer();
+    this.#dropTarget();
+    this.#focused = true;
+    this.#currentKey = key;
+    this.#lastFocusMovedAt = clock.now();
     return source;
   }
 
   /** Focus passes from item to item by way of nowhere, so the list keeps it for a moment. */
   scheduleItemBlur(blurredKey: string): void {
-    this.stopBlurTimer();
-    this.stopBlurTimer = clock.setTimer(() => {
-      const { currentKey, pendingTargetKey } = this;
+    this.#stopBlurTimer();
+    this.#stopBlurTimer = clock.setTimer(() => {
+      const currentKey = this.#currentKey;
+      const pendingTargetKey = this.#pendingTargetKey;
       if (shouldDeactivateTvVirtualizedFocusOwner({ blurredKey, currentKey, pendingTargetKey }))
-        this.focused = false;
+        this.#focused = false;
     }, this.options.blurDelayMs ?? BLUR_DELAY_MS);
   }
 
   setCurrentKey(key: string | null): void {
-    this.dropTarget();
-    this.currentKey = key;
+    this.#dropTarget();
+    this.#currentKey = key;
   }
 
   deactivate(): void {
-    this.stopBlurTimer();
-    this.dropTarget();
-    this.focused = false;
+    this.#stopBlurTimer();
+    this.#dropTarget();
+    this.#focused = false;
   }
 
   /** Jumps that follow each other before focus lands go on from the last target. */
   jumpTo(targetIndex: number, move: TvFastScrollMove): void {
     const { itemKeys, getTargetRef, onTargetKey, setProgrammaticFocusSource } = this.options;
-    const currentKey = this.logicalKey;
+    const currentKey = this.#logicalKey;
     const target = resolveTvVirtualizedFocusTarget({ itemKeys, currentKey, targetIndex });
     if (!target) return;
-    this.pendingTargetKey = target.targetKey;
+    this.#pendingTargetKey = target.targetKey;
     setProgrammaticFocusSource?.('page');
     onTargetKey(target, move);
-    this.focusAfterScroll.requestFocus(() => getTargetRef(target.targetKey));
+    this.#focusAfterScroll.requestFocus(() => getTargetRef(target.targetKey));
   }
 
   getCurrentIndex(): number {
     const { itemKeys } = this.options;
     return resolveTvVirtualizedCurrentIndex({
       itemKeys,
-      currentKey: this.logicalKey,
-      ownerFocused: this.focused,
+      currentKey: this.#logicalKey,
+      ownerFocused: this.#focused,
     });
   }
 
   getCurrentKey(): string | null {
-    return this.currentKey;
+    return this.#currentKey;
   }
 
   getLastFocusMovedAt(): number {
-    return this.lastFocusMovedAt;
+    return this.#lastFocusMovedAt;
   }
 
   isOwnerFocused(): boolean {
-    return this.focused;
+    return this.#focused;
   }
 
-  private get logicalKey(): string | null {
-    return this.pendingTargetKey ?? this.currentKey;
+  get #logicalKey(): string | null {
+    return this.#pendingTargetKey ?? this.#currentKey;
   }
 
-  private dropTarget(): void {
-    this.pendingTargetKey = null;
-    this.focusAfterScroll.cancelFocus();
+  #dropTarget(): void {
+    this.#pendingTargetKey = null;
+    this.#focusAfterScroll.cancelFocus();
   }
 }

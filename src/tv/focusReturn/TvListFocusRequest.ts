@@ -25,20 +25,23 @@ export interface TvListFocusRequestOptions {
  * the first. The request stands until something takes the focus.
  */
 export class TvListFocusRequest {
-  private pending: { explicitKey: string | null } | null = null;
-  private readonly focusAfterScroll = createTvFocusAfterScrollController();
+  #pending: { explicitKey: string | null } | null = null;
+  readonly #focusAfterScroll = createTvFocusAfterScrollController();
+  /** The item that is to ask for preferred focus as soon as it is mounted. */
+  readonly #setPreferredKey;
 
   constructor(
     public options: TvListFocusRequestOptions,
-    /** The item that is to ask for preferred focus as soon as it is mounted. */
-    private readonly setPreferredKey: (key: string | null) => void,
-  ) {}
+    setPreferredKey: (key: string | null) => void,
+  ) {
+    this.#setPreferredKey = setPreferredKey;
+  }
 
   /** False when there is nothing to focus. */
   request(explicitKey: string | null = null): boolean {
     if (this.options.itemKeys.length === 0) return false;
     this.withdraw();
-    this.pending = { explicitKey };
+    this.#pending = { explicitKey };
     this.serve();
     return true;
   }
@@ -46,9 +49,9 @@ export class TvListFocusRequest {
   /** Called again whenever the list has changed. */
   serve(): void {
     const { screenId, itemKeys, isReady, hasMore, loadMore, scrollToIndex, getTargetRef } = this.options;
-    if (!this.pending || !isReady || itemKeys.length === 0) return;
+    if (!this.#pending || !isReady || itemKeys.length === 0) return;
     const memory = getTvFocusMemory();
-    const { explicitKey } = this.pending;
+    const { explicitKey } = this.#pending;
     const wantedKey = explicitKey ?? memory.lastFocusedElementByScreen.get(screenId);
     if (wantedKey && hasMore && !itemKeys.includes(wantedKey)) {
       loadMore?.();
@@ -64,9 +67,9 @@ export class TvListFocusRequest {
     scrollToIndex(itemKeys.indexOf(focusTarget));
     this.options.onTarget?.(focusTarget);
     // Under a finger nothing ever takes focus, and the next page would scroll the list back.
-    if (!isTV) this.pending = null;
-    else this.setPreferredKey(focusTarget);
-    this.focusAfterScroll.requestFocus(() => getTargetRef(focusTarget));
+    if (!isTV) this.#pending = null;
+    else this.#setPreferredKey(focusTarget);
+    this.#focusAfterScroll.requestFocus(() => getTargetRef(focusTarget));
   }
 
   /** An item has focus; the list will return to it. */
@@ -77,8 +80,8 @@ export class TvListFocusRequest {
 
   /** The focus went somewhere else, or the list is no longer where it belongs. */
   withdraw = (): void => {
-    this.pending = null;
-    this.focusAfterScroll.cancelFocus();
-    this.setPreferredKey(null);
+    this.#pending = null;
+    this.#focusAfterScroll.cancelFocus();
+    this.#setPreferredKey(null);
   };
 }

@@ -11,18 +11,21 @@ const easeInOut = (part: number) => (part < 0.5 ? 2 * part * part : 1 - (2 - 2 *
 
 /** A number that moves by itself, or follows what sets it; those who draw it hear of every change. */
 export class AnimatedValue {
-  private readonly listeners = new Set<(value: number) => void>();
-  private interrupt: Off = () => {};
+  readonly #listeners = new Set<(value: number) => void>();
+  #interrupt: Off = () => {};
+  #value: number;
 
-  constructor(private value: number) {}
+  constructor(value: number) {
+    this.#value = value;
+  }
 
   get current(): number {
-    return this.value;
+    return this.#value;
   }
 
   set(value: number): void {
-    this.interrupt();
-    this.change(value);
+    this.#interrupt();
+    this.#change(value);
   }
 
   /**
@@ -30,7 +33,7 @@ export class AnimatedValue {
    * interrupt the old one, which must not clear away what the new one shows.
    */
   run(steps: readonly AnimationStep[], onEnd?: (finished: boolean) => void): Off {
-    this.interrupt();
+    this.#interrupt();
     let hasEnded = false;
     let cancelFrame: Off = () => {};
     const end = (finished: boolean) => {
@@ -40,21 +43,20 @@ export class AnimatedValue {
       if (onEnd) queueMicrotask(() => onEnd(finished));
     };
     const stop = () => end(false);
-    this.interrupt = stop;
-
+    this.#interrupt = stop;
     let index = 0;
     let startedAt = clock.monotonicNow();
-    let from = this.value;
+    let from = this.#value;
     const draw = () => {
       const now = clock.monotonicNow();
       for (let step = steps[index]; step; step = steps[index]) {
         const part = step.ms > 0 ? (now - startedAt) / step.ms : 1;
         const to = step.to ?? from;
         if (part < 1) {
-          this.change(from + (to - from) * easeInOut(part));
+          this.#change(from + (to - from) * easeInOut(part));
           break;
         }
-        this.change(to);
+        this.#change(to);
         from = to;
         startedAt += step.ms;
         index += 1;
@@ -67,13 +69,13 @@ export class AnimatedValue {
   }
 
   subscribe(run: (value: number) => void): Off {
-    this.listeners.add(run);
-    return () => this.listeners.delete(run);
+    this.#listeners.add(run);
+    return () => this.#listeners.delete(run);
   }
 
-  private change(value: number): void {
-    if (value === this.value) return;
-    this.value = value;
-    for (const run of this.listeners) run(value);
+  #change(value: number): void {
+    if (value === this.#value) return;
+    this.#value = value;
+    for (const run of this.#listeners) run(value);
   }
 }

@@ -34,115 +34,118 @@ interface Place {
 export class FocusEngine {
   holder: FocusNode | null = null;
 
-  private readonly nodes = new Map<number, FocusNode>();
-  private readonly roots = new Set<FocusRoot>();
-  private readonly modals: FocusRoot[] = [];
-  private topRoute: FocusRoot | undefined;
-  private turn = 0;
-  private changes: (FocusNode | null)[] = [];
-  private delivering = false;
-  private settling = false;
-  private preferred: FocusNode[] = [];
-  private requests: FocusNode[] = [];
+  readonly #nodes = new Map<number, FocusNode>();
+  readonly #roots = new Set<FocusRoot>();
+  readonly #modals: FocusRoot[] = [];
+  #topRoute: FocusRoot | undefined;
+  #turn = 0;
+  #changes: (FocusNode | null)[] = [];
+  #delivering = false;
+  #settling = false;
+  #preferred: FocusNode[] = [];
+  #requests: FocusNode[] = [];
   /** Who was last told that it has focus. */
-  private told: Place | null = null;
-  private lastPlace: { tag: number | null; guidesAround: number[] } = { tag: null, guidesAround: [] };
-  private checksFirstFocus = false;
-  private hasClosedModal = false;
+  #told: Place | null = null;
+  #lastPlace: { tag: number | null; guidesAround: number[] } = { tag: null, guidesAround: [] };
+  #checksFirstFocus = false;
+  #hasClosedModal = false;
+  readonly #page;
 
-  constructor(private readonly page: FocusPage) {}
+  constructor(page: FocusPage) {
+    this.#page = page;
+  }
 
   // --- views and roots come and go
 
   mount(node: FocusNode): void {
     node.mounted = true;
-    this.nodes.set(node.tag, node);
-    this.roots.add(node.root);
+    this.#nodes.set(node.tag, node);
+    this.#roots.add(node.root);
     if (node.props.guide) {
       // The whole layout is new, whatever had focus there before.
       if (node.root.guides === 0) node.root.awaitsFocus = true;
       node.root.guides += 1;
     }
-    this.watchFirstFocus(node.root);
+    this.#watchFirstFocus(node.root);
   }
 
   unmount(node: FocusNode): void {
     if (!node.mounted) return;
     node.mounted = false;
-    this.nodes.delete(node.tag);
+    this.#nodes.delete(node.tag);
     if (node.props.guide) node.root.guides -= 1;
-    if (this.holder === node) this.lose();
+    if (this.holder === node) this.#lose();
   }
 
   update(node: FocusNode, props: FocusNodeProps): void {
     const before = node.props;
     node.props = props;
     if (!node.mounted) return;
-    if (!props.focusable && this.holder === node) this.lose();
-    if (props.focusable && !before.focusable) this.watchFirstFocus(node.root);
+    if (!props.focusable && this.holder === node) this.#lose();
+    if (props.focusable && !before.focusable) this.#watchFirstFocus(node.root);
   }
 
   /** Everything below stops taking focus, keys and events. */
   openModal(root: FocusRoot): void {
-    this.modals.push(root);
-    this.roots.add(root);
-    this.dropCovered();
+    this.#modals.push(root);
+    this.#roots.add(root);
+    this.#dropCovered();
     // What was mounted in it may have asked for focus before the layer was there.
-    this.restore([root]);
-    this.watchFirstFocus(root);
+    this.#restore([root]);
+    this.#watchFirstFocus(root);
   }
 
   /** Focus returns with `returnFocus`, at the latest when the running code has ended. */
   closeModal(root: FocusRoot): void {
-    const at = this.modals.indexOf(root);
+    const at = this.#modals.indexOf(root);
     if (at < 0) return;
-    this.modals.splice(at, 1);
-    this.roots.delete(root);
-    if (this.holder?.root === root) this.lose();
-    this.hasClosedModal = true;
-    this.page.soon(() => this.returnFocus());
+    this.#modals.splice(at, 1);
+    this.#roots.delete(root);
+    if (this.holder?.root === root) this.#lose();
+    this.#hasClosedModal = true;
+    this.#page.soon(() => this.returnFocus());
   }
 
   /** Called in the layout phase of the commit that closed a modal, when what lies below it is up to date. */
   returnFocus(): void {
-    if (!this.hasClosedModal) return;
-    this.hasClosedModal = false;
-    this.restore([...this.roots]);
-    this.tellInCommit();
+    if (!this.#hasClosedModal) return;
+    this.#hasClosedModal = false;
+    this.#restore([...this.#roots]);
+    this.#tellInCommit();
     // A modal that came up together with the screen below took the first focus from it.
-    if (!this.holder && this.topRoute) this.watchFirstFocus(this.topRoute);
+    if (!this.holder && this.#topRoute) this.#watchFirstFocus(this.#topRoute);
   }
 
   /** The stack names its roots in order; all but the last are covered. */
   setRoutes(routes: readonly FocusRoot[]): void {
     const top = routes.at(-1);
-    this.topRoute = top;
+    this.#topRoute = top;
     const uncovered = top?.covered === true;
     for (const root of routes) {
-      this.roots.add(root);
+      this.#roots.add(root);
       root.covered = root !== top;
     }
-    for (const root of this.roots)
-      if (root.kind === 'route' && !routes.includes(root)) this.roots.delete(root);
-    this.dropCovered();
-    if (uncovered) this.restore([top]);
+    for (const root of this.#roots)
+      if (root.kind === 'route' && !routes.includes(root)) this.#roots.delete(root);
+    this.#dropCovered();
+    if (uncovered) this.#restore([top]);
     // Before the effects of this commit: to a screen that reacts to new parameters, a focus event that came later
     // would look like the choice of the person.
-    this.tellInCommit();
-    if (top) this.watchFirstFocus(top);
+    this.#tellInCommit();
+    if (top) this.#watchFirstFocus(top);
   }
 
   isLive = (root: FocusRoot): boolean =>
-    this.modals.length ? root === this.modals.at(-1) : root.kind !== 'modal' && !root.covered;
+    this.#modals.length ? root === this.#modals.at(-1) : root.kind !== 'modal' && !root.covered;
 
   /** The root that answers the back key when no handler has. */
   get backRoot(): FocusRoot | undefined {
-    return this.modals.at(-1) ?? this.topRoute;
+    return this.#modals.at(-1) ?? this.#topRoute;
   }
 
   canTake(node: FocusNode): boolean {
     return (
-      node.mounted && node.props.focusable === true && this.isLive(node.root) && this.page.isDisplayed(node)
+      node.mounted && node.props.focusable === true && this.isLive(node.root) && this.#page.isDisplayed(node)
     );
   }
 
@@ -150,204 +153,204 @@ export class FocusEngine {
 
   /** Moves focus at once; on the focused element, and on one that cannot take focus, it does nothing. */
   request(node: FocusNode): void {
-    if (this.delivering) {
-      this.requests.push(node);
+    if (this.#delivering) {
+      this.#requests.push(node);
       return;
     }
-    if (!node.mounted || !node.props.focusable || !this.page.isDisplayed(node)) return;
-    if (!this.isLive(node.root)) this.remember(node);
-    else if (node !== this.holder) this.move(node);
+    if (!node.mounted || !node.props.focusable || !this.#page.isDisplayed(node)) return;
+    if (!this.isLive(node.root)) this.#remember(node);
+    else if (node !== this.holder) this.#move(node);
   }
 
   /** Of several in one commit the first on the page counts. */
   requestPreferred(node: FocusNode): void {
-    this.preferred.push(node);
-    this.settleSoon();
+    this.#preferred.push(node);
+    this.#settleSoon();
   }
 
   blur(node: FocusNode): void {
-    if (this.holder === node) this.lose();
+    if (this.holder === node) this.#lose();
   }
 
   // --- keys
 
   /** Who has focus as a key finds it. Nothing tells the engine that a view around the element was hidden. */
   check(): FocusNode | null {
-    if (this.holder && !this.page.isDisplayed(this.holder)) this.lose();
+    if (this.holder && !this.#page.isDisplayed(this.holder)) this.#lose();
     this.settle();
     return this.holder;
   }
 
   /** Where a direction key leads on the page as it stands. */
   target(direction: Direction): FocusNode | null {
-    const { tree, viewport } = this.page.measure(this.isLive);
+    const { tree, viewport } = this.#page.measure(this.isLive);
     const search = new FocusSearch(tree, viewport);
     const found = this.holder
       ? search.next(this.holder.tag, direction)
-      : search.first(this.lastPlace, direction);
-    return (found && this.nodes.get(found.tag)) ?? null;
+      : search.first(this.#lastPlace, direction);
+    return (found && this.#nodes.get(found.tag)) ?? null;
   }
 
   /** Carries out the move, unless the target has gone or a trap came up around the focused element. */
   moveTo(target: FocusNode, direction: Direction): void {
     if (target === this.holder || !this.canTake(target)) return;
     if (this.holder) {
-      const traps = this.page.around(this.holder).filter((guide) => guide.props.guide?.traps[direction]);
-      const around = traps.length ? this.page.around(target) : [];
+      const traps = this.#page.around(this.holder).filter((guide) => guide.props.guide?.traps[direction]);
+      const around = traps.length ? this.#page.around(target) : [];
       if (traps.some((guide) => !around.includes(guide))) return;
     }
-    this.move(target);
+    this.#move(target);
     this.settle();
   }
 
   /** Carries out what was asked for and tells everybody, in order. */
   settle(): void {
-    if (this.delivering) return;
-    this.takePreferred();
-    if (!this.changes.length) return;
-    this.page.commit(() => this.tellAll());
+    if (this.#delivering) return;
+    this.#takePreferred();
+    if (!this.#changes.length) return;
+    this.#page.commit(() => this.#tellAll());
     // Last of all: it forces a layout, which the next frame then need not do.
-    this.page.follow(this.holder);
+    this.#page.follow(this.holder);
   }
 
-  private tellInCommit(): void {
-    this.tellAll();
-    this.page.follow(this.holder);
+  #tellInCommit(): void {
+    this.#tellAll();
+    this.#page.follow(this.holder);
   }
 
-  private tellAll(): void {
+  #tellAll(): void {
     // A handler that changes the screen at once lands here again; the running loop tells the rest.
-    if (this.delivering) return;
-    while (this.changes.length || this.requests.length) {
-      const request = this.changes.length ? undefined : this.requests.shift();
+    if (this.#delivering) return;
+    while (this.#changes.length || this.#requests.length) {
+      const request = this.#changes.length ? undefined : this.#requests.shift();
       if (request) this.request(request);
-      else this.deliver(this.changes.shift() ?? null);
+      else this.#deliver(this.#changes.shift() ?? null);
     }
   }
 
-  private settleSoon(): void {
-    if (this.settling) return;
-    this.settling = true;
-    this.page.soon(() => {
-      this.settling = false;
+  #settleSoon(): void {
+    if (this.#settling) return;
+    this.#settling = true;
+    this.#page.soon(() => {
+      this.#settling = false;
       this.settle();
     });
   }
 
-  private takePreferred(): void {
-    const asked = this.preferred.filter(
+  #takePreferred(): void {
+    const asked = this.#preferred.filter(
       (node) => node.mounted && node.props.focusable && node.props.preferred,
     );
-    this.preferred = [];
+    this.#preferred = [];
     // A new route and the one that it covers can ask in one commit: the wish of a covered one counts when it is back.
     const placeOf = ({ root }: FocusNode) => (this.isLive(root) ? null : root);
     for (const place of new Set(asked.map(placeOf))) {
       const first = asked
         .filter((node) => placeOf(node) === place)
-        .reduce((best, node) => (this.page.precedes(node, best) ? node : best));
+        .reduce((best, node) => (this.#page.precedes(node, best) ? node : best));
       // The element may wait for this answer after it got focus back from an uncovered layer.
-      if (first === this.holder) this.changes.push(first);
+      if (first === this.holder) this.#changes.push(first);
       else this.request(first);
     }
   }
 
-  private move(to: FocusNode | null): void {
+  #move(to: FocusNode | null): void {
     this.holder = to;
     if (to) {
-      if (!to.props.transient) this.remember(to);
+      if (!to.props.transient) this.#remember(to);
       to.root.awaitsFocus = false;
     }
-    this.changes.push(to);
-    this.settleSoon();
+    this.#changes.push(to);
+    this.#settleSoon();
   }
 
-  private lose(): void {
+  #lose(): void {
     const root = this.holder?.root;
-    this.move(null);
+    this.#move(null);
     if (root?.kind !== 'beside') return;
     // The mini player closed by its own button hands focus back to the screen below.
-    this.page.soon(() => {
-      const isEmpty = ![...this.nodes.values()].some((node) => node.root === root && node.props.focusable);
-      if (isEmpty) this.restore([...this.roots].filter(({ kind }) => kind === 'route'));
+    this.#page.soon(() => {
+      const isEmpty = ![...this.#nodes.values()].some((node) => node.root === root && node.props.focusable);
+      if (isEmpty) this.#restore([...this.#roots].filter(({ kind }) => kind === 'route'));
     });
   }
 
-  private dropCovered(): void {
-    if (this.holder && !this.isLive(this.holder.root)) this.lose();
+  #dropCovered(): void {
+    if (this.holder && !this.isLive(this.holder.root)) this.#lose();
   }
 
-  private remember(node: FocusNode): void {
-    this.turn += 1;
+  #remember(node: FocusNode): void {
+    this.#turn += 1;
     node.root.last = node;
-    node.root.lastAt = this.turn;
+    node.root.lastAt = this.#turn;
   }
 
   /** Gives focus back to whoever had it last there. */
-  private restore(roots: FocusRoot[]): void {
+  #restore(roots: FocusRoot[]): void {
     if (this.holder) return;
     const last = roots
       .filter(this.isLive)
       .sort((a, b) => b.lastAt - a.lastAt)
       .map((root) => root.last)
       .find((node) => node && this.canTake(node));
-    if (last) this.move(last);
+    if (last) this.#move(last);
   }
 
   // --- telling
 
-  private deliver(to: FocusNode | null): void {
-    const before = this.told;
-    const around = to?.mounted ? this.page.around(to) : [];
+  #deliver(to: FocusNode | null): void {
+    const before = this.#told;
+    const around = to?.mounted ? this.#page.around(to) : [];
     const now = to?.mounted ? { node: to, around } : null;
-    this.told = now;
-    this.delivering = true;
+    this.#told = now;
+    this.#delivering = true;
     const left = before?.around.filter((node) => node.mounted && !around.includes(node)) ?? [];
     const entered = around.filter((node) => !before?.around.includes(node));
-    if (before && before.node !== to) this.tell(before.node, before.node.props.onBlur);
-    for (const { props } of left) this.call(props.guide?.onFocusLeave);
+    if (before && before.node !== to) this.#tell(before.node, before.node.props.onBlur);
+    for (const { props } of left) this.#call(props.guide?.onFocusLeave);
     if (now) {
-      this.lastPlace = { tag: now.node.tag, guidesAround: around.filter(isGuide).map((guide) => guide.tag) };
+      this.#lastPlace = { tag: now.node.tag, guidesAround: around.filter(isGuide).map((guide) => guide.tag) };
       for (const guide of around.filter(isGuide)) guide.lastFocused = now.node.tag;
-      this.page.reveal(now.node, around);
-      for (const { props } of around.toReversed()) this.tell(now.node, props.onFocusCapture);
-      this.tell(now.node, now.node.props.onFocusCapture);
-      this.tell(now.node, now.node.props.onFocus);
-      for (const { props } of entered.toReversed()) this.call(props.guide?.onFocusEnter);
+      this.#page.reveal(now.node, around);
+      for (const { props } of around.toReversed()) this.#tell(now.node, props.onFocusCapture);
+      this.#tell(now.node, now.node.props.onFocusCapture);
+      this.#tell(now.node, now.node.props.onFocus);
+      for (const { props } of entered.toReversed()) this.#call(props.guide?.onFocusEnter);
     }
-    this.delivering = false;
+    this.#delivering = false;
   }
 
-  private tell(node: FocusNode, handler?: (event: FocusChangeEvent) => void): void {
-    if (handler) this.call(() => handler({ target: node.view }));
+  #tell(node: FocusNode, handler?: (event: FocusChangeEvent) => void): void {
+    if (handler) this.#call(() => handler({ target: node.view }));
   }
 
-  private call(run?: () => void): void {
+  #call(run?: () => void): void {
     try {
       run?.();
     } catch (error) {
-      this.page.report(error);
+      this.#page.report(error);
     }
   }
 
   // --- the first focus of a route or modal
 
-  private watchFirstFocus(root: FocusRoot): void {
-    if (!root.awaitsFocus || root.kind === 'beside' || this.checksFirstFocus) return;
-    this.checksFirstFocus = true;
-    this.page.nextFrame(() => {
-      this.checksFirstFocus = false;
-      this.giveFirstFocus();
+  #watchFirstFocus(root: FocusRoot): void {
+    if (!root.awaitsFocus || root.kind === 'beside' || this.#checksFirstFocus) return;
+    this.#checksFirstFocus = true;
+    this.#page.nextFrame(() => {
+      this.#checksFirstFocus = false;
+      this.#giveFirstFocus();
     });
   }
 
-  private giveFirstFocus(): void {
-    const waiting = [...this.roots].filter(
+  #giveFirstFocus(): void {
+    const waiting = [...this.#roots].filter(
       (root) => root.awaitsFocus && root.guides > 0 && root.kind !== 'beside' && this.isLive(root),
     );
     if (!waiting.length) return;
-    const { tree, viewport } = this.page.measure((root) => waiting.includes(root));
+    const { tree, viewport } = this.#page.measure((root) => waiting.includes(root));
     const first = new FocusSearch(tree, viewport).firstAutoFocus();
-    const node = first && this.nodes.get(first.tag);
+    const node = first && this.#nodes.get(first.tag);
     if (!node) return;
     node.root.awaitsFocus = false;
     if (!this.holder) this.request(node);

@@ -9,34 +9,35 @@ const ALIGNED = 1;
 
 /** Answers which element takes focus, on one measured picture of the top layer. */
 export class FocusSearch {
-  private readonly byTag: Map<number, FocusTreeNode>;
+  readonly #byTag: Map<number, FocusTreeNode>;
+  readonly #tree;
+  readonly #viewport;
 
-  constructor(
-    private readonly tree: FocusTree,
-    private readonly viewport: Rect,
-  ) {
-    this.byTag = new Map(tree.map((node) => [node.tag, node]));
+  constructor(tree: FocusTree, viewport: Rect) {
+    this.#tree = tree;
+    this.#viewport = viewport;
+    this.#byTag = new Map(tree.map((node) => [node.tag, node]));
   }
 
   /** Where a direction key leads from the focused element; `null` when nothing moves. */
   next(tag: number, direction: Direction): FocusTreeNode | null {
-    const origin = this.byTag.get(tag);
+    const origin = this.#byTag.get(tag);
     if (!origin) return null;
     const traps = ancestorsOf(origin).filter((guide) => guide.guide?.traps[direction]);
     const link = origin.links?.[direction];
     if (link === tag) return null;
-    const linked = link === undefined ? undefined : this.byTag.get(link);
+    const linked = link === undefined ? undefined : this.#byTag.get(link);
     if (linked?.focusable && isWithinAll(linked, traps)) return linked;
-    const nearest = this.nearest(origin, direction, traps);
-    return nearest && this.enter(nearest, traps, origin);
+    const nearest = this.#nearest(origin, direction, traps);
+    return nearest && this.#enter(nearest, traps, origin);
   }
 
   /** Where a direction key leads while focus is nowhere. */
   first(last: { tag: number | null; guidesAround: readonly number[] }, direction: Direction) {
     const bounds = last.guidesAround
-      .map((tag) => this.byTag.get(tag))
+      .map((tag) => this.#byTag.get(tag))
       .filter((guide) => guide?.guide?.traps[direction]) as FocusTreeNode[];
-    const within = this.tree.filter((node) =>
+    const within = this.#tree.filter((node) =>
       bounds.every((guide) => guide === node || isInside(node, guide)),
     );
     const elements = within.filter((node) => node.focusable);
@@ -44,28 +45,28 @@ export class FocusSearch {
       elements.find((element) => element.tag === last.tag) ??
       elements.find((element) => element.preferred) ??
       this.firstAutoFocus(within, bounds) ??
-      elements.find((element) => this.isVisible(element)) ??
+      elements.find((element) => this.#isVisible(element)) ??
       elements[0] ??
       null
     );
   }
 
   /** What the first guide with automatic focus gives to somebody who comes from outside. */
-  firstAutoFocus(among: FocusTree = this.tree, bounds: FocusTreeNode[] = []): FocusTreeNode | null {
+  firstAutoFocus(among: FocusTree = this.#tree, bounds: FocusTreeNode[] = []): FocusTreeNode | null {
     for (const guide of among) {
       if (!guide.guide?.autoFocus) continue;
-      const child = this.tree.find((node) => node.focusable && isInside(node, guide));
-      if (child) return this.enter(guide, bounds, null);
+      const child = this.#tree.find((node) => node.focusable && isInside(node, guide));
+      if (child) return this.#enter(guide, bounds, null);
     }
     return null;
   }
 
-  private nearest(origin: FocusTreeNode, direction: Direction, traps: FocusTreeNode[]): FocusTreeNode | null {
-    const bounds = new ScrollBounds(origin, direction, this.viewport);
+  #nearest(origin: FocusTreeNode, direction: Direction, traps: FocusTreeNode[]): FocusTreeNode | null {
+    const bounds = new ScrollBounds(origin, direction, this.#viewport);
     const sideways = isSideways(direction);
-    const doorways = this.doorways(traps);
+    const doorways = this.#doorways(traps);
     let best: Candidate | null = null;
-    for (const node of this.tree) {
+    for (const node of this.#tree) {
       const isDoorway = doorways.includes(node);
       if (node === origin || !(node.focusable || isDoorway) || !isWithinAll(node, traps)) continue;
       const seen = bounds.between(node);
@@ -82,25 +83,21 @@ export class FocusSearch {
   }
 
   /** Guides that hold nothing themselves and send focus elsewhere. */
-  private doorways(traps: FocusTreeNode[]): FocusTreeNode[] {
+  #doorways(traps: FocusTreeNode[]): FocusTreeNode[] {
     const filled = new Set<FocusTreeNode>();
-    for (const node of this.tree)
+    for (const node of this.#tree)
       if (node.focusable) for (const guide of ancestorsOf(node)) filled.add(guide);
-    return this.tree.filter((node) => node.guide && !filled.has(node) && this.destination(node, traps));
+    return this.#tree.filter((node) => node.guide && !filled.has(node) && this.#destination(node, traps));
   }
 
-  private destination(guide: FocusTreeNode, traps: FocusTreeNode[]): FocusTreeNode | undefined {
+  #destination(guide: FocusTreeNode, traps: FocusTreeNode[]): FocusTreeNode | undefined {
     return guide.guide?.destinations
-      .map((tag) => this.byTag.get(tag))
+      .map((tag) => this.#byTag.get(tag))
       .find((node) => node?.focusable && isWithinAll(node, traps));
   }
 
   /** Goes through the guides on the way to `target`, outermost first; each may choose another element. */
-  private enter(
-    target: FocusTreeNode,
-    traps: FocusTreeNode[],
-    origin: FocusTreeNode | null,
-  ): FocusTreeNode | null {
+  #enter(target: FocusTreeNode, traps: FocusTreeNode[], origin: FocusTreeNode | null): FocusTreeNode | null {
     const entered = new Set<FocusTreeNode>();
     let chosen = target;
     for (;;) {
@@ -109,11 +106,11 @@ export class FocusSearch {
       );
       if (!guide?.guide) return chosen.focusable ? chosen : null;
       entered.add(guide);
-      const destination = this.destination(guide, traps);
+      const destination = this.#destination(guide, traps);
       if (destination) return destination;
       if (!guide.guide.autoFocus) continue;
       const { lastFocused } = guide.guide;
-      const children = this.tree.filter((node) => node.focusable && isInside(node, guide));
+      const children = this.#tree.filter((node) => node.focusable && isInside(node, guide));
       const remembered =
         children.find((child) => child.preferred) ?? children.find((child) => child.tag === lastFocused);
       if (remembered) return remembered;
@@ -121,10 +118,10 @@ export class FocusSearch {
     }
   }
 
-  private isVisible(element: FocusTreeNode): boolean {
+  #isVisible(element: FocusTreeNode): boolean {
     const scrollers = ancestorsOf(element).filter((node) => node.scroller);
     const shown = scrollers.reduce((rect, scroller) => clampRect(rect, scroller.rect), element.rect);
-    return !isEmptyRect(clampRect(shown, this.viewport));
+    return !isEmptyRect(clampRect(shown, this.#viewport));
   }
 }
 

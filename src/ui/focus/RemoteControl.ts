@@ -63,157 +63,160 @@ interface Press {
 
 /** Turns keys into raw events, moves, presses and back steps. */
 export class RemoteControl {
-  private listeners: Subscription<(event: RemoteEvent) => void>[] = [];
-  private backHandlers: (Subscription<() => boolean> & { place: number })[] = [];
-  private readonly presses = new Map<string, Press>();
+  #listeners: Subscription<(event: RemoteEvent) => void>[] = [];
+  #backHandlers: (Subscription<() => boolean> & { place: number })[] = [];
+  readonly #presses = new Map<string, Press>();
   /** Keys that went down while a text field was edited; they stay the field's until they come up. */
-  private readonly fieldKeys = new Set<string>();
+  readonly #fieldKeys = new Set<string>();
+  readonly #engine;
+  readonly #page;
+  readonly #isTV;
 
-  constructor(
-    private readonly engine: FocusEngine,
-    private readonly page: RemotePage,
-    private readonly isTV: boolean,
-  ) {}
+  constructor(engine: FocusEngine, page: RemotePage, isTV: boolean) {
+    this.#engine = engine;
+    this.#page = page;
+    this.#isTV = isTV;
+  }
 
   subscribe(root: FocusRoot, run: (event: RemoteEvent) => void): Off {
     const subscription = { root, run };
-    this.listeners = [...this.listeners, subscription];
+    this.#listeners = [...this.#listeners, subscription];
     return () => {
-      this.listeners = this.listeners.filter((other) => other !== subscription);
+      this.#listeners = this.#listeners.filter((other) => other !== subscription);
     };
   }
 
   /** The handler with the highest place is asked first. */
   handleBack(root: FocusRoot, place: number, run: () => boolean): Off {
     const subscription = { root, place, run };
-    this.backHandlers = [...this.backHandlers, subscription].sort((a, b) => b.place - a.place);
+    this.#backHandlers = [...this.#backHandlers, subscription].sort((a, b) => b.place - a.place);
     return () => {
-      this.backHandlers = this.backHandlers.filter((other) => other !== subscription);
+      this.#backHandlers = this.#backHandlers.filter((other) => other !== subscription);
     };
   }
 
   /** True when the key is the remote's own and nobody else may act on it. */
   keyDown(key: string, isRepeat: boolean): boolean {
     if (BACK.has(key)) {
-      if (!isRepeat) this.back();
+      if (!isRepeat) this.#back();
       return true;
     }
-    if (!this.isTV) return false;
-    let press = this.presses.get(key);
+    if (!this.#isTV) return false;
+    let press = this.#presses.get(key);
     if (!press) {
-      const typed = this.type(key, isRepeat);
-      if (typed !== 'not editing') this.fieldKeys.add(key);
-      if (this.fieldKeys.has(key)) return typed === 'taken';
+      const typed = this.#type(key, isRepeat);
+      if (typed !== 'not editing') this.#fieldKeys.add(key);
+      if (this.#fieldKeys.has(key)) return typed === 'taken';
       if (!isRemoteKey(key)) return false;
-      press = { focused: this.engine.check(), repeats: 0, longPressed: false, stopTimer: () => {} };
-      this.presses.set(key, press);
-      if (key === 'Enter') this.awaitLongPress(press);
+      press = { focused: this.#engine.check(), repeats: 0, longPressed: false, stopTimer: () => {} };
+      this.#presses.set(key, press);
+      if (key === 'Enter') this.#awaitLongPress(press);
     } else press.repeats += 1;
 
     const direction = DIRECTIONS.get(key);
-    if (direction) this.direct(direction, press);
+    if (direction) this.#direct(direction, press);
     const page = PAGES.get(key);
-    if (page) this.send(page, press);
+    if (page) this.#send(page, press);
     return true;
   }
 
   keyUp(key: string): boolean {
     if (BACK.has(key)) return true;
-    this.fieldKeys.delete(key);
-    const press = this.presses.get(key);
+    this.#fieldKeys.delete(key);
+    const press = this.#presses.get(key);
     if (!press) return false;
-    this.presses.delete(key);
+    this.#presses.delete(key);
     press.stopTimer();
     const media = MEDIA.get(key);
-    if (media) this.send(media, press, 1);
-    if (key === 'Enter' && !press.longPressed) this.select(press);
+    if (media) this.#send(media, press, 1);
+    if (key === 'Enter' && !press.longPressed) this.#select(press);
     return true;
   }
 
   /** A pointer on TV focuses and presses what is under it. */
   click(node: FocusNode): void {
-    if (!this.engine.isLive(node.root)) return;
-    this.engine.request(node);
-    this.engine.settle();
-    this.press(node);
+    if (!this.#engine.isLive(node.root)) return;
+    this.#engine.request(node);
+    this.#engine.settle();
+    this.#press(node);
   }
 
   /** The window lost the keyboard: releases will not come. */
   forgetPresses(): void {
-    for (const press of this.presses.values()) press.stopTimer();
-    this.presses.clear();
-    this.fieldKeys.clear();
+    for (const press of this.#presses.values()) press.stopTimer();
+    this.#presses.clear();
+    this.#fieldKeys.clear();
   }
 
-  private type(key: string, isRepeat: boolean) {
+  #type(key: string, isRepeat: boolean) {
     let typed: ReturnType<RemotePage['typeKey']> = 'not editing';
-    this.page.commit(() => {
-      typed = this.page.typeKey(key, isRepeat);
+    this.#page.commit(() => {
+      typed = this.#page.typeKey(key, isRepeat);
     });
     return typed as ReturnType<RemotePage['typeKey']>;
   }
 
-  private direct(direction: Direction, press: Press): void {
-    const { engine } = this;
+  #direct(direction: Direction, press: Press): void {
+    const engine = this.#engine;
     const holder = engine.check();
     const target = engine.target(direction);
-    this.send(direction, { ...press, focused: holder });
+    this.#send(direction, { ...press, focused: holder });
     engine.settle();
     if (target && engine.holder === holder) engine.moveTo(target, direction);
   }
 
-  private send(eventType: string, press: Press, action: 0 | 1 | 2 = press.repeats ? 2 : 0): void {
+  #send(eventType: string, press: Press, action: 0 | 1 | 2 = press.repeats ? 2 : 0): void {
     // What is sent on release is one event, however long the key was held.
     const repeatCount = action === 1 ? 0 : press.repeats;
     const event: RemoteEvent = { eventType, eventKeyAction: action, repeatCount };
     if (press.focused) event.focusedTag = press.focused.tag;
-    const listeners = this.listeners.filter(({ root }) => this.engine.isLive(root));
-    this.page.commit(() => {
-      for (const { run } of listeners) this.call(() => run({ ...event }));
+    const listeners = this.#listeners.filter(({ root }) => this.#engine.isLive(root));
+    this.#page.commit(() => {
+      for (const { run } of listeners) this.#call(() => run({ ...event }));
     });
   }
 
-  private awaitLongPress(press: Press): void {
-    press.stopTimer = this.page.setTimer(() => {
+  #awaitLongPress(press: Press): void {
+    press.stopTimer = this.#page.setTimer(() => {
       const { focused } = press;
-      if (!focused?.props.onLongPress || focused.props.unpressable || this.engine.holder !== focused) return;
+      if (!focused?.props.onLongPress || focused.props.unpressable || this.#engine.holder !== focused) return;
       press.longPressed = true;
-      this.page.commit(() => this.call(() => focused.props.onLongPress?.({ target: focused.view })));
+      this.#page.commit(() => this.#call(() => focused.props.onLongPress?.({ target: focused.view })));
     }, LONG_PRESS_MS);
   }
 
-  private select(press: Press): void {
+  #select(press: Press): void {
     const { focused } = press;
-    const heldThroughout = focused !== null && this.engine.holder === focused;
-    this.send('select', press, 1);
-    if (heldThroughout && this.engine.canTake(focused)) this.press(focused);
+    const heldThroughout = focused !== null && this.#engine.holder === focused;
+    this.#send('select', press, 1);
+    if (heldThroughout && this.#engine.canTake(focused)) this.#press(focused);
   }
 
-  private press(node: FocusNode): void {
+  #press(node: FocusNode): void {
     if (!node.mounted || node.props.unpressable) return;
-    this.page.commit(() => this.call(() => node.props.onPress?.({ target: node.view })));
+    this.#page.commit(() => this.#call(() => node.props.onPress?.({ target: node.view })));
   }
 
-  private back(): void {
-    const { engine } = this;
-    const handlers = this.backHandlers.filter(({ root }) => engine.isLive(root));
-    this.page.commit(() => {
+  #back(): void {
+    const engine = this.#engine;
+    const handlers = this.#backHandlers.filter(({ root }) => engine.isLive(root));
+    this.#page.commit(() => {
       let consumed = false;
       for (const { run } of handlers) {
-        this.call(() => {
+        this.#call(() => {
           consumed = run() === true;
         });
         if (consumed) return;
       }
-      if (!this.page.endEdit()) engine.backRoot?.onBack?.();
+      if (!this.#page.endEdit()) engine.backRoot?.onBack?.();
     });
   }
 
-  private call(run: () => void): void {
+  #call(run: () => void): void {
     try {
       run();
     } catch (error) {
-      this.page.report(error);
+      this.#page.report(error);
     }
   }
 }

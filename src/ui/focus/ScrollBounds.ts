@@ -17,51 +17,52 @@ const scrollersAround = (node: FocusTreeNode) => ancestorsOf(node).filter((ances
 
 /** How scrollers bound the search from one element; candidates in the same scroller share the answer. */
 export class ScrollBounds {
-  private readonly ways = new Map<FocusTreeNode | null, Way | null>();
-  private readonly around: FocusTreeNode[];
-  private readonly visibleAcross: FacingRect | null;
+  readonly #ways = new Map<FocusTreeNode | null, Way | null>();
+  readonly #around: FocusTreeNode[];
+  readonly #visibleAcross: FacingRect | null;
+  readonly #origin;
+  readonly #direction;
 
-  constructor(
-    private readonly origin: FocusTreeNode,
-    private readonly direction: Direction,
-    viewport: Rect,
-  ) {
-    this.around = scrollersAround(origin);
-    const visible = this.around.reduce((rect, scroller) => clampRect(rect, scroller.rect), origin.rect);
+  constructor(origin: FocusTreeNode, direction: Direction, viewport: Rect) {
+    this.#origin = origin;
+    this.#direction = direction;
+    this.#around = scrollersAround(origin);
+    const visible = this.#around.reduce((rect, scroller) => clampRect(rect, scroller.rect), origin.rect);
     const shown = clampRect(visible, viewport);
-    this.visibleAcross = isEmptyRect(shown) ? null : facing(shown, direction);
+    this.#visibleAcross = isEmptyRect(shown) ? null : facing(shown, direction);
   }
 
   /** The two elements as they count for each other, or `null` when no way leads there. */
   between(candidate: FocusTreeNode): { from: FacingRect; to: FacingRect } | null {
     let scroller = candidate.parent;
     while (scroller && !scroller.scroller) scroller = scroller.parent;
-    let way = this.ways.get(scroller);
+    let way = this.#ways.get(scroller);
     if (way === undefined) {
-      way = this.wayInto(scroller);
-      this.ways.set(scroller, way);
+      way = this.#wayInto(scroller);
+      this.#ways.set(scroller, way);
     }
     if (!way) return null;
     const shown = way.hiding.reduce(clampRect, candidate.rect);
     if (isEmptyRect(shown) && !isEmptyRect(candidate.rect)) return null;
-    const to = facing(shown, this.direction);
+    const to = facing(shown, this.#direction);
     return way.leads(to) ? { from: way.from, to } : null;
   }
 
-  private wayInto(innermost: FocusTreeNode | null): Way | null {
-    const { direction, around } = this;
+  #wayInto(innermost: FocusTreeNode | null): Way | null {
+    const direction = this.#direction;
+    const around = this.#around;
     const into = innermost ? [innermost, ...scrollersAround(innermost)] : [];
     const left = around.filter((scroller) => !into.includes(scroller));
     const entered = into.filter((scroller) => !around.includes(scroller));
     const shared = around.filter((scroller) => into.includes(scroller));
 
-    if (left.some((scroller) => this.hasUnmountedItemsAhead(scroller))) return null;
+    if (left.some((scroller) => this.#hasUnmountedItemsAhead(scroller))) return null;
 
     const shown = facing(
-      left.reduce((rect, scroller) => clampRect(rect, scroller.rect), this.origin.rect),
+      left.reduce((rect, scroller) => clampRect(rect, scroller.rect), this.#origin.rect),
       direction,
     );
-    const across = this.visibleAcross ?? shown;
+    const across = this.#visibleAcross ?? shown;
     const from = { near: shown.near, far: shown.far, start: across.start, end: across.end };
     const leftFaces = left.map((scroller) => ({ scroller, face: facing(scroller.rect, direction) }));
     const hiding = entered.map((scroller) => scroller.rect);
@@ -80,9 +81,9 @@ export class ScrollBounds {
     return { from, hiding, leads: (to) => leftFaces.every(({ face }) => face.far <= to.near + TOLERANCE) };
   }
 
-  private hasUnmountedItemsAhead({ scroller }: FocusTreeNode): boolean {
-    if (!scroller?.unmounted || scroller.horizontal !== isSideways(this.direction)) return false;
-    const forwards = this.direction === 'down' || this.direction === 'right';
+  #hasUnmountedItemsAhead({ scroller }: FocusTreeNode): boolean {
+    if (!scroller?.unmounted || scroller.horizontal !== isSideways(this.#direction)) return false;
+    const forwards = this.#direction === 'down' || this.#direction === 'right';
     return forwards ? scroller.unmounted.after : scroller.unmounted.before;
   }
 }

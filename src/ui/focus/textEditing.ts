@@ -11,18 +11,18 @@ class TextEditing {
   /** The on-screen keyboard sends the field a key at this moment. */
   isTyping = false;
   keys: KeyboardKeys = () => false;
-  private readonly listeners = new Set<() => void>();
+  readonly #listeners = new Set<() => void>();
 
   begin(field: TextField): void {
     if (this.field === field) return;
     this.field = field;
-    for (const run of this.listeners) run();
+    for (const run of this.#listeners) run();
   }
 
   end(): boolean {
     if (!this.field) return false;
     this.field = null;
-    for (const run of this.listeners) run();
+    for (const run of this.#listeners) run();
     return true;
   }
 
@@ -32,8 +32,8 @@ class TextEditing {
   }
 
   subscribe = (run: () => void): Off => {
-    this.listeners.add(run);
-    return () => this.listeners.delete(run);
+    this.#listeners.add(run);
+    return () => this.#listeners.delete(run);
   };
 }
 

@@ -53,14 +53,14 @@ interface Drawn {
 export class RowWindow {
   place: ScrollPlace;
   options!: RowWindowOptions;
-  private scroller: HTMLElement | null = null;
-  private stopBatch: Off | null = null;
+  #scroller: HTMLElement | null = null;
+  #stopBatch: Off | null = null;
+  #drawn: Drawn;
+  readonly #draw;
 
-  constructor(
-    private drawn: Drawn,
-    private readonly draw: (drawn: Drawn) => void,
-    offset: number,
-  ) {
+  constructor(drawn: Drawn, draw: (drawn: Drawn) => void, offset: number) {
+    this.#drawn = drawn;
+    this.#draw = draw;
     this.place = { offset, viewLength: 0, contentLength: 0, rowsStart: 0 };
   }
 
@@ -70,7 +70,7 @@ export class RowWindow {
 
   /** Reads the layout that only the page knows: the view's size and where the rows begin. */
   measure(scroller: HTMLElement, rows: HTMLElement): void {
-    this.scroller = scroller;
+    this.#scroller = scroller;
     // Hidden with its part of the screen: all rows must be there when it is back.
     if (this.place.viewLength > 0 && !scroller.checkVisibility()) return;
     const { horizontal } = this.options;
@@ -97,9 +97,9 @@ export class RowWindow {
   scrollTo(wanted: number, animated = false): number {
     const { viewLength, contentLength } = this.place;
     const offset = Math.min(Math.max(0, wanted), Math.max(0, contentLength - viewLength));
-    const base = chooseBase(offset, this.drawn.base, this.rowsLength);
-    if (animated && base === this.drawn.base) {
-      this.scroller?.scrollTo({
+    const base = chooseBase(offset, this.#drawn.base, this.rowsLength);
+    if (animated && base === this.#drawn.base) {
+      this.#scroller?.scrollTo({
         [this.options.horizontal ? 'left' : 'top']: offset - base,
         behavior: 'smooth',
       });
@@ -118,28 +118,28 @@ export class RowWindow {
 
   /** The browser has scrolled. */
   readOffset(): void {
-    if (!this.scroller) return;
-    const physical = this.options.horizontal ? this.scroller.scrollLeft : this.scroller.scrollTop;
-    const offset = physical + this.drawn.base;
+    if (!this.#scroller) return;
+    const physical = this.options.horizontal ? this.#scroller.scrollLeft : this.#scroller.scrollTop;
+    const offset = physical + this.#drawn.base;
     // Offsets come back in whole device pixels.
     if (Math.abs(offset - this.place.offset) < 1) return;
     this.place = { ...this.place, offset };
-    flushSync(() => this.update(chooseBase(offset, this.drawn.base, this.rowsLength)));
+    flushSync(() => this.update(chooseBase(offset, this.#drawn.base, this.rowsLength)));
   }
 
   /** After a commit, when the content is long enough for the offset. */
   applyOffset(): void {
-    if (!this.scroller) return;
+    if (!this.#scroller) return;
     const side = this.options.horizontal ? 'scrollLeft' : 'scrollTop';
-    const physical = this.place.offset - this.drawn.base;
-    if (Math.abs(this.scroller[side] - physical) >= 1) this.scroller[side] = physical;
+    const physical = this.place.offset - this.#drawn.base;
+    if (Math.abs(this.#scroller[side] - physical) >= 1) this.#scroller[side] = physical;
   }
 
   /**
    * At once only rows that show, or that the next key press leads to, are drawn. The others follow in batches of
    * their own, so that a key press does not wait for them.
    */
-  update(base = this.drawn.base, batch = 0): void {
+  update(base = this.#drawn.base, batch = 0): void {
     const { rowLength, rowCount, drawDistance, viewsBeyond, onMove } = this.options;
     const { offset, viewLength, rowsStart } = this.place;
     const from = offset - rowsStart;
@@ -148,25 +148,25 @@ export class RowWindow {
       rowsBetween(from - margin, from + viewLength + margin, rowLength, rowCount);
     const needed = within(rowLength);
     const wanted = within(beyond);
-    const isEnough = batch === 0 && covers(this.drawn.rows, needed);
-    const rows = isEnough ? this.drawn.rows : growRange(this.drawn.rows, needed, wanted, batch);
-    if (!isSameRange(rows, this.drawn.rows) || base !== this.drawn.base) {
-      this.drawn = { rows, base };
-      this.draw(this.drawn);
+    const isEnough = batch === 0 && covers(this.#drawn.rows, needed);
+    const rows = isEnough ? this.#drawn.rows : growRange(this.#drawn.rows, needed, wanted, batch);
+    if (!isSameRange(rows, this.#drawn.rows) || base !== this.#drawn.base) {
+      this.#drawn = { rows, base };
+      this.#draw(this.#drawn);
     }
-    if (!isSameRange(rows, wanted)) this.batchSoon();
+    if (!isSameRange(rows, wanted)) this.#batchSoon();
     onMove(this.place);
   }
 
-  private batchSoon(): void {
-    this.stopBatch ??= clock.setTimer(() => {
-      this.stopBatch = null;
-      this.update(this.drawn.base, this.options.batch);
+  #batchSoon(): void {
+    this.#stopBatch ??= clock.setTimer(() => {
+      this.#stopBatch = null;
+      this.update(this.#drawn.base, this.options.batch);
     }, this.options.batchPeriodMs);
   }
 
   dispose(): void {
-    this.stopBatch?.();
+    this.#stopBatch?.();
   }
 }
 

@@ -39,24 +39,24 @@ const SCROLL_PERIOD_MS = 16;
 class ScrollReporter {
   reports!: ScrollReports;
   items!: Items;
-  private place: ScrollPlace | null = null;
-  private lastScrollAt = Number.NEGATIVE_INFINITY;
-  private stopScroll: Off = () => {};
-  private stopVisible: Off = () => {};
-  private visible = { first: -1, last: -1 };
-  private endReachedAt = -1;
+  #place: ScrollPlace | null = null;
+  #lastScrollAt = Number.NEGATIVE_INFINITY;
+  #stopScroll: Off = () => {};
+  #stopVisible: Off = () => {};
+  #visible = { first: -1, last: -1 };
+  #endReachedAt = -1;
 
   move = (place: ScrollPlace): void => {
-    const before = this.place;
-    this.place = place;
-    if (before && before.offset !== place.offset) this.reportScroll();
-    if (before?.contentLength !== place.contentLength) this.reportSize();
-    this.watchVisible();
-    this.checkEnd();
+    const before = this.#place;
+    this.#place = place;
+    if (before && before.offset !== place.offset) this.#reportScroll();
+    if (before?.contentLength !== place.contentLength) this.#reportSize();
+    this.#watchVisible();
+    this.#checkEnd();
   };
 
   event(): ScrollEvent {
-    const { offset, viewLength, contentLength } = this.place ?? {
+    const { offset, viewLength, contentLength } = this.#place ?? {
       offset: 0,
       viewLength: 0,
       contentLength: 0,
@@ -73,52 +73,52 @@ class ScrollReporter {
   }
 
   dispose(): void {
-    this.stopScroll();
-    this.stopVisible();
+    this.#stopScroll();
+    this.#stopVisible();
   }
 
-  private reportScroll(): void {
+  #reportScroll(): void {
     if (!this.reports.onScroll) return;
-    this.stopScroll();
-    const wait = Math.max(0, this.lastScrollAt + SCROLL_PERIOD_MS - clock.monotonicNow());
-    this.stopScroll = clock.setTimer(() => {
-      this.lastScrollAt = clock.monotonicNow();
+    this.#stopScroll();
+    const wait = Math.max(0, this.#lastScrollAt + SCROLL_PERIOD_MS - clock.monotonicNow());
+    this.#stopScroll = clock.setTimer(() => {
+      this.#lastScrollAt = clock.monotonicNow();
       this.reports.onScroll?.(this.event());
     }, wait);
   }
 
-  private reportSize(): void {
+  #reportSize(): void {
     if (!this.reports.onContentSizeChange) return;
     const { width, height } = this.event().nativeEvent.contentSize;
     queueMicrotask(() => this.reports.onContentSizeChange?.(width, height));
   }
 
-  private watchVisible(): void {
-    if (!this.reports.onVisibleItemsChange || !this.place?.viewLength) return;
+  #watchVisible(): void {
+    if (!this.reports.onVisibleItemsChange || !this.#place?.viewLength) return;
     const { share, forMs } = this.reports.visibleItems ?? { share: 0.01, forMs: 0 };
     const { itemLength, numColumns, itemCount } = this.items;
-    const { offset, viewLength, rowsStart } = this.place;
+    const { offset, viewLength, rowsStart } = this.#place;
     const from = offset - rowsStart;
     const firstRow = Math.max(0, Math.ceil((from - (1 - share) * itemLength) / itemLength));
     const lastRow = Math.floor((from + viewLength - share * itemLength) / itemLength);
     const first = firstRow * numColumns;
     const last = Math.min(itemCount, (lastRow + 1) * numColumns) - 1;
-    if (first === this.visible.first && last === this.visible.last) return;
-    this.visible = { first, last };
-    this.stopVisible();
-    this.stopVisible = clock.setTimer(() => {
+    if (first === this.#visible.first && last === this.#visible.last) return;
+    this.#visible = { first, last };
+    this.#stopVisible();
+    this.#stopVisible = clock.setTimer(() => {
       if (last >= first) this.reports.onVisibleItemsChange?.({ first, last });
     }, forMs);
   }
 
-  private checkEnd(): void {
+  #checkEnd(): void {
     const { onEndReached, onEndReachedThreshold = 0.5 } = this.reports;
-    if (!onEndReached || !this.place?.viewLength) return;
-    const { offset, viewLength, contentLength } = this.place;
+    if (!onEndReached || !this.#place?.viewLength) return;
+    const { offset, viewLength, contentLength } = this.#place;
     const { itemCount } = this.items;
     const isNear = contentLength - offset - viewLength < onEndReachedThreshold * viewLength;
-    if (!isNear || itemCount === 0 || this.endReachedAt === itemCount) return;
-    this.endReachedAt = itemCount;
+    if (!isNear || itemCount === 0 || this.#endReachedAt === itemCount) return;
+    this.#endReachedAt = itemCount;
     queueMicrotask(() => this.reports.onEndReached?.());
   }
 }
