@@ -3,6 +3,7 @@ import { translationService } from '../../core/i18n/translationService';
 import { logger } from '../../core/logging/logger';
 import type { ProviderInfo } from '../../core/providerProfile';
 import type { JsonObject } from '../jsonObject';
+import { ProviderLoadError } from '../ProviderLoadError';
 import { getXtreamUserInfo, isXtreamAuthDenied } from '../xtream/userInfo';
 
 export interface LinkvaneProviderInfo {
@@ -46,7 +47,7 @@ export async function loadLinkvaneProviderInfo(
     user = getXtreamUserInfo(await reply.json()) ?? {};
   } catch (error) {
     if (logFailure) logger.error('Failed to load Linkvane provider info:', error);
-    throw new Error(translationService.t('connectionFailed'), { cause: error });
+    throw new ProviderLoadError('connectionFailed', error);
   }
   const nowSeconds = currentSecond();
   const isExpired = isLinkvaneExpiredUserInfo(user, nowSeconds);

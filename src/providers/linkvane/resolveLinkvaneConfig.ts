@@ -1,6 +1,7 @@
 import { fetchProviderUrl } from '../../core/http/fetchProviderUrl';
 import { translationService } from '../../core/i18n/translationService';
 import type { HttpReply } from '../../native/httpClient';
+import { InvalidProviderAddressError } from '../InvalidProviderAddressError';
 import { isLinkvaneExpiredError, LinkvaneExpiredError } from './LinkvaneExpiredError';
 import {
   getLinkvaneConfigFromRedirectTarget,
@@ -50,6 +51,6 @@ export async function resolveLinkvaneConfig(link: string, signal?: AbortSignal):
   const shortLink = getLinkvaneShortLinkUrl(link);
   const target = shortLink && (await fetchRedirectTarget(shortLink, signal));
   const config = target && getLinkvaneConfigFromRedirectTarget(shortLink, target);
-  if (!config) throw new Error('Invalid Linkvane link. No token found.');
+  if (!config) throw new InvalidProviderAddressError('Invalid Linkvane link. No token found.');
   return config;
 }

@@ -1,25 +1,18 @@
 import { translationService } from '../../core/i18n/translationService';
 import { logger } from '../../core/logging/logger';
 import type { ProviderProfile } from '../../core/providerProfile';
+import type { ProviderLibraryImportSession } from '../../library/catalogue/importSession';
 import type { M3UIdentityEntry } from '../../library/catalogue/m3uIdentityAliases';
-import {
-  beginProviderLibraryImport,
-  getProviderLibraryCounts,
-  getProviderLibrarySectionCompletion,
-  getProviderM3UIdentityIndexStatus,
-} from '../../library/catalogue/providerLibrary';
+import { getProviderM3UIdentityIndexStatus } from '../../library/catalogue/providerLibrary';
 import { sectionOfKind } from '../../library/keys/librarySection';
 import type { LibraryKind, M3UIdentityAlias } from '../../library/libraryTypes';
+import { CatalogueImport, hasLibraryItems, withCounts } from '../CatalogueImport';
 import type { CacheFile } from '../cacheFile';
-import { failureText } from '../failureText';
-import {
-  getProviderInfoCountsFromCounts,
-  type LibraryLoadCounts,
-  type LibraryLoadResult,
-} from '../libraryLoadTypes';
+import type { LibraryLoadResult } from '../libraryLoadTypes';
+import { hasLoadErrorCode, ProviderLoadError } from '../ProviderLoadError';
 import { requiresLocalProviderCredentials } from '../profileCredentials';
+import type { SectionImport } from '../SectionImport';
 import { downloadNativeM3UFile, MAX_M3U_BYTES } from './downloadM3UFile';
-import { getM3UFormatErrorText } from './getM3UFormatErrorText';
 import { iterateM3UResponseLines } from './iterateM3UResponseLines';
 import { LegacyM3ULocatorIndex, loadLegacyM3ULocatorIndex } from './legacyM3ULocatorIndex';
 import { M3UResponseStreamError } from './M3UResponseStreamError';
@@ -30,7 +23,7 @@ import { channelIdentity, episodeIdentities, movieIdentity, seriesIdentity } fro
 export interface M3ULoadOptions {
   /** Loads every section, and asks the server for a fresh list. */
   forceUpdate?: boolean;
-  /** Asked once, after the parse: false means that nothing is published. */
+  /** Asked after the parse and right before each section is published. */
   shouldPersist?(): boolean;
   signal?: AbortSignal;
   /** Moves the user's data from old item ids to new ones. */
@@ -40,41 +33,10 @@ export interface M3ULoadOptions {
   sourceGeneration?: string;
 }
 
-type ImportSession = Awaited<ReturnType<typeof beginProviderLibraryImport>>;
 type Flags = Record<LibraryKind, boolean>;
-
-interface SectionImport {
-  kind: LibraryKind;
-  session: ImportSession;
-  error?: string;
-}
 
 const KINDS: readonly LibraryKind[] = ['live', 'movie', 'series'];
 const BATCH_SIZE = 500;
-
-const isEmpty = ({ channels, movies, series }: LibraryLoadCounts) => channels + movies + series === 0;
-const withCounts = (counts: LibraryLoadCounts) => ({
-  counts,
-  providerInfo: getProviderInfoCountsFromCounts(counts),
-});
-
-/** The stored library as the answer to a failure, when there is one. */
-async function getCachedM3ULibraryResult(
-  profileId: string,
-  kinds: readonly LibraryKind[],
-  completion: Flags | null,
-  message: string,
-): Promise<LibraryLoadResult | null> {
-  const counts = await getProviderLibraryCounts(profileId).catch(() => null);
-  const flags = completion ?? (await getProviderLibrarySectionCompletion(profileId).catch(() => null));
-  if (!counts || !flags || (isEmpty(counts) && !Object.values(flags).some(Boolean))) return null;
-  return {
-    ...withCounts(counts),
-    importedToDatabase: false,
-    loadedFromCache: true,
-    sectionErrors: Object.fromEntries(kinds.map((kind) => [kind, message])),
-  };
-}
 
 async function readIdentityIndexStatus(profileId: string, kinds: readonly LibraryKind[]): Promise<Flags> {
   try {
@@ -93,31 +55,20 @@ export async function loadM3ULibrary(
   profile: ProviderProfile,
   options: M3ULoadOptions = {},
 ): Promise<LibraryLoadResult | null> {
-  const { forceUpdate = false, signal } = options;
+  const { forceUpdate = false, shouldPersist = () => true, signal, sourceGeneration } = options;
   if (profile.type !== 'm3u') return null;
   if (requiresLocalProviderCredentials(profile)) {
     throw new Error(translationService.t('providerCredentialsRequired'));
   }
-
-  let completion: Flags | null = null;
-  if (!forceUpdate) {
-    try {
-      completion = await getProviderLibrarySectionCompletion(profile.id);
-      if (KINDS.every((kind) => completion?.[kind])) {
-        const counts = await getProviderLibraryCounts(profile.id);
-        return { ...withCounts(counts), importedToDatabase: true, loadedFromCache: true };
-      }
-    } catch (error) {
-      logger.error('Failed to read M3U cache', error);
-      completion = null;
-    }
-  }
-  const kinds = KINDS.filter((kind) => !completion?.[kind]);
-  const storedLibraryOr = async (error: Error) => {
-    const stored = await getCachedM3ULibraryResult(profile.id, kinds, completion, error.message);
-    if (stored) return stored;
-    throw error;
-  };
+  const catalogue = new CatalogueImport(KINDS, {
+    profileId: profile.id,
+    sourceType: 'm3u',
+    sourceGeneration,
+    signal,
+    shouldPersist,
+  });
+  const stored = !forceUpdate && (await catalogue.skipCompleteSections());
+  if (stored) return stored;
 
   let file: CacheFile;
   try {
@@ -125,18 +76,16 @@ export async function loadM3ULibrary(
     const url = (profile.url ?? '').trim().replace(/\/+$/, '');
     file = await downloadNativeM3UFile(url, { headers }, signal);
   } catch (error) {
-    logger.error('Network error fetching M3U:', error);
-    return storedLibraryOr(new Error(translationService.t('m3uDownloadError'), { cause: error }));
+    catalogue.logFailure('Network error fetching M3U:', error);
+    return catalogue.answerFailure(new ProviderLoadError('m3uDownloadError', error));
   }
   try {
-    const migration = await prepareIdentityMigration(profile.id, kinds, options);
-    return await importPlaylist(file, profile.id, kinds, migration, options).catch(async (error) => {
-      if (error instanceof Error && error.message === translationService.t('m3uEmptyError')) {
-        return storedLibraryOr(error);
-      }
-      if (error instanceof M3UResponseStreamError) logger.error('M3U stream parsing limit:', error);
-      logger.error('M3U parsing error:', error);
-      return storedLibraryOr(new Error(getM3UFormatErrorText(), { cause: error }));
+    const migration = await prepareIdentityMigration(profile.id, catalogue.due, options);
+    return await importPlaylist(file, catalogue, migration, options).catch((error) => {
+      if (hasLoadErrorCode(error, 'm3uEmptyError')) return catalogue.answerFailure(error);
+      if (error instanceof M3UResponseStreamError) catalogue.logFailure('M3U stream parsing limit:', error);
+      catalogue.logFailure('M3U parsing error:', error);
+      return catalogue.answerFailure(new ProviderLoadError('m3uFormatError', error));
     });
   } finally {
     await file.delete().catch(() => {});
@@ -167,72 +116,48 @@ async function prepareIdentityMigration(
 
 async function importPlaylist(
   file: CacheFile,
-  profileId: string,
-  kinds: readonly LibraryKind[],
+  catalogue: CatalogueImport<LibraryKind>,
   migration: IdentityMigration | null,
-  options: M3ULoadOptions,
+  { shouldPersist = () => true, signal, onIdentityMigration }: M3ULoadOptions,
 ): Promise<LibraryLoadResult> {
-  const { shouldPersist = () => true, signal, sourceGeneration } = options;
-  const imports: SectionImport[] = [];
-  const sectionErrors = () =>
-    Object.fromEntries(imports.flatMap(({ kind, error }) => (error === undefined ? [] : [[kind, error]])));
+  const sections: SectionImport<LibraryKind>[] = [];
 
   /** Stages a batch of a section; after a failure the others go on without it. */
   function stage<T>(
     kind: LibraryKind,
     identitiesOf: (item: T) => readonly M3UIdentityEntry[],
-    insert: (session: ImportSession, batch: T[]) => Promise<unknown>,
+    insert: (session: ProviderLibraryImportSession, batch: T[]) => Promise<unknown>,
   ) {
     return async (batch: T[]) => {
-      const section = imports.find((each) => each.kind === kind);
-      if (!section || section.error !== undefined) return;
-      try {
+      const section = sections.find(({ name }) => name === kind);
+      await section?.stage(async (session) => {
         if (migration) {
           const entries = batch.flatMap(identitiesOf);
           if (migration.legacyKinds.includes(kind))
             for (const entry of entries) migration.aliases.collectAlias(entry);
-          await section.session.insertM3UIdentityBatch(entries);
+          await session.insertM3UIdentityBatch(entries);
         }
-        await insert(section.session, batch);
-      } catch (error) {
-        section.error = failureText(error, 'section import failed');
-      }
+        await insert(session, batch);
+      });
     };
   }
 
-  const sourceOf = (section: LibraryKind) => ({
-    sourceType: 'm3u',
-    section,
-    sourceGeneration,
-    updatedAt: Date.now(),
-  });
-
-  async function publish(section: SectionImport): Promise<boolean> {
-    const { kind, session, error } = section;
-    if (error !== undefined) {
-      await session.rollback({ status: 'failed', error });
-      return false;
-    }
-    try {
-      if (migration && !migration.legacyKinds.includes(kind)) {
+  const publish = (section: SectionImport<LibraryKind>) =>
+    section.publish(async (session) => {
+      if (migration && !migration.legacyKinds.includes(section.name)) {
         for (const alias of await session.getM3UIdentityAliases()) migration.aliases.add(alias);
       }
-      await session.commit({
-        ...sourceOf(kind),
-        identityAliases: migration?.aliases.ofSections([sectionOfKind(kind)]) ?? [],
+      return {
+        identityAliases: migration?.aliases.ofSections([sectionOfKind(section.name)]) ?? [],
         m3uIdentityMigration: migration !== null,
-      });
-      return true;
-    } catch (failure) {
-      section.error = failureText(failure, 'section publish failed');
-      await session.rollback({ status: 'failed', error: section.error }).catch(() => {});
-      return false;
-    }
-  }
+      };
+    });
 
   try {
-    for (const kind of kinds) {
-      imports.push({ kind, session: await beginProviderLibraryImport(profileId, sourceOf(kind)) });
+    for (const kind of catalogue.due) {
+      const section = await catalogue.beginSection(kind);
+      sections.push(section);
+      if (section.failure) throw section.failure;
     }
     const lines = iterateM3UResponseLines(
       { headers: { get: () => null } },
@@ -261,30 +186,27 @@ async function importPlaylist(
         session.insertSeriesEpisodesBatch(batch),
       ),
     });
-    if (isEmpty(parsed)) throw new Error(translationService.t('m3uEmptyError'));
+    if (!hasLibraryItems(parsed)) throw new ProviderLoadError('m3uEmptyError');
     migration?.aliases.settle();
 
-    if (!shouldPersist()) {
-      await Promise.all(imports.map(({ session }) => session.rollback({ status: 'cancelled' })));
-      return { ...withCounts(parsed), loadedFromCache: false, sectionErrors: sectionErrors() };
-    }
+    const wasOvertaken = !shouldPersist();
     const published: LibraryKind[] = [];
-    for (const section of imports) if (await publish(section)) published.push(section.kind);
-    const counts = await getProviderLibraryCounts(profileId);
+    for (const section of sections) if (await publish(section)) published.push(section.name);
+    const { sectionErrors } = catalogue;
+    if (wasOvertaken) return { ...withCounts(parsed), loadedFromCache: false, sectionErrors };
+    const inLibrary = await catalogue.describeStored();
     if (migration && !migration.aliases.isEmpty && published.length > 0) {
-      await options.onIdentityMigration?.(migration.aliases.ofSections(published.map(sectionOfKind)));
+      await onIdentityMigration?.(migration.aliases.ofSections(published.map(sectionOfKind)));
     }
     return {
-      ...withCounts(counts),
+      ...inLibrary,
       importedToDatabase: published.length > 0,
       loadedFromCache: false,
-      sectionErrors: sectionErrors(),
+      sectionErrors,
     };
   } catch (error) {
-    const text = failureText(error, 'playlist import failed');
-    await Promise.allSettled(
-      imports.map(({ session }) => session.rollback({ status: 'failed', error: text })),
-    );
+    const failure = error instanceof Error ? error : new Error('playlist import failed');
+    await Promise.all(sections.map((section) => section.giveUp(failure)));
     throw error;
   }
 }

@@ -1,18 +1,10 @@
 import type { TranslationKey } from '../../core/i18n/resources';
 import type { ProviderProfile } from '../../core/providerProfile';
-import {
-  beginProviderLibraryImport,
-  getProviderLibraryCounts,
-  getProviderLibrarySectionCompletion,
-} from '../../library/catalogue/providerLibrary';
+import type { ProviderLibraryImportSession } from '../../library/catalogue/importSession';
 import { kindOfSection } from '../../library/keys/librarySection';
 import type { LibrarySection, ProviderPlaybackLocator } from '../../library/libraryTypes';
-import { failureText } from '../failureText';
-import {
-  getProviderInfoCountsFromCounts,
-  type LibraryLoadProgress,
-  type LibraryLoadResult,
-} from '../libraryLoadTypes';
+import { CatalogueImport } from '../CatalogueImport';
+import type { LibraryLoadProgress, LibraryLoadResult } from '../libraryLoadTypes';
 import { requiresLocalProviderCredentials } from '../profileCredentials';
 import { type CollectedItem, collectStalkerSection } from './collectStalkerSection';
 import type { StalkerClient } from './createStalkerClient';
@@ -38,9 +30,8 @@ export interface StalkerLoadOptions {
   clientFactory?(...args: Parameters<StalkerClientFactory>): StalkerClient | undefined;
 }
 
-type ImportSession = Awaited<ReturnType<typeof beginProviderLibraryImport>>;
 type StoreItems = (
-  session: ImportSession,
+  session: ProviderLibraryImportSession,
   profile: ProviderProfile,
   items: readonly CollectedItem[],
   category: StalkerCategory,
@@ -50,7 +41,7 @@ type StoreItems = (
 /** The library keeps no commands: those of the load are remembered for as long as the app runs. */
 function storeAs<T extends { playbackLocator?: ProviderPlaybackLocator }>(
   map: MapStalkerItem<T>,
-  insert: (session: ImportSession, rows: T[]) => Promise<unknown>,
+  insert: (session: ProviderLibraryImportSession, rows: T[]) => Promise<unknown>,
 ): StoreItems {
   return (session, profile, items, category, firstOrder) => {
     const rows = items.map((item, index) => map(item, category, firstOrder + index));
@@ -62,57 +53,41 @@ function storeAs<T extends { playbackLocator?: ProviderPlaybackLocator }>(
 }
 
 interface SectionPlan {
-  section: LibrarySection;
   detailKey: TranslationKey;
   startProgress: number;
   endProgress: number;
   store: StoreItems;
 }
 
-const SECTIONS: readonly SectionPlan[] = [
-  {
-    section: 'live',
+const SECTION_ORDER: readonly LibrarySection[] = ['live', 'vod', 'series'];
+
+const SECTIONS: Record<LibrarySection, SectionPlan> = {
+  live: {
     detailKey: 'libraryLoad.section.live',
     startProgress: 0.1,
     endProgress: 0.22,
     store: storeAs(mapStalkerChannel, (session, rows) => session.insertChannelsBatch(rows)),
   },
-  {
-    section: 'vod',
+  vod: {
     detailKey: 'libraryLoad.section.movies',
     startProgress: 0.25,
     endProgress: 0.37,
     store: storeAs(mapStalkerMovie, (session, rows) => session.insertMoviesBatch(rows)),
   },
-  {
-    section: 'series',
+  series: {
     detailKey: 'libraryLoad.section.series',
     startProgress: 0.4,
     endProgress: 0.52,
     store: storeAs(mapStalkerSeries, (session, rows) => session.insertSeriesBatch(rows)),
   },
-];
-
-async function describeStored(
-  profile: ProviderProfile,
-  outcome: Omit<LibraryLoadResult, 'counts' | 'providerInfo'>,
-): Promise<LibraryLoadResult> {
-  const counts = await getProviderLibraryCounts(profile.id);
-  return { counts, providerInfo: getProviderInfoCountsFromCounts(counts), ...outcome };
-}
-
-async function findDueSections(profile: ProviderProfile, forceUpdate: boolean): Promise<SectionPlan[]> {
-  if (forceUpdate) return [...SECTIONS];
-  const isComplete = await getProviderLibrarySectionCompletion(profile.id);
-  return SECTIONS.filter(({ section }) => !isComplete[kindOfSection(section)]);
-}
+};
 
 /** Fills the session with one section of the portal. */
 async function importSection(
-  { section, store }: SectionPlan,
+  section: LibrarySection,
   client: StalkerClient,
   profile: ProviderProfile,
-  session: ImportSession,
+  session: ProviderLibraryImportSession,
   signal: AbortSignal | undefined,
 ): Promise<void> {
   const deadline = Date.now() + client.overallTimeoutMs;
@@ -130,7 +105,7 @@ async function importSection(
     async onItems(items, category) {
       const firstOrder = providerOrder;
       providerOrder += items.length;
-      await store(session, profile, items, category, firstOrder);
+      await SECTIONS[section].store(session, profile, items, category, firstOrder);
     },
   });
   if (signal?.aborted) throw new StalkerCatalogError('cancelled', 'Stalker import cancelled');
@@ -148,54 +123,38 @@ export async function loadStalkerLibrary(
   if (profile.type !== 'stalker') return null;
   if (requiresLocalProviderCredentials(profile)) throw new Error('stalker credentials required');
   requireStalkerIdentity(profile);
-  const due = await findDueSections(profile, forceUpdate);
-  if (due.length === 0) {
-    return describeStored(profile, { importedToDatabase: true, loadedFromCache: true, sectionErrors: {} });
-  }
+  const catalogue = new CatalogueImport(SECTION_ORDER, {
+    profileId: profile.id,
+    sourceType: 'stalker',
+    sourceGeneration,
+    signal,
+    shouldPersist,
+  });
+  const stored = !forceUpdate && (await catalogue.skipCompleteSections());
+  if (stored) return { ...stored, sectionErrors: {} };
 
   const client = options.clientFactory?.(profile, signal) ?? createProfileClient(profile);
-  const sectionErrors: NonNullable<LibraryLoadResult['sectionErrors']> = {};
   onProgress?.({ progress: 0.04, stepProgress: 0, detailKey: 'stalker.authenticating' });
   try {
     await client.authenticate(signal);
   } catch (error) {
-    if (isStalkerAuthError(error)) throw error;
-    for (const { section } of due) {
-      sectionErrors[section] = failureText(error, 'stalker authentication failed');
-    }
-    const stored = await describeStored(profile, {
-      importedToDatabase: false,
-      loadedFromCache: false,
-      sectionErrors,
-    });
-    const isEmpty = Object.values(stored.counts).every((count) => count === 0);
-    if (signal?.aborted || (isEmpty && due.length === SECTIONS.length)) throw error;
-    return stored;
+    if (!(error instanceof Error) || isStalkerAuthError(error) || signal?.aborted) throw error;
+    return { ...(await catalogue.answerFailure(error)), loadedFromCache: false };
   }
   onProgress?.({ progress: 0.07, stepProgress: 1, detailKey: 'stalker.authenticating' });
 
   let importedToDatabase = false;
-  for (const plan of due) {
-    const { section, detailKey } = plan;
-    onProgress?.({ progress: plan.startProgress, stepProgress: 0, detailKey });
-    const source = { sourceType: 'stalker', section: kindOfSection(section), sourceGeneration };
-    const session = await beginProviderLibraryImport(profile.id, { ...source, updatedAt: Date.now() });
-    try {
-      await importSection(plan, client, profile, session, signal);
-      if (!shouldPersist()) {
-        await session.rollback({ status: 'cancelled' });
-        continue;
-      }
-      await session.commit({ ...source, updatedAt: Date.now() });
+  for (const name of catalogue.due) {
+    const { detailKey, startProgress, endProgress } = SECTIONS[name];
+    onProgress?.({ progress: startProgress, stepProgress: 0, detailKey });
+    const section = await catalogue.beginSection(name);
+    await section.stage((session) => importSection(name, client, profile, session, signal));
+    if (await section.publish()) {
       importedToDatabase = true;
-      onProgress?.({ progress: plan.endProgress, stepProgress: 1, detailKey });
-    } catch (error) {
-      const message = failureText(error, 'provider section failed');
-      sectionErrors[section] = message;
-      // It fails when the library has closed the session itself.
-      await session.rollback({ status: 'failed', error: message }).catch(() => {});
-      if (isStalkerAuthError(error)) throw error;
+      onProgress?.({ progress: endProgress, stepProgress: 1, detailKey });
     }
+    if (isStalkerAuthError(section.failure)) throw section.failure;
   }
-  return describeStored(profile, { importedToDatabase, loadedFromCache: false, sectionErrors });
+  const { sectionErrors } = catalogue;
+  return { ...(await catalogue.describeStored()), importedToDatabase, loadedFromCache: false, sectionErrors };
 }

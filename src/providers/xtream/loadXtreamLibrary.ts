@@ -1,22 +1,13 @@
 import type { FetchWithProxyOptions } from '../../core/http/fetchWithProxy';
 import type { TranslationKey } from '../../core/i18n/resources';
 import { translationService } from '../../core/i18n/translationService';
-import { logger } from '../../core/logging/logger';
 import type { ProviderProfile } from '../../core/providerProfile';
-import {
-  beginProviderLibraryImport,
-  getProviderLibraryCounts,
-  getProviderLibrarySectionCompletion,
-} from '../../library/catalogue/providerLibrary';
+import type { ProviderLibraryImportSession } from '../../library/catalogue/importSession';
 import { kindOfSection } from '../../library/keys/librarySection';
-import type { LibraryKind, LibrarySection } from '../../library/libraryTypes';
-import { failureText } from '../failureText';
-import {
-  getProviderInfoCountsFromCounts,
-  type LibraryLoadCounts,
-  type LibraryLoadProgress,
-  type LibraryLoadResult,
-} from '../libraryLoadTypes';
+import type { LibrarySection } from '../../library/libraryTypes';
+import { CatalogueImport, hasLibraryItems, withCounts } from '../CatalogueImport';
+import type { LibraryLoadCounts, LibraryLoadProgress, LibraryLoadResult } from '../libraryLoadTypes';
+import { hasLoadErrorCode, ProviderLoadError } from '../ProviderLoadError';
 import { requiresLocalProviderCredentials } from '../profileCredentials';
 import { fetchXtreamArrayBatched } from './fetchXtreamArrayBatched';
 import { mapXtreamChannel, mapXtreamMovie, mapXtreamSeries } from './mapXtreamItems';
@@ -40,9 +31,6 @@ export interface XtreamLoadOptions {
   sourceGeneration?: string;
   signal?: AbortSignal;
 }
-
-type ImportSession = Awaited<ReturnType<typeof beginProviderLibraryImport>>;
-type Completion = Record<LibraryKind, boolean>;
 
 interface SectionPlan {
   action: string;
@@ -78,8 +66,6 @@ const SECTIONS: Record<LibrarySection, SectionPlan> = {
   },
 };
 
-const hasItems = ({ channels, movies, series }: LibraryLoadCounts) => channels + movies + series > 0;
-
 /** How each section's records are read and stored. */
 function createSectionImports(
   server: { serverUrl: string; login: string; liveExtension: string },
@@ -103,21 +89,21 @@ function createSectionImports(
 
   type Fetch = Omit<Parameters<typeof fetchXtreamArrayBatched>[0], 'mapItem' | 'onBatch' | 'categoryIds'>;
   return {
-    live: (fetch: Fetch, session: ImportSession) =>
+    live: (fetch: Fetch, session: ProviderLibraryImportSession) =>
       fetchXtreamArrayBatched({
         ...fetch,
         categoryIds: categories.liveCategoryIds,
         mapItem: (raw, index) => mapXtreamChannel(raw, index, live),
         onBatch: (rows) => session.insertChannelsBatch(rows),
       }),
-    vod: (fetch: Fetch, session: ImportSession) =>
+    vod: (fetch: Fetch, session: ProviderLibraryImportSession) =>
       fetchXtreamArrayBatched({
         ...fetch,
         categoryIds: categories.vodCategoryIds,
         mapItem: (raw, index) => mapXtreamMovie(raw, index, vod),
         onBatch: (rows) => session.insertMoviesBatch(rows),
       }),
-    series: (fetch: Fetch, session: ImportSession) =>
+    series: (fetch: Fetch, session: ProviderLibraryImportSession) =>
       fetchXtreamArrayBatched({
         ...fetch,
         categoryIds: categories.seriesCategoryIds,
@@ -132,51 +118,19 @@ function createSectionImports(
  * the server cannot be reached, the stored library is the answer.
  */
 export async function loadXtreamLibrary(options: XtreamLoadOptions): Promise<LibraryLoadResult> {
-  const {
-    profile,
-    forceUpdate = false,
-    shouldReadCache = true,
-    shouldWriteCache = () => true,
-    signal,
-  } = options;
+  const { profile, forceUpdate = false, shouldReadCache = true, signal, sourceGeneration } = options;
   if (requiresLocalProviderCredentials(profile)) {
     throw new Error(translationService.t('providerCredentialsRequired'));
   }
-
-  const storedCounts = () => getProviderLibraryCounts(profile.id);
-  let completion: Completion | null = null;
-  if (!forceUpdate && shouldReadCache) {
-    try {
-      completion = await getProviderLibrarySectionCompletion(profile.id);
-      if (Object.values(completion).every(Boolean)) {
-        const counts = await storedCounts();
-        return {
-          counts,
-          providerInfo: getProviderInfoCountsFromCounts(counts),
-          loadedFromCache: true,
-          importedToDatabase: true,
-        };
-      }
-    } catch (error) {
-      logger.error('Failed to read Xtream cache', error);
-      completion = null;
-    }
-  }
-  const due = XTREAM_SECTION_ORDER.filter((section) => !completion?.[kindOfSection(section)]);
-
-  /** The stored library as the answer to a failure, when there is one. */
-  async function cachedFailureResult(message: string): Promise<LibraryLoadResult | null> {
-    const counts = await storedCounts().catch(() => null);
-    const flags = completion ?? (await getProviderLibrarySectionCompletion(profile.id).catch(() => null));
-    if (!counts || !flags || (!hasItems(counts) && !Object.values(flags).some(Boolean))) return null;
-    return {
-      counts,
-      providerInfo: getProviderInfoCountsFromCounts(counts),
-      loadedFromCache: true,
-      importedToDatabase: false,
-      sectionErrors: Object.fromEntries(due.map((section) => [section, message])),
-    };
-  }
+  const catalogue = new CatalogueImport(XTREAM_SECTION_ORDER, {
+    profileId: profile.id,
+    sourceType: 'xtream',
+    sourceGeneration,
+    signal,
+    shouldPersist: options.shouldWriteCache ?? (() => true),
+  });
+  const stored = !forceUpdate && shouldReadCache && (await catalogue.skipCompleteSections());
+  if (stored) return stored;
 
   const address = profile.url || profile.serverUrl;
   if (!address) throw new Error('Server URL is missing from profile');
@@ -193,28 +147,21 @@ export async function loadXtreamLibrary(options: XtreamLoadOptions): Promise<Lib
   try {
     account = await fetchXtreamAuth(baseUrl, fetchOptions);
   } catch (error) {
-    logger.error('Network error during Xtream auth:', error);
-    if (error instanceof Error && error.message === translationService.t('authFailed')) throw error;
-    const message = translationService.t('connectionFailed');
-    const stored = await cachedFailureResult(message);
-    if (stored) return stored;
-    throw new Error(message, { cause: error });
+    catalogue.logFailure('Network error during Xtream auth:', error);
+    if (hasLoadErrorCode(error, 'authFailed')) throw error;
+    return catalogue.answerFailure(new ProviderLoadError('connectionFailed', error));
   }
-
-  const streamsFailure = (error: unknown) => {
-    logger.error('Error fetching Xtream streams', error);
-    return new Error(translationService.t('loadStreamsError'), { cause: error });
-  };
   let categories: XtreamCategoryFetchResult;
   try {
-    categories = await fetchXtreamCategories({ baseUrl, fetchOptions, profileId: profile.id, sections: due });
+    const sections = catalogue.due;
+    categories = await fetchXtreamCategories({ baseUrl, fetchOptions, profileId: profile.id, sections });
   } catch (error) {
-    const stored = await cachedFailureResult(translationService.t('loadStreamsError'));
-    if (stored) return stored;
-    throw streamsFailure(error);
+    catalogue.logFailure('Error fetching Xtream streams', error);
+    return catalogue.answerFailure(new ProviderLoadError('loadStreamsError', error));
   }
   return importSections().catch((error) => {
-    throw streamsFailure(error);
+    catalogue.logFailure('Error fetching Xtream streams', error);
+    throw new ProviderLoadError('loadStreamsError', error);
   });
 
   async function importSections(): Promise<LibraryLoadResult> {
@@ -225,47 +172,37 @@ export async function loadXtreamLibrary(options: XtreamLoadOptions): Promise<Lib
     );
     const emitXtreamProgress = createXtreamProgressEmitter(options.onProgress);
     const loaded: LibraryLoadCounts = { channels: 0, movies: 0, series: 0 };
-    const sectionErrors: Partial<Record<LibrarySection, string>> = {};
-    let published: LibraryLoadCounts | null = null;
+    let importedToDatabase = false;
 
-    /** Gives the number of records that the session was handed. */
-    function fetchSection(section: LibrarySection, session: ImportSession): Promise<number> {
-      const { action, labelKey, baseProgress, progressSpan } = SECTIONS[section];
-      const progress = { label: translationService.t(labelKey), baseProgress, progressSpan };
-      const url = `${baseUrl}&action=${action}`;
-      return imports[section](
-        { url, label: section, fetchOptions, section: progress, emitXtreamProgress },
-        session,
-      );
-    }
-
-    for (const section of due) {
-      const kind = kindOfSection(section);
-      const source = { sourceType: 'xtream', section: kind, sourceGeneration: options.sourceGeneration };
-      let session: ImportSession | undefined;
-      try {
-        session = await beginProviderLibraryImport(profile.id, { ...source, updatedAt: Date.now() });
+    for (const name of catalogue.due) {
+      const { action, labelKey, baseProgress, progressSpan, count } = SECTIONS[name];
+      const fetch = {
+        url: `${baseUrl}&action=${action}`,
+        label: name,
+        fetchOptions,
+        section: { label: translationService.t(labelKey), baseProgress, progressSpan },
+        emitXtreamProgress,
+      };
+      const section = await catalogue.beginSection(name);
+      await section.stage(async (session) => {
+        const kind = kindOfSection(name);
         await session.insertCategoriesBatch(kind, categories.providerCategories[kind]);
-        loaded[SECTIONS[section].count] = await fetchSection(section, session);
-        if (shouldWriteCache()) published = await session.commit({ ...source, updatedAt: Date.now() });
-        else await session.rollback({ status: 'cancelled' });
-      } catch (error) {
-        const message = failureText(error, 'provider section failed');
-        sectionErrors[section] = message;
-        // It fails when the library has closed the session itself.
-        await session?.rollback({ status: 'failed', error: message }).catch(() => {});
-      }
+        loaded[count] = await imports[name](fetch, session);
+      });
+      if (await section.publish()) importedToDatabase = true;
     }
 
-    const stored = await storedCounts();
+    const inLibrary = await catalogue.describeStored();
+    const { sectionErrors } = catalogue;
     const hasErrors = Object.keys(sectionErrors).length > 0;
-    if (!published && hasErrors && !hasItems(stored)) throw new Error('No section could be loaded');
-    const counts = hasItems(stored) ? stored : (published ?? loaded);
+    const isEmpty = !hasLibraryItems(inLibrary.counts);
+    if (isEmpty && hasErrors && !importedToDatabase) throw new Error('No section could be loaded');
+    const { counts, providerInfo } = isEmpty && !importedToDatabase ? withCounts(loaded) : inLibrary;
     return {
       counts,
-      providerInfo: { ...account.providerInfo, ...getProviderInfoCountsFromCounts(counts) },
+      providerInfo: { ...account.providerInfo, ...providerInfo },
       loadedFromCache: false,
-      ...(published && { importedToDatabase: true }),
+      ...(importedToDatabase && { importedToDatabase }),
       ...(hasErrors && { sectionErrors }),
     };
   }

@@ -1,6 +1,7 @@
 import { type FetchWithProxyOptions, fetchWithProxy } from '../../core/http/fetchWithProxy';
 import { translationService } from '../../core/i18n/translationService';
 import type { ProviderInfo } from '../../core/providerProfile';
+import { ProviderLoadError } from '../ProviderLoadError';
 import { getAllowedOutputFormats, getXtreamUserInfo, isXtreamAuthDenied } from './userInfo';
 
 export interface XtreamAuthResult {
@@ -23,16 +24,16 @@ export function buildXtreamAuthUrl(serverUrl: string, username = '', password = 
   return `${cleanServerUrl(serverUrl)}/player_api.php?${login}`;
 }
 
-/** A rejected account fails with exactly the text of "authFailed": callers know it by that. */
+/** A rejected account fails with the code "authFailed". */
 export async function fetchXtreamAuth(
   url: string,
   options?: FetchWithProxyOptions,
 ): Promise<XtreamAuthResult> {
   const reply = await fetchWithProxy(url, options);
-  if (reply.status === 401 || reply.status === 403) throw new Error(translationService.t('authFailed'));
+  if (reply.status === 401 || reply.status === 403) throw new ProviderLoadError('authFailed');
   if (!reply.ok) throw new Error(translationService.t('serverError', { status: reply.status }));
   const user = getXtreamUserInfo(await reply.json());
-  if (!user || isXtreamAuthDenied(user)) throw new Error(translationService.t('authFailed'));
+  if (!user || isXtreamAuthDenied(user)) throw new ProviderLoadError('authFailed');
   const formats = getAllowedOutputFormats(user);
   return {
     liveExtension: ['ts', 'm3u8'].find((format) => formats.includes(format)) ?? formats[0] ?? 'ts',

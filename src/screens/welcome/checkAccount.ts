@@ -1,5 +1,5 @@
-import { translationService } from '../../core/i18n/translationService';
 import type { ProviderProfile } from '../../core/providerProfile';
+import { hasLoadErrorCode } from '../../providers/ProviderLoadError';
 import { createStalkerClient } from '../../providers/stalker/createStalkerClient';
 import { isStalkerAuthError } from '../../providers/stalker/StalkerProviderError';
 import { validateXtreamCredentials } from '../../providers/xtream/xtreamSignIn';
@@ -23,9 +23,7 @@ export async function checkAccount(
     await signIn(profile);
     return null;
   } catch (error) {
-    const isRefused =
-      isStalkerAuthError(error) ||
-      (error instanceof Error && error.message === translationService.t('authFailed'));
+    const isRefused = isStalkerAuthError(error) || hasLoadErrorCode(error, 'authFailed');
     return isRefused ? 'authFailed' : 'connectionFailed';
   }
 }

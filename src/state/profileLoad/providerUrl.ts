@@ -1,4 +1,5 @@
 import type { ProviderProfile, ProviderType } from '../../core/providerProfile';
+import { InvalidProviderAddressError } from '../../providers/InvalidProviderAddressError';
 
 const NAMES: Record<ProviderType, string> = {
   m3u: 'M3U URL',
@@ -15,7 +16,6 @@ export function providerUrlOf({ type, url, serverUrl }: ProviderProfile): string
   return (type === 'xtream' ? url || serverUrl : url) ?? '';
 }
 
-/** The message is shown as it is. */
 export function invalidProviderUrlError({ type }: ProviderProfile): Error {
-  return new Error(`Invalid URL. ${NAMES[type]} must start with http:// or https://`);
+  return new InvalidProviderAddressError(`Invalid URL. ${NAMES[type]} must start with http:// or https://`);
 }

@@ -1,0 +1,16 @@
+import { afterEach, expect, test } from 'vitest';
+import { translationService } from '../../core/i18n/translationService';
+import { ProviderLoadError } from '../../providers/ProviderLoadError';
+import { loadErrorText } from './loadErrorText';
+
+afterEach(() => translationService.changeLanguage('en'));
+
+test('a failure is told in the language that people read now, not in that of the load', async () => {
+  const profile = { id: 'tv', name: 'Home', type: 'xtream' } as const;
+  const failures = [new ProviderLoadError('authFailed'), new ProviderLoadError('m3uFormatError')];
+  await translationService.changeLanguage('de');
+  const texts = failures.map((failure) => loadErrorText(profile, failure));
+  expect(texts).toEqual([translationService.t('authFailed'), 'Fehler im M3U-Format']);
+  expect(texts).not.toContain(failures[0]!.message);
+  expect(loadErrorText(profile, new Error('database is locked'))).toBe(translationService.t('unknownError'));
+});
