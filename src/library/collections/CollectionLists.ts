@@ -88,7 +88,7 @@ export class CollectionLists {
         this.#begin(change.lists, libraryCustomization !== undefined),
       publish: (next, mutation) => this.#publish(next, mutation),
       persist: (next) => this.#persist(next, change),
-      isCurrent: (mutation) => this.persistence.isActive && this.#ownedLists(mutation).length > 0,
+      isCurrent: (mutation) => this.#ownedLists(mutation).length > 0,
       readRollback: ({ customization }) => ({
         ...this.#stored,
         libraryCustomization: customization?.rollback,
@@ -107,11 +107,6 @@ export class CollectionLists {
     this.favoritesRef.current = lists.favorites ?? this.favoritesRef.current;
     this.recentlyWatchedRef.current = lists.recentlyWatched ?? this.recentlyWatchedRef.current;
     this.#onPublished();
-  }
-
-  /** Changes under way keep what they have shown, and can no longer take it back. */
-  supersede(): void {
-    this.#latest = {};
   }
 
   #computeNext(current: Collections, { lists, update, favoriteOrder }: ListChange): Collections {
@@ -140,7 +135,9 @@ export class CollectionLists {
     return mutation;
   }
 
+  /** What the change may still show. Changes that others overtake keep what they have shown. */
   #ownedLists(mutation: Mutation): (keyof Lists)[] {
+    if (mutation.generation !== this.persistence.generation) return [];
     return mutation.lists.filter((list) => this.#latest[list] === mutation);
   }
 

@@ -12,6 +12,7 @@ import type { CollectionItem } from '../collectionTypes';
 import { LibraryCustomizationController } from '../customization/LibraryCustomizationController';
 import { FavoritesPageEditor } from '../editor/FavoritesPageEditor';
 import type { LibraryReads } from '../libraryReads';
+import { takeOver } from '../persistence/takeOver';
 import { CollectionsController } from './CollectionsController';
 import { visibleCollectionItems } from './visibleCollectionItems';
 
@@ -34,6 +35,8 @@ function setUp() {
     onPersistenceError: (message: string) => void state.errors.push(message),
   };
   const collections = new CollectionsController(services);
+  void customization.loadLibraryCustomizationFromStorage({ libraryCustomizationJson: null });
+  void collections.loadCollectionsFromStorage({ favoritesJson: null, recentlyWatchedJson: null });
   const editor = new FavoritesPageEditor({
     ...services,
     collections,
@@ -134,10 +137,9 @@ test('adult items are never recorded, and go when adult content is locked', asyn
 test('a change that waited behind a reset does nothing', async () => {
   const { collections, runProviderMutation } = setUp();
   await collections.addFavorite(favorite('a'));
-  const reset = runProviderMutation(async () => {
-    await collections.clearCollectionsRuntime();
-    collections.finishCollectionsReset();
-  });
+  const reset = runProviderMutation(() =>
+    takeOver([collections], async () => collections.clearCollectionsRuntime()),
+  );
   await Promise.all([
     reset,
     collections.addFavorite(favorite('b')),
@@ -152,11 +154,14 @@ test('a favourite asked for while others write the lists is added to what they w
   const { collections, runProviderMutation } = setUp();
   await collections.addFavorite(favorite('a'));
   const [written] = collections.favoritesRef.current;
-  const migration = runProviderMutation(async () => {
-    await collections.suspendCollectionsPersistence();
-    collections.publishPersistedCollections([written!], []);
-    collections.finishCollectionsReset();
-  });
+  const migration = runProviderMutation(() =>
+    takeOver([collections], async () => {
+      // Somebody else who takes them over meanwhile does not give them back too early.
+      await takeOver([collections], async () => {});
+      expect(collections.isActive()).toBe(false);
+      collections.publishPersistedCollections([written!], []);
+    }),
+  );
   await Promise.all([migration, collections.addFavorite(favorite('b', 2))]);
   expect(idsOf(await stored(FAVORITES))).toBe('ba');
 });
@@ -166,10 +171,8 @@ test('nothing watched goes for being adult before the user’s own marks are rea
   await collections.addRecentlyWatched(watched('a'));
   state.isAdultLocked = true;
   state.adultIds.add('a');
-  await customization.suspendLibraryCustomizationPersistence();
-  await collections.refreshAdultFlags();
+  await takeOver([customization], collections.refreshAdultFlags);
   expect(idsOf(collections.recentlyWatchedRef.current)).toBe('a');
-  customization.finishLibraryCustomizationReset();
   await collections.refreshAdultFlags();
   expect(collections.recentlyWatchedRef.current).toEqual([]);
 });

@@ -5,6 +5,7 @@ import { clock } from '../../native/clock';
 import type { CollectionItem, FavoriteItem, RecentlyWatchedItem } from '../collectionTypes';
 import { parseLibraryKey } from '../keys/libraryKey';
 import type { LibraryKey } from '../libraryTypes';
+import type { ControllerPersistence } from '../persistence/ControllerPersistence';
 import { CollectionLists, type FavoriteOrderOwner, type ListChange } from './CollectionLists';
 import {
   addFavoriteToCollection,
@@ -68,8 +69,12 @@ export class CollectionsController {
     this.recentlyWatchedRef = this.#lists.recentlyWatchedRef;
   }
 
+  get persistence(): ControllerPersistence {
+    return this.#lists.persistence;
+  }
+
   isActive(): boolean {
-    return this.#lists.persistence.isActive;
+    return this.persistence.isActive;
   }
 
   readonly isFavorite = (libraryKey: LibraryKey): boolean =>
@@ -118,10 +123,10 @@ export class CollectionsController {
   /** Adult items are never recorded; whatever is known of them goes. */
   readonly addRecentlyWatched = (item: Draft<RecentlyWatchedItem>): Promise<void> =>
     this.#queuedUnlessCleared(async () => {
-      const { generation } = this.#lists.persistence;
+      const { generation } = this.persistence;
       const entry = normalizeCollectionItem(item, this.#services.getCurrentProfileId());
       const isAdult = await this.#isAdult(entry);
-      if (generation !== this.#lists.persistence.generation) return;
+      if (generation !== this.persistence.generation) return;
       if (isAdult) {
         await this.#removeWatched([entry.libraryKey], 'Error removing adult item from recently watched');
         return;
@@ -193,15 +198,10 @@ export class CollectionsController {
       const stored = await readStoredCollection('recentlyWatched', recentlyWatchedJson, normalize, report);
       this.#lists.adopt({ recentlyWatched: await restoreRecentlyWatchedSources(stored) });
     }
+    this.persistence.markRead();
   };
 
-  /** From here to `finishCollectionsReset` the stored lists belong to the caller. */
-  readonly suspendCollectionsPersistence = (): Promise<void> => {
-    this.#lists.supersede();
-    return this.#lists.persistence.suspend();
-  };
-
-  /** Takes over what the caller has stored. */
+  /** For `takeOver`: these lists are stored now. */
   readonly publishPersistedCollections = (
     favorites: FavoriteItem[],
     recentlyWatched: RecentlyWatchedItem[],
@@ -210,28 +210,24 @@ export class CollectionsController {
       favorites: normalizeFavoriteCollection(favorites),
       recentlyWatched: normalizeRecentlyWatchedCollection(recentlyWatched),
     };
-    this.#lists.supersede();
-    this.#lists.persistence.startGeneration();
+    this.persistence.startGeneration();
     this.#lists.adopt(stored);
     this.#services.customization.invalidateLibrary(false);
   };
 
-  readonly clearCollectionsRuntime = (): Promise<void> => {
+  /** For a reset of all data, which takes over the stored lists and removes them. */
+  readonly clearCollectionsRuntime = (): void => {
     this.#clearings += 1;
-    const written = this.suspendCollectionsPersistence();
     this.#lists.adopt({ favorites: [], recentlyWatched: [] });
-    return written;
+    this.persistence.markRead();
   };
 
-  readonly finishCollectionsReset = (): void => this.#lists.persistence.resume();
-
   mount(): void {
-    this.#lists.persistence.mount();
+    this.persistence.mount();
   }
 
   unmount(): void {
-    this.#lists.supersede();
-    this.#lists.persistence.unmount();
+    this.persistence.unmount();
   }
 
   /** To be called when adult content is locked or unlocked, or when items may be classified differently. */
@@ -314,6 +310,6 @@ export class CollectionsController {
 
   #report(message: string, error: unknown): void {
     logger.error(message, error);
-    if (this.#lists.persistence.isMounted) this.#services.onPersistenceError(message);
+    if (this.persistence.isMounted) this.#services.onPersistenceError(message);
   }
 }

@@ -5,13 +5,14 @@ import { createAsyncMutationQueue } from '../../core/timing/createAsyncMutationQ
 import { keyValueStore } from '../../native/keyValueStore';
 import type { LibraryReads } from '../libraryReads';
 import type { LibraryCategory } from '../libraryTypes';
+import { takeOver } from '../persistence/takeOver';
 import { LibraryCustomizationController } from './LibraryCustomizationController';
 
 const categories = ['1', '2', '3'].map((categoryId) => ({ categoryId }) as LibraryCategory);
 let onRead = () => {};
 
 function createController(): LibraryCustomizationController {
-  return new LibraryCustomizationController({
+  const controller = new LibraryCustomizationController({
     getCurrentProfileId: () => 'p',
     runProviderMutation: createAsyncMutationQueue(),
     reads: {
@@ -28,6 +29,8 @@ function createController(): LibraryCustomizationController {
           : [],
     } as Partial<LibraryReads> as LibraryReads,
   });
+  void controller.loadLibraryCustomizationFromStorage({ libraryCustomizationJson: null });
+  return controller;
 }
 
 const stored = async () => JSON.parse((await AsyncStorage.getItem(KEY)) ?? 'null');
@@ -87,13 +90,12 @@ test('while others own the stored record, edits do nothing', async () => {
   const controller = createController();
   const pending = controller.hideLibraryTarget(channel('a'));
   await Promise.resolve();
-  await controller.suspendLibraryCustomizationPersistence();
-  await pending;
-  expect((await stored()).profiles.p.live.hiddenItemIds).toEqual(['a']);
-
-  await controller.hideLibraryTarget(channel('b'));
-  controller.publishPersistedLibraryCustomization({ favoriteOrder: [] });
-  controller.finishLibraryCustomizationReset();
+  await takeOver([controller], async () => {
+    await pending;
+    expect((await stored()).profiles.p.live.hiddenItemIds).toEqual(['a']);
+    await controller.hideLibraryTarget(channel('b'));
+    controller.publishPersistedLibraryCustomization({ favoriteOrder: [] });
+  });
   await controller.hideLibraryTarget(channel('c'));
   expect(await stored()).toMatchObject({
     favoriteOrder: [],

@@ -66,7 +66,7 @@ export class LibraryCustomizationController {
   readonly libraryCustomizationRef = { current: EMPTY_LIBRARY_CUSTOMIZATION_STATE };
 
   readonly #services: CustomizationServices;
-  readonly #persistence = new ControllerPersistence(AsyncStorage.setItem);
+  readonly persistence = new ControllerPersistence(AsyncStorage.setItem);
   readonly #revision = createLibraryEditRevision();
   /** The last record known to be stored. */
   #confirmed = EMPTY_LIBRARY_CUSTOMIZATION_STATE;
@@ -89,15 +89,19 @@ export class LibraryCustomizationController {
     return revision;
   };
 
-  readonly isActive = (): boolean => this.#persistence.isActive;
+  readonly isActive = (): boolean => this.persistence.isActive;
 
   /** Rises when others take over the stored record. */
   getGeneration(): number {
-    return this.#persistence.generation;
+    return this.persistence.generation;
   }
 
   readonly beginLibraryCustomizationMutation = (): LibraryCustomizationMutationHandle => {
-    const isCurrent = () => this.#latestMutation === handle && this.#persistence.isActive;
+    const { generation } = this.persistence;
+    const isCurrent = () =>
+      this.#latestMutation === handle &&
+      this.persistence.isActive &&
+      generation === this.persistence.generation;
     const handle: LibraryCustomizationMutationHandle = {
       rollback: this.#confirmed,
       isCurrent,
@@ -121,7 +125,7 @@ export class LibraryCustomizationController {
   ): Promise<void> {
     guard?.();
     const profileId = providerId || this.#services.getCurrentProfileId();
-    if (!profileId || !this.#persistence.isActive) return;
+    if (!profileId || !this.persistence.isActive) return;
     await runOptimisticMutation<LibraryCustomizationState, LibraryCustomizationMutationHandle>({
       readCurrent: () => this.libraryCustomizationRef.current,
       computeNext: (state) => {
@@ -223,15 +227,17 @@ export class LibraryCustomizationController {
   }: {
     libraryCustomizationJson: string | null;
   }): Promise<void> => {
-    if (!libraryCustomizationJson) return;
-    let stored: unknown;
-    try {
-      stored = JSON.parse(libraryCustomizationJson);
-    } catch (error) {
-      logger.error('Library customization data corrupted, cleaning up...', error);
-      await AsyncStorage.removeItem(LIBRARY_CUSTOMIZATION_STORAGE_KEY);
+    if (libraryCustomizationJson) {
+      let stored: unknown;
+      try {
+        stored = JSON.parse(libraryCustomizationJson);
+      } catch (error) {
+        logger.error('Library customization data corrupted, cleaning up...', error);
+        await AsyncStorage.removeItem(LIBRARY_CUSTOMIZATION_STORAGE_KEY);
+      }
+      this.publishPersistedLibraryCustomization(stored);
     }
-    this.publishPersistedLibraryCustomization(stored);
+    this.persistence.markRead();
   };
 
   /** Takes over a record without writing it. */
@@ -241,32 +247,23 @@ export class LibraryCustomizationController {
     this.#publish(state);
   };
 
-  /** Takes over what the caller has stored. */
+  /** For `takeOver`: this record is stored now. */
   readonly publishPersistedLibraryCustomization = (stored: unknown): void => {
     this.setLibraryCustomization(normalizeLibraryCustomizationState(stored));
   };
 
-  /** From here to `finishLibraryCustomizationReset` the stored record belongs to the caller. */
-  readonly suspendLibraryCustomizationPersistence = (): Promise<void> => {
-    this.#latestMutation = undefined;
-    return this.#persistence.suspend();
-  };
-
-  readonly clearLibraryCustomizationRuntime = (): Promise<void> => {
-    const written = this.suspendLibraryCustomizationPersistence();
+  /** For a reset of all data, which takes over the stored record and removes it. */
+  readonly clearLibraryCustomizationRuntime = (): void => {
     this.setLibraryCustomization(EMPTY_LIBRARY_CUSTOMIZATION_STATE);
-    return written;
+    this.persistence.markRead();
   };
-
-  readonly finishLibraryCustomizationReset = (): void => this.#persistence.resume();
 
   mount(): void {
-    this.#persistence.mount();
+    this.persistence.mount();
   }
 
   unmount(): void {
-    this.#latestMutation = undefined;
-    this.#persistence.unmount();
+    this.persistence.unmount();
   }
 
   #publish(state: LibraryCustomizationState): void {
@@ -277,7 +274,7 @@ export class LibraryCustomizationController {
 
   async #persist(state: LibraryCustomizationState, guard?: () => void): Promise<void> {
     try {
-      await this.#persistence.enqueue(LIBRARY_CUSTOMIZATION_STORAGE_KEY, JSON.stringify(state), guard);
+      await this.persistence.enqueue(LIBRARY_CUSTOMIZATION_STORAGE_KEY, JSON.stringify(state), guard);
     } catch (error) {
       logger.error('Failed to save library customization', error);
       throw error;
@@ -309,10 +306,10 @@ export class LibraryCustomizationController {
     return this.#services.runProviderMutation(async () => {
       const profileId = providerId || this.#services.getCurrentProfileId();
       if (!profileId) return;
-      const generation = this.#persistence.generation;
+      const generation = this.persistence.generation;
       const revision = this.#revision.get();
       const keys = await readKeys(profileId);
-      if (generation !== this.#persistence.generation || revision !== this.#revision.get()) return;
+      if (generation !== this.persistence.generation || revision !== this.#revision.get()) return;
       await this.editSection(profileId, section, (customization) => edit(customization, keys));
     });
   }

@@ -63,6 +63,8 @@ function setUp() {
     isFavoriteHidden: async () => false,
   };
   const collections = new CollectionsController(services);
+  void customization.loadLibraryCustomizationFromStorage({ libraryCustomizationJson: null });
+  void collections.loadCollectionsFromStorage({ favoritesJson: null, recentlyWatchedJson: null });
   const favoriteEditor = new FavoritesPageEditor({ ...services, collections });
   const editor = new LibraryEditor({
     getProfiles: () => [{ id: 'p', name: 'Home' }],

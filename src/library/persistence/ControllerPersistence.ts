@@ -6,13 +6,15 @@ import {
 type Write = (key: string, value: string) => Promise<void>;
 
 /**
- * The write side of a controller. While it is suspended, others write the controller's keys themselves: the
- * generation tells work that began before that its result no longer counts.
+ * The write side of a controller. Nothing is written before the stored values are read, nor while others write the
+ * controller's keys themselves: the generation tells work that began before that its result no longer counts.
  */
 export class ControllerPersistence {
   #generation = 0;
   #isMounted = true;
-  #isSuspended = false;
+  #isRead = false;
+  /** How many others write the keys just now. */
+  #holds = 0;
   #queue: CollectionPersistenceQueue;
   readonly #write: Write;
 
@@ -30,7 +32,7 @@ export class ControllerPersistence {
   }
 
   get isActive(): boolean {
-    return this.#isMounted && !this.#isSuspended;
+    return this.#isMounted && this.#isRead && this.#holds === 0;
   }
 
   enqueue(key: string, value: string, beforeWrite?: () => void): Promise<void> {
@@ -43,15 +45,20 @@ export class ControllerPersistence {
     this.#generation += 1;
   }
 
-  /** Completes when everything queued so far is written. */
+  /** From here on the controller has what is stored. */
+  markRead(): void {
+    this.#isRead = true;
+  }
+
+  /** For `takeOver`. Completes when everything queued so far is written. */
   suspend(): Promise<void> {
-    this.#isSuspended = true;
+    this.#holds += 1;
     this.startGeneration();
     return this.#queue.close();
   }
 
   resume(): void {
-    this.#isSuspended = false;
+    this.#holds -= 1;
   }
 
   mount(): void {

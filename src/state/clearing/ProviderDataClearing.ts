@@ -9,6 +9,7 @@ import type { LibraryCustomizationController } from '../../library/customization
 import { clearEpgDatabase } from '../../library/guide/deleteEpg';
 import { getEpgDatabase } from '../../library/guide/epgDatabase';
 import { clearPrefetchCache } from '../../library/imagePrefetch';
+import { takeOver } from '../../library/persistence/takeOver';
 import { clearProviderSeriesMetadataCache } from '../../providers/series/seriesDetailsCache';
 import { deleteStalkerCredentialsForProfiles } from '../../providers/stalker/stalkerCredentialStore';
 import { resetTvFocusMemory } from '../../tv/focusMemory/TvFocusMemory';
@@ -62,24 +63,18 @@ export class ProviderDataClearing {
     const { loads, profiles, pendingInvalidations, collections, customization, parental } = this.#services;
     await this.#deleteSecrets();
     loads.startDataReset();
-    const written = Promise.all([
-      collections.clearCollectionsRuntime(),
-      customization.clearLibraryCustomizationRuntime(),
-    ]);
-    try {
+    await takeOver([collections, customization], async () => {
+      collections.clearCollectionsRuntime();
+      customization.clearLibraryCustomizationRuntime();
       profiles.resetProfileState();
       this.#services.clearAllGuides();
       parental.clearParentalRuntime();
       this.#clearViews();
-      await written;
+      this.#services.restore.markAllRead();
       await clearProviderDataPersistence({ includeNativeCacheFiles: true });
       pendingInvalidations.set(new Set());
       await this.#clearDatabases('');
-    } finally {
-      collections.finishCollectionsReset();
-      customization.finishLibraryCustomizationReset();
-      this.#services.restore.markAllRead();
-    }
+    });
   }
 
   async #deleteSecrets(): Promise<void> {

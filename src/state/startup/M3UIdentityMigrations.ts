@@ -11,6 +11,7 @@ import type { LibraryCustomizationController } from '../../library/customization
 import { migrateM3UCollections } from '../../library/identityMigration/migrateM3UCollections';
 import { migrateM3UCustomization } from '../../library/identityMigration/migrateM3UCustomization';
 import type { M3UIdentityAlias } from '../../library/libraryTypes';
+import { takeOver } from '../../library/persistence/takeOver';
 import { clock } from '../../native/clock';
 import type { Off } from '../../native/off';
 import { migrateProviderSeriesMetadataCache } from '../../providers/series/seriesDetailsCache';
@@ -55,17 +56,17 @@ export class M3UIdentityMigrations {
     if (aliases.length === 0) return;
     this.#queued = [];
     const { collections, customization } = this.#services;
-    const written = Promise.all([
-      collections.suspendCollectionsPersistence(),
-      customization.suspendLibraryCustomizationPersistence(),
-    ]);
+    await takeOver([collections, customization], () => this.#move(aliases));
+  }
+
+  async #move(aliases: M3UIdentityAlias[]): Promise<void> {
+    const { collections, customization } = this.#services;
     const before = {
       favorites: collections.favoritesRef.current,
       recentlyWatched: collections.recentlyWatchedRef.current,
       libraryCustomization: customization.libraryCustomizationRef.current,
     };
     try {
-      await written;
       const moved = {
         ...migrateM3UCollections(before.favorites, before.recentlyWatched, aliases),
         libraryCustomization: migrateM3UCustomization(before.libraryCustomization, aliases),
@@ -89,9 +90,6 @@ export class M3UIdentityMigrations {
         void this.migrateM3UIdentities();
       }, RETRY_MS);
       logger.warn('[M3U] Identity migration deferred', error);
-    } finally {
-      customization.finishLibraryCustomizationReset();
-      collections.finishCollectionsReset();
     }
   }
 }

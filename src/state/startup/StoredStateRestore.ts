@@ -50,8 +50,6 @@ export class StoredStateRestore {
   constructor(services: RestoreServices) {
     this.#services = services;
     this.#unread = [this.#readProfiles, this.#readCollections, this.#readParental, this.#readCustomization];
-    void services.collections.suspendCollectionsPersistence();
-    void services.customization.suspendLibraryCustomizationPersistence();
   }
 
   readonly loadDataFromStorage = async (): Promise<void> => {
@@ -106,7 +104,6 @@ export class StoredStateRestore {
       favoritesJson: stored.get(FAVORITES_STORAGE_KEY) ?? null,
       recentlyWatchedJson: stored.get(RECENTLY_WATCHED_KEY) ?? null,
     });
-    collections.finishCollectionsReset();
     readiness.markReady('collections');
   };
 
@@ -124,7 +121,6 @@ export class StoredStateRestore {
     await customization.loadLibraryCustomizationFromStorage({
       libraryCustomizationJson: stored.get(LIBRARY_CUSTOMIZATION_STORAGE_KEY) ?? null,
     });
-    customization.finishLibraryCustomizationReset();
     readiness.markReady('customization');
   };
 
