@@ -4,7 +4,10 @@ import type { VideoSource } from './systemPlayer';
 /** One track of an opened source. `number` counts from 0 among the tracks of its kind, as the converter does. */
 export interface RelayedTrack {
   number: number;
-  /** As in a MIME type ("avc1.64001f"), or the converter's name for what has none there ("dts"). */
+  /**
+   * As in a MIME type ("avc1.64001f", "hvc1…", "ac-3", "ec-3", "mp4a.40.2", "mp3"), or the converter's name for what
+   * has none there ("mpeg2video", "vc1", "mp2", "dts", "truehd", "dvb_subtitle"). Empty when nobody knows.
+   */
   codec: string;
   language?: string;
   title?: string;
@@ -16,14 +19,23 @@ export interface RelayedVideoTrack extends RelayedTrack {
   height?: number;
   frameRate?: number;
   bitrate?: number;
+  /** Known of transport streams alone. */
+  isInterlaced?: boolean;
 }
 
 /** A source that the relay has looked at and holds ready. The page plays it from `/media/ID/…` alone. */
 export interface RelayedMedia {
   id: string;
-  /** What the page has to play it with. */
+  /** What the page has to play it with. A file without any track is one that only the converter can read. */
   form: 'hls' | 'dash' | 'transport-stream' | 'file';
-  /** Path on the host that serves the source or its playlist. */
+  /**
+   * Path on the host that serves the source or its playlist.
+   *
+   * What has an end (a file, or a transport stream that is not live) comes as fragmented MP4 when `?from=SECONDS`
+   * or `&audio=N` is added: with that audio track, from the key frame at or before that second, nothing encoded
+   * anew. Its positions count from the start of the item. The video element plays it as it is, and so does a
+   * SourceBuffer. A transport stream cannot be sought in any other way.
+   */
   address: string;
   /** It has no end and cannot be sought. */
   isLive: boolean;
