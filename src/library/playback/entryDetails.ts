@@ -13,6 +13,6 @@ export function entryDetails(
     type: isSeries ? 'series' : 'vod',
     title: entry.name,
     cover: entry.icon || movie?.cover,
-    providerId: entry.providerId || movie?.providerId,
+    providerId: entry.providerId,
   };
 }

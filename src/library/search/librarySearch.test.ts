@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { scopeProviderLibraryItem } from '../scoping/scopeProviderLibraryItem';
 import { compareProviderLibraryItems } from './compareProviderLibraryItems';
 import { toLibrarySearchResult } from './librarySearchResult';
 import {
@@ -33,7 +34,8 @@ test('joined lists hold each result once, up to the limit', () => {
 
 test('a hit carries the key of its item and the facts of its owner', () => {
   const movie = { id: 'a:1', name: 'Film', streamUrl: 'http://h/1', cover: 'c', description: 'long' };
-  expect(toLibrarySearchResult('movie', movie, { id: 'p1', name: 'Home' }, 'p2')).toEqual({
+  const scoped = scopeProviderLibraryItem(movie, { id: 'p1', name: 'Home' });
+  expect(toLibrarySearchResult('movie', scoped, 'p2')).toEqual({
     resultKey: 'p1:movie:a:1',
     mediaType: 'movie',
     id: 'p1:movie:a%3A1',

@@ -1,14 +1,11 @@
-import type { ProviderProfile } from '../../core/providerProfile';
-import { getRawProviderItemId, type ItemIdentity } from '../keys/itemIdentity';
-import { buildLibraryKey, isLibraryKey } from '../keys/libraryKey';
 import type {
   LibraryChannel,
   LibraryKey,
   LibraryKind,
   LibraryMovie,
-  LibrarySeries,
   ProviderPlaybackLocator,
 } from '../libraryTypes';
+import type { LibraryItem, Scoped } from '../scoping/scopeProviderLibraryItem';
 
 /** A hit of the library search. `resultKey` tells hits of different kinds and profiles apart. */
 export interface LibrarySearchResult {
@@ -27,42 +24,28 @@ export interface LibrarySearchResult {
   playbackLocator?: ProviderPlaybackLocator;
 }
 
-export function providerLibraryKindToMediaType(kind: string): LibraryKind {
-  return kind === 'live' || kind === 'series' ? kind : 'movie';
-}
-
-export function getScopedLibraryResultId(
-  providerId: string,
-  kind: LibraryKind,
-  record: ItemIdentity,
-): LibraryKey {
-  if (record.libraryKey) return record.libraryKey;
-  const id = String(record.id);
-  return isLibraryKey(id) ? id : buildLibraryKey(providerId, kind, getRawProviderItemId(record));
-}
-
-function kindFields(kind: LibraryKind, record: LibraryChannel | LibraryMovie | LibrarySeries) {
-  const { url, logo, playbackLocator } = record as LibraryChannel;
-  const { cover, streamUrl } = record as LibraryMovie;
+function kindFields(kind: LibraryKind, item: LibraryItem) {
+  const { url, logo, playbackLocator } = item as LibraryChannel;
+  const { cover, streamUrl } = item as LibraryMovie;
   if (kind === 'live') return { url, logo, playbackLocator };
   return kind === 'series' ? { cover } : { cover, streamUrl, playbackLocator };
 }
 
 export function toLibrarySearchResult(
   kind: LibraryKind,
-  record: LibraryChannel | LibraryMovie | LibrarySeries,
-  profile: Pick<ProviderProfile, 'id' | 'name'>,
+  item: Scoped<LibraryItem>,
   currentProfileId: string | undefined,
 ): LibrarySearchResult {
+  const { libraryKey, providerId, providerName, providerItemId, name, isAdult } = item;
   return {
-    resultKey: `${profile.id}:${kind}:${getRawProviderItemId(record)}`,
-    mediaType: providerLibraryKindToMediaType(kind),
-    id: getScopedLibraryResultId(profile.id, kind, record),
-    name: record.name,
-    isAdult: record.isAdult,
-    __profileId: profile.id,
-    __profileName: profile.name,
-    __isCurrentProfile: profile.id === currentProfileId,
-    ...kindFields(kind, record),
+    resultKey: `${providerId}:${kind}:${providerItemId}`,
+    mediaType: kind,
+    id: libraryKey,
+    name,
+    isAdult,
+    __profileId: providerId,
+    __profileName: providerName,
+    __isCurrentProfile: providerId === currentProfileId,
+    ...kindFields(kind, item),
   };
 }

@@ -6,6 +6,7 @@ import { androidTv } from '../../../tests/androidTv';
 import type { LibraryStageProps } from '../../../tests/stage/LibraryStage';
 import type { FavoriteItem, RecentlyWatchedItem } from '../../library/collectionTypes';
 import type { LibraryMovie } from '../../library/libraryTypes';
+import type { Scoped } from '../../library/scoping/scopeProviderLibraryItem';
 import type { IPTVProfilesValue } from '../../state/contexts/contextValues';
 import type { TvContentSurfaceHandle } from '../../tv/TvContentSurfaceHandle';
 
@@ -21,9 +22,9 @@ const { LibraryStage } = await import('../../../tests/stage/LibraryStage');
 const MINUTE = 60_000;
 const identity = (kind: string, id: string) => {
   const key = `tv:${kind}:${id}`;
-  return { id: key, libraryKey: key, providerId: 'tv', providerItemId: id, name: id };
+  return { id: key, libraryKey: key, providerId: 'tv', providerName: 'TV', providerItemId: id, name: id };
 };
-const movie = (name: string): LibraryMovie => ({
+const movie = (name: string): Scoped<LibraryMovie> => ({
   ...identity('movie', name),
   streamUrl: `http://tv/${name}`,
 });
@@ -171,8 +172,8 @@ test('people go on watching where they stopped, and come back to the tile', asyn
 });
 
 test('a failed load offers another try, and another scope loads anew, whatever still comes of the old one', async () => {
-  const answers: ((movies: LibraryMovie[]) => void)[] = [];
-  const queryMovies = () => new Promise<LibraryMovie[]>((resolve) => answers.push(resolve));
+  const answers: ((movies: Scoped<LibraryMovie>[]) => void)[] = [];
+  const queryMovies = () => new Promise<Scoped<LibraryMovie>[]>((resolve) => answers.push(resolve));
   let fails = true;
   const getProviderLibraryCounts = async () => {
     if (fails) throw new Error('The database is closed');

@@ -6,12 +6,11 @@ import { entryToPlaybackStream } from '../../library/playback/entryToPlaybackStr
 import { movieToPlaybackStream } from '../../library/playback/movieToPlaybackStream';
 import type { PlaybackStream } from '../../library/playback/PlaybackStream';
 import { titleDetails } from '../../library/playback/titleDetails';
-import type { IPTVLibraryAccessValue } from '../../state/contexts/contextValues';
+import type { LibraryAccess } from '../../state/libraryAccess/LibraryAccess';
 import type { FeaturedRecommendation } from './featuredRecommendation';
 import { HERO_KEY, type HomeTile } from './homeTiles';
 
-export interface HomePlaybackServices
-  extends Pick<IPTVLibraryAccessValue, 'getChannelById' | 'getMovieById'> {
+export interface HomePlaybackServices extends Pick<LibraryAccess, 'getChannelById' | 'getMovieById'> {
   /** True: it has taken the request. */
   playStream(stream: PlaybackStream): boolean;
   openPlayer(params: PlayerRouteParams): unknown;

@@ -6,6 +6,7 @@ import type { FavoriteItem, RecentlyWatchedItem } from '../../library/collection
 import type { EpgProgram } from '../../library/epgTypes';
 import { buildLibraryKey } from '../../library/keys/libraryKey';
 import type { LibraryChannel, LibraryKind, LibraryMovie } from '../../library/libraryTypes';
+import type { Scoped } from '../../library/scoping/scopeProviderLibraryItem';
 import { clock } from '../../native/clock';
 import { parseTvTopShelfUrl } from './parseTvTopShelfUrl';
 import { resolveTvTopShelfAction } from './resolveTvTopShelfAction';
@@ -18,7 +19,8 @@ const HOUR = 3_600_000;
 function entry(kind: LibraryKind, itemId: string, providerId = 'home') {
   const libraryKey = buildLibraryKey(providerId, kind, itemId);
   const type = kind === 'movie' ? ('vod' as const) : kind;
-  return { id: libraryKey, libraryKey, providerId, providerItemId: itemId, type, name: `${kind} ${itemId}` };
+  const identity = { id: libraryKey, libraryKey, providerId, providerName: 'Home', providerItemId: itemId };
+  return { ...identity, type, name: `${kind} ${itemId}` };
 }
 const recent = (...[kind, id, provider]: Parameters<typeof entry>): RecentlyWatchedItem => ({
   ...entry(kind, id, provider),
@@ -30,13 +32,17 @@ const favorite = (...[kind, id, provider]: Parameters<typeof entry>): FavoriteIt
 });
 
 const home: ProviderProfile = { id: 'home', name: 'Home', type: 'm3u' };
-const channel: LibraryChannel = {
+const channel: Scoped<LibraryChannel> = {
   ...entry('live', '1'),
   url: 'http://tv.example/1',
   logo: 'http://tv.example/1.png',
   epgChannelId: 'home:live:one.uk',
 };
-const movie: LibraryMovie = { ...entry('movie', '1'), streamUrl: 'http://tv.example/m1', cover: 'cover.png' };
+const movie: Scoped<LibraryMovie> = {
+  ...entry('movie', '1'),
+  streamUrl: 'http://tv.example/m1',
+  cover: 'cover.png',
+};
 
 test('the payload has the form that launchers know', () => {
   const watched: RecentlyWatchedItem[] = [

@@ -4,7 +4,7 @@ import { channelToPlaybackStream } from '../../library/playback/channelToPlaybac
 import { entryDetails } from '../../library/playback/entryDetails';
 import { entryToPlaybackStream } from '../../library/playback/entryToPlaybackStream';
 import type { PlaybackStream } from '../../library/playback/PlaybackStream';
-import type { IPTVLibraryAccessValue } from '../contexts/contextValues';
+import type { LibraryAccess } from '../libraryAccess/LibraryAccess';
 import type { TvTopShelfLink } from './parseTvTopShelfUrl';
 
 export type TvTopShelfAction =
@@ -18,7 +18,7 @@ export type TvTopShelfAction =
     }
   | { type: 'media-info'; params: MediaInfoRouteParams };
 
-export interface TvTopShelfSources extends Pick<IPTVLibraryAccessValue, 'getChannelById' | 'getMovieById'> {
+export interface TvTopShelfSources extends Pick<LibraryAccess, 'getChannelById' | 'getMovieById'> {
   recentlyWatched: readonly RecentlyWatchedItem[];
   favorites: readonly FavoriteItem[];
 }

@@ -7,8 +7,14 @@ import { getRawProviderItemId, getScopedProviderId } from '../../library/keys/it
 import { parseLibraryKey } from '../../library/keys/libraryKey';
 import { readLibraryItem } from '../../library/libraryReads';
 import type { LibrarySection } from '../../library/libraryTypes';
-import type { AdultContentQuestion } from '../contexts/contextValues';
+import type { PlaybackStream } from '../../library/playback/PlaybackStream';
 import type { StateReads } from '../StateReads';
+
+/** What can be asked whether it is adult. */
+export type AdultContentQuestion = Pick<
+  PlaybackStream,
+  'id' | 'type' | 'providerId' | 'providerItemId' | 'libraryKey' | 'seriesId' | 'categoryId' | 'isAdult'
+>;
 
 function sectionOfType(type: string): LibrarySection {
   if (type === 'movie') return 'vod';

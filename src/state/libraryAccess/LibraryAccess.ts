@@ -5,7 +5,7 @@ import type { LibraryItems } from '../../library/catalogue/itemRows';
 import { sectionOfKind } from '../../library/keys/librarySection';
 import { readLibraryItem } from '../../library/libraryReads';
 import type { LibraryKind, LibraryScope } from '../../library/libraryTypes';
-import { scopeProviderLibraryItem } from '../../library/scoping/scopeProviderLibraryItem';
+import { type Scoped, scopeProviderLibraryItem } from '../../library/scoping/scopeProviderLibraryItem';
 import { EMPTY_PROVIDER_LIBRARY_COUNTS } from '../../library/search/emptyProviderLibraryCounts';
 import { type LibrarySearchResult, toLibrarySearchResult } from '../../library/search/librarySearchResult';
 import { mergeProviderLibrarySearchResults } from '../../library/search/mergeLibrarySearchResults';
@@ -14,16 +14,11 @@ import {
   resolveProviderLibraryLookup,
 } from '../../library/search/providerLibraryLookup';
 import type { LibraryLoadCounts } from '../../providers/libraryLoadTypes';
-import type {
-  LibraryQueryOptions,
-  LibrarySearchOptions,
-  NamedLibraryCategory,
-} from '../contexts/contextValues';
 import type { StateReads } from '../StateReads';
 import { countsOfProfiles } from './countsOfProfiles';
 import { createItemCustomizer } from './createItemCustomizer';
 import { ItemClassifier } from './ItemClassifier';
-import { listNamedCategories } from './listNamedCategories';
+import { listNamedCategories, type NamedLibraryCategory } from './listNamedCategories';
 import { ProfilePages } from './ProfilePages';
 import {
   clampProviderLibraryLimit,
@@ -31,6 +26,18 @@ import {
   PROVIDER_LIBRARY_ACCESS_MAX_LIMIT,
 } from './providerLibraryPage';
 import { readMergedPage } from './readMergedPage';
+
+export interface LibraryQueryOptions {
+  providerId?: string;
+  includeAllProviders?: boolean;
+  categoryId?: string;
+  search?: string;
+  includeAdult?: boolean;
+  limit?: number;
+  offset?: number;
+}
+
+export type LibrarySearchOptions = Omit<LibraryQueryOptions, 'categoryId'> & { search: string };
 
 export function getActiveProviderId(
   scope: LibraryScope,
@@ -63,7 +70,6 @@ export class LibraryAccess {
     if (!search) return [];
     const limit = clampProviderLibraryLimit(options.limit);
     const offset = normalizeProviderLibraryOffset(options.offset);
-    const profiles = new Map(this.#profilesOf(options).map((profile) => [profile.id, profile]));
     const currentProfileId = this.#state.getCurrentProfile()?.id;
     const { providerId, includeAllProviders, includeAdult } = options;
     const find = async (kind: LibraryKind) => {
@@ -75,10 +81,7 @@ export class LibraryAccess {
         search,
         limit: kindLimit,
       });
-      return items.flatMap((item) => {
-        const profile = profiles.get(item.providerId);
-        return profile ? toLibrarySearchResult(kind, item, profile, currentProfileId) : [];
-      });
+      return items.map((item) => toLibrarySearchResult(kind, item, currentProfileId));
     };
     const [live, movie, series] = await Promise.all([find('live'), find('movie'), find('series')]);
     return mergeProviderLibrarySearchResults({ live, movie, series, offset, limit });
@@ -132,7 +135,10 @@ export class LibraryAccess {
     return profiles.filter((profile) => profile.id === id);
   }
 
-  async #query<K extends LibraryKind>(kind: K, options: LibraryQueryOptions) {
+  async #query<K extends LibraryKind>(
+    kind: K,
+    options: LibraryQueryOptions,
+  ): Promise<Scoped<LibraryItems[K]>[]> {
     const { categoryId, search, includeAdult } = options;
     const filter = { categoryId, search, includeAdult: includeAdult === true };
     const lists = this.#profilesOf(options).map((profile) => this.#pages.createReader(profile, kind, filter));
@@ -145,7 +151,7 @@ export class LibraryAccess {
     kind: K,
     target: ProviderLibraryLookupTarget,
     fallbackProviderId?: string,
-  ): Promise<LibraryItems[K] | null> {
+  ): Promise<Scoped<LibraryItems[K]> | null> {
     const activeProviderId = getActiveProviderId(
       this.#state.getLibraryScope(),
       this.#state.getCurrentProfile(),

@@ -6,7 +6,8 @@ import type { LibrarySectionCustomization } from '../../library/customization/cu
 import { mergeStoredOrder } from '../../library/customization/storedOrder';
 import { sectionOfKind } from '../../library/keys/librarySection';
 import type { LibraryCategory, LibraryKind } from '../../library/libraryTypes';
-import type { NamedLibraryCategory } from '../contexts/contextValues';
+
+export type NamedLibraryCategory = LibraryCategory & { providerName: string };
 
 function customizeCategories(
   kind: LibraryKind,

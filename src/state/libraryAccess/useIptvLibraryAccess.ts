@@ -1,10 +1,19 @@
 import { useCallback, useMemo } from 'react';
-import type { IPTVLibraryAccessValue, IPTVProfilesValue } from '../contexts/contextValues';
+import type { PublishedCustomization } from '../../library/customization/LibraryCustomizationController';
+import type { LibraryLoadCounts } from '../../providers/libraryLoadTypes';
+import type { PublishedProfiles } from '../profiles/ProfilesController';
 import { countsOfProfiles } from './countsOfProfiles';
 import { getActiveProviderId, type LibraryAccess } from './LibraryAccess';
 
-type Facts = Pick<IPTVProfilesValue, 'profiles' | 'currentProfile' | 'libraryScope'> &
-  Pick<IPTVLibraryAccessValue, 'libraryRevision' | 'catalogRevision'> & { isAdultUnlocked: boolean };
+/** The first rises with every change of the library view, the second when categories and pages are to be read again. */
+type Revisions = Pick<PublishedCustomization, 'libraryRevision' | 'catalogRevision'>;
+
+type Facts = PublishedProfiles & Revisions & { isAdultUnlocked: boolean };
+
+export interface IPTVLibraryAccessValue extends Revisions, Omit<LibraryAccess, 'isFavoriteHidden'> {
+  activeProviderId: string | undefined;
+  libraryCounts: ReadonlyMap<string, LibraryLoadCounts>;
+}
 
 /**
  * The access as screens see it. They ask again when a function is another one: it changes with the state on which

@@ -6,14 +6,17 @@ import { createAsyncMutationQueue } from '../../core/timing/createAsyncMutationQ
 import type { LibraryCustomizationTarget } from '../../library/customization/customizationTypes';
 import { isLibraryKey } from '../../library/keys/libraryKey';
 import type { LibraryKey } from '../../library/libraryTypes';
-import type { IPTVParentalValue } from '../contexts/contextValues';
 import { hashPinCode, verifyPinCode } from './pinHash';
 import { isFourDigitPin } from './pinRules';
 
-type PublishedParental = Pick<
-  IPTVParentalValue,
-  'pin' | 'isAdultUnlocked' | 'lockedChannels' | 'pendingLibraryProtectionTarget'
->;
+export interface PublishedParental {
+  /** The hash of the PIN; `null` only when there is none. */
+  pin: string | null;
+  isAdultUnlocked: boolean;
+  lockedChannels: readonly LibraryKey[];
+  /** Waits for a PIN to be set. */
+  pendingLibraryProtectionTarget: LibraryCustomizationTarget | null;
+}
 
 /** Stands in for a PIN that is not read yet: it counts as set, and no digits match it. */
 const UNREAD_PIN = 'unread';

@@ -2,15 +2,17 @@ import { logger } from '../../core/logging/logger';
 import { sanitizeError } from '../../core/logging/redaction';
 import { createPublishedValue } from '../../core/publishedValue';
 import type { PlaybackStream } from '../../library/playback/PlaybackStream';
-import type { IPTVPlaybackValue } from '../contexts/contextValues';
 
 /** Gives the stream with an address that plays; asked anew for every request. */
 export type ResolveStream = (stream: PlaybackStream, signal: AbortSignal) => Promise<PlaybackStream>;
 
-type PublishedPlayback = Pick<
-  IPTVPlaybackValue,
-  'currentStream' | 'playbackSessionGeneration' | 'playbackError' | 'isResolving'
->;
+export interface PublishedPlayback {
+  currentStream: PlaybackStream | null;
+  /** Rises with every play and stop. */
+  playbackSessionGeneration: number;
+  playbackError: string | null;
+  isResolving: boolean;
+}
 
 function messageOf(error: unknown): string {
   const redacted = sanitizeError(error);
@@ -38,6 +40,7 @@ export class PlaybackController {
     this.#resolveStream = resolveStream;
   }
 
+  /** What `playbackSessionGeneration` will be for screens with their next update. */
   readonly getPlaybackSessionGeneration = (): number => this.#generation;
 
   /** The stream is current at once, so that the player can open while its address is being resolved. */

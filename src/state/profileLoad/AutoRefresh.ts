@@ -12,7 +12,7 @@ import { appLifecycle } from '../../native/appLifecycle';
 import { clock } from '../../native/clock';
 import type { Off } from '../../native/off';
 import { requiresLocalProviderCredentials } from '../../providers/profileCredentials';
-import type { ProfileLoadResult } from '../contexts/contextValues';
+import type { ProfileLoadResult } from './ProfileLoader';
 
 /** After a failure, or while something else loads. */
 const RETRY_MS = 300_000;

@@ -13,7 +13,6 @@ import { clock } from '../../native/clock';
 import type { LibraryLoadResult } from '../../providers/libraryLoadTypes';
 import { isLinkvaneExpiredError } from '../../providers/linkvane/LinkvaneExpiredError';
 import { requiresLocalProviderCredentials } from '../../providers/profileCredentials';
-import type { ProfileLoadResult } from '../contexts/contextValues';
 import type { LibraryStatusController } from '../loadStatus/LibraryStatusController';
 import type { ProfilesController } from '../profiles/ProfilesController';
 import { type CatalogueLoads, hasSectionErrors } from './CatalogueLoads';
@@ -49,6 +48,11 @@ interface Run extends ForegroundLoad {
   isCurrent(): boolean;
 }
 
+export interface ProfileLoadResult {
+  /** False only when the load ran to its end and every section came. */
+  refreshFailed: boolean;
+}
+
 type Outcome = 'complete' | 'partial' | 'failed' | 'superseded';
 
 /** Ends a load that nobody waits for any more. */
@@ -69,7 +73,10 @@ export class ProfileLoader {
     this.#services = services;
   }
 
-  /** A refresh asks the provider for everything again, with the stored library on screen meanwhile. */
+  /**
+   * A refresh asks the provider for everything again, with the stored library on screen meanwhile. Never fails: what
+   * went wrong is in the status.
+   */
   readonly loadProfile = async (given: ProviderProfile, refresh = false): Promise<ProfileLoadResult> => {
     const { loads, profiles, status } = this.#services;
     loads.abortBackground(given.id);

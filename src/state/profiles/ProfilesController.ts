@@ -27,7 +27,7 @@ import {
   readStalkerCredentials,
   writeStalkerCredentials,
 } from '../../providers/stalker/stalkerCredentialStore';
-import type { ProfileEditResult, ProfileLoadResult } from '../contexts/contextValues';
+import type { ProfileLoadResult } from '../profileLoad/ProfileLoader';
 import { providerUrlOf } from '../profileLoad/providerUrl';
 import type { PendingInvalidations } from './PendingInvalidations';
 import { type PreparedProfile, prepareProfile } from './prepareProfile';
@@ -45,6 +45,12 @@ export interface PublishedProfiles {
   profiles: readonly ProviderProfile[];
   currentProfile: ProviderProfile | null;
   libraryScope: LibraryScope;
+}
+
+export interface ProfileEditResult {
+  committed: true;
+  /** The profile is stored, but its content could not be brought up to date. */
+  refreshFailed: boolean;
 }
 
 export interface ProfilesServices {

@@ -5,9 +5,9 @@ import { getSeriesById } from '../../library/catalogue/catalogueReads';
 import { parseLibraryKey } from '../../library/keys/libraryKey';
 import { resolveLinkvaneConfig } from '../../providers/linkvane/resolveLinkvaneConfig';
 import { resolveSeriesDetails } from '../../providers/series/resolveSeriesDetails';
+import type { SeriesDetails } from '../../providers/series/seriesDetails';
 import { createProfileClient, requireStalkerIdentity } from '../../providers/stalker/profileClient';
 import { buildXtreamAuthUrl } from '../../providers/xtream/xtreamSignIn';
-import type { IPTVProviderDataActionsValue } from '../contexts/contextValues';
 import type { StateReads } from '../StateReads';
 
 /** The address of the player API with its login; actions are added to it with "&action=". */
@@ -45,19 +45,25 @@ async function fetchSeriesInfo(provider: ProviderProfile, seriesId: string): Pro
   return client.getSeriesDetails(seriesId);
 }
 
+export interface SeriesDetailsOptions {
+  forceRefresh?: boolean;
+  /** After a stale answer, as soon as there is a fresh one. */
+  onRevalidated?(details: SeriesDetails): void;
+}
+
 /** Asks providers for what their catalogues do not hold. */
-export class ProviderDataActions implements IPTVProviderDataActionsValue {
+export class ProviderDataActions {
   readonly #state;
 
   constructor(state: Pick<StateReads, 'getProfiles' | 'getCurrentProfile'>) {
     this.#state = state;
   }
 
-  readonly getSeriesDetails: IPTVProviderDataActionsValue['getSeriesDetails'] = async (
-    id,
-    providerId,
-    options,
-  ) => {
+  readonly getSeriesDetails = async (
+    id: string,
+    providerId?: string,
+    options?: SeriesDetailsOptions,
+  ): Promise<SeriesDetails | null> => {
     const { provider, itemId } = this.#find(id, providerId);
     const sourceItemId = itemId.trim();
     if (!sourceItemId || !provider) return null;
@@ -80,7 +86,8 @@ export class ProviderDataActions implements IPTVProviderDataActionsValue {
     });
   };
 
-  readonly getVodInfo: IPTVProviderDataActionsValue['getVodInfo'] = async (id, providerId) => {
+  /** The provider's own reply. */
+  readonly getVodInfo = async (id: string, providerId?: string): Promise<unknown> => {
     const { provider, itemId } = this.#find(id, providerId);
     if (provider?.type !== 'xtream' && provider?.type !== 'linkvane') return null;
     return askPlayerApi(provider, 'get_vod_info&vod_id', itemId, 'Failed to get VOD info:');
