@@ -4,9 +4,8 @@ import type { HttpClient } from '../../src/native/httpClient';
 import { createSender } from './createSender';
 import { ExchangeWatch } from './exchangeWatch';
 import { isCompressed, readBody } from './readBody';
-import { parseWebAddress, type RequestStep, redirectedStep, withLogin } from './requestStep';
-
-const MOST_REDIRECTS = 20;
+import { parseWebAddress } from './requestStep';
+import { sendAndFollow } from './sendAndFollow';
 
 function pulledBody(message: IncomingMessage, watch: ExchangeWatch): ReadableStream<Uint8Array> {
   const pieces = readBody(message, watch);
@@ -50,33 +49,15 @@ function headersOf(message: IncomingMessage): [string, string][] {
 export function createHttpClient(): HttpClient {
   const send = createSender();
 
-  async function exchange(
-    first: RequestStep,
-    watch: ExchangeWatch,
-    { follows = true, keepsIdentity = false } = {},
-  ): Promise<{ message: IncomingMessage; url: string }> {
-    let step = withLogin(first);
-    for (let redirects = 0; ; redirects++) {
-      watch.signal.throwIfAborted();
-      const message = await send(step, watch.signal);
-      // The connection may break while nobody reads; the reader then learns it from the stream.
-      message.on('error', () => {});
-      const { statusCode = 0, headers } = message;
-      const next = follows ? redirectedStep(step, statusCode, headers.location, keepsIdentity) : null;
-      if (!next) return { message, url: step.url.href };
-      message.destroy();
-      if (redirects === MOST_REDIRECTS) throw new Error('The server redirects too many times');
-      step = withLogin(next);
-    }
-  }
-
   return {
     async request(address, options = {}) {
       const { method = 'GET', headers = {}, body, redirect = 'follow', signal } = options;
       const watch = new ExchangeWatch(signal);
       try {
         const step = { url: parseWebAddress(address), method, headers, body };
-        const { message, url } = await exchange(step, watch, { follows: redirect === 'follow' });
+        const { message, url } = await sendAndFollow(send, step, watch.signal, {
+          follows: redirect === 'follow',
+        });
         const status = message.statusCode ?? 0;
         const empty = method === 'HEAD' || status === 204 || status === 304;
         if (empty) {
@@ -84,7 +65,7 @@ export function createHttpClient(): HttpClient {
           watch.end();
         }
         return createHttpReply(
-          { status, url, headers: headersOf(message) },
+          { status, url: url.href, headers: headersOf(message) },
           empty ? null : pulledBody(message, watch),
         );
       } catch (error) {
@@ -98,7 +79,7 @@ export function createHttpClient(): HttpClient {
       const watch = new ExchangeWatch(signal);
       try {
         const step = { url: parseWebAddress(address), method: 'GET', headers };
-        const { message } = await exchange(step, watch, { keepsIdentity });
+        const { message } = await sendAndFollow(send, step, watch.signal, { keepsIdentity });
         const status = message.statusCode ?? 0;
         const shown = headersOf(message);
         onHeaders(status, shown.find(([name]) => name === 'content-length')?.[1] ?? null);

@@ -4,6 +4,9 @@ import { hasHeader, type RequestStep } from './requestStep';
 
 const KEPT = { keepAlive: true, timeout: 30_000 };
 
+/** Keep connections for the next request. Destroying them closes all. */
+export const createAgents = () => ({ http: new http.Agent(KEPT), https: new https.Agent(KEPT) });
+
 const CONNECTION = {
   // Many of these servers send headers that break the rules.
   insecureHTTPParser: true,
@@ -21,9 +24,7 @@ const ignoreFailure = () => {};
 /** Sends one request and gives its reply once the headers are there; the body is still to come. */
 export type SendRequest = (step: RequestStep, signal: AbortSignal) => Promise<IncomingMessage>;
 
-export function createSender(): SendRequest {
-  const agents = { http: new http.Agent(KEPT), https: new https.Agent(KEPT) };
-
+export function createSender(agents = createAgents()): SendRequest {
   return async function send(step, signal) {
     const secure = step.url.protocol === 'https:';
     const repeatable = step.method === 'GET' || step.method === 'HEAD';

@@ -27,6 +27,11 @@ function withoutHeaders(headers: Record<string, string>, names: string[]): Recor
   return Object.fromEntries(Object.entries(headers).filter(([name]) => !names.includes(name.toLowerCase())));
 }
 
+/** The headers as another host may see them. */
+export function withoutLogin(headers: Record<string, string>): Record<string, string> {
+  return withoutHeaders(headers, ['cookie', 'authorization']);
+}
+
 /** Turns a login in the address into the header that carries it; a header of the caller's own wins. */
 export function withLogin(step: RequestStep): RequestStep {
   const { username, password } = step.url;
@@ -52,8 +57,6 @@ export function redirectedStep(
     body = undefined;
     headers = withoutHeaders(headers, ['content-type', 'content-length', 'content-encoding']);
   }
-  if (!keepsIdentity && url.hostname !== step.url.hostname) {
-    headers = withoutHeaders(headers, ['cookie', 'authorization']);
-  }
+  if (!keepsIdentity && url.hostname !== step.url.hostname) headers = withoutLogin(headers);
   return { url, method, headers, body };
 }
