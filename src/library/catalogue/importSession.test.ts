@@ -330,3 +330,22 @@ test('a deleted provider leaves nothing, and its running import ends', async () 
   await deleteProviderLibrary('somebody else');
   expect(await queryMovies('p')).toHaveLength(2);
 });
+
+test.each([
+  ['clearing', () => clearProviderLibraryDatabase()],
+  ['removal', () => deleteProviderLibrary('p')],
+])(
+  'an import that was to be published behind a %s leaves no empty library that counts as complete',
+  async (_, clear) => {
+    const session = await stagedMovies(3);
+    // Writes what is staged.
+    await session.getM3UIdentityAliases();
+    vi.mocked(console.error).mockClear();
+    const cleared = clear();
+    await Promise.resolve();
+    await expect(session.commit()).rejects.toThrow(CLOSED);
+    await cleared;
+    expect(await getProviderLibrarySectionCompletion('p')).toMatchObject({ movie: false });
+    expect(console.error).not.toHaveBeenCalled();
+  },
+);

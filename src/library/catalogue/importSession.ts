@@ -25,6 +25,7 @@ import type { M3UIdentityEntry } from './m3uIdentityAliases';
 import { resolvePersistedM3UIdentityAliases } from './m3uIdentityIndex';
 import {
   closeImportSession,
+  IMPORT_SESSION_CLOSED,
   ProviderLibraryImportSessionState,
   registerImportSession,
 } from './openImportSessions';
@@ -95,6 +96,15 @@ async function recordImportSession(
      VALUES (?, ?, 'open', ?, ?, ?)`,
     [sessionId, sourceId, Date.now(), section, sourceGeneration],
   );
+}
+
+/** The library may have been cleared while the commit waited for its turn. */
+async function requireOpenSession(transaction: SqlDatabase, sessionId: string): Promise<void> {
+  const session = await transaction.first(
+    "SELECT 1 FROM provider_import_sessions WHERE id = ? AND state = 'open'",
+    [sessionId],
+  );
+  if (!session) throw new Error(IMPORT_SESSION_CLOSED);
 }
 
 class ImportSession implements ProviderLibraryImportSession {
@@ -185,7 +195,8 @@ class ImportSession implements ProviderLibraryImportSession {
     const merged = { ...this.#options, ...options };
     let hasBegun = false;
     try {
-      const outcome = await this.#queue.writeWith(this.#db, (transaction) => {
+      const outcome = await this.#queue.writeWith(this.#db, async (transaction) => {
+        await requireOpenSession(transaction, this.id);
         hasBegun = true;
         return publishImport(transaction, this.#state, merged);
       });

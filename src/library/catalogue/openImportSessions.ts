@@ -1,5 +1,7 @@
 import type { LibraryKind } from '../libraryTypes';
 
+export const IMPORT_SESSION_CLOSED = 'Provider library import session is already closed';
+
 /** A running import as this process knows it. Once closed it refuses everything. */
 export class ProviderLibraryImportSessionState {
   readonly #inserted: Record<LibraryKind, number> = { live: 0, movie: 0, series: 0 };
@@ -15,7 +17,7 @@ export class ProviderLibraryImportSessionState {
   }
 
   assertOpen(): void {
-    if (this.#closed) throw new Error('Provider library import session is already closed');
+    if (this.#closed) throw new Error(IMPORT_SESSION_CLOSED);
   }
 
   close(): void {
