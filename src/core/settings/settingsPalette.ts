@@ -3,7 +3,10 @@ import { ACCENT_CHOICES } from '../theme/colors';
 
 const accent = ACCENT_CHOICES[0].value;
 
-/** A second, smaller palette; its names mean other colours than those of the theme's tokens. */
+/**
+ * A second, smaller palette, for the home screen's frame, its dashboard, live tab and menus. Its names mean other
+ * colours than those of the theme, which everything else takes.
+ */
 export const settingsPalette = {
   background: '#0F0F13',
   card: '#1A1A24',
