@@ -19,17 +19,35 @@ const WEB_HOST = /(https?:\/\/)(?:[^/?#\s]*@)?[^/?#\s]+/gi;
 const LOGIN_OF_ANY_SCHEME = /:\/\/[^/]*@/g;
 const SENSITIVE_VALUE = new RegExp(`(${NAMES})=[^&]+`, 'gi');
 const STREAM_LOGIN = new RegExp(`/(${STREAM_KINDS.join('|')})/[^/?#]+/[^/?#]+`, 'gi');
+const CHANNEL_FILE = /^\d+(?:\.\w+)?$/;
+const CHANNEL_LOGIN = /(:\/\/[^/?#\s]+\/)(?!vod\/)[^/?#\s]+\/[^/?#\s]+(?=\/\d+(?:\.\w+)?(?![\w/]))/gi;
+
+// Proxies and guide services carry other addresses in their own.
+const ADDRESS = /https?:\/\/[^&\s"'<>]*/gi;
+const ENCODED_ADDRESS = /https?%3A%2F%2F[^&\s"'<>]*/gi;
 
 const SENSITIVE_PARAMETER = new RegExp(`[?&](?:${NAMES})=`, 'i');
 const WEB_LOGIN = /https?:\/\/[^/?#\s:]+:[^@/?#\s]+@/i;
 
 const isSensitiveName = (name: string) => SENSITIVE_NAMES.includes(name.trim().toLowerCase());
 
-/** Stream addresses carry the login as path segments: /live/user/password/1.ts */
+/** Stream addresses carry the login as path segments: /live/user/password/1.ts, or only /user/password/1.ts */
 function redactStreamPath(path: string): string {
   const parts = path.split('/');
-  if (parts.length < 4 || !STREAM_KINDS.includes((parts[1] ?? '').toLowerCase())) return path;
-  return parts.with(2, REDACTED).with(3, REDACTED).join('/');
+  const [, first = '', , last = ''] = parts;
+  if (parts.length < 4) return path;
+  if (STREAM_KINDS.includes(first.toLowerCase())) return parts.with(2, REDACTED).with(3, REDACTED).join('/');
+  const isChannel = parts.length === 4 && CHANNEL_FILE.test(last) && first.toLowerCase() !== 'vod';
+  return isChannel ? parts.with(1, REDACTED).with(2, REDACTED).join('/') : path;
+}
+
+function redactEncodedAddress(encoded: string): string {
+  try {
+    return encodeURIComponent(sanitizeUrl(decodeURIComponent(encoded)));
+  } catch {
+    // Cut off in the middle of a character.
+    return REDACTED;
+  }
 }
 
 function redactParsedUrl(url: URL): string {
@@ -41,7 +59,9 @@ function redactParsedUrl(url: URL): string {
   url.hostname = REDACTED;
   url.port = '';
   url.pathname = redactStreamPath(url.pathname);
-  return url.href;
+  const own = `${url.protocol}//`;
+  const carried = url.href.slice(own.length).replace(ADDRESS, (address) => sanitizeUrl(address));
+  return own + carried.replace(ENCODED_ADDRESS, redactEncodedAddress);
 }
 
 /** Hides hosts, logins and tokens in an address, or in any text that may hold one. */
@@ -59,7 +79,9 @@ export function sanitizeUrl(value: string | null | undefined): string | null | u
     .replace(WEB_HOST, `$1${REDACTED}`)
     .replace(LOGIN_OF_ANY_SCHEME, `://${REDACTED}@`)
     .replace(SENSITIVE_VALUE, `$1=${REDACTED}`)
-    .replace(STREAM_LOGIN, `/$1/${REDACTED}/${REDACTED}`);
+    .replace(STREAM_LOGIN, `/$1/${REDACTED}/${REDACTED}`)
+    .replace(CHANNEL_LOGIN, `$1${REDACTED}/${REDACTED}`)
+    .replace(ENCODED_ADDRESS, redactEncodedAddress);
 }
 
 export function hasSensitiveUrlCredentials(text: string): boolean {
