@@ -92,7 +92,7 @@ export function createIptvState({ isTV, settings: initialSettings, createProvide
     runProviderMutation,
     pendingInvalidations,
     abortProviderLoads: loads.abortProviderLoads,
-    startDataReset: loads.startDataReset,
+    abortForeground: loads.abortForeground,
     clearLoadedProfileRuntime,
     clearProfileRuntimeCaches,
     clearProviderProfilePersistence: clearProfilePersistence,
@@ -234,6 +234,7 @@ export function createIptvState({ isTV, settings: initialSettings, createProvide
   const clearing = new ProviderDataClearing({
     resets,
     loads,
+    abortAllLoads,
     status,
     profiles,
     pendingInvalidations,
@@ -257,6 +258,11 @@ export function createIptvState({ isTV, settings: initialSettings, createProvide
   function isLoadInFlight(): boolean {
     const { isLoading, isUpdating } = status.published.get();
     return isLoading || isUpdating || loads.foregroundProfileId !== undefined;
+  }
+
+  function abortAllLoads(): void {
+    backgroundPasses.stop();
+    loads.abortAll();
   }
 
   function clearLoadedProfileRuntime(): void {
@@ -346,7 +352,7 @@ export function createIptvState({ isTV, settings: initialSettings, createProvide
       for (const off of offs) off();
       autoRefresh.stop();
       shareLinkChecks.stop();
-      backgroundPasses.stop();
+      abortAllLoads();
       restore.stop();
       migrations.stop();
       playback.unmount();

@@ -2,6 +2,7 @@ import { fetchWithProxy, MEDIUM_PROVIDER_FETCH_TIMEOUT_MS } from '../../core/htt
 import { logger } from '../../core/logging/logger';
 import type { ProviderProfile } from '../../core/providerProfile';
 import { createAsyncMutationQueue } from '../../core/timing/createAsyncMutationQueue';
+import { createShouldContinue } from '../../core/timing/createShouldContinue';
 import { getCatchupWindowMs } from '../../library/catchup/catchupSupport';
 import type { EpgProgram, EpgRecord } from '../../library/epgTypes';
 import { getEpgWriteDatabase } from '../../library/guide/epgDatabase';
@@ -99,10 +100,12 @@ export function createXtreamArchiveEpgLoader(isProfileCurrent: (profile: Provide
   async function backfill(key: string, stop: AbortController, request: ArchiveRequest): Promise<void> {
     const { profile, wanted } = request;
     const overdue = new Error('Archive EPG request cancelled');
-    const isWanted = () => running.get(key)?.stop === stop && isProfileCurrent(profile);
-    const isCurrent = () => isWanted() && !stop.signal.aborted;
-    const checkCurrent = cancellationCheck(isCurrent, overdue.message);
-    if (!isCurrent() || clock.now() < (blockedUntil.get(profile.id) ?? 0)) return;
+    const inTime = new AbortController();
+    const { signal } = inTime;
+    const shouldContinue = () => !stop.signal.aborted && isProfileCurrent(profile);
+    const shouldStore = createShouldContinue({ signal, shouldContinue });
+    const throwIfStopped = cancellationCheck(shouldStore, overdue.message);
+    if (!shouldContinue() || clock.now() < (blockedUntil.get(profile.id) ?? 0)) return;
 
     const previous = statuses.get(key);
     const record = (result: Parameters<typeof updateEpgRefreshStatus>[1]) => {
@@ -110,21 +113,21 @@ export function createXtreamArchiveEpgLoader(isProfileCurrent: (profile: Provide
       statuses.set(key, status);
       return status;
     };
-    const release = stopTogether(stop, undefined, MEDIUM_PROVIDER_FETCH_TIMEOUT_MS, overdue);
+    const release = stopTogether(inTime, stop.signal, MEDIUM_PROVIDER_FETCH_TIMEOUT_MS, overdue);
     try {
-      const options = { signal: stop.signal, timeoutMs: 0, retries: 0, operationName: 'xtream-archive-epg' };
-      const reply = await untilAborted(stop.signal, fetchWithProxy(request.url, options));
-      checkCurrent();
+      const options = { signal, timeoutMs: 0, retries: 0, operationName: 'xtream-archive-epg' };
+      const reply = await untilAborted(signal, fetchWithProxy(request.url, options));
+      throwIfStopped();
       if (!reply.ok) throw EpgHttpError.of(reply, `Archive EPG request failed with status ${reply.status}`);
-      const guide = await untilAborted(stop.signal, reply.json());
-      checkCurrent();
+      const guide = await untilAborted(signal, reply.json());
+      throwIfStopped();
       const programmes = readArchive(guide, request);
-      if (programmes.length > 0) await storeArchive(programmes, request, isCurrent);
-      checkCurrent();
+      if (programmes.length > 0) await storeArchive(programmes, request, shouldStore);
+      throwIfStopped();
       const isWhole = isArchiveEpgWindowCovered(programmes, wanted.fromMs, wanted.toMs);
       record(isWhole ? { status: 'loaded', published: false } : { status: 'unchanged', reason: 'partial' });
     } catch (error) {
-      if (!isWanted()) return;
+      if (!shouldContinue()) return;
       if (errorStatus(error) === RATE_LIMITED_STATUS) {
         const retryAfterMs = errorRetryAfterMs(error);
         const { retryAt } = record({ status: 'unchanged', reason: 'rate-limited', retryAfterMs });

@@ -3,6 +3,7 @@ import type { ProviderProfile } from '../../core/providerProfile';
 import { AsyncStorage } from '../../core/storage/asyncStorage';
 import { EPG_REFRESH_STATUS_STORAGE_KEY_PREFIX } from '../../core/storage/storageKeys';
 import { createAsyncMutationQueue } from '../../core/timing/createAsyncMutationQueue';
+import { createShouldContinue, type ShouldContinue } from '../../core/timing/createShouldContinue';
 import type { EpgRecord } from '../../library/epgTypes';
 import type { LibraryChannel } from '../../library/libraryTypes';
 import { clock } from '../../native/clock';
@@ -78,8 +79,6 @@ export class EpgController {
   readonly #batchInflightRequests = new Map<string, Promise<unknown>>();
   readonly #unsupportedBatchProfiles = new Set<string>();
   #run: EpgRun | undefined;
-  /** Names the latest request; older ones may no longer publish. */
-  #requestKey: string | undefined;
   #latestStop: AbortController | undefined;
   /** A guide on screen that counts as gone until another one takes its place. */
   #forgottenEpg: EpgRecord | undefined;
@@ -101,22 +100,23 @@ export class EpgController {
 
   /** Completes when the load, or the equal one that it joined, has ended. */
   readonly loadEPG = async (forceUpdate = false, options: LoadEpgOptions = {}): Promise<void> => {
-    const { shouldApply = () => true, signal, onResult } = options;
+    const { signal, onResult } = options;
+    const shouldApply = createShouldContinue({ signal, shouldContinue: options.shouldApply });
     const profile = options.profileOverride ?? this.#services.getCurrentProfile();
     if (!profile) return;
     const signature = JSON.stringify([profile, this.#services.getGlobalAdditionalEpgUrls()]);
     const key = JSON.stringify([signature, forceUpdate, options.preferCache === true]);
-    const isCurrent = () => shouldApply() && !signal?.aborted && this.#requestKey === key;
     if (!forceUpdate && !this.#run && this.#wasJustLoaded(profile, signature)) return;
 
     const running = this.#run;
     // A run that was stopped has no result to share.
     if (running?.key === key && !running.stop.signal.aborted) {
+      const shouldJoin = createShouldContinue({ signal: running.stop.signal, shouldContinue: shouldApply });
       const leave = running.progress.join(
-        this.#progressListener(running.progress, profile, options, isCurrent),
+        this.#progressListener(running.progress, profile, options, shouldJoin),
       );
       const result = await running.result.finally(leave);
-      if (isCurrent() && result.status !== 'stale') await onResult?.(result);
+      if (shouldJoin() && result.status !== 'stale') await onResult?.(result);
       return;
     }
 
@@ -127,14 +127,13 @@ export class EpgController {
     if (signal?.aborted) follow();
     signal?.addEventListener('abort', follow, { once: true });
     this.#latestStop = stop;
-    this.#requestKey = key;
     const thisLoad = { signature, startedAt: clock.monotonicNow() };
     this.#lastLoads.set(profile.id, thisLoad);
 
     const progress = new SharedProgress();
-    progress.join(this.#progressListener(progress, profile, options, isCurrent));
-    const isWanted = () => isCurrent() && !stop.signal.aborted;
-    const result = this.#load(profile, forceUpdate, options, stop.signal, progress, isWanted);
+    const shouldContinue = createShouldContinue({ signal: stop.signal, shouldContinue: shouldApply });
+    progress.join(this.#progressListener(progress, profile, options, shouldContinue));
+    const result = this.#load(profile, forceUpdate, options, stop.signal, progress, shouldContinue);
     const run: EpgRun = { profile, key, stop, progress, result };
     this.#run = run;
     try {
@@ -142,8 +141,8 @@ export class EpgController {
       // Nobody else would ask for this guide again.
       if (status === 'stale' && this.#lastLoads.get(profile.id) === thisLoad) {
         this.#lastLoads.delete(profile.id);
-        const wasReplaced = this.#requestKey !== key && shouldApply() && !signal?.aborted;
-        if (wasReplaced) this.#planRetry(profile.id, 0, forceUpdate);
+        // Its caller still waits: another load has taken its place.
+        if (shouldApply()) this.#planRetry(profile.id, 0, forceUpdate);
         else if (retryDueAt !== undefined) this.#planRetry(profile.id, retryDueAt - clock.monotonicNow());
       }
     } finally {
@@ -168,7 +167,6 @@ export class EpgController {
 
   readonly clearAllEpgRuntime = (): void => {
     this.stop();
-    this.#requestKey = undefined;
     this.#run = undefined;
     this.#forgottenEpg = this.#services.getEpg();
     this.#batchInflightRequests.clear();
@@ -211,37 +209,37 @@ export class EpgController {
     options: LoadEpgOptions,
     signal: AbortSignal,
     progress: SharedProgress,
-    isCurrent: () => boolean,
+    shouldContinue: ShouldContinue,
   ): Promise<EpgLoadResult> {
     let result: EpgLoadResult = await loadIptvEpg({
       profile,
       channels: options.channelsOverride ?? [],
       forceUpdate,
       preferCache: options.preferCache,
-      shouldContinue: isCurrent,
+      shouldContinue,
       signal,
       onProgress: (event) => {
-        if (isCurrent()) progress.report(event);
+        if (shouldContinue()) progress.report(event);
       },
       additionalEpgUrls: this.#services.getGlobalAdditionalEpgUrls(),
       batchInflightRequests: this.#batchInflightRequests,
       isXtreamBatchUnsupportedProfile: (id) => this.#unsupportedBatchProfiles.has(id),
       markXtreamBatchUnsupportedProfile: (id) => this.#unsupportedBatchProfiles.add(id),
     });
-    if (!isCurrent()) return STALE;
+    if (!shouldContinue()) return STALE;
     if (result.status === 'loaded' && result.afterApply) {
       try {
         await result.afterApply();
       } catch (error) {
-        if (isCurrent()) logger.warn('[EPG] Publication failed', error);
+        if (shouldContinue()) logger.warn('[EPG] Publication failed', error);
         result = { status: 'unchanged', reason: 'failed', successfulCheck: false };
       }
-      if (!isCurrent()) return STALE;
+      if (!shouldContinue()) return STALE;
     }
-    await this.#recordOutcome(profile.id, result, isCurrent);
-    if (!isCurrent()) return STALE;
+    await this.#recordOutcome(profile.id, result, shouldContinue);
+    if (!shouldContinue()) return STALE;
     await options.onResult?.(result);
-    if (!isCurrent()) return STALE;
+    if (!shouldContinue()) return STALE;
     if (result.status === 'loaded') {
       const epg = result.hydrationFailed ? this.#copyOfPresentEpg(profile) : result.data;
       this.#services.setProfileEpgs(new Map(this.#services.getProfileEpgs()).set(profile.id, epg));
@@ -257,16 +255,20 @@ export class EpgController {
     return Object.assign(Object.create(null), present);
   }
 
-  async #recordOutcome(profileId: string, result: EpgLoadResult, isCurrent: () => boolean): Promise<void> {
+  async #recordOutcome(
+    profileId: string,
+    result: EpgLoadResult,
+    shouldContinue: ShouldContinue,
+  ): Promise<void> {
     const key = EPG_REFRESH_STATUS_STORAGE_KEY_PREFIX + profileId;
     try {
       await this.#writeStatus(async () => {
-        if (!isCurrent()) return;
+        if (!shouldContinue()) return;
         const previous = parseEpgRefreshStatus(await AsyncStorage.getItem(key));
-        if (!isCurrent()) return;
+        if (!shouldContinue()) return;
         const status = updateEpgRefreshStatus(previous, result, clock.now());
         await AsyncStorage.setItem(key, JSON.stringify(status));
-        if (status.retryAt !== null && isCurrent()) {
+        if (status.retryAt !== null && shouldContinue()) {
           this.#planRetry(profileId, status.retryAt - clock.now());
         }
       });
@@ -305,11 +307,11 @@ export class EpgController {
     progress: SharedProgress,
     profile: ProviderProfile,
     { onProgress, countsOverride, applyToActiveProfile }: LoadEpgOptions,
-    isCurrent: () => boolean,
+    shouldContinue: ShouldContinue,
   ): ProgressListener {
     const drivesPanel = !onProgress && applyToActiveProfile !== false && this.#isCurrentProfile(profile);
     return (event) => {
-      if (!isCurrent()) return;
+      if (!shouldContinue()) return;
       onProgress?.(event);
       if (!drivesPanel || this.#services.isLibraryLoading()) return;
       progress.isOnPanel = true;

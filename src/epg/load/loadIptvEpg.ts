@@ -1,4 +1,5 @@
 import { logger } from '../../core/logging/logger';
+import { createShouldContinue } from '../../core/timing/createShouldContinue';
 import { clock } from '../../native/clock';
 import { stopTogether, untilAborted } from '../stopTogether';
 import type { EpgLoadOptions, EpgLoadResult, LoadedEpg } from './epgLoadTypes';
@@ -17,12 +18,11 @@ function createDeadlineError(): Error {
 
 /** Loads the guide of one profile. It never fails: however the load ends, the result tells. */
 export async function loadIptvEpg(options: EpgLoadOptions): Promise<EpgLoadResult> {
-  const { signal, shouldContinue = () => true } = options;
+  const { signal } = options;
+  const shouldContinue = createShouldContinue(options);
   const deadline = clock.monotonicNow() + DEADLINE_MS;
   const overdue = createDeadlineError();
   const stop = new AbortController();
-  const isWanted = () => !signal?.aborted && shouldContinue();
-  const isCurrent = () => !stop.signal.aborted && shouldContinue();
   const isOverdue = () => stop.signal.reason === overdue;
   let publication: LoadedEpg | undefined;
 
@@ -39,13 +39,12 @@ export async function loadIptvEpg(options: EpgLoadOptions): Promise<EpgLoadResul
   }
 
   function answerFailure(error: unknown): EpgLoadResult {
-    if (!isWanted()) {
+    if (!shouldContinue()) {
       const { published, contentChanged } = publication ?? {};
       return { status: 'stale', published, contentChanged };
     }
     const failureReason = isOverdue() ? 'deadline' : undefined;
     if (publication) return { ...publication, hydrationFailed: true, failureReason };
-    if (!isOverdue() && !isCurrent()) return { status: 'stale' };
     if (!isOverdue()) logger.warn('[EPG] Refresh failed before completion', error);
     const facts = { successfulCheck: false, contentChanged: false, published: false };
     return { status: 'unchanged', reason: 'failed', failureReason, ...facts };
@@ -55,11 +54,11 @@ export async function loadIptvEpg(options: EpgLoadOptions): Promise<EpgLoadResul
     return {
       ...result,
       async afterApply() {
-        if (!isWanted()) return;
+        if (!shouldContinue()) return;
         try {
           await runInTime(followUp);
         } catch (error) {
-          if (!isOverdue() && !isCurrent()) return;
+          if (!shouldContinue()) return;
           if (!result.published) throw error;
           logger.warn('[EPG] Published guide; optional follow-up failed', error);
         }
@@ -72,7 +71,7 @@ export async function loadIptvEpg(options: EpgLoadOptions): Promise<EpgLoadResul
       loadIptvEpgWithinDeadline({
         ...options,
         signal: stop.signal,
-        shouldContinue: isCurrent,
+        shouldContinue: createShouldContinue({ signal: stop.signal, shouldContinue }),
         onPublication: (each) => {
           publication = each;
         },

@@ -5,6 +5,7 @@ import {
   normalizeEpgSourceUrl,
 } from '../../core/providerAddresses/epgSourceUrls';
 import type { ProviderProfile } from '../../core/providerProfile';
+import { createShouldContinue, type ShouldContinue } from '../../core/timing/createShouldContinue';
 import { filterEpgByChannels } from '../../library/epgLookup/epgFilters';
 import { getRelevantEpgKeysForChannels } from '../../library/epgLookup/epgLookupKeys';
 import type { EpgRecord } from '../../library/epgTypes';
@@ -56,7 +57,7 @@ const PUBLISHED = {
 
 export interface EpgLoadWork extends EpgLoadOptions {
   signal: AbortSignal;
-  shouldContinue(): boolean;
+  shouldContinue: ShouldContinue;
   /** Told as soon as the profile has a new guide, whatever happens to the load after that. */
   onPublication(publication: LoadedEpg): void;
 }
@@ -114,14 +115,16 @@ class EpgLoad {
   #portalEpg: EpgRecord | null = null;
   #hasSources = false;
 
-  readonly #isCurrent = () => !this.#options.signal.aborted && this.#options.shouldContinue();
-  readonly #checkCurrent = cancellationCheck(() => this.#isCurrent(), 'EPG load cancelled');
+  readonly #shouldContinue: ShouldContinue;
+  readonly #throwIfStopped: () => void;
   readonly #report = (progress: LibraryLoadProgress) => {
-    if (this.#isCurrent()) this.#options.onProgress?.(progress);
+    if (this.#shouldContinue()) this.#options.onProgress?.(progress);
   };
 
   constructor(options: EpgLoadWork) {
     this.#options = options;
+    this.#shouldContinue = createShouldContinue(options);
+    this.#throwIfStopped = cancellationCheck(this.#shouldContinue, 'EPG load cancelled');
   }
 
   async run(): Promise<EpgLoadResult> {
@@ -134,13 +137,13 @@ class EpgLoad {
 
   async #load(): Promise<EpgLoadResult> {
     const { profile, channels, additionalEpgUrls = [], signal, forceUpdate, preferCache } = this.#options;
-    this.#scope = await resolveNativeEpgSourceChannels(profile, channels, this.#isCurrent);
-    this.#checkCurrent();
+    this.#scope = await resolveNativeEpgSourceChannels(profile, channels, this.#shouldContinue);
+    this.#throwIfStopped();
     const stored = await this.#readStored();
     if (stored?.updatedAt) this.#stored = stored;
 
     const urls = await resolveEpgUrlsForProfile(profile, additionalEpgUrls, signal);
-    this.#checkCurrent();
+    this.#throwIfStopped();
     this.#hasSources = urls.length > 0;
     const cacheIdentity = await buildXtreamBatchIdentity(profile, urls);
     if (stored?.updatedAt === 0 && (await this.#isGuideOfBatch(cacheIdentity))) this.#stored = stored;
@@ -152,7 +155,7 @@ class EpgLoad {
       (this.#hasSources || profile.type === 'stalker') &&
       (await areProviderEpgSourcesPublished(await getEpgDatabase(), profile.id, sourceIds))
     ) {
-      this.#checkCurrent();
+      this.#throwIfStopped();
       return this.#loaded('db-cache-hit', this.#stored.epg);
     }
 
@@ -199,20 +202,19 @@ class EpgLoad {
   }
 
   async #loadPortalGuide(): Promise<void> {
-    const { profile, signal, shouldContinue } = this.#options;
     const { channels } = this.#scope;
     try {
-      const epg = await loadStalkerEpg({ profile, channels, ...this.#window, signal, shouldContinue });
+      const epg = await loadStalkerEpg({ ...this.#options, channels, ...this.#window });
       // A portal that is out of order knows no programmes: written over the stored guide, these would count for a day.
       if (!hasChannels(epg) && this.#stored && hasChannels(this.#stored.epg)) {
         throw new Error('The portal sent an empty guide');
       }
       this.#portalEpg = filterEpgByChannels(epg, channels).epg;
     } catch (error) {
-      if (!this.#hasSources || !this.#isCurrent()) throw error;
+      if (!this.#hasSources || !this.#shouldContinue()) throw error;
       logger.warn('[EPG] Native Stalker EPG failed; trying additional XMLTV sources', error);
     }
-    this.#checkCurrent();
+    this.#throwIfStopped();
   }
 
   async #importSources(
@@ -227,23 +229,23 @@ class EpgLoad {
       scope: this.#scope,
       forceUpdate,
       signal,
-      shouldContinue: this.#isCurrent,
+      shouldContinue: this.#shouldContinue,
       report: this.#report,
     };
     const progressSpan = SOURCES_PROGRESS_SPAN / urls.length;
     for (const [index, url] of urls.entries()) {
       const baseProgress = SOURCES_PROGRESS + SOURCES_PROGRESS_SPAN * (index / urls.length);
       try {
-        this.#checkCurrent();
+        this.#throwIfStopped();
         const result = await importXmltvSource(
           { url, id: sourceIds[index]!, baseProgress, progressSpan },
           load,
         );
-        this.#checkCurrent();
+        this.#throwIfStopped();
         if (result !== 'too-large') outcome.succeeded += 1;
         if (result === 'imported') outcome.imported += 1;
       } catch (error) {
-        if (isXmltvImportCancelledError(error) || !this.#isCurrent()) throw error;
+        if (isXmltvImportCancelledError(error) || !this.#shouldContinue()) throw error;
         outcome.lastFailure = error;
         logger.warn('[EPG] Failed to load EPG source, continuing with remaining sources', url, error);
       }
@@ -277,7 +279,7 @@ class EpgLoad {
 
   async #loadBatchGuide(db: SqlDatabase, cacheIdentity: string): Promise<EpgLoadResult | null> {
     const { profile, additionalEpgUrls = [], onPublication } = this.#options;
-    this.#checkCurrent();
+    this.#throwIfStopped();
     if (!isBatchEligible(profile, additionalEpgUrls)) return null;
     const facts = { successfulCheck: false, contentChanged: true };
     const { channels } = this.#scope;
@@ -295,7 +297,7 @@ class EpgLoad {
         onPublished: () =>
           onPublication(this.#loaded('xtream-batch', Object.create(null), { ...facts, published: true })),
       });
-    this.#checkCurrent();
+    this.#throwIfStopped();
     if (data) {
       const { epg } = filterEpgByChannels(data, channels);
       return this.#loaded('xtream-batch', epg, { ...facts, published, hydrationFailed });
@@ -322,10 +324,10 @@ class EpgLoad {
     const { profile, onPublication } = this.#options;
     const isUnchanged =
       imported === 0 && this.#stored && (await areProviderEpgSourcesPublished(db, profile.id, sourceIds));
-    this.#checkCurrent();
+    this.#throwIfStopped();
     if (isUnchanged) return { status: 'unchanged', reason: 'not-modified', ...FAILED, successfulCheck: true };
 
-    await publishProviderEpgSources(db, profile.id, sourceIds, clock.now(), this.#isCurrent);
+    await publishProviderEpgSources(db, profile.id, sourceIds, clock.now(), this.#shouldContinue);
     const publication = this.#loaded('xmltv-sqlite-stream', Object.create(null), PUBLISHED);
     onPublication(publication);
     let epg: EpgRecord;
@@ -338,7 +340,7 @@ class EpgLoad {
     const portalEpg = this.#portalEpg;
     if (portalEpg) await addPortalGuide(epg, portalEpg);
     this.#report({ progress: 0.9, detailKey: 'libraryLoad.epgApplying' });
-    this.#checkCurrent();
+    this.#throwIfStopped();
     return this.#loaded('xmltv-sqlite-stream', epg, {
       ...PUBLISHED,
       // The documents also hold channels and programmes that the portal does not know: these stay.
@@ -353,13 +355,13 @@ class EpgLoad {
     channelKeys: readonly string[],
     options: { preserveExisting?: boolean; clearSourcePublication?: boolean },
   ): Promise<void> {
-    if (!this.#isCurrent()) return;
+    if (!this.#shouldContinue()) return;
     await saveEpgSliceToDatabase(epg, {
       providerId: this.#options.profile.id,
       channelKeys,
       windowStartMs: this.#window.startMs,
       windowEndMs: this.#window.endMs,
-      shouldContinue: this.#isCurrent,
+      shouldContinue: this.#shouldContinue,
       ...options,
     });
   }
@@ -391,7 +393,7 @@ class EpgLoad {
   }
 
   #answerFailure(error: unknown): EpgLoadResult {
-    if (!this.#isCurrent() || isXmltvImportCancelledError(error)) return { status: 'stale' };
+    if (!this.#shouldContinue() || isXmltvImportCancelledError(error)) return { status: 'stale' };
     const replacement = this.#portalResult() ?? this.#storedFallback('refresh failed', error);
     if (replacement) return replacement;
     if (errorStatus(error) === RATE_LIMITED_STATUS) {

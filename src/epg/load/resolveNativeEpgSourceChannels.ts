@@ -1,5 +1,6 @@
 import { logger } from '../../core/logging/logger';
 import type { ProviderProfile } from '../../core/providerProfile';
+import type { ShouldContinue } from '../../core/timing/createShouldContinue';
 import { queryChannels } from '../../library/catalogue/providerLibrary';
 import type { LibraryChannel } from '../../library/libraryTypes';
 
@@ -16,13 +17,13 @@ export interface EpgChannelScope {
 export async function resolveNativeEpgSourceChannels(
   profile: ProviderProfile,
   channels: readonly LibraryChannel[],
-  isCurrent: () => boolean,
+  shouldContinue: ShouldContinue,
 ): Promise<EpgChannelScope> {
   const given = { channels, bootstrapped: false };
   if (channels.length > 0 || !TYPES_WITH_LIBRARY_SCOPE.includes(profile.type)) return given;
   const stored: LibraryChannel[] = [];
   try {
-    while (isCurrent()) {
+    while (shouldContinue()) {
       const options = { includeAdult: true, limit: PAGE_CHANNELS, offset: stored.length };
       const page = await queryChannels(profile.id, options);
       stored.push(...page);

@@ -1,4 +1,5 @@
 import { MAX_NATIVE_XMLTV_STREAM_BYTES } from '../../core/http/epgDownloadLimits';
+import { createShouldContinue } from '../../core/timing/createShouldContinue';
 import { type EpgLookupChannel, getRelevantEpgKeysForChannels } from '../../library/epgLookup/epgLookupKeys';
 import type { EpgProgram } from '../../library/epgTypes';
 import { beginProviderEpgImport, type EpgHttpValidators } from '../../library/guide/beginProviderEpgImport';
@@ -50,10 +51,10 @@ function toEpgProgram({ channelId, start, end, title, description }: XmltvProgra
  * has proved sound. Any failure leaves the id's former guide as it was.
  */
 export async function importXmltvStreamToEpgDatabase(options: XmltvImportOptions): Promise<XmltvImportStats> {
-  const { db, providerId, signal, onProgress, timestamp = clock.now() } = options;
+  const { db, providerId, onProgress, timestamp = clock.now() } = options;
   const { totalBytes = 0, maxBytes = MAX_NATIVE_XMLTV_STREAM_BYTES } = options;
-  const isWanted = () => !signal?.aborted && options.shouldContinue?.() !== false;
-  const checkWanted = cancellationCheck(isWanted);
+  const shouldContinue = createShouldContinue(options);
+  const throwIfStopped = cancellationCheck(shouldContinue);
   const channelKeys = getRelevantEpgKeysForChannels(options.channels);
   const decoder = new TextDecoder('utf-8', { fatal: true });
   const validator = createXmltvDocumentValidator();
@@ -68,7 +69,7 @@ export async function importXmltvStreamToEpgDatabase(options: XmltvImportOptions
     timestamp,
     clearExisting: options.clearExisting,
     validators: options.validators,
-    shouldContinue: isWanted,
+    shouldContinue,
   });
 
   let reportedAt = Number.NEGATIVE_INFINITY;
@@ -82,7 +83,7 @@ export async function importXmltvStreamToEpgDatabase(options: XmltvImportOptions
   let blocksSincePause = 0;
   const pause = async () => {
     await clock.yieldToUi();
-    checkWanted();
+    throwIfStopped();
     pausedAt = clock.monotonicNow();
     blocksSincePause = 0;
   };
@@ -137,7 +138,7 @@ export async function importXmltvStreamToEpgDatabase(options: XmltvImportOptions
     await flush();
     await writeOn(0);
     if (stats.importedPrograms === 0) throw new Error('XMLTV contains no matching programmes');
-    checkWanted();
+    throwIfStopped();
     await session.commit(timestamp);
     report(true);
     return stats;

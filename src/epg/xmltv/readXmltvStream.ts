@@ -1,7 +1,5 @@
-import {
-  type ShouldContinue,
-  XmltvImportCancelledError,
-} from '../../library/guide/XmltvImportCancelledError';
+import { createShouldContinue, type ShouldContinue } from '../../core/timing/createShouldContinue';
+import { XmltvImportCancelledError } from '../../library/guide/XmltvImportCancelledError';
 import { clock } from '../../native/clock';
 import { untilAborted } from '../stopTogether';
 
@@ -26,15 +24,17 @@ export interface XmltvStreamLimits {
  */
 export async function* readXmltvStream(
   stream: ReadableStream<Uint8Array>,
-  { signal, shouldContinue, inactivityTimeoutMs = 30_000, totalTimeoutMs = 600_000 }: XmltvStreamLimits,
+  limits: XmltvStreamLimits,
 ): AsyncGenerator<Uint8Array, void> {
+  const { signal, inactivityTimeoutMs = 30_000, totalTimeoutMs = 600_000 } = limits;
+  const shouldContinue = createShouldContinue(limits);
   const reader = stream.getReader();
   // The first of the four stops gives the reason; an aborted signal takes no second one.
   const stop = new AbortController();
   const stopAfter = (ms: number, message: string) => clock.setTimer(() => stop.abort(new Error(message)), ms);
   const cancel = () => stop.abort(new XmltvImportCancelledError());
-  const cancelUnwanted = () => {
-    if (signal?.aborted || shouldContinue?.() === false) cancel();
+  const poll = () => {
+    if (!shouldContinue()) cancel();
   };
   const fetchPiece = () => {
     const piece = reader.read();
@@ -42,9 +42,9 @@ export async function* readXmltvStream(
     piece.catch(() => {});
     return piece;
   };
-  cancelUnwanted();
+  poll();
   signal?.addEventListener('abort', cancel, { once: true });
-  const endPolling = clock.setRepeating(cancelUnwanted, CANCELLATION_POLL_MS);
+  const endPolling = clock.setRepeating(poll, CANCELLATION_POLL_MS);
   const endTotal = stopAfter(totalTimeoutMs, 'XMLTV total duration exceeded');
   try {
     let next = fetchPiece();

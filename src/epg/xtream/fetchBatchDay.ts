@@ -6,12 +6,12 @@ import { stopTogether, untilAborted } from '../stopTogether';
 export interface BatchDayOptions {
   forceUpdate?: boolean;
   signal?: AbortSignal;
-  checkCurrent(): void;
+  throwIfStopped(): void;
   /** Running requests by kind and address; one without a signal of its own joins them. */
   batchInflightRequests: Map<string, Promise<unknown>>;
 }
 
-async function requestBatchDay(url: string, { forceUpdate, signal, checkCurrent }: BatchDayOptions) {
+async function requestBatchDay(url: string, { forceUpdate, signal, throwIfStopped }: BatchDayOptions) {
   const stop = new AbortController();
   // One limit for the request, its repetition and its body.
   const release = stopTogether(
@@ -28,9 +28,9 @@ async function requestBatchDay(url: string, { forceUpdate, signal, checkCurrent 
       headers: noCacheHeaders(forceUpdate),
     });
     if (!reply.ok) throw EpgHttpError.of(reply, `Batch EPG request failed with status ${reply.status}`);
-    checkCurrent();
+    throwIfStopped();
     const guide = await untilAborted(stop.signal, reply.json());
-    checkCurrent();
+    throwIfStopped();
     return guide;
   } finally {
     release();
@@ -40,7 +40,7 @@ async function requestBatchDay(url: string, { forceUpdate, signal, checkCurrent 
 /** The guide of up to 1500 streams for one day, as the server sends it. */
 export async function fetchBatchDay(url: string, options: BatchDayOptions): Promise<unknown> {
   const { batchInflightRequests: inflight, forceUpdate, signal } = options;
-  options.checkCurrent();
+  options.throwIfStopped();
   const key = `${forceUpdate ? 'force' : 'normal'}:${url}`;
   const running = signal ? undefined : inflight.get(key);
   if (running) return running;

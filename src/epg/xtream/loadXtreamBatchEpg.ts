@@ -1,6 +1,7 @@
 import { chunkValues } from '../../core/database/chunkValues';
 import { logger } from '../../core/logging/logger';
 import type { ProviderProfile } from '../../core/providerProfile';
+import { createShouldContinue, type ShouldContinue } from '../../core/timing/createShouldContinue';
 import type { EpgProgram, EpgRecord } from '../../library/epgTypes';
 import { beginProviderEpgImport, type ProviderEpgImport } from '../../library/guide/beginProviderEpgImport';
 import { EPG_DB_IMPORT_BATCH_SIZE } from '../../library/guide/epgLimits';
@@ -36,7 +37,7 @@ export interface XtreamBatchOptions extends XtreamBatchState {
   channels: readonly LibraryChannel[];
   forceUpdate?: boolean;
   signal?: AbortSignal;
-  shouldContinue(): boolean;
+  shouldContinue: ShouldContinue;
   onProgress?(progress: LibraryLoadProgress): void;
   /** A connection that nobody else writes with meanwhile. */
   db: SqlDatabase;
@@ -64,11 +65,11 @@ const NOTHING: XtreamBatchResult = { data: null, skipXmltvFallbackAfterBatchRate
  * the server are part of the result.
  */
 export async function loadXtreamBatchEpg(options: XtreamBatchOptions): Promise<XtreamBatchResult> {
-  const { profile, channels, signal, shouldContinue } = options;
-  const isCurrent = () => !signal?.aborted && shouldContinue();
-  const checkCurrent = cancellationCheck(isCurrent, 'Xtream EPG request cancelled');
+  const { profile, channels, signal } = options;
+  const shouldContinue = createShouldContinue(options);
+  const throwIfStopped = cancellationCheck(shouldContinue, 'Xtream EPG request cancelled');
 
-  checkCurrent();
+  throwIfStopped();
   if (options.isXtreamBatchUnsupportedProfile(profile.id)) return NOTHING;
   const { streamIds, keysByStreamId } = collectBatchStreams(channels);
   if (streamIds.length === 0) return NOTHING;
@@ -78,7 +79,7 @@ export async function loadXtreamBatchEpg(options: XtreamBatchOptions): Promise<X
       ? (await resolveLinkvaneConfig(profile.url ?? '', signal)).apiBase
       : buildXtreamApiBase(profile);
   if (!apiBase) return NOTHING;
-  checkCurrent();
+  throwIfStopped();
 
   const addresses = batchAddresses(apiBase, streamIds, days);
   const plan = planXtreamEpgBatchRefresh(streamIds.length, XTREAM_EPG_BATCH_SIZE, days.count);
@@ -99,14 +100,16 @@ export async function loadXtreamBatchEpg(options: XtreamBatchOptions): Promise<X
   async function runQueue(queue: readonly string[], staging: ProviderEpgImport): Promise<void> {
     let batch: EpgProgram[] = [];
     const insertBatch = async () => {
-      checkCurrent();
+      throwIfStopped();
       stored += await staging.insertBatch(batch);
-      checkCurrent();
+      throwIfStopped();
       batch = [];
     };
     for (const group of chunkValues(queue, XTREAM_EPG_BATCH_DAY_COUNT)) {
-      const replies = await Promise.all(group.map((url) => fetchBatchDay(url, { ...options, checkCurrent })));
-      checkCurrent();
+      const replies = await Promise.all(
+        group.map((url) => fetchBatchDay(url, { ...options, throwIfStopped })),
+      );
+      throwIfStopped();
       for (const reply of replies) {
         for (const programme of readBatchReply(reply, keysByStreamId)) {
           batch.push(programme);
@@ -137,18 +140,18 @@ export async function loadXtreamBatchEpg(options: XtreamBatchOptions): Promise<X
       clearExisting: false,
       updateFreshness: false,
       validators: { etag: options.cacheIdentity },
-      shouldContinue: isCurrent,
+      shouldContinue,
     });
     await stageGuide(staging);
     if (stored === 0) {
       await staging.rollback();
       return NOTHING;
     }
-    checkCurrent();
+    throwIfStopped();
     await staging.commit();
   } catch (error) {
     await staging?.rollback().catch((failure) => logger.warn('[EPG] Failed to clean batch staging', failure));
-    checkCurrent();
+    throwIfStopped();
     return answerFailure(error, options);
   }
 
@@ -156,10 +159,10 @@ export async function loadXtreamBatchEpg(options: XtreamBatchOptions): Promise<X
   const published = { published: true, skipXmltvFallbackAfterBatchRateLimit: false };
   try {
     const data = await options.queryInitialWindow();
-    checkCurrent();
+    throwIfStopped();
     return { ...published, data };
   } catch (error) {
-    checkCurrent();
+    throwIfStopped();
     logger.warn('[EPG] Published Xtream guide; initial window hydration failed', error);
     return { ...published, data: Object.create(null), hydrationFailed: true };
   }

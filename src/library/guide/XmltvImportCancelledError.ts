@@ -1,3 +1,5 @@
+import type { ShouldContinue } from '../../core/timing/createShouldContinue';
+
 /** Everyone recognises a guide load that is no longer wanted by this name, whatever the message says. */
 const NAME = 'XmltvImportCancelledError';
 
@@ -12,8 +14,6 @@ export class XmltvImportCancelledError extends Error {
 export function isXmltvImportCancelledError(error: unknown): boolean {
   return error instanceof Error && error.name === NAME;
 }
-
-export type ShouldContinue = () => boolean;
 
 /** The check between the steps of a write: it throws once the work is no longer wanted. */
 export function cancellationCheck(shouldContinue: ShouldContinue | undefined, message?: string): () => void {

@@ -1,3 +1,4 @@
+import type { ShouldContinue } from '../../core/timing/createShouldContinue';
 import type { SqlDatabase } from '../../native/sqlEngine';
 import type { EpgProgram } from '../epgTypes';
 import { changeManyEpgPrograms } from './changeManyEpgPrograms';
@@ -5,7 +6,7 @@ import { EPG_DB_DEFAULT_TTL_MS } from './epgLimits';
 import { betweenGuideTransactions, inGuideTransaction } from './guideWriteTurns';
 import { insertEpgPrograms, resolveEpgInsertRows } from './insertEpgPrograms';
 import { normalizeEpgPrograms } from './normalizeEpgProgram';
-import { cancellationCheck, type ShouldContinue } from './XmltvImportCancelledError';
+import { cancellationCheck } from './XmltvImportCancelledError';
 
 export interface EpgHttpValidators {
   etag?: string | null;
@@ -48,11 +49,11 @@ export async function beginProviderEpgImport(
   options: ProviderEpgImportOptions = {},
 ): Promise<ProviderEpgImport> {
   const { shouldContinue, timestamp = Date.now(), validators } = options;
-  const checkWanted = cancellationCheck(shouldContinue, 'EPG import publication cancelled');
-  checkWanted();
+  const throwIfStopped = cancellationCheck(shouldContinue, 'EPG import publication cancelled');
+  throwIfStopped();
   const expiresAt = options.expiresAt ?? timestamp + (options.ttlMs || EPG_DB_DEFAULT_TTL_MS);
   const rowsPerStatement = await resolveEpgInsertRows(db);
-  checkWanted();
+  throwIfStopped();
   const table = newStagingTable();
   await betweenGuideTransactions(() =>
     db.exec(`CREATE TABLE ${table} AS SELECT * FROM epg_programs WHERE 0`),
@@ -68,19 +69,19 @@ export async function beginProviderEpgImport(
   return {
     async insertBatch(programs) {
       requireOpen();
-      checkWanted();
+      throwIfStopped();
       const rows = normalizeEpgPrograms(programs);
       staged += rows.length;
-      await betweenGuideTransactions(() => insertEpgPrograms(db, target, rows, checkWanted));
+      await betweenGuideTransactions(() => insertEpgPrograms(db, target, rows, throwIfStopped));
       return rows.length;
     },
 
     async commit(publishedAt = Date.now()) {
       requireOpen();
       if (!Number.isFinite(publishedAt)) throw new Error('Invalid EPG publication timestamp');
-      checkWanted();
+      throwIfStopped();
       await inGuideTransaction(db, async (transaction) => {
-        checkWanted();
+        throwIfStopped();
         await changeManyEpgPrograms(transaction, staged, async () => {
           if (options.clearExisting !== false) {
             await transaction.run('DELETE FROM epg_programs WHERE provider_id = ?', [providerId]);
@@ -99,7 +100,7 @@ export async function beginProviderEpgImport(
           [providerId, validators?.etag, validators?.lastModified, table],
         );
         await transaction.run(`DROP TABLE ${table}`);
-        checkWanted();
+        throwIfStopped();
       });
       closed = true;
     },

@@ -1,10 +1,11 @@
+import type { ShouldContinue } from '../../core/timing/createShouldContinue';
 import type { SqlDatabase } from '../../native/sqlEngine';
 import { changeManyEpgPrograms, countEpgPrograms } from './changeManyEpgPrograms';
 import { placeholders } from './channelKeyLists';
 import { EPG_TABLES } from './epgSchema';
 import { IS_SOURCE_OF_PROFILE, sourceIdRange } from './epgSourceIds';
 import { inGuideTransaction } from './guideWriteTurns';
-import { cancellationCheck, type ShouldContinue } from './XmltvImportCancelledError';
+import { cancellationCheck } from './XmltvImportCancelledError';
 
 /** Changes with each new import of a source, with the sources and with their order. */
 async function sourceSignature(db: SqlDatabase, sourceIds: readonly string[]): Promise<string> {
@@ -31,11 +32,11 @@ export async function publishProviderEpgSources(
   shouldContinue?: ShouldContinue,
 ): Promise<void> {
   if (sourceIds.length === 0 || !Number.isFinite(timestamp)) throw new Error('Invalid EPG publication');
-  const checkWanted = cancellationCheck(shouldContinue, 'EPG publication cancelled');
-  checkWanted();
+  const throwIfStopped = cancellationCheck(shouldContinue, 'EPG publication cancelled');
+  throwIfStopped();
   await inGuideTransaction(db, async (transaction) => {
     // The lock may have been waited for while the profile was removed.
-    checkWanted();
+    throwIfStopped();
     const signature = await sourceSignature(transaction, sourceIds);
     const isListed = `provider_id IN (${placeholders(sourceIds)})`;
     const programs = await countEpgPrograms(transaction, isListed, [...sourceIds]);

@@ -1,3 +1,4 @@
+import type { ShouldContinue } from '../../core/timing/createShouldContinue';
 import type { SqlDatabase } from '../../native/sqlEngine';
 import type { EpgProgram } from '../epgTypes';
 import { chunkChannelKeys, placeholders } from './channelKeyLists';
@@ -6,7 +7,7 @@ import { inGuideTransaction } from './guideWriteTurns';
 import { insertEpgPrograms, resolveEpgInsertRows } from './insertEpgPrograms';
 import { mergeEpgProgramSlice } from './mergeEpgProgramSlice';
 import { queryProviderEpgWindow } from './queryProviderEpgWindow';
-import { cancellationCheck, type ShouldContinue } from './XmltvImportCancelledError';
+import { cancellationCheck } from './XmltvImportCancelledError';
 
 export interface EpgSliceOptions {
   providerId: string;
@@ -30,8 +31,8 @@ export interface EpgSliceOptions {
 /** Writes the programmes of some channels over what is stored for them in a time window; gives their number. */
 export async function replaceProviderEpgSlice(db: SqlDatabase, options: EpgSliceOptions): Promise<number> {
   const { providerId, programs, channelKeys, windowStartMs, windowEndMs, timestamp = Date.now() } = options;
-  const checkWanted = cancellationCheck(options.shouldContinue, 'EPG slice publication cancelled');
-  checkWanted();
+  const throwIfStopped = cancellationCheck(options.shouldContinue, 'EPG slice publication cancelled');
+  throwIfStopped();
 
   const keyChunks = chunkChannelKeys(
     channelKeys?.length ? channelKeys : programs.map((program) => program.channelId),
@@ -45,14 +46,14 @@ export async function replaceProviderEpgSlice(db: SqlDatabase, options: EpgSlice
     ),
   );
   const rowsPerStatement = await resolveEpgInsertRows(db);
-  checkWanted();
+  throwIfStopped();
 
   return inGuideTransaction(db, async (transaction) => {
-    checkWanted();
+    throwIfStopped();
     let written = incoming;
     if (options.preserveExisting) {
       const stored = await queryProviderEpgWindow(transaction, providerId, keys, windowStartMs, windowEndMs);
-      checkWanted();
+      throwIfStopped();
       written = mergeEpgProgramSlice(Object.values(stored).flat(), incoming);
     }
     for (const chunk of keyChunks) {
@@ -61,10 +62,15 @@ export async function replaceProviderEpgSlice(db: SqlDatabase, options: EpgSlice
         WHERE provider_id = ? AND channel_key IN (${placeholders(chunk)}) AND end >= ? AND start <= ?`,
         [providerId, ...chunk, windowStartMs, windowEndMs],
       );
-      checkWanted();
+      throwIfStopped();
     }
     const expiresAt = timestamp + (options.ttlMs ?? EPG_DB_DEFAULT_TTL_MS);
-    await insertEpgPrograms(transaction, { providerId, expiresAt, rowsPerStatement }, written, checkWanted);
+    await insertEpgPrograms(
+      transaction,
+      { providerId, expiresAt, rowsPerStatement },
+      written,
+      throwIfStopped,
+    );
     if (options.updateFreshness !== false) {
       await transaction.run('INSERT OR REPLACE INTO epg_meta (provider_id, updated_at) VALUES (?, ?)', [
         providerId,

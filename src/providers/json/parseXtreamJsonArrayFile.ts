@@ -1,9 +1,9 @@
 import type { OpenFile } from '../../native/fileStore';
 import { type CacheFile, downloadToCacheFile } from '../cacheFile';
 import {
-  checkWanted,
   createXtreamJsonArrayBatchParser,
   MappedBatches,
+  throwIfStopped,
   type XtreamJsonBatchOptions,
   type XtreamJsonParseSummary,
 } from './xtreamJsonArrayParser';
@@ -54,12 +54,12 @@ async function feed(
   shouldContinue: (() => boolean) | undefined,
   pushBytes: (bytes: Uint8Array) => Promise<void>,
 ): Promise<void> {
-  checkWanted(shouldContinue);
+  throwIfStopped(shouldContinue);
   let next = handle.read(READ_BYTES);
   for (;;) {
     const bytes = await next;
     if (bytes.length === 0) return;
-    checkWanted(shouldContinue);
+    throwIfStopped(shouldContinue);
     // It is on its way while this piece is worked on; a failure shows when its turn comes.
     next = handle.read(READ_BYTES);
     next.catch(() => {});
@@ -74,11 +74,11 @@ async function parseWhole<T>(
   const { file, shouldContinue, onProgress } = options;
   onProgress?.({ bytesRead: 0, totalBytes, itemsParsed: 0 });
   const text = await file.readText();
-  checkWanted(shouldContinue);
+  throwIfStopped(shouldContinue);
   const parsed: unknown = JSON.parse(text);
   const values = Array.isArray(parsed) ? parsed : [];
   const batches = new MappedBatches(options);
-  await batches.addAll(values, 0, () => checkWanted(shouldContinue));
+  await batches.addAll(values, 0);
   await batches.flush();
   const progress = { bytesRead: totalBytes, totalBytes, itemsParsed: values.length };
   onProgress?.(progress);

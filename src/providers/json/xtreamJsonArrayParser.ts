@@ -43,7 +43,7 @@ export interface XtreamJsonArrayParser<R> {
   finish(): Promise<R>;
 }
 
-export function checkWanted(shouldContinue: (() => boolean) | undefined): void {
+export function throwIfStopped(shouldContinue: (() => boolean) | undefined): void {
   if (shouldContinue && !shouldContinue()) throw new Error('Xtream JSON import cancelled');
 }
 
@@ -56,7 +56,9 @@ export class MappedBatches<T> {
   itemsEmitted = 0;
   readonly #options;
 
-  constructor(options: Pick<XtreamJsonBatchOptions<T>, 'mapItem' | 'onBatch' | 'batchSize'>) {
+  constructor(
+    options: Pick<XtreamJsonBatchOptions<T>, 'mapItem' | 'onBatch' | 'batchSize' | 'shouldContinue'>,
+  ) {
     this.#options = options;
     const { batchSize = Number.NaN } = options;
     this.#batchSize = Number.isFinite(batchSize)
@@ -64,10 +66,9 @@ export class MappedBatches<T> {
       : DEFAULT_BATCH_SIZE;
   }
 
-  /** `beforeEach` stops the work by throwing. */
-  async addAll(values: readonly unknown[], firstIndex: number, beforeEach?: () => void): Promise<void> {
+  async addAll(values: readonly unknown[], firstIndex: number): Promise<void> {
     for (let position = 0; position < values.length; position += 1) {
-      beforeEach?.();
+      throwIfStopped(this.#options.shouldContinue);
       const record = this.#options.mapItem(values[position], firstIndex + position);
       if (record !== null && record !== undefined) {
         this.#batch.push(record);
@@ -148,9 +149,9 @@ export function createXtreamJsonArrayBatchParser<T>(
     for (const group of parseGroups(extractor.push(text))) {
       // Cutting up a piece takes long enough by itself.
       if (batches.isPauseDue) await batches.pause();
-      checkWanted(shouldContinue);
+      throwIfStopped(shouldContinue);
       const values = parseJsonObjectBatch(group, itemsParsed);
-      await batches.addAll(values, itemsParsed, () => checkWanted(shouldContinue));
+      await batches.addAll(values, itemsParsed);
       itemsParsed += values.length;
     }
   }
@@ -161,7 +162,7 @@ export function createXtreamJsonArrayBatchParser<T>(
   }
 
   async function push(text: string, byteLength: number): Promise<void> {
-    checkWanted(shouldContinue);
+    throwIfStopped(shouldContinue);
     bytesRead += byteLength;
     await take(text);
     if (bytesRead > 0 && clock.monotonicNow() - reportedAt >= REPORT_EVERY_MS) report();

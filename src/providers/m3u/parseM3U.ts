@@ -80,13 +80,13 @@ export async function parseM3UFromLinesBatched(
   const seriesIds = new Set<string>();
   const numbering = collector ?? highest;
   const items = new M3UPlaylistItems((seriesId, season) => numbering.nextEpisode(seriesId, season));
-  const checkWanted = () => {
+  const throwIfStopped = () => {
     if (options.shouldContinue && !options.shouldContinue()) throw new Error('M3U import cancelled');
   };
 
   let lineNumber = 0;
   for await (const line of lines) {
-    checkWanted();
+    throwIfStopped();
     lineNumber += 1;
     const item = items.takeLine(line);
     // Most lines fill no batch, and waiting for nothing half a million times costs more than the parsing.
@@ -113,7 +113,7 @@ export async function parseM3UFromLinesBatched(
   if (collector) {
     const finished = collector.finish();
     for (let start = 0; start < finished.length; start += size) {
-      checkWanted();
+      throwIfStopped();
       await options.onSeriesBatch?.(finished.slice(start, start + size));
     }
     return { channels: items.channelCount, movies: items.movieCount, series: finished.length };

@@ -1,8 +1,9 @@
 import type { ProviderProfile } from '../../core/providerProfile';
+import { createShouldContinue, type ShouldContinue } from '../../core/timing/createShouldContinue';
 import { normalizeDisplayText } from '../../library/displayText/normalizeDisplayText';
 import { getEpgLookupKeysForChannel } from '../../library/epgLookup/epgLookupKeys';
 import type { EpgProgram, EpgRecord } from '../../library/epgTypes';
-import { XmltvImportCancelledError } from '../../library/guide/XmltvImportCancelledError';
+import { cancellationCheck } from '../../library/guide/XmltvImportCancelledError';
 import type { LibraryChannel } from '../../library/libraryTypes';
 import { clock } from '../../native/clock';
 import { isJsonObject } from '../jsonObject';
@@ -17,7 +18,7 @@ export interface StalkerEpgRequest {
   channels: readonly LibraryChannel[];
   startMs: number;
   endMs: number;
-  shouldContinue(): boolean;
+  shouldContinue: ShouldContinue;
   signal?: AbortSignal;
 }
 
@@ -58,16 +59,13 @@ function toProgrammes(
 
 /** The portal's own guide of the channels, under each key by which a channel's programmes are looked up. */
 export async function loadStalkerEpg(request: StalkerEpgRequest): Promise<EpgRecord> {
-  const { profile, channels, startMs, endMs, shouldContinue, signal } = request;
+  const { profile, channels } = request;
   if (requiresLocalProviderCredentials(profile)) throw new Error('stalker credentials required');
   requireStalkerIdentity(profile);
-  const lists = await createProfileClient(profile).getEpgInfo({
-    channelIds: channels.map(remoteIdOf),
-    startMs,
-    endMs,
-    shouldContinue,
-    signal,
-  });
+  const channelIds = channels.map(remoteIdOf);
+  const lists = await createProfileClient(profile).getEpgInfo({ ...request, channelIds });
+
+  const throwIfStopped = cancellationCheck(createShouldContinue(request), 'Stalker EPG cancelled');
 
   const epg: EpgRecord = Object.create(null);
   let pausedAt = clock.monotonicNow();
@@ -76,7 +74,7 @@ export async function loadStalkerEpg(request: StalkerEpgRequest): Promise<EpgRec
       await clock.yieldToUi();
       pausedAt = clock.monotonicNow();
     }
-    if (signal?.aborted || !shouldContinue()) throw new XmltvImportCancelledError('Stalker EPG cancelled');
+    throwIfStopped();
     const remoteId = remoteIdOf(channel);
     const programmes = toProgrammes(lists.get(remoteId) ?? [], remoteId, request);
     if (programmes.length === 0) continue;

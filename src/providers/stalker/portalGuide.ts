@@ -1,3 +1,4 @@
+import { createShouldContinue, type ShouldContinue } from '../../core/timing/createShouldContinue';
 import { isJsonObject, type JsonObject } from '../jsonObject';
 import type { PortalConnection } from './PortalConnection';
 import { invalidResponse, StalkerProviderError } from './StalkerProviderError';
@@ -14,7 +15,7 @@ export interface EpgInfoRequest {
   channelIds: readonly string[];
   startMs: number;
   endMs: number;
-  shouldContinue?(): boolean;
+  shouldContinue?: ShouldContinue;
   signal?: AbortSignal;
 }
 
@@ -52,15 +53,17 @@ function readChannelLists({ js }: JsonObject): [string, unknown][] {
  */
 export async function fetchEpgInfo(
   portal: Pick<PortalConnection, 'session' | 'authenticate' | 'call' | 'requestsLeft'>,
-  { channelIds, startMs, endMs, shouldContinue, signal }: EpgInfoRequest,
+  request: EpgInfoRequest,
   overallTimeoutMs: number,
 ): Promise<Map<string, unknown[]>> {
-  const checkWanted = () => {
-    if (signal?.aborted || shouldContinue?.() === false) {
+  const { channelIds, startMs, endMs, signal } = request;
+  const shouldContinue = createShouldContinue(request);
+  const throwIfStopped = () => {
+    if (!shouldContinue()) {
       throw new StalkerProviderError('cancelled', 'provider EPG request cancelled');
     }
   };
-  checkWanted();
+  throwIfStopped();
   const ids = [...new Set(channelIds)];
   const lists = new Map<string, unknown[]>();
   if (ids.length === 0) return lists;
@@ -71,7 +74,7 @@ export async function fetchEpgInfo(
 
   const scope = { signal, deadline: Date.now() + Math.min(overallTimeoutMs, MAX_DURATION_MS) };
   const { profile } = portal.session ?? (await portal.authenticate(scope));
-  checkWanted();
+  throwIfStopped();
   const scopedSize = scopedBatchSize(profile, ids, hours);
   const batchSize = scopedSize ?? ids.length;
   if (Math.ceil(ids.length / batchSize) > portal.requestsLeft('epg')) {
@@ -80,7 +83,7 @@ export async function fetchEpgInfo(
 
   let programmes = 0;
   for (let start = 0; start < ids.length; start += batchSize) {
-    checkWanted();
+    throwIfStopped();
     const batch = ids.slice(start, start + batchSize);
     const hoursAhead = Math.ceil((endMs - Date.now()) / HOUR_MS);
     const parameters = {
@@ -93,7 +96,7 @@ export async function fetchEpgInfo(
       }),
     };
     const reply = await portal.call('get_epg_info', parameters, 'epg', scope);
-    checkWanted();
+    throwIfStopped();
     const asked = scopedSize && new Set(batch);
     for (const [channelId, list] of readChannelLists(reply)) {
       if (!Array.isArray(list) || (asked && !asked.has(channelId))) {

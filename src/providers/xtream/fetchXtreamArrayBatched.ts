@@ -7,6 +7,7 @@ import {
 } from '../../core/http/fetchWithProxy';
 import { translationService } from '../../core/i18n/translationService';
 import { logger } from '../../core/logging/logger';
+import { createShouldContinue } from '../../core/timing/createShouldContinue';
 import { delay } from '../../core/timing/delay';
 import type { LibrarySection } from '../../library/libraryTypes';
 import {
@@ -56,8 +57,10 @@ export async function emitMappedJsonArrayBatches<T>(
   mapItem: MapJsonItem<T>,
   onBatch: (records: T[]) => Promise<unknown>,
   firstIndex = 0,
+  signal?: AbortSignal,
 ): Promise<number> {
-  const batches = new MappedBatches({ mapItem, onBatch, batchSize: BATCH_SIZE });
+  const shouldContinue = createShouldContinue({ signal });
+  const batches = new MappedBatches({ mapItem, onBatch, shouldContinue, batchSize: BATCH_SIZE });
   await batches.addAll(values, firstIndex);
   await batches.flush();
   return batches.itemsEmitted;
@@ -84,6 +87,7 @@ async function readListSize(fetch: XtreamArrayFetch<unknown>): Promise<number | 
     });
     return reply.ok ? parseContentLengthBytes(reply.headers.get('content-length')) : undefined;
   } catch (error) {
+    fetchOptions?.signal?.throwIfAborted();
     logger.warn(`[Xtream] Failed to check ${label} stream list size before native JSON import`, error);
     return undefined;
   }
@@ -122,21 +126,20 @@ async function fetchByCategory<T>(
   write: (records: T[]) => Promise<unknown>,
 ): Promise<number> {
   const { url, label, mapItem, fetchOptions, section, emitXtreamProgress } = fetch;
-  const batches = new MappedBatches({ mapItem, onBatch: write, batchSize: BATCH_SIZE });
+  const signal = fetchOptions?.signal;
   let next = 0;
   let done = 0;
   let bytes = 0;
   let records = 0;
   let hasFailed = false;
-  const stopAfterFailure = () => {
-    if (hasFailed) throw new Error('Another category has failed');
-  };
+  const shouldContinue = createShouldContinue({ signal, shouldContinue: () => !hasFailed });
+  const batches = new MappedBatches({ mapItem, onBatch: write, shouldContinue, batchSize: BATCH_SIZE });
 
   async function takeCategory(position: number): Promise<void> {
     const categoryId = categoryIds[position]!;
     if (position > 0) {
       const isSliceStart = position % XTREAM_CATEGORY_FETCH_SLICE_SIZE === 0;
-      await delay(CATEGORY_PAUSE_MS + (isSliceStart ? SLICE_PAUSE_MS : 0));
+      await delay(CATEGORY_PAUSE_MS + (isSliceStart ? SLICE_PAUSE_MS : 0), signal);
     }
     if (hasFailed) return;
     const address = `${url}${url.includes('?') ? '&' : '?'}category_id=${encodeURIComponent(categoryId)}`;
@@ -148,7 +151,7 @@ async function fetchByCategory<T>(
     const values = Array.isArray(parsed) ? parsed : [];
     checkFilter(values, categoryId, label);
     bytes += parseContentLengthBytes(reply.headers.get('content-length')) ?? 0;
-    await batches.addAll(values, position * ORDER_STEP, stopAfterFailure);
+    await batches.addAll(values, position * ORDER_STEP);
     if (hasFailed) return;
     done += 1;
     records += values.length;
@@ -196,6 +199,7 @@ async function fetchThroughFile<T>(
       file,
       mapItem,
       onBatch: write,
+      shouldContinue: createShouldContinue({ signal: fetchOptions?.signal }),
       batchSize: BATCH_SIZE,
       fullFileParseMaxBytes: WHOLE_LIST_MAX_BYTES,
       onProgress: ({ bytesRead, totalBytes, itemsParsed }) => {
@@ -223,7 +227,7 @@ export async function fetchXtreamArrayBatched<T>(fetch: XtreamArrayFetch<T>): Pr
     if (text !== null) {
       const values: unknown = JSON.parse(text);
       if (!Array.isArray(values)) return 0;
-      const records = await emitMappedJsonArrayBatches(values, mapItem, write);
+      const records = await emitMappedJsonArrayBatches(values, mapItem, write, 0, fetchOptions?.signal);
       emitXtreamProgress(section, 'parse', 1, size, size, records);
       return records;
     }
@@ -234,6 +238,7 @@ export async function fetchXtreamArrayBatched<T>(fetch: XtreamArrayFetch<T>): Pr
     try {
       return await fetchByCategory(fetch, plan.categoryIds, write);
     } catch (error) {
+      fetchOptions?.signal?.throwIfAborted();
       logger.warn(`[Xtream] Category import failed for ${label}; retrying full list parser`, error);
     }
   }

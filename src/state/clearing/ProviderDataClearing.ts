@@ -26,7 +26,9 @@ import type { DataResets } from './DataResets';
 
 export interface ProviderDataClearingServices {
   resets: DataResets;
-  loads: RunningLoads;
+  loads: Pick<RunningLoads, 'abortProviderLoads'>;
+  /** Also of loads that would begin by themselves while the stores are being emptied. */
+  abortAllLoads(): void;
   status: LibraryStatusController;
   profiles: ProfilesController;
   pendingInvalidations: PendingInvalidations;
@@ -60,9 +62,9 @@ export class ProviderDataClearing {
   };
 
   async #resetEverything(): Promise<void> {
-    const { loads, profiles, pendingInvalidations, collections, customization, parental } = this.#services;
+    const { profiles, pendingInvalidations, collections, customization, parental } = this.#services;
     await this.#deleteSecrets();
-    loads.startDataReset();
+    this.#services.abortAllLoads();
     await takeOver([collections, customization], async () => {
       collections.clearCollectionsRuntime();
       customization.clearLibraryCustomizationRuntime();
@@ -108,7 +110,7 @@ export class ProviderDataClearing {
 
   readonly clearEpgData = (): Promise<void> =>
     this.#services.resets.runDataResetTask(async () => {
-      this.#services.loads.startDataReset();
+      this.#services.abortAllLoads();
       this.#services.clearAllGuides();
       await clearGuideDatabase();
     });
@@ -117,7 +119,7 @@ export class ProviderDataClearing {
     this.#services.collections.applySyncedCollections([], []);
 
   #clearLoadedProfile(): void {
-    this.#services.loads.startDataReset();
+    this.#services.abortAllLoads();
     this.#services.clearLoadedProfileRuntime();
     this.#clearViews();
   }

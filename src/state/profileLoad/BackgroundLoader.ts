@@ -1,10 +1,10 @@
 import { logger } from '../../core/logging/logger';
-import { getProviderProfileSourceSignature } from '../../core/profiles/providerSourceSignature';
 import type { ProviderProfile } from '../../core/providerProfile';
 import { delay } from '../../core/timing/delay';
 import { getProviderLibrarySectionCompletion } from '../../library/catalogue/providerLibrary';
 import { requiresLocalProviderCredentials } from '../../providers/profileCredentials';
 import { hasSectionErrors } from './CatalogueLoads';
+import { createShouldApply } from './createShouldApply';
 import { GuideOutcome } from './GuideOutcome';
 import type { LoaderServices } from './ProfileLoader';
 import { isValidProviderUrl, providerUrlOf } from './providerUrl';
@@ -52,44 +52,41 @@ export class BackgroundLoader {
   async #load(profile: ProviderProfile, refresh: boolean, signal: AbortSignal): Promise<void> {
     const { loads, profiles, catalogues, pendingInvalidations } = this.#services;
     const { id } = profile;
-    const { dataResets } = loads;
-    const signature = getProviderProfileSourceSignature(profile);
-    const isWanted = () =>
-      !signal.aborted && loads.dataResets === dataResets && profiles.isProfileSourceCurrent(id, signature);
+    const shouldApply = createShouldApply(profiles, profile, signal);
     if (!isValidProviderUrl(providerUrlOf(profile))) return;
 
     const sourceGeneration = await this.#services.nextProviderSourceGeneration(id);
-    if (!isWanted()) return;
+    if (!shouldApply()) return;
     let source = profile;
     if (profile.type === 'linkvane') {
       const account = await readShareLink(profile, catalogues.loaders, { signal, logFailure: false });
-      if (!isWanted()) return;
+      if (!shouldApply()) return;
       profiles.updateProfileInfo(id, account.providerInfo);
-      if (account.isExpired) return profiles.removeProfileIf(id, isWanted);
+      if (account.isExpired) return profiles.removeProfileIf(id, shouldApply);
       source = account.playlist;
     }
     const summary = await catalogues.load(source, {
       forceUpdate: refresh,
       sourceGeneration,
       signal,
-      isWanted,
+      shouldApply,
     });
-    if (!summary || !isWanted()) return;
+    if (!summary || !shouldApply()) return;
     this.#services.invalidateLibrary();
 
     // Guides load one at a time, the latest wins: this one must not end the one that people wait for.
     while (loads.foregroundProfileId !== undefined) await delay(FOREGROUND_WAIT_MS, signal);
-    const guide = new GuideOutcome(this.#services, id, isWanted);
+    const guide = new GuideOutcome(this.#services, id, shouldApply);
     await this.#services.loadEPG(refresh, {
       signal,
       preferCache: true,
       profileOverride: source,
       countsOverride: summary.counts,
-      shouldApply: isWanted,
+      shouldApply,
       onResult: guide.onResult,
       applyToActiveProfile: false,
     });
     if (!hasSectionErrors(summary) && guide.isComplete)
-      await pendingInvalidations.completePendingProviderInvalidation(id, isWanted);
+      await pendingInvalidations.completePendingProviderInvalidation(id, shouldApply);
   }
 }

@@ -26,8 +26,7 @@ export interface CatalogueLoadOptions {
   forceUpdate: boolean;
   sourceGeneration: string;
   signal: AbortSignal;
-  /** False once the load may neither write nor publish. */
-  isWanted(): boolean;
+  shouldApply(): boolean;
   onProgress?(progress: LibraryLoadProgress): void;
 }
 
@@ -48,26 +47,26 @@ export class CatalogueLoads {
   /** A share link has to be resolved to its playlist before. */
   async load(profile: ProviderProfile, options: CatalogueLoadOptions): Promise<LibraryLoadResult | null> {
     const result = await this.#loadByType(profile, options);
-    if (result && options.isWanted()) this.#services.updateProfileInfo(profile.id, result.providerInfo);
+    if (result && options.shouldApply()) this.#services.updateProfileInfo(profile.id, result.providerInfo);
     return result;
   }
 
   #loadByType(profile: ProviderProfile, options: CatalogueLoadOptions): Promise<LibraryLoadResult | null> {
-    const { forceUpdate, sourceGeneration, signal, isWanted, onProgress } = options;
+    const { forceUpdate, sourceGeneration, signal, shouldApply, onProgress } = options;
     const { loadXtreamLibrary, loadStalkerLibrary } = this.loaders;
     const common = {
       forceUpdate,
       sourceGeneration,
       signal,
       onProgress: (event: LibraryLoadProgress) => {
-        if (isWanted()) onProgress?.(event);
+        if (!signal.aborted) onProgress?.(event);
       },
     };
     switch (profile.type) {
       case 'xtream':
-        return loadXtreamLibrary({ ...common, profile, shouldWriteCache: isWanted });
+        return loadXtreamLibrary({ ...common, profile, shouldWriteCache: shouldApply });
       case 'stalker':
-        return loadStalkerLibrary(profile, { ...common, shouldPersist: isWanted });
+        return loadStalkerLibrary(profile, { ...common, shouldPersist: shouldApply });
       default:
         return this.#loadM3UProfileLibrary(profile, options);
     }
@@ -75,12 +74,12 @@ export class CatalogueLoads {
 
   async #loadM3UProfileLibrary(
     profile: ProviderProfile,
-    { forceUpdate, sourceGeneration, signal, isWanted }: CatalogueLoadOptions,
+    { forceUpdate, sourceGeneration, signal, shouldApply }: CatalogueLoadOptions,
   ): Promise<LibraryLoadResult | null> {
     const isMigrationPending = !(await this.#migrationMarks.has(profile));
     const result = await this.loaders.loadM3ULibrary(profile, {
       forceUpdate,
-      shouldPersist: isWanted,
+      shouldPersist: shouldApply,
       signal,
       sourceGeneration,
       onIdentityMigration: this.#services.migrateM3UIdentities,
@@ -88,7 +87,7 @@ export class CatalogueLoads {
       identityMigrationPending: isMigrationPending,
     });
     const isWhole = result?.importedToDatabase && !result.loadedFromCache && !hasSectionErrors(result);
-    if (isMigrationPending && isWhole && isWanted()) await this.#migrationMarks.add(profile);
+    if (isMigrationPending && isWhole && shouldApply()) await this.#migrationMarks.add(profile);
     return result;
   }
 }

@@ -14,12 +14,12 @@ export class GuideOutcome {
   isComplete = false;
   readonly #services: GuideOutcomeServices;
   readonly #profileId: string;
-  readonly #isWanted: () => boolean;
+  readonly #shouldApply: () => boolean;
 
-  constructor(services: GuideOutcomeServices, profileId: string, isWanted: () => boolean) {
+  constructor(services: GuideOutcomeServices, profileId: string, shouldApply: () => boolean) {
     this.#services = services;
     this.#profileId = profileId;
-    this.#isWanted = isWanted;
+    this.#shouldApply = shouldApply;
   }
 
   readonly onResult = async (result: EpgLoadResult): Promise<void> => {
@@ -27,7 +27,7 @@ export class GuideOutcome {
     const hasNoSource = result.status === 'unchanged' && result.reason === 'no-source';
     const isFresh =
       result.status === 'loaded' && result.source !== 'db-cache-fallback' && result.source !== 'db-cache-hit';
-    if (!(hasNoSource || isFresh) || !this.#isWanted()) return;
+    if (!(hasNoSource || isFresh) || !this.#shouldApply()) return;
     if (!pendingInvalidations.has(this.#profileId)) {
       this.isComplete = isFresh;
       return;

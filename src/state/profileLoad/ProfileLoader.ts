@@ -1,10 +1,7 @@
 import { translationService } from '../../core/i18n/translationService';
 import { logger } from '../../core/logging/logger';
 import { getPlaylistLastRefreshStorageKey } from '../../core/profiles/playlistRefresh';
-import {
-  getProviderProfileSourceSignature,
-  hasProviderProfileSourceChanged,
-} from '../../core/profiles/providerSourceSignature';
+import { hasProviderProfileSourceChanged } from '../../core/profiles/providerSourceSignature';
 import type { ProviderProfile } from '../../core/providerProfile';
 import { AsyncStorage } from '../../core/storage/asyncStorage';
 import { CURRENT_PROFILE_STORAGE_KEY } from '../../core/storage/storageKeys';
@@ -16,6 +13,7 @@ import { requiresLocalProviderCredentials } from '../../providers/profileCredent
 import type { LibraryStatusController } from '../loadStatus/LibraryStatusController';
 import type { ProfilesController } from '../profiles/ProfilesController';
 import { type CatalogueLoads, hasSectionErrors } from './CatalogueLoads';
+import { createShouldApply } from './createShouldApply';
 import { GuideOutcome, type GuideOutcomeServices } from './GuideOutcome';
 import { loadErrorText } from './loadErrorText';
 import { invalidProviderUrlError, isValidProviderUrl, providerUrlOf } from './providerUrl';
@@ -44,8 +42,7 @@ interface Run extends ForegroundLoad {
   refresh: boolean;
   /** Of the refresh strip. */
   refreshRunId: number;
-  /** Nothing has taken the load's place, nor its source away. */
-  isCurrent(): boolean;
+  shouldApply(): boolean;
 }
 
 export interface ProfileLoadResult {
@@ -54,9 +51,6 @@ export interface ProfileLoadResult {
 }
 
 type Outcome = 'complete' | 'partial' | 'failed' | 'superseded';
-
-/** Ends a load that nobody waits for any more. */
-const SUPERSEDED = Symbol('superseded');
 
 async function persistPlaylistRefreshTimestamp(profileId: string): Promise<void> {
   const key = getPlaylistLastRefreshStorageKey(profileId);
@@ -91,7 +85,7 @@ export class ProfileLoader {
     try {
       outcome = await this.#load(run);
     } catch (error) {
-      outcome = error === SUPERSEDED || !run.isCurrent() ? 'superseded' : 'failed';
+      outcome = run.shouldApply() ? 'failed' : 'superseded';
       if (outcome === 'failed') {
         logger.error('Failed to load profile:', error);
         const text = loadErrorText(profile, error);
@@ -105,22 +99,16 @@ export class ProfileLoader {
   #begin(profile: ProviderProfile, refresh: boolean): Run {
     const { loads, profiles, status } = this.#services;
     const load = loads.beginForeground(profile.id);
-    const signature = getProviderProfileSourceSignature(profile);
-    const isCurrent = () =>
-      !load.stop.signal.aborted &&
-      loads.isLatest(load.token) &&
-      loads.dataResets === load.dataResets &&
-      profiles.isProfileSourceCurrent(profile.id, signature);
-
+    const shouldApply = createShouldApply(profiles, profile, load.stop.signal);
     status.beginLibraryLoadStatus(profile);
     status.setIsUpdating(refresh);
     if (refresh) {
-      return { ...load, profile, refresh, isCurrent, refreshRunId: status.beginLibraryRefresh() };
+      return { ...load, profile, refresh, shouldApply, refreshRunId: status.beginLibraryRefresh() };
     }
     status.setIsLoading(true);
     status.setError(null);
     this.#clearGuideOfOthers(profile);
-    return { ...load, profile, refresh, isCurrent, refreshRunId: 0 };
+    return { ...load, profile, refresh, shouldApply, refreshRunId: 0 };
   }
 
   #clearGuideOfOthers(profile: ProviderProfile): void {
@@ -131,12 +119,13 @@ export class ProfileLoader {
 
   async #load(run: Run): Promise<Outcome> {
     const { status, profiles, pendingInvalidations, invalidateLibrary } = this.#services;
-    const { profile, refresh, refreshRunId, isCurrent } = run;
+    const { profile, refresh, refreshRunId, stop, shouldApply } = run;
     const { id } = profile;
     /** Every wait is a gap in which the load may have lost its reason. */
     const step = async <T>(work: Promise<T>): Promise<T> => {
       const result = await work;
-      if (!isCurrent()) throw SUPERSEDED;
+      if (!shouldApply()) stop.abort();
+      stop.signal.throwIfAborted();
       return result;
     };
 
@@ -156,13 +145,13 @@ export class ProfileLoader {
     // The library can be shown while the guide, often the slowest part, is on its way.
     if (counts && counts.channels + counts.movies + counts.series > 0) status.setIsLoading(false);
 
-    const guide = new GuideOutcome(this.#services, id, isCurrent);
+    const guide = new GuideOutcome(this.#services, id, shouldApply);
     await step(
       this.#services.loadEPG(refresh, {
-        signal: run.stop.signal,
+        signal: stop.signal,
         profileOverride: profile,
         countsOverride: counts,
-        shouldApply: isCurrent,
+        shouldApply,
         onProgress: (event) => status.advanceLibraryLoadStatus('epg', profile, counts, event),
         onResult: guide.onResult,
       }),
@@ -171,30 +160,29 @@ export class ProfileLoader {
     const isPartial = summary !== null && hasSectionErrors(summary);
     if (isPartial) status.setError(translationService.t('stalker.partialImport'));
     else if (guide.isComplete)
-      await step(pendingInvalidations.completePendingProviderInvalidation(id, isCurrent));
+      await step(pendingInvalidations.completePendingProviderInvalidation(id, shouldApply));
     if (refresh) status.advanceLibraryRefresh(refreshRunId, 'applying');
     status.advanceLibraryLoadStatus('applying', profile, counts);
     const isFresh = refresh || !summary?.loadedFromCache;
-    if (!isPartial && isFresh && isCurrent()) await persistPlaylistRefreshTimestamp(id);
-    if (run.dataResets !== this.#services.loads.dataResets) throw SUPERSEDED;
+    if (!isPartial && isFresh) await step(persistPlaylistRefreshTimestamp(id));
     return isPartial ? 'partial' : 'complete';
   }
 
   async #loadCatalogue(run: Run, sourceGeneration: string): Promise<LibraryLoadResult | null> {
-    const { profile, refresh, stop, isCurrent } = run;
+    const { profile, refresh, stop, shouldApply } = run;
     if (!isValidProviderUrl(providerUrlOf(profile))) throw invalidProviderUrlError(profile);
     const source = profile.type === 'linkvane' ? await this.#resolveShareLink(run) : profile;
     return this.#services.catalogues.load(source, {
       forceUpdate: refresh,
       sourceGeneration,
       signal: stop.signal,
-      isWanted: isCurrent,
+      shouldApply,
       onProgress: (event) =>
         this.#services.status.advanceLibraryLoadStatus('playlist', profile, undefined, event),
     });
   }
 
-  async #resolveShareLink({ profile, refresh, stop, isCurrent }: Run): Promise<ProviderProfile> {
+  async #resolveShareLink({ profile, refresh, stop }: Run): Promise<ProviderProfile> {
     const { catalogues, profiles } = this.#services;
     const account = await readShareLink(profile, catalogues.loaders, {
       signal: stop.signal,
@@ -203,12 +191,12 @@ export class ProfileLoader {
       if (!isLinkvaneExpiredError(error)) throw error;
       return null;
     });
-    if (!isCurrent()) throw SUPERSEDED;
+    stop.signal.throwIfAborted();
     if (account) profiles.updateProfileInfo(profile.id, account.providerInfo);
     if (account && !account.isExpired) return account.playlist;
-    // Ends this load as well.
     await profiles.removeProfileImmediately(profile.id);
-    throw SUPERSEDED;
+    stop.abort();
+    throw stop.signal.reason;
   }
 
   async #end(run: Run, outcome: Outcome): Promise<void> {
@@ -224,9 +212,8 @@ export class ProfileLoader {
     if (wasLatest) status.setIsLoading(false);
     status.finishLibraryLoadStatus(token);
 
-    const wasReset = run.dataResets !== loads.dataResets;
     const isOnScreen = (profiles.getCurrentProfile()?.id ?? profile.id) === profile.id;
-    if (wasLatest && wasReset && isOnScreen && !profiles.list.find(profile.id)) {
+    if (wasLatest && isOnScreen && !profiles.list.find(profile.id)) {
       profiles.clearLoadedProfileState();
       await AsyncStorage.removeItem(CURRENT_PROFILE_STORAGE_KEY).catch((error) =>
         logger.warn('[Profiles] The current profile is still stored', error),

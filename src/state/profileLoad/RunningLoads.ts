@@ -3,16 +3,16 @@ export interface ForegroundLoad {
   readonly profileId: string;
   /** Rises with each load. */
   readonly token: number;
-  /** How many resets of provider data there had been when it began. */
-  readonly dataResets: number;
   readonly stop: AbortController;
 }
 
-/** Who is loading what. Loads never wait for each other: a newer one ends the older. */
+/**
+ * Who is loading what. Whatever takes a load's reason away aborts its signal: a newer load, another source, a removed
+ * profile, a cleared cache, the end of the page.
+ */
 export class RunningLoads {
   #foreground: ForegroundLoad | undefined;
   #latestToken = 0;
-  #dataResets = 0;
   readonly #background = new Map<string, AbortController>();
   readonly #cancellations = new Map<string, number>();
 
@@ -20,20 +20,10 @@ export class RunningLoads {
     return this.#foreground?.profileId;
   }
 
-  get dataResets(): number {
-    return this.#dataResets;
-  }
-
-  /** What is being loaded was cleared: no load that runs now may publish. */
-  readonly startDataReset = (): void => {
-    this.#dataResets += 1;
-  };
-
   beginForeground(profileId: string): ForegroundLoad {
-    this.#foreground?.stop.abort();
+    this.abortForeground();
     this.#latestToken += 1;
-    const stop = new AbortController();
-    this.#foreground = { profileId, token: this.#latestToken, dataResets: this.#dataResets, stop };
+    this.#foreground = { profileId, token: this.#latestToken, stop: new AbortController() };
     return this.#foreground;
   }
 
@@ -58,6 +48,8 @@ export class RunningLoads {
     if (this.#background.get(profileId) === stop) this.#background.delete(profileId);
   }
 
+  readonly abortForeground = (): void => this.#foreground?.stop.abort();
+
   abortBackground(profileId: string): void {
     this.#background.get(profileId)?.abort();
     this.#background.delete(profileId);
@@ -69,10 +61,15 @@ export class RunningLoads {
   }
 
   readonly abortProviderLoads = (profileIds: readonly string[]): void => {
-    if (this.#foreground && profileIds.includes(this.#foreground.profileId)) this.#foreground.stop.abort();
+    if (this.#foreground && profileIds.includes(this.#foreground.profileId)) this.abortForeground();
     for (const id of profileIds) {
       this.#cancellations.set(id, this.cancellationsOf(id) + 1);
       this.abortBackground(id);
     }
   };
+
+  abortAll(): void {
+    this.abortForeground();
+    for (const id of [...this.#background.keys()]) this.abortBackground(id);
+  }
 }

@@ -24,6 +24,7 @@ beforeEach(async () => {
   await state.profiles.addProfile(second);
 });
 afterEach(async () => {
+  vi.restoreAllMocks();
   server.behave();
   server.setCatalogue(SIZE);
   await state.clearing.clearProviderData();
@@ -93,6 +94,37 @@ test('clearing caches during a refresh keeps the provider on screen', async () =
   expect([currentId(), await storedCurrentId()]).toEqual(['first', 'first']);
   expect(await state.access.queryLiveChannels({ limit: 1 })).toHaveLength(1);
 });
+
+test.each([
+  ['xtream', 'username='],
+  ['xtream', 'get_series_categories'],
+  ['xtream', 'get_live_streams'],
+  ['xtream', 'xmltv.php'],
+  ['stalker', 'action=handshake'],
+  ['stalker', 'type=vod&action=get_ordered_list'],
+  ['stalker', 'get_epg_info'],
+  ['m3u', 'playlist.m3u'],
+  ['m3u', 'guide.xml'],
+  ['linkvane', 'share/summer'],
+] as const)(
+  'a refresh of %s that waits for %s ends with the cache that it was to fill',
+  async (type, match) => {
+    const device = { deviceId: 'a', deviceId2: 'b', serialNumber: 'c' };
+    const profile = { id: 'refreshed', name: 'Home', type, ...server.accounts[type], ...device };
+    await state.profiles.addProfile(profile);
+    await state.loadProfile(profile);
+    const printed = [vi.spyOn(console, 'warn'), vi.spyOn(console, 'error')];
+    const { asked } = holdReplies(match);
+    const refresh = state.loadProfile(profile, true);
+    await asked;
+    const seen = server.requests.length;
+    await state.clearing.clearProviderCacheData();
+    expect(await refresh).toEqual({ refreshFailed: true });
+    expect(server.requests.slice(seen)).toEqual([]);
+    expect(printed.flatMap(({ mock }) => mock.calls)).toEqual([]);
+    expect(status()).toMatchObject({ error: null, isLoading: false, isUpdating: false });
+  },
+);
 
 test('clearing all data during a load leaves no provider', async () => {
   await state.loadProfile(first);

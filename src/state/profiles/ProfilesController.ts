@@ -58,8 +58,7 @@ export interface ProfilesServices {
   runProviderMutation: AsyncMutationQueue;
   pendingInvalidations: PendingInvalidations;
   abortProviderLoads(profileIds: readonly string[]): void;
-  /** Tells running loads that what they load is no longer wanted. */
-  startDataReset(): void;
+  abortForeground(): void;
   /** Forgets what the loaded profile has put in memory. */
   clearLoadedProfileRuntime(): void;
   clearProfileRuntimeCaches(profileId: string): void;
@@ -304,6 +303,8 @@ export class ProfilesController {
 
   async #clearStoredContent(profileId: string): Promise<void> {
     const services = this.#services;
+    // One that began while the change was being stored would bring the old content back.
+    services.abortProviderLoads([profileId]);
     await services.clearProviderProfilePersistence(profileId);
     await services.clearProviderSeriesMetadata(profileId);
     await services.deleteProviderEpgForProfile(profileId);
@@ -363,7 +364,7 @@ export class ProfilesController {
   readonly unloadProfile = (): Promise<void> => this.#services.runProviderMutation(() => this.#unload());
 
   async #unload(): Promise<void> {
-    this.#services.startDataReset();
+    this.#services.abortForeground();
     const { currentProfile, libraryScope } = this.published.get();
     if (libraryScope.type === 'profile' && libraryScope.profileId === currentProfile?.id) {
       // The views would go on showing this provider under the next one.
