@@ -1,4 +1,4 @@
-import { memo, type Ref, useCallback, useImperativeHandle, useInsertionEffect, useMemo, useRef } from 'react';
+import { memo, type Ref, useCallback, useImperativeHandle, useMemo, useRef } from 'react';
 import { isTV } from '../../core/device/runtimePlatform';
 import {
   ScrollView,
@@ -16,6 +16,7 @@ import {
   type MediaCategoryMetrics,
 } from '../mediaCategories/mediaCategoryMetrics';
 import { type MediaCategoryPalette, useMediaCategoryLook } from '../mediaCategories/useMediaCategoryLook';
+import { useNewest } from '../useNewest';
 import { useTvCategoryRailFocus } from './useTvCategoryRailFocus';
 
 /** The title is the key of the row. */
@@ -82,10 +83,7 @@ export function TVCategoryRail<Item extends TVCategoryRailItem>(props: TVCategor
     diagnosticSurface: props.diagnosticSurface ?? 'category-rail',
   });
 
-  const newest = useRef(props);
-  useInsertionEffect(() => {
-    newest.current = props;
-  });
+  const newest = useNewest(props);
   const isHeldHeard = props.onLongPressItem !== undefined;
   const handlers = useMemo<ItemHandlers<Item>>(
     () => ({

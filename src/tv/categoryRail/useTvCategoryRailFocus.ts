@@ -1,9 +1,10 @@
-import { useEffect, useInsertionEffect, useMemo, useRef, useState } from 'react';
+import { useEffect, useMemo, useRef, useState } from 'react';
 import { isTV } from '../../core/device/runtimePlatform';
 import { clock } from '../../native/clock';
 import { recordTvFocusDiagnosticFocus, useTvFocusDiagnosticInput } from '../diagnostics/tvFocusDiagnostics';
 import { requestTvFocus } from '../focusReturn/focusTvTargetAfterScroll';
 import { useTVFocusableRefMap } from '../focusReturn/useTVFocusableRefMap';
+import { useNewest } from '../useNewest';
 import { createTvCategoryEntryFocusSession } from './createTvCategoryEntryFocusSession';
 
 export interface TvCategoryRailFocusOptions {
@@ -19,10 +20,7 @@ export interface TvCategoryRailFocusOptions {
 }
 
 export function useTvCategoryRailFocus(options: TvCategoryRailFocusOptions) {
-  const newest = useRef(options);
-  useInsertionEffect(() => {
-    newest.current = options;
-  });
+  const newest = useNewest(options);
   const { refs, getRefCallback } = useTVFocusableRefMap();
   const [session] = useState(createTvCategoryEntryFocusSession);
   const isEntering = useRef(false);

@@ -1,4 +1,4 @@
-import { useEffect, useInsertionEffect, useRef } from 'react';
+import { useEffect, useEffectEvent, useRef } from 'react';
 import { clock } from '../../native/clock';
 
 /**
@@ -6,14 +6,11 @@ import { clock } from '../../native/clock';
  * again by then. The newest callback is asked.
  */
 export function useClosedFocusReturn(isOpen: boolean, onClosed: (() => void) | undefined): void {
-  const newest = useRef(onClosed);
-  useInsertionEffect(() => {
-    newest.current = onClosed;
-  });
+  const tellClosed = useEffectEvent(() => onClosed?.());
   const wasOpen = useRef(isOpen);
   useEffect(() => {
     const hasClosed = wasOpen.current && !isOpen;
     wasOpen.current = isOpen;
-    if (hasClosed) return clock.nextFrame(() => newest.current?.());
+    if (hasClosed) return clock.nextFrame(() => tellClosed());
   }, [isOpen]);
 }

@@ -1,5 +1,6 @@
-import { useInsertionEffect, useRef, useState } from 'react';
+import { useState } from 'react';
 import type { TvElement } from '../../ui/ui';
+import { useNewest } from '../useNewest';
 
 type RefCallback = (element: TvElement | null) => void;
 
@@ -8,10 +9,7 @@ type RefCallback = (element: TvElement | null) => void;
  * its element alone. `others` are told of each element too.
  */
 export function useTVFocusableRefMap(others?: ReadonlyMap<string, RefCallback>) {
-  const newestOthers = useRef(others);
-  useInsertionEffect(() => {
-    newestOthers.current = others;
-  });
+  const newestOthers = useNewest(others);
   const [map] = useState(() => {
     const refs = new Map<string, TvElement>();
     const callbacks = new Map<string, RefCallback>();

@@ -1,10 +1,11 @@
-import { useCallback, useInsertionEffect, useMemo, useRef } from 'react';
+import { useCallback, useMemo } from 'react';
 import { clock } from '../../native/clock';
 import type { TvElement } from '../../ui/ui';
 import type { TvFocusDiagnosticSource } from '../diagnostics/TvFocusDiagnosticTracker';
 import { recordTvFocusDiagnosticFocus } from '../diagnostics/tvFocusDiagnostics';
 import { useTvVirtualizedFocusController } from '../focusOwner/useTvVirtualizedFocusController';
 import { useTVFocusableRefMap } from '../focusReturn/useTVFocusableRefMap';
+import { useNewest } from '../useNewest';
 import { type ScrollableList, safeScrollToIndex } from './safeScrollToIndex';
 import { shouldOpenDrawerOnTvLeft } from './shouldOpenDrawerOnTvLeft';
 import type { TvFocusKey } from './tvFocusKeys';
@@ -36,10 +37,7 @@ const VIEW_POSITION = 0.3;
 
 /** The focus of a poster grid: keys of the remote that page, the way back to a tile, the left edge. */
 export function useTvCatalogGridController(options: TvCatalogGridControllerOptions): TvCatalogGridController {
-  const newest = useRef(options);
-  useInsertionEffect(() => {
-    newest.current = options;
-  });
+  const newest = useNewest(options);
   const scrollGridToIndex = useCallback((index: number, animated = false) => {
     const { listRef, numColumns, itemKeys } = newest.current;
     const isInFirstRow = index < numColumns;

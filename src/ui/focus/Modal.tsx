@@ -1,4 +1,4 @@
-import { type ReactNode, useInsertionEffect, useLayoutEffect, useRef, useState } from 'react';
+import { type ReactNode, useEffectEvent, useInsertionEffect, useLayoutEffect, useState } from 'react';
 import { createPortal } from 'react-dom';
 import { View as PlainView, StyleSheet } from 'react-native';
 import { FocusRoot } from './FocusNode';
@@ -26,17 +26,15 @@ export function Modal({ visible = true, ...props }: ModalProps) {
 
 function OpenModal({ transparent, animationType, onRequestClose, onShow, children }: ModalProps) {
   const [root] = useState(() => new FocusRoot('modal'));
-  const newest = useRef({ onRequestClose, onShow });
-  useInsertionEffect(() => {
-    newest.current = { onRequestClose, onShow };
-  });
+  const requestClose = useEffectEvent(() => onRequestClose?.());
+  const tellShown = useEffectEvent(() => onShow?.());
   // Before the layout phase, in which a dialog that this one replaces would give focus back to what lies below.
   useInsertionEffect(() => {
-    root.onBack = () => newest.current.onRequestClose?.();
+    root.onBack = () => requestClose();
     focusEngine.openModal(root);
     return () => focusEngine.closeModal(root);
   }, [root]);
-  useLayoutEffect(() => newest.current.onShow?.(), []);
+  useLayoutEffect(() => tellShown(), []);
   return createPortal(
     <FocusRootContext value={root}>
       <PlainView

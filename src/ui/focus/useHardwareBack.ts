@@ -1,4 +1,4 @@
-import { useContext, useEffect, useInsertionEffect, useMemo, useRef } from 'react';
+import { useContext, useEffect, useEffectEvent, useMemo } from 'react';
 import { FocusRootContext, remoteControl } from './remote';
 
 let lastPlace = 0;
@@ -9,16 +9,13 @@ let lastPlace = 0;
  */
 export function useHardwareBack(handler: () => boolean, enabled = true): void {
   const root = useContext(FocusRootContext);
-  const newest = useRef(handler);
-  useInsertionEffect(() => {
-    newest.current = handler;
-  });
+  const answer = useEffectEvent(handler);
   // Taken while rendering, where parents come first: of handlers that mount together the inner one is newer.
   const place = useMemo(() => {
     if (enabled) lastPlace += 1;
     return enabled ? lastPlace : 0;
   }, [enabled]);
   useEffect(() => {
-    if (place) return remoteControl.handleBack(root, place, () => newest.current());
+    if (place) return remoteControl.handleBack(root, place, () => answer());
   }, [root, place]);
 }

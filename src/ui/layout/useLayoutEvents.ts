@@ -1,4 +1,4 @@
-import { type Ref, useCallback, useInsertionEffect, useLayoutEffect, useRef } from 'react';
+import { type Ref, useCallback, useEffectEvent, useLayoutEffect, useRef } from 'react';
 import type { LayoutChangeEvent, LayoutRectangle } from 'react-native';
 import { setRef } from '../setRef';
 
@@ -41,18 +41,14 @@ export function useLayoutEvents<T>(
   ref: Ref<T> | undefined,
 ): Ref<T> {
   const elementRef = useRef<T | null>(null);
-  const newest = useRef(onLayout);
-  useInsertionEffect(() => {
-    newest.current = onLayout;
-  });
+  const report = useEffectEvent((layout: LayoutRectangle) =>
+    onLayout?.({ nativeEvent: { layout } } as LayoutChangeEvent),
+  );
   const isWatched = onLayout !== undefined;
   useLayoutEffect(() => {
     const element = elementRef.current;
     if (!isWatched || !(element instanceof Element)) return;
-    watched.set(element, {
-      last: null,
-      report: (layout) => newest.current?.({ nativeEvent: { layout } } as LayoutChangeEvent),
-    });
+    watched.set(element, { last: null, report: (layout) => report(layout) });
     observer?.observe(element);
     // The parent stays observed, since other views in it may be watched; it is forgotten with its element.
     if (element.parentElement) observer?.observe(element.parentElement);

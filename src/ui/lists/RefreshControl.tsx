@@ -1,4 +1,4 @@
-import { type CSSProperties, useEffect, useInsertionEffect, useRef } from 'react';
+import { type CSSProperties, useEffect, useEffectEvent, useRef } from 'react';
 import { ActivityIndicator } from 'react-native';
 
 export interface RefreshControlProps {
@@ -14,10 +14,7 @@ const RESISTANCE = 0.5;
 /** Give it to a list or scroll view as `refreshControl`: pulled down from its start, the content is loaded anew. */
 export function RefreshControl({ refreshing, onRefresh, tintColor }: RefreshControlProps) {
   const signRef = useRef<HTMLDivElement>(null);
-  const newest = useRef(onRefresh);
-  useInsertionEffect(() => {
-    newest.current = onRefresh;
-  });
+  const refresh = useEffectEvent(() => onRefresh?.());
   useEffect(() => {
     const sign = signRef.current;
     const scroller = sign?.parentElement;
@@ -35,7 +32,7 @@ export function RefreshControl({ refreshing, onRefresh, tintColor }: RefreshCont
       if (startedAt !== null) pull(Math.max(0, ((touches[0]?.clientY ?? 0) - startedAt) * RESISTANCE));
     };
     const end = ({ type }: TouchEvent) => {
-      if (type === 'touchend' && pulled >= PULL_TO_REFRESH) newest.current?.();
+      if (type === 'touchend' && pulled >= PULL_TO_REFRESH) refresh();
       startedAt = null;
       pull(0);
     };

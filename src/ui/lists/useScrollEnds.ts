@@ -1,4 +1,4 @@
-import { type RefObject, useEffect, useInsertionEffect, useRef } from 'react';
+import { type RefObject, useEffect, useEffectEvent } from 'react';
 
 interface ScrollEnds {
   onDragEnd?(): void;
@@ -8,20 +8,18 @@ interface ScrollEnds {
 
 /** Tells when a finger lets a scroller go, and when that comes to rest. */
 export function useScrollEnds(scroller: RefObject<unknown>, ends: ScrollEnds): void {
-  const newest = useRef(ends);
-  useInsertionEffect(() => {
-    newest.current = ends;
-  });
+  const tellDragEnd = useEffectEvent(() => ends.onDragEnd?.());
+  const tellRest = useEffectEvent(() => ends.onRest?.());
   useEffect(() => {
     const view = scroller.current;
     if (!(view instanceof HTMLElement)) return;
     let wasDragged = false;
     const endDrag = () => {
       wasDragged = true;
-      newest.current.onDragEnd?.();
+      tellDragEnd();
     };
     const rest = () => {
-      if (wasDragged) newest.current.onRest?.();
+      if (wasDragged) tellRest();
       wasDragged = false;
     };
     view.addEventListener('touchend', endDrag, { passive: true });

@@ -3,9 +3,8 @@ import {
   type EffectCallback,
   useContext,
   useEffect,
+  useEffectEvent,
   useInsertionEffect,
-  useMemo,
-  useRef,
   useSyncExternalStore,
 } from 'react';
 import { navigationStore } from './NavigationStore';
@@ -53,17 +52,15 @@ export function useFocusEffect(run: EffectCallback): void {
 /** While `hold` is true the route cannot be removed; `onRefused` gets what was refused. */
 export function useRemovalHold(hold: boolean, onRefused: (action: unknown) => void): void {
   const key = useRoute().key;
-  const newest = useRef({ hold, onRefused });
   // A changed hold counts before the effects of its commit.
-  useInsertionEffect(() => {
-    newest.current = { hold, onRefused };
-  });
-  const entry = useMemo(
-    () => ({
-      isActive: () => newest.current.hold,
-      onRefused: (action: unknown) => newest.current.onRefused(action),
-    }),
-    [],
+  const isActive = useEffectEvent(() => hold);
+  const tellRefused = useEffectEvent(onRefused);
+  useInsertionEffect(
+    () =>
+      navigationStore.hold(key, {
+        isActive: () => isActive(),
+        onRefused: (action) => tellRefused(action),
+      }),
+    [key],
   );
-  useInsertionEffect(() => navigationStore.hold(key, entry), [key, entry]);
 }
