@@ -312,11 +312,11 @@ export function createIptvState({ isTV, settings: initialSettings, createProvide
 
   /** What keeps libraries fresh without being asked. It waits until the stored state is there. */
   function followProfiles(): void {
-    const { profiles: list, currentProfile, libraryScope } = profiles.published.get();
-    shareLinkChecks.follow(list);
+    const published = profiles.published.get();
+    shareLinkChecks.follow(published.profiles);
     if (restore.isInitializing.get()) return;
-    autoRefresh.follow(currentProfile);
-    backgroundPasses.follow(list, libraryScope);
+    autoRefresh.follow(published.currentProfile);
+    backgroundPasses.follow(published);
   }
 
   /** Reads what is stored and goes on until the returned function is called. */

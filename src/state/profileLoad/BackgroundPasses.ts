@@ -3,6 +3,7 @@ import type { LibraryScope } from '../../library/libraryTypes';
 import { clock } from '../../native/clock';
 import type { Off } from '../../native/off';
 import type { PendingInvalidations } from '../profiles/PendingInvalidations';
+import type { PublishedProfiles } from '../profiles/ProfilesController';
 import { isProviderLibraryComplete } from './BackgroundLoader';
 import type { RunningLoads } from './RunningLoads';
 
@@ -30,13 +31,16 @@ export class BackgroundPasses {
     this.#services = services;
   }
 
-  follow(profiles: readonly ProviderProfile[], scope: LibraryScope): void {
-    const key = keyOf(profiles, scope);
+  follow({ profiles, currentProfile, libraryScope }: PublishedProfiles): void {
+    // A TV set shows one provider until all of them are asked for. Between two providers it shows none.
+    const isWanted =
+      !this.#services.isTV ||
+      (libraryScope.type === 'all' && profiles.some(({ id }) => id === currentProfile?.id));
+    const key = isWanted ? keyOf(profiles, libraryScope) : '';
     if (key === this.#key) return;
     this.stop();
     this.#key = key;
-    // A TV set shows one provider until all of them are asked for.
-    if (profiles.length > 1 && (!this.#services.isTV || scope.type === 'all')) this.#begin(profiles);
+    if (isWanted && profiles.length > 1) this.#begin(profiles);
   }
 
   /** A load that runs goes on to its end. */

@@ -57,6 +57,23 @@ test('the later of two loads wins', async () => {
   expect(status()).toMatchObject({ isLoading: false, error: null, libraryLoadStatus: { phase: 'idle' } });
 });
 
+test('on a television, leaving or deleting a provider does not load all the others', async () => {
+  await state.profiles.addProfile({ ...first, id: 'third' });
+  server.requests.length = 0;
+  const scopes = [];
+  for (const [leave, next] of [
+    [() => state.profiles.unloadProfile(), first],
+    [() => state.profiles.removeProfile('first'), { ...first, id: 'third' }],
+  ] as const) {
+    await state.loadProfile(first);
+    await leave();
+    await state.loadProfile(next);
+    scopes.push(state.profiles.getLibraryScope());
+  }
+  expect(scopes).toEqual(['first', 'third'].map((profileId) => ({ type: 'profile', profileId })));
+  expect(server.requests.filter(({ path }) => path.includes('playlist.m3u'))).toEqual([]);
+});
+
 test('a refresh that takes over a first load also ends the wait for it', async () => {
   const { asked } = holdReplies('get_live_categories');
   const overtaken = state.loadProfile(first);

@@ -33,14 +33,14 @@ test('new account facts alone begin no new round of background loads', async () 
     async loadProfileInBackground({ id }) {
       loaded.push(id);
       profiles = profiles.map((profile) => ({ ...profile, providerInfo: { channelsCount: loaded.length } }));
-      passes.follow(profiles, ALL_PROVIDERS_SCOPE);
+      passes.follow({ profiles, currentProfile: null, libraryScope: ALL_PROVIDERS_SCOPE });
     },
   });
-  passes.follow(profiles, ALL_PROVIDERS_SCOPE);
+  passes.follow({ profiles, currentProfile: null, libraryScope: ALL_PROVIDERS_SCOPE });
   await clock.yieldToUi();
   expect(loaded).toEqual(['a', 'b']);
   profiles = [profiles[0]!, { ...profiles[1]!, url: 'http://tv/other' }];
-  passes.follow(profiles, ALL_PROVIDERS_SCOPE);
+  passes.follow({ profiles, currentProfile: null, libraryScope: ALL_PROVIDERS_SCOPE });
   await clock.yieldToUi();
   expect(loaded).toEqual(['a', 'b', 'a', 'b']);
   passes.stop();

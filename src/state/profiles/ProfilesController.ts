@@ -366,12 +366,11 @@ export class ProfilesController {
   async #unload(): Promise<void> {
     this.#services.abortForeground();
     const { currentProfile, libraryScope } = this.published.get();
+    this.clearLoadedProfileState();
     if (libraryScope.type === 'profile' && libraryScope.profileId === currentProfile?.id) {
       // The views would go on showing this provider under the next one.
-      this.#hasNarrowedScope = false;
-      this.setLibraryScope(ALL_PROVIDERS_SCOPE);
+      this.#widenScope();
     }
-    this.clearLoadedProfileState();
     await AsyncStorage.removeItem(CURRENT_PROFILE_STORAGE_KEY);
   }
 
@@ -384,7 +383,8 @@ export class ProfilesController {
   resetProfileState(): void {
     this.#isLoaded = true;
     this.list.set([]);
-    this.#publish({ profiles: [], libraryScope: ALL_PROVIDERS_SCOPE });
+    this.#publish({ profiles: [] });
+    this.#widenScope();
     this.clearLoadedProfileState();
   }
 
@@ -415,8 +415,15 @@ export class ProfilesController {
     const { libraryScope: scope, profiles } = next;
     if (scope.type === 'profile' && !profiles.some(({ id }) => id === scope.profileId)) {
       next.libraryScope = ALL_PROVIDERS_SCOPE;
+      this.#hasNarrowedScope = false;
     }
     this.published.set(next);
+  }
+
+  /** Nobody has asked for all providers: on a TV the next one narrows the scope again. */
+  #widenScope(): void {
+    this.#hasNarrowedScope = false;
+    this.setLibraryScope(ALL_PROVIDERS_SCOPE);
   }
 
   #requireLoaded(): void {
