@@ -245,6 +245,7 @@ export function createIptvState({ isTV, settings: initialSettings, createProvide
     restore,
     runProviderMutation,
     clearLoadedProfileRuntime,
+    loadAnew,
     clearAllGuides() {
       guides.forgetAll();
       epg.clearAllEpgRuntime();
@@ -317,6 +318,13 @@ export function createIptvState({ isTV, settings: initialSettings, createProvide
     if (restore.isInitializing.get()) return;
     autoRefresh.follow(published.currentProfile);
     backgroundPasses.follow(published);
+  }
+
+  function loadAnew(): void {
+    customization.invalidateLibrary();
+    autoRefresh.stop();
+    backgroundPasses.stop();
+    followProfiles();
   }
 
   /** Reads what is stored and goes on until the returned function is called. */

@@ -39,6 +39,8 @@ export interface ProviderDataClearingServices {
   restore: Pick<StoredStateRestore, 'markAllRead'>;
   runProviderMutation: AsyncMutationQueue;
   clearLoadedProfileRuntime(): void;
+  /** Library views read again, and whatever is missing by now is loaded without being asked for. */
+  loadAnew(): void;
   /** The guides in memory, and the loads that bring more. */
   clearAllGuides(): void;
 }
@@ -93,19 +95,25 @@ export class ProviderDataClearing {
   }
 
   /** What can be loaded again. The current profile stays; its library is empty until then. */
-  readonly clearProviderCacheData = (): Promise<void> =>
-    this.#services.resets.runDataResetTask(async () => {
+  readonly clearProviderCacheData = async (): Promise<void> => {
+    const clear = async () => {
       this.#clearLoadedProfile();
       this.#services.clearAllGuides();
       await clearProviderCachePersistence({ includeNativeCacheFiles: true });
       await this.#clearDatabases(' during cache clear');
-    });
+    };
+    await this.#services.resets.runDataResetTask(clear).finally(this.#services.loadAnew);
+  };
 
   readonly clearProviderLibraryData = async (): Promise<void> => {
-    this.#clearLoadedProfile();
-    await clearProviderLibraryDatabase();
-    await clearProviderSeriesMetadataCache();
-    await clearProviderCachePersistence({ includeNativeCacheFiles: true });
+    try {
+      this.#clearLoadedProfile();
+      await clearProviderLibraryDatabase();
+      await clearProviderSeriesMetadataCache();
+      await clearProviderCachePersistence({ includeNativeCacheFiles: true });
+    } finally {
+      this.#services.loadAnew();
+    }
   };
 
   readonly clearEpgData = (): Promise<void> =>

@@ -4,6 +4,7 @@ import { type ProviderServer, startProviderServer } from '../../../tests/provide
 import { translationService } from '../../core/i18n/translationService';
 import type { ProviderProfile, ProviderType } from '../../core/providerProfile';
 import { AsyncStorage } from '../../core/storage/asyncStorage';
+import { fileStore } from '../../native/fileStore';
 import type { IptvState } from '../createIptvState';
 
 const SIZE = { channels: 20, movies: 8, series: 2 };
@@ -111,6 +112,26 @@ test('clearing caches during a refresh keeps the provider on screen', async () =
   expect([currentId(), await storedCurrentId()]).toEqual(['first', 'first']);
   expect(await state.access.queryLiveChannels({ limit: 1 })).toHaveLength(1);
 });
+
+test.each([false, true])(
+  'a cleared cache is filled again by itself, and screens hear of it',
+  async (fails) => {
+    state = await openIptvState({ isTV: false });
+    await state.loadProfile(first);
+    const { customization } = state;
+    const counts = (id: string) => state.access.getProviderLibraryCounts(id);
+    const isFull = async () => (await counts('first')).channels * (await counts('second')).channels > 0;
+    await vi.waitFor(async () => expect(await isFull()).toBe(true));
+
+    const { catalogRevision } = customization.published.get();
+    if (fails) vi.spyOn(fileStore, 'cacheDirectory').mockRejectedValueOnce(new Error('disk failure'));
+    const clearing = state.clearing.clearProviderCacheData();
+    await (fails ? expect(clearing).rejects.toThrow('disk failure') : clearing);
+    expect(customization.published.get().catalogRevision).toBeGreaterThan(catalogRevision);
+    if (!fails) expect(await isFull()).toBe(false);
+    await vi.waitFor(async () => expect(await isFull()).toBe(true), { timeout: 10_000 });
+  },
+);
 
 test.each([
   ['xtream', 'username='],
