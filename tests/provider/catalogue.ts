@@ -52,6 +52,13 @@ export interface Programme {
   endMs: number;
 }
 
+/** What the address of a stream leads to. */
+export interface CatalogueEntry {
+  kind: 'channel' | 'film';
+  title: string;
+  extension: string;
+}
+
 const ADULT_SHARE = 0.02;
 const HALF_HOUR_MS = 1_800_000;
 
@@ -107,7 +114,9 @@ export class Catalogue {
     return {
       id: 500_001 + index,
       name: `${this.#title(6, index)} (${1961 + Math.floor(chance(this.seed, 7, index) * 65)})`,
-      category: isAdult ? this.movieCategories.find((each) => each.isAdult)! : pick(this.seriesCategories, this.seed, 8, index),
+      category: isAdult
+        ? this.movieCategories.find((each) => each.isAdult)!
+        : pick(this.seriesCategories, this.seed, 8, index),
       plot: pick(PLOTS, this.seed, 9, index),
       rating: (4 + chance(this.seed, 10, index) * 5.5).toFixed(1),
       extension: index % 5 === 0 ? 'mkv' : 'mp4',
@@ -127,6 +136,21 @@ export class Catalogue {
         (_, season) => 4 + Math.floor(chance(this.seed, 16, index, season) * 7),
       ),
     };
+  }
+
+  /** By the id of a channel, a movie or an episode. */
+  entry(id: number): CatalogueEntry | null {
+    const { channels, movies, series } = this.size;
+    const [seriesIndex, episode] = [Math.floor(id / 1000) - 900_001, id % 1000];
+    if (seriesIndex >= 0 && seriesIndex < series) {
+      const place = `S${Math.floor(episode / 100) + 1} E${episode % 100}`;
+      return { kind: 'film', title: `${this.series(seriesIndex).name} ${place}`, extension: 'mp4' };
+    }
+    const isFilm = id > 500_000;
+    const index = id - (isFilm ? 500_001 : 1001);
+    if (index < 0 || index >= (isFilm ? movies : channels)) return null;
+    const { name, extension } = isFilm ? this.movie(index) : this.channel(index);
+    return { kind: isFilm ? 'film' : 'channel', title: name, extension };
   }
 
   /** The programmes of a channel that touch the span; each half hour starts at most one. */

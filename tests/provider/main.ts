@@ -1,4 +1,5 @@
 import { parseArgs } from 'node:util';
+import { CATEGORY_TO_TRY } from './CatalogueToTry';
 import { startProviderServer } from './startProviderServer';
 
 // npm run provider: accounts to try the app with, without a provider of one's own. A catalogue of another size:
@@ -11,8 +12,11 @@ const { values } = parseArgs({
     series: { type: 'string', default: '90' },
   },
 });
+// Leaves nothing half made behind.
+process.once('SIGINT', () => process.exit());
 const server = await startProviderServer({
   port: Number(values.port),
+  hasStreamsToTry: true,
   size: { channels: Number(values.channels), movies: Number(values.movies), series: Number(values.series) },
 });
 const { xtream, stalker, m3u, linkvane } = server.accounts;
@@ -21,4 +25,9 @@ console.log(`The stand-in provider runs at ${server.origin}. Stop it with Ctrl+C
 Xtream Codes   server ${xtream.url}   user ${xtream.username}   password ${xtream.password}
 Stalker        portal ${stalker.url}   MAC ${stalker.macAddress}
 Playlist       ${m3u.url}   guide ${m3u.epgUrl}
-Share link     ${linkvane.url}`);
+Share link     ${linkvane.url}
+
+Everything plays. Channels and films for all that providers send, good and bad, are in the category "${CATEGORY_TO_TRY}".
+The first start makes them, which takes up to a minute.`);
+await server.streams.prepare();
+console.log('All streams are ready.');

@@ -10,7 +10,7 @@ export function* playlist(catalogue: Catalogue, origin: string, media: string): 
     const catchup = channel.archiveDays
       ? ` catchup="append" catchup-days="${channel.archiveDays}" catchup-source="?utc=\${start}&lutc=\${timestamp}"`
       : '';
-    yield `#EXTINF:-1 tvg-id="${channel.tvgId}" tvg-name="${channel.name}" tvg-logo="${origin}/logo/${channel.id}.svg" group-title="${channel.category.name}"${catchup},${channel.name}\n${media}/live/${channel.id}.ts\n`;
+    yield `#EXTINF:-1 tvg-id="${channel.tvgId}" tvg-name="${channel.name}" tvg-logo="${origin}/logo/${channel.id}.svg" group-title="${channel.category.name}"${catchup},${channel.name}\n${media}/live/${channel.id}${channel.extension && `.${channel.extension}`}\n`;
   }
   for (let index = 0; index < catalogue.size.movies; index += 1) {
     const movie = catalogue.movie(index);

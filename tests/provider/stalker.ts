@@ -75,10 +75,8 @@ export class StalkerPortal {
       }
       case 'get_ordered_list':
         return this.#orderedList(query);
-      case 'create_link': {
-        const extension = query.get('type') === 'itv' ? 'ts' : 'mp4';
-        return { cmd: `ffmpeg ${origin}/media/${query.get('stream_id')}.${extension}?play_token=once` };
-      }
+      case 'create_link':
+        return { cmd: `ffmpeg ${origin}/media/${this.#fileName(query)}?play_token=once` };
       case 'get_epg_info': {
         const from = Number(query.get('start_timestamp')) * 1000 || nowMs;
         const to =
@@ -106,6 +104,15 @@ export class StalkerPortal {
       default:
         return { error: `Unknown action ${action}` };
     }
+  }
+
+  #fileName(query: URLSearchParams): string {
+    const [, series, season] = /^\/media\/(\d+)\/(\d+)\.mpg$/.exec(query.get('cmd') ?? '') ?? [];
+    const id = series
+      ? Number(series) * 1000 + (Number(season) - 1) * 100 + Number(query.get('series'))
+      : Number(query.get('stream_id'));
+    const { extension } = this.#catalogue.entry(id) ?? { extension: 'mp4' };
+    return `${id}${extension && `.${extension}`}`;
   }
 
   #orderedList(query: URLSearchParams): unknown {

@@ -1,12 +1,16 @@
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
+import type { StreamName } from '../media/streamsToTry';
+import { CatalogueToTry } from './CatalogueToTry';
 import { Catalogue, type CatalogueSize } from './catalogue';
 import { type Misbehaviour, misbehave } from './misbehaviour';
 import { forecast, places } from './outsideServices';
+import { ProviderStreams } from './ProviderStreams';
 import { sendLogo, sendPoster } from './pictures';
 import { playlist, xmltv } from './playlist';
 import { joinParts, jsonArray, sendJson, sendText } from './reply';
 import { StalkerPortal } from './stalker';
+import { parseStreamAddress } from './streamAddress';
 import { xtreamReply } from './xtream';
 
 const DAY_MS = 86_400_000;
@@ -18,6 +22,8 @@ export interface ProviderServerOptions {
   seed?: number;
   /** The server's clock; it decides which programmes the guide holds. */
   now?: () => number;
+  /** Offers a channel or film for everything that players meet, good and bad. */
+  hasStreamsToTry?: boolean;
 }
 
 export interface SeenRequest {
@@ -43,12 +49,14 @@ export async function startProviderServer(options: ProviderServerOptions = {}) {
   const macAddress = '00:1A:79:12:34:56';
   const requests: SeenRequest[] = [];
   const bodies = new Map<string, Buffer>();
+  const streams = new ProviderStreams();
   let rules: Misbehaviour[] = [];
   let catalogue = createCatalogue(options.size);
   let portal: StalkerPortal;
 
   function createCatalogue(size: Partial<CatalogueSize> = {}, seed = options.seed): Catalogue {
-    return new Catalogue({ channels: 240, movies: 360, series: 90, ...size }, seed);
+    const whole = { channels: 240, movies: 360, series: 90, ...size };
+    return options.hasStreamsToTry ? new CatalogueToTry(whole, seed) : new Catalogue(whole, seed);
   }
 
   const server = createServer((request, response) => {
@@ -114,6 +122,15 @@ export async function startProviderServer(options: ProviderServerOptions = {}) {
       return;
     }
 
+    const address = parseStreamAddress(url);
+    const entry = address && catalogue.entry(address.id);
+    if (address && entry) {
+      const { login } = address;
+      if (login && !isAccount(new URLSearchParams(login)))
+        return sendText(response, 'Forbidden', 'text/plain', 403);
+      return streams.answer(request, response, entry, address);
+    }
+
     switch (url.pathname) {
       case '/player_api.php': {
         if (!isAccount(query)) return sendJson(response, { user_info: { auth: 0 } });
@@ -169,6 +186,7 @@ export async function startProviderServer(options: ProviderServerOptions = {}) {
     origin,
     /** Every request so far, the newest last. */
     requests,
+    streams,
     accounts: {
       xtream: { url: origin, username: account.username, password: account.password },
       stalker: { url: `${origin}/c/`, macAddress },
@@ -177,6 +195,12 @@ export async function startProviderServer(options: ProviderServerOptions = {}) {
     },
     get catalogue() {
       return catalogue;
+    },
+    /** The address of a stream to try, as the playlist has it. */
+    addressOf(name: StreamName): string {
+      if (!(catalogue instanceof CatalogueToTry)) throw new Error('The provider has no streams to try');
+      const { section, id, extension } = catalogue.find(name);
+      return `${origin}/media/${section}/${id}${extension && `.${extension}`}`;
     },
     /** The provider changes its offer. */
     setCatalogue(size: Partial<CatalogueSize>, seed?: number): void {

@@ -81,7 +81,8 @@ export function xtreamReply(
             return {
               num: channel.number,
               name: channel.name,
-              stream_type: 'live',
+              // Any other word becomes the ending of the address.
+              stream_type: channel.extension === 'ts' ? 'live' : channel.extension || 'live',
               stream_id: channel.id,
               stream_icon: `${origin}/logo/${channel.id}.svg`,
               epg_channel_id: channel.tvgId,

@@ -1,0 +1,63 @@
+import type { Recording } from './recording';
+import { repeatWhileOpen } from './repeatWhileOpen';
+import type { StreamExchange, StreamSource } from './StreamSource';
+import type { TransportLoop } from './TransportLoop';
+import { PACKET_BYTES } from './transportPacket';
+
+export interface BroadcastOptions {
+  /** Fills the stream up with empty packets, as senders with a constant rate do. */
+  bitsPerSecond?: number;
+  /** What goes wrong with each connection after `MISHAP_SECONDS`. */
+  mishap?: 'breaks off' | 'ends' | 'stalls' | 'falls silent' | 'clock jumps back';
+}
+
+export const MISHAP_SECONDS = 8;
+export const STALL_SECONDS = 7;
+
+/** Sent at once, so that a player can begin at once. */
+const HEAD_START_SECONDS = 3;
+const TICK_MS = 40;
+const EMPTY_PACKET = Buffer.alloc(PACKET_BYTES, 0xff);
+EMPTY_PACKET.set([0x47, 0x1f, 0xff, 0x10]);
+
+/** A transport stream that never ends, at the speed of the clock. */
+export function broadcast(recording: Recording, options: BroadcastOptions = {}): StreamSource {
+  return {
+    prepare: recording,
+    async answer(exchange) {
+      const { request, response } = exchange;
+      const loop = await recording();
+      response.writeHead(200, { 'Content-Type': 'video/mp2t' });
+      if (request.method === 'HEAD') response.end();
+      else send(loop, exchange, options);
+    },
+  };
+}
+
+function send(
+  loop: TransportLoop,
+  { response, airTime }: StreamExchange,
+  { bitsPerSecond = 0, mishap }: BroadcastOptions,
+): void {
+  const start = airTime();
+  let packet = loop.entryAt(Math.max(0, start - HEAD_START_SECONDS));
+  let bytes = 0;
+  repeatWhileOpen(response, TICK_MS, () => {
+    const passed = airTime() - start;
+    const isDisturbed = mishap !== undefined && passed >= MISHAP_SECONDS;
+    if (isDisturbed && mishap === 'breaks off') return void response.destroy();
+    if (isDisturbed && mishap === 'ends') return void response.end();
+    if (isDisturbed && mishap === 'falls silent') return;
+    if (isDisturbed && mishap === 'stalls' && passed < MISHAP_SECONDS + STALL_SECONDS) return;
+
+    const due = loop.dueAt(start + passed);
+    const pictures = loop.read(packet, due, isDisturbed && mishap === 'clock jumps back' ? -3600 : 0);
+    packet = Math.max(packet, due);
+    const wanted = ((HEAD_START_SECONDS + passed) * bitsPerSecond) / 8;
+    const missing = Math.max(0, Math.floor((wanted - bytes - pictures.length) / PACKET_BYTES));
+    const filling = Buffer.alloc(missing * PACKET_BYTES, EMPTY_PACKET);
+    bytes += pictures.length + filling.length;
+    response.write(pictures);
+    response.write(filling);
+  });
+}

@@ -1,0 +1,65 @@
+import { drawLandscape, drawSun } from './landscape';
+import { drawStrip, markOf, STRIP_BLOCKS, STRIP_SHARE } from './pictureStrip';
+
+export interface Picture {
+  title: string;
+  /** A smaller line below the title. */
+  caption?: string;
+  height?: 180 | 360 | 576 | 720 | 1080;
+  /** Shows the seconds of a minute alone. */
+  isLive?: boolean;
+}
+
+export interface DrawnPicture {
+  inputs: Record<string, string | Uint8Array>;
+  /** Opens the first three inputs of ffmpeg. */
+  arguments: string[];
+  /** Ends in the label [picture]. */
+  filter: string;
+}
+
+const MINUTES = String.raw`%{eif\:floor(t/60)\:d}`;
+const SECONDS = String.raw`\:%{eif\:mod(floor(t),60)\:d\:2}`;
+
+/** Size and place are shares of the picture's height. */
+const write = (text: string, size: number, y: number) =>
+  `drawtext=font=Sans:${text}:fontsize=h*${size}:fontcolor=white:x=w/20:y=h*${y}`;
+
+/** The sun goes over a landscape, under the title and above the time that has passed. */
+export function drawPicture(picture: Picture, seconds: number, frameRate: number): DrawnPicture {
+  const { title, caption = '', height = 360, isLive = false } = picture;
+  const width = height === 576 ? 720 : (height * 16) / 9;
+  const mark = markOf(title);
+  const sun = Math.round(height / 7);
+  const strip = Array.from({ length: seconds }, (_, second) => drawStrip({ second, mark })).flat();
+  const writing = [
+    write('textfile=title.txt:expansion=none', 0.075, 0.09),
+    write('textfile=caption.txt:expansion=none', 0.045, 0.19),
+    write(`text='${isLive ? '' : MINUTES}${SECONDS}'`, 0.2, 0.74),
+  ].join(',');
+  const still = `settb=1/${frameRate},setpts=N`;
+  const raw = (format: string, size: string, rate: number) => [
+    ...['-f', 'rawvideo', '-pixel_format', format, '-video_size', size, '-framerate', String(rate)],
+  ];
+  return {
+    inputs: {
+      'landscape.ppm': drawLandscape(width, height, mark % 360),
+      'sun.rgba': drawSun(sun),
+      'strip.gray': Uint8Array.from(strip),
+      'title.txt': title,
+      'caption.txt': caption,
+    },
+    arguments: [
+      ...['-i', 'landscape.ppm'],
+      ...[...raw('rgba', `${sun}x${sun}`, frameRate), '-i', 'sun.rgba'],
+      ...[...raw('gray', `${STRIP_BLOCKS}x1`, 1), '-i', 'strip.gray'],
+    ],
+    filter: [
+      `[0]format=yuv420p,loop=-1:1,${still}[landscape]`,
+      `[1]format=yuva420p,loop=-1:1,${still}[sun]`,
+      `[2]format=yuv420p,scale=${width}:${height * STRIP_SHARE}:flags=neighbor[strip]`,
+      String.raw`[landscape][sun]overlay=x=mod(t*W/12\,W+w)-w:y=H*0.34[sky]`,
+      `[sky][strip]overlay,${writing},trim=duration=${seconds},format=yuv420p[picture]`,
+    ].join(';'),
+  };
+}

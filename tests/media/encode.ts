@@ -1,0 +1,81 @@
+import { drawPicture, type Picture } from './drawPicture';
+import type { Recipe } from './mediaFile';
+
+const VIDEO = {
+  h264: ['libx264', '-preset', 'ultrafast', '-crf', '24', '-g', '50'],
+  hevc: [
+    'libx265',
+    '-preset',
+    'ultrafast',
+    '-x265-params',
+    'log-level=error:keyint=50:open-gop=0:frame-threads=4',
+  ],
+  // Two fields a frame, the upper one first.
+  mpeg2: ['mpeg2video', '-q:v', '5', '-g', '25', '-flags', '+ilme+ildct', '-top', '1', '-aspect', '4:3'],
+} as const;
+
+const SOUND = {
+  aac: ['aac', '64k'],
+  mp2: ['mp2', '96k'],
+  mp3: ['libmp3lame', '96k'],
+  ac3: ['ac3', '192k'],
+  eac3: ['eac3', '128k'],
+} as const;
+
+export interface SoundTrack {
+  codec: keyof typeof SOUND;
+  sampleRate?: 32_000 | 48_000;
+  channels?: 1 | 2 | 6;
+  /** In hertz, where it is not that of the track's place in the file. */
+  tone?: number;
+}
+
+export interface Encoding {
+  seconds: number;
+  picture?: Picture & { codec: keyof typeof VIDEO };
+  sounds?: readonly SoundTrack[];
+  /** Further files, and the arguments that open them. They are counted after the sounds. */
+  inputs?: Recipe['inputs'];
+  inputArguments?: readonly string[];
+  outputArguments?: readonly string[];
+  output: string;
+}
+
+/** The hertz of each audio track's tone, by which tests tell the tracks apart. */
+export const TRACK_TONES = [440, 550, 660] as const;
+
+/** How many inputs of ffmpeg a drawn picture takes. */
+export const PICTURE_INPUTS = 3;
+
+/** How to make a file with a drawn picture, with tones, or with both. */
+export function encode({ seconds, picture, sounds = [], output, ...more }: Encoding): Recipe {
+  const isInterlaced = picture?.codec === 'mpeg2';
+  const drawn = picture && drawPicture(picture, seconds, isInterlaced ? 50 : 25);
+  return {
+    inputs: { ...drawn?.inputs, ...more.inputs },
+    arguments: [
+      ...(drawn?.arguments ?? []),
+      ...sounds.flatMap(({ sampleRate = 48_000, tone }, track) => [
+        ...['-f', 'lavfi', '-i'],
+        `sine=frequency=${tone ?? TRACK_TONES[track]}:sample_rate=${sampleRate}:duration=${seconds}`,
+      ]),
+      ...(more.inputArguments ?? []),
+      ...(picture
+        ? [
+            ...['-filter_complex', `${drawn?.filter};[picture]${isInterlaced ? 'interlace' : 'null'}[video]`],
+            ...['-map', '[video]', '-c:v', ...VIDEO[picture.codec]],
+          ]
+        : []),
+      ...sounds.flatMap(({ codec, channels = 2 }, track) => {
+        const [encoder, bitrate] = SOUND[codec];
+        return [
+          ...['-map', `${(picture ? PICTURE_INPUTS : 0) + track}`, `-c:a:${track}`, encoder],
+          ...[`-b:a:${track}`, bitrate, `-ac:a:${track}`, `${channels}`],
+        ];
+      }),
+      ...(more.outputArguments ?? (output.endsWith('.mp4') ? ['-movflags', '+faststart'] : [])),
+      output,
+    ],
+    output,
+  };
+}

@@ -1,0 +1,49 @@
+import { readFile } from 'node:fs/promises';
+import type { Picture } from './drawPicture';
+import { type Encoding, encode, type SoundTrack } from './encode';
+import { mediaFile } from './mediaFile';
+import { FIRST_SECOND, TransportLoop } from './TransportLoop';
+
+export interface Programme {
+  picture?: Encoding['picture'];
+  sounds?: readonly SoundTrack[];
+  /** Of a round; a minute by default, so that the picture shows the seconds of the clock on the wall. */
+  seconds?: number;
+}
+
+export type Recording = () => Promise<TransportLoop>;
+
+/** A whole number of frames fits into a minute at this rate. */
+export const AAC = { codec: 'aac', sampleRate: 32_000 } as const;
+
+/** A transport stream that can be sent again and again. */
+export function recording({ picture, sounds, seconds = 60 }: Programme): Recording {
+  const file = mediaFile(() =>
+    encode({
+      // The encoders have to run on past the end for a round without a gap.
+      seconds: seconds + 1,
+      picture,
+      sounds,
+      outputArguments: [
+        ...['-output_ts_offset', `${FIRST_SECOND}`, '-muxdelay', '0', '-muxpreload', '0'],
+        // Each frame of sound by itself, so that the round can end between two of them.
+        ...['-pes_payload_size', '0'],
+      ],
+      output: 'recording.ts',
+    }),
+  );
+  let loop: Promise<TransportLoop> | undefined;
+  return () => {
+    loop ??= file()
+      .then((path) => readFile(path))
+      .then((bytes) => new TransportLoop(bytes, seconds));
+    loop.catch(() => {
+      loop = undefined;
+    });
+    return loop;
+  };
+}
+
+/** What most channels are. */
+export const television = (picture: Picture): Recording =>
+  recording({ picture: { ...picture, codec: 'h264', isLive: true }, sounds: [AAC] });

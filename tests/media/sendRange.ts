@@ -1,0 +1,40 @@
+import type { Readable } from 'node:stream';
+import { pipeline } from 'node:stream/promises';
+import type { StreamExchange } from './StreamSource';
+
+export interface Content {
+  type: string;
+  bytes: number;
+  /** The bytes from one up to another. */
+  read(from: number, to: number): Readable;
+  /** The connection breaks when this byte is due. */
+  breaksAt?: number;
+}
+
+/** Sends a file, or what of it the reader asked for. */
+export async function sendRange({ request, response }: StreamExchange, content: Content): Promise<void> {
+  const { type, bytes, read, breaksAt = bytes } = content;
+  const [, first = '', last = ''] = /^bytes=(\d*)-(\d*)$/.exec(request.headers.range ?? '') ?? [];
+  const isPart = first !== '' || last !== '';
+  const from = first === '' && isPart ? Math.max(0, bytes - Number(last)) : Number(first);
+  const to = first === '' || last === '' ? bytes : Math.min(bytes, Number(last) + 1);
+  if (isPart && from >= to) {
+    response.writeHead(416, { 'Content-Range': `bytes */${bytes}` }).end();
+    return;
+  }
+  response.writeHead(isPart ? 206 : 200, {
+    'Content-Type': type,
+    'Content-Length': to - from,
+    'Accept-Ranges': 'bytes',
+    ...(isPart && { 'Content-Range': `bytes ${from}-${to - 1}/${bytes}` }),
+  });
+  if (request.method === 'HEAD') return void response.end();
+  const isWhole = to <= breaksAt;
+  try {
+    if (from < breaksAt) await pipeline(read(from, Math.min(to, breaksAt)), response, { end: isWhole });
+    // What was written must reach the reader before the connection goes.
+    if (!isWhole) response.write('', () => response.destroy());
+  } catch {
+    // The reader has had enough.
+  }
+}

@@ -1,0 +1,183 @@
+import { type BroadcastOptions, broadcast } from './broadcast';
+import { dashFilm } from './dash';
+import { type Encoding, encode, TRACK_TONES } from './encode';
+import { film } from './film';
+import { filmWithEverything } from './filmWithEverything';
+import { behindRedirect, hls } from './hls';
+import { mediaFile } from './mediaFile';
+import {
+  emptyPieces,
+  garbage,
+  playlistOfOtherSchemes,
+  redirectToOtherScheme,
+  refusal,
+  smoothStreaming,
+  webPage,
+} from './misfits';
+import { mp3Radio } from './radio';
+import { AAC, recording, television } from './recording';
+import type { StreamSource } from './StreamSource';
+
+interface StreamToTry {
+  /** What the address ends in. */
+  ending: string;
+  source(title: string): StreamSource;
+}
+
+const FILM_SECONDS = 120;
+const LANGUAGES = [
+  { name: 'English', language: 'en' },
+  { name: 'Deutsch', language: 'de' },
+];
+
+const transportStream = (caption: string, options?: BroadcastOptions): StreamToTry => ({
+  ending: 'ts',
+  source: (title) => broadcast(television({ title, caption }), options),
+});
+
+const oneQuality = (title: string, caption: string) => ({
+  pictures: [{ recording: television({ title, caption }), height: 360, bitsPerSecond: 400_000 }],
+});
+
+const threeQualities = (title: string, seconds?: number) =>
+  hls({
+    seconds,
+    pictures: ([180, 360, 720] as const).map((height) => ({
+      recording: recording({
+        seconds,
+        picture: { title, caption: `HLS, ${height}p`, height, codec: 'h264', isLive: !seconds },
+      }),
+      height,
+      bitsPerSecond: height * 2000,
+    })),
+    sounds: LANGUAGES.map((language, track) => ({
+      ...language,
+      recording: recording({ seconds, sounds: [{ ...AAC, tone: TRACK_TONES[track] }] }),
+    })),
+    subtitles: LANGUAGES,
+  });
+
+const file = (
+  ending: 'mp4' | 'mkv' | 'mp3',
+  encoding: (title: string) => Omit<Encoding, 'output'>,
+  options?: { breaksOff: boolean },
+): StreamToTry => ({
+  ending,
+  source: (title) =>
+    film(
+      mediaFile(() => encode({ ...encoding(title), output: `film.${ending}` })),
+      options,
+    ),
+});
+
+/** Channels that show, each by itself, what players meet. Their names are their titles. */
+export const CHANNELS_TO_TRY = {
+  'Transport stream': transportStream('H.264 and AAC'),
+  'Transport stream at 10 Mbit/s': transportStream('H.264 and AAC', { bitsPerSecond: 10_000_000 }),
+  'HEVC and AC-3': {
+    ending: 'ts',
+    source: (title) =>
+      broadcast(
+        recording({
+          picture: { title, caption: 'Transport stream', codec: 'hevc', isLive: true },
+          sounds: [{ codec: 'ac3' }],
+        }),
+      ),
+  },
+  'MPEG-2 interlaced': {
+    ending: 'ts',
+    source: (title) =>
+      broadcast(
+        recording({
+          picture: { title, caption: '576i with MP2', codec: 'mpeg2', height: 576, isLive: true },
+          sounds: [{ codec: 'mp2' }],
+        }),
+      ),
+  },
+  'HLS in three qualities': { ending: 'm3u8', source: (title) => threeQualities(title) },
+  'HLS with a key': {
+    ending: 'm3u8',
+    source: (title) => hls({ ...oneQuality(title, 'AES-128'), key: Buffer.from('evening+sun/2026') }),
+  },
+  'HLS behind a redirect': {
+    ending: 'm3u8',
+    source: (title) => behindRedirect(hls(oneQuality(title, 'Pieces with sound'))),
+  },
+  'Radio as transport stream': {
+    ending: 'ts',
+    source: () => broadcast(recording({ sounds: [AAC] })),
+  },
+  'Radio as MP3': { ending: 'mp3', source: mp3Radio },
+  'Clock that jumps back': transportStream('After 8 seconds', { mishap: 'clock jumps back' }),
+  'Stream that stalls': transportStream('After 8 seconds, for 7 seconds', { mishap: 'stalls' }),
+  'Stream that falls silent': transportStream('After 8 seconds', { mishap: 'falls silent' }),
+  'Stream that breaks off': transportStream('After 8 seconds', { mishap: 'breaks off' }),
+  'Stream that ends': transportStream('After 8 seconds', { mishap: 'ends' }),
+  'Refused with 403': { ending: 'ts', source: () => refusal },
+  Garbage: { ending: 'ts', source: () => garbage },
+  'Web page': { ending: 'ts', source: () => webPage },
+  'Playlist in disguise': {
+    ending: '',
+    source: (title) => hls({ ...oneQuality(title, 'HLS sent as plain bytes'), isDisguised: true }),
+  },
+  'Playlist of empty pieces': { ending: 'm3u8', source: () => emptyPieces },
+  'Playlist of other schemes': { ending: 'm3u8', source: () => playlistOfOtherSchemes },
+  'Redirect to another scheme': { ending: 'ts', source: () => redirectToOtherScheme },
+} as const satisfies Record<string, StreamToTry>;
+
+/** The same for films. */
+export const FILMS_TO_TRY = {
+  MP4: file('mp4', (title) => ({
+    seconds: 300,
+    picture: { title, caption: 'H.264 and AAC', codec: 'h264' },
+    sounds: [{ codec: 'aac' }],
+  })),
+  'MP4 of 8 seconds': file('mp4', (title) => ({
+    seconds: 8,
+    picture: { title, codec: 'h264' },
+    sounds: [{ codec: 'aac' }],
+  })),
+  'H.264 with AC-3': file('mkv', (title) => ({
+    seconds: FILM_SECONDS,
+    picture: { title, caption: 'Matroska', codec: 'h264' },
+    sounds: [{ codec: 'ac3', channels: 6 }],
+  })),
+  'Matroska with everything': {
+    ending: 'mkv',
+    source: (title) => film(mediaFile(() => filmWithEverything(title))),
+  },
+  'HEVC 1080p': file('mkv', (title) => ({
+    seconds: 60,
+    picture: { title, caption: 'Matroska', codec: 'hevc', height: 1080 },
+    sounds: [{ codec: 'aac' }],
+  })),
+  'HEVC of 8 seconds': file('mkv', (title) => ({
+    seconds: 8,
+    picture: { title, codec: 'hevc' },
+    sounds: [{ codec: 'ac3' }],
+  })),
+  'HLS film': { ending: 'm3u8', source: (title) => threeQualities(title, FILM_SECONDS) },
+  'DASH film': { ending: 'mpd', source: dashFilm },
+  'Smooth Streaming film': { ending: 'ism/manifest', source: () => smoothStreaming },
+  'Audio book': file('mp3', () => ({ seconds: FILM_SECONDS, sounds: [{ codec: 'mp3' }] })),
+  'Film that breaks off': file(
+    'mp4',
+    (title) => ({
+      seconds: 30,
+      picture: { title, caption: 'About half way', codec: 'h264' },
+      sounds: [{ codec: 'aac' }],
+    }),
+    { breaksOff: true },
+  ),
+  'HEVC film that breaks off': file(
+    'mkv',
+    (title) => ({
+      seconds: 30,
+      picture: { title, caption: 'About half way', codec: 'hevc' },
+      sounds: [{ codec: 'ac3' }],
+    }),
+    { breaksOff: true },
+  ),
+} as const satisfies Record<string, StreamToTry>;
+
+export type StreamName = keyof typeof CHANNELS_TO_TRY | keyof typeof FILMS_TO_TRY;

@@ -1,0 +1,103 @@
+import type { IncomingMessage, ServerResponse } from 'node:http';
+import { setTimeout as wait } from 'node:timers/promises';
+import { AirClock } from '../media/AirClock';
+import type { StreamSource } from '../media/StreamSource';
+import { CHANNELS_TO_TRY, FILMS_TO_TRY, type StreamName } from '../media/streamsToTry';
+import { pastProgramme, usualChannel, usualFilm } from '../media/usualStreams';
+import type { CatalogueEntry } from './catalogue';
+import { sendText } from './reply';
+import type { StreamAddress } from './streamAddress';
+
+export interface Connection {
+  /** The name of the channel or film. An episode is called by its series, season and number. */
+  title: string;
+  /** What of the stream is being sent; empty for its own address. */
+  part: string;
+}
+
+/** As many recordings are kept in memory as somebody zaps through. */
+const KEPT_SOURCES = 60;
+/** A player closes one stream and opens the next; the server may hear of it the other way round. */
+const GRACE_MS = 100;
+
+const STREAMS_TO_TRY = new Map<string, { source(title: string): StreamSource }>(
+  Object.entries({ ...CHANNELS_TO_TRY, ...FILMS_TO_TRY }),
+);
+
+/** Sends what lies behind the addresses of a provider's catalogue, and knows who is watching. */
+export class ProviderStreams {
+  /** How many streams the account may watch at the same time. */
+  connectionLimit = Number.POSITIVE_INFINITY;
+  /** The most streams that were open at the same time. Pieces are not counted. */
+  mostAtOnce = 0;
+  readonly #air = new AirClock();
+  readonly #connections = new Set<Connection>();
+  readonly #sources = new Map<string, StreamSource>();
+
+  /** Those that are open now. */
+  get connections(): readonly Connection[] {
+    return [...this.#connections];
+  }
+
+  /** Live streams run so many times as fast as the clock. */
+  set speed(speed: number) {
+    this.#air.speed = speed;
+  }
+
+  /** Makes the files of the named streams to try, or of all, so that nobody has to wait for them. */
+  async prepare(...names: StreamName[]): Promise<void> {
+    const wanted = names.length > 0 ? names : [...STREAMS_TO_TRY.keys()];
+    await Promise.all(wanted.map((name) => this.#streamToTry(name)?.prepare?.()));
+  }
+
+  async answer(
+    request: IncomingMessage,
+    response: ServerResponse,
+    entry: CatalogueEntry,
+    address: StreamAddress,
+  ): Promise<void> {
+    const { ending, part, id } = address;
+    if (!part && this.#watched() >= this.connectionLimit) await wait(GRACE_MS);
+    if (!part && this.#watched() >= this.connectionLimit)
+      return sendText(response, 'Too many connections', 'text/plain', 403);
+    if (response.destroyed) return;
+
+    const connection = { title: entry.title, part };
+    this.#connections.add(connection);
+    this.mostAtOnce = Math.max(this.mostAtOnce, this.#watched());
+    response.once('close', () => this.#connections.delete(connection));
+    const source = this.#sourceOf(entry, address);
+    await source.answer({ request, response, ending, part, folder: `${id}/`, airTime: this.#air.now });
+  }
+
+  #watched(): number {
+    return this.connections.filter(({ part }) => !part).length;
+  }
+
+  #sourceOf({ kind, title }: CatalogueEntry, address: StreamAddress): StreamSource {
+    const { ending, part, archiveSeconds } = address;
+    const toTry = this.#streamToTry(title);
+    if (toTry) return toTry;
+    if (kind === 'film') {
+      const container = ending === 'mkv' ? 'mkv' : 'mp4';
+      return this.#remember(`${title}.${container}`, () => usualFilm(title, container));
+    }
+    if (archiveSeconds)
+      return this.#remember(`${title} ${archiveSeconds}`, () => pastProgramme(title, archiveSeconds));
+    const form = ending === 'm3u8' || part ? 'pieces' : 'stream';
+    return this.#remember(`${title} in ${form}`, () => usualChannel(title, form));
+  }
+
+  #streamToTry(name: string): StreamSource | undefined {
+    const stream = STREAMS_TO_TRY.get(name);
+    return stream && this.#remember(name, () => stream.source(name));
+  }
+
+  #remember(key: string, create: () => StreamSource): StreamSource {
+    const source = this.#sources.get(key) ?? create();
+    this.#sources.set(key, source);
+    const [oldest = ''] = this.#sources.keys();
+    if (this.#sources.size > KEPT_SOURCES) this.#sources.delete(oldest);
+    return source;
+  }
+}
