@@ -2,6 +2,7 @@ import type { AddressOpener } from './addressOpener';
 import type { VLAndroidTvPreview } from './androidTvPreview';
 import type { AppLifecycle } from './appLifecycle';
 import type { AppWindow } from './appWindow';
+import type { CastSender } from './castSender';
 import type { Clock } from './clock';
 import type { CryptoService } from './crypto';
 import type { DeviceFacts } from './deviceFacts';
@@ -12,6 +13,7 @@ import type { Links } from './links';
 import type { MediaRelay } from './mediaRelay';
 import type { NetworkState } from './networkState';
 import type { VLPlayerKitBridge } from './playerKit';
+import type { PreparedAirPlayModule, PreparedPictureInPictureModule } from './preparedPlayback';
 import type { SecureStore } from './secureStore';
 import type { SqlEngine } from './sqlEngine';
 
@@ -21,6 +23,7 @@ export interface NativeModules {
   androidTvPreview: VLAndroidTvPreview | null;
   appLifecycle: AppLifecycle;
   appWindow: AppWindow;
+  castSender: CastSender | null;
   clock: Clock;
   crypto: CryptoService;
   deviceFacts: DeviceFacts;
@@ -31,6 +34,8 @@ export interface NativeModules {
   mediaRelay: MediaRelay;
   networkState: NetworkState;
   playerKit: VLPlayerKitBridge | null;
+  preparedAirPlay: PreparedAirPlayModule | null;
+  preparedPictureInPicture: PreparedPictureInPictureModule | null;
   secureStore: SecureStore;
   sqlEngine: SqlEngine;
 }

@@ -4,9 +4,14 @@ export interface ExternalPlaybackRestore {
   /** The request still belongs to the player that is shown. */
   isCurrent(): boolean;
   handoff: VLPlayerKitExternalPlaybackHandoff;
-  positionMs: number;
+  /** Null: a live stream goes on where it is. */
+  positionMs: number | null;
   paused: boolean;
-  resume(handoff: VLPlayerKitExternalPlaybackHandoff, positionMs: number, paused: boolean): Promise<unknown>;
+  resume(
+    handoff: VLPlayerKitExternalPlaybackHandoff,
+    positionMs: number | null,
+    paused: boolean,
+  ): Promise<unknown>;
   /** Takes a fresh hand-off for a second and last try. */
   transfer?(): Promise<VLPlayerKitExternalPlaybackHandoff>;
   /** Brings the player's screen back. */

@@ -75,7 +75,7 @@ export async function pauseVLPlayerKitForExternalPlayback(): Promise<VLPlayerKit
 /** Rejects when the kit does not take playback back. */
 export async function resumeVLPlayerKitAfterExternalPlayback(
   handoff: VLPlayerKitExternalPlaybackHandoff,
-  resumePositionMs: number,
+  resumePositionMs: number | null,
   resumePaused: boolean,
 ): Promise<unknown> {
   const record = { ...handoff, resumePositionMs, resumePaused };

@@ -1,0 +1,40 @@
+import { useEffect, useState } from 'react';
+import { playerPresentation } from '../../state/playback/playerPresentation';
+import { rootNavigation } from '../../ui/ui';
+import { appleOnly } from './appleOnly';
+import { followDirectAirPlay } from './followDirectAirPlay';
+
+interface DirectAirPlayInput {
+  /** The player is shown, and its kit can send the stream to AirPlay. */
+  isEnabled: boolean;
+  streamId: string;
+  sourceUrl: string;
+  logicalSessionRevision: number;
+  getPlaybackSessionGeneration(): number;
+}
+
+/** True while the player kit shows the stream on an AirPlay device. */
+export function useDirectAirPlay(input: DirectAirPlayInput): boolean {
+  const { isEnabled, streamId, sourceUrl, logicalSessionRevision, getPlaybackSessionGeneration } = input;
+  const [isActive, setIsActive] = useState(false);
+
+  useEffect(() => {
+    if (!isEnabled) return;
+    void appleOnly.setVLPlayerKitAirPlayEnabled(true);
+    return () => void appleOnly.setVLPlayerKitAirPlayEnabled(false);
+  }, [isEnabled]);
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another stream needs a new follower
+  useEffect(() => {
+    if (!isEnabled) return;
+    return followDirectAirPlay({
+      logicalSessionRevision,
+      getPlaybackSessionGeneration,
+      // It is back in the app, and so is the full picture.
+      onSmallPlayerBack: () => playerPresentation.restore(rootNavigation),
+      onActiveChange: setIsActive,
+    });
+  }, [isEnabled, streamId, sourceUrl, logicalSessionRevision, getPlaybackSessionGeneration]);
+
+  return isActive;
+}

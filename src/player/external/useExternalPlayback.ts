@@ -1,0 +1,132 @@
+import { useEffect, useMemo } from 'react';
+import type { PlayerType } from '../../core/playerBackend/playerBackendTable';
+import { preparedAirPlay, preparedPictureInPicture } from '../../native/preparedPlayback';
+import { playerPresentation } from '../../state/playback/playerPresentation';
+import type { PlaybackProgress } from '../media/PlaybackProgress';
+import type { VideoMetadata } from '../media/VideoMetadata';
+import { deriveEffectivePlaybackState } from './deriveEffectivePlaybackState';
+import { deriveVLPlayerKitAirPlayExternalUrl } from './deriveVLPlayerKitAirPlayExternalUrl';
+import { describePlayedStream } from './describePlayedStream';
+import { resolveIOSAirPlayStrategy } from './resolveIOSAirPlayStrategy';
+import { resolveIOSPictureInPictureStrategy } from './resolveIOSPictureInPictureStrategy';
+import { useDirectAirPlay } from './useDirectAirPlay';
+import { type PreparedPlaybackInput, usePreparedPlayback } from './usePreparedPlayback';
+
+export interface ExternalPlaybackInput extends Omit<PreparedPlaybackInput, 'usesPlayerKit'> {
+  platformOS: string;
+  isTV: boolean;
+  effectivePlayer: PlayerType;
+  videoMetadata: VideoMetadata | null;
+  playbackProgress: PlaybackProgress;
+  /** The player in the app waits for data, or for its next try. */
+  isBuffering: boolean;
+}
+
+const PLAYED_BY_AIRPLAY = ['external-active', 'seeking', 'seek-ready', 'paused', 'playing'];
+
+/** What people see of the playback wherever it runs: in the app, in the system's small window or on an AirPlay device. */
+export function useExternalPlayback(input: ExternalPlaybackInput) {
+  const { effectivePlayer, playbackProgress, pendingSeekTime } = input;
+  const { currentTimeRef, playbackDurationRef, setPlaybackProgress } = input;
+  const strategies = useStrategies(input);
+  const prepared = usePreparedPlayback({ ...input, usesPlayerKit: effectivePlayer === 'vlplayer' });
+  const { airPlay, pictureInPicture, controllers } = prepared;
+  const usesKitAirPlay = strategies.airPlay === 'vlplayer-direct';
+  const isKitAirPlayActive = useDirectAirPlay({
+    ...input,
+    isEnabled: usesKitAirPlay && input.presentationMode !== 'hidden',
+  });
+
+  const airPlayStatus = airPlay?.state.status ?? 'idle';
+  const isPictureInPictureActive = pictureInPicture?.state.status === 'active';
+  const isPreparedAirPlayActive =
+    airPlayStatus === 'external-active' && PLAYED_BY_AIRPLAY.includes(airPlay?.playback?.status ?? '');
+  const effective = deriveEffectivePlaybackState({
+    localPaused: input.isPaused,
+    localBuffering: input.isBuffering,
+    localPositionMs: playbackProgress.currentTime,
+    localDurationMs: playbackProgress.duration,
+    preparedExternalActive: isPictureInPictureActive || isPreparedAirPlayActive,
+    preparedState: (isPictureInPictureActive ? pictureInPicture : airPlay)?.playback ?? null,
+  });
+  const { effectiveExternalPlayback, effectiveSeeking, effectivePositionMs, effectiveDurationMs } = effective;
+
+  const isElsewhere = effectiveExternalPlayback || isKitAirPlayActive;
+  useEffect(() => playerPresentation.dispatch({ type: 'external', active: isElsewhere }), [isElsewhere]);
+  const followsAirPlay = isPreparedAirPlayActive && pendingSeekTime === undefined && !effectiveSeeking;
+  const shown = useMemo(
+    () => ({ currentTime: effectivePositionMs, duration: effectiveDurationMs }),
+    [effectivePositionMs, effectiveDurationMs],
+  );
+  useEffect(() => {
+    if (!effectiveExternalPlayback) return;
+    currentTimeRef.current = shown.currentTime;
+    if (shown.duration > 0) playbackDurationRef.current = shown.duration;
+    if (followsAirPlay) setPlaybackProgress(shown);
+  }, [
+    effectiveExternalPlayback,
+    followsAirPlay,
+    shown,
+    currentTimeRef,
+    playbackDurationRef,
+    setPlaybackProgress,
+  ]);
+
+  const activeController =
+    (isPictureInPictureActive && controllers.pictureInPicture) ||
+    (isPreparedAirPlayActive && controllers.airPlay) ||
+    null;
+  return {
+    ...effective,
+    /** Leaving the player does not end the playback. */
+    isElsewhere,
+    isPictureInPictureActive,
+    isAirPlayActive: isKitAirPlayActive || isPreparedAirPlayActive,
+    supportsAirPlay: strategies.airPlay !== 'unavailable' && !pictureInPicture?.hasOwner,
+    /** For the player's surface. */
+    airPlayEnabled: usesKitAirPlay,
+    isAirPlayPreparing: airPlayStatus === 'capturing-snapshot' || airPlayStatus === 'preparing',
+    /** AirPlay has the stream, or is about to: the player stays on it. */
+    isHeldByAirPlay: airPlayStatus !== 'idle' && airPlayStatus !== 'restoring',
+
+    toggleAirPlayPreparation(): void {
+      if (strategies.airPlay === 'prepared-hls') void controllers.airPlay?.toggle();
+    },
+    startPreparedPictureInPicture: async () =>
+      (await controllers.pictureInPicture?.start(strategies.pictureInPicture)) ?? false,
+    /** False: the player in the app has to do it. */
+    seekElsewhere(positionMs: number): boolean {
+      void activeController?.seek(positionMs);
+      return activeController !== null;
+    },
+    /** False: the player in the app has to do it. */
+    togglePauseElsewhere(): boolean {
+      void activeController?.setPaused(!effective.effectivePaused);
+      return activeController !== null;
+    },
+  };
+}
+
+function useStrategies({
+  sourceUrl,
+  videoMetadata,
+  platformOS,
+  isTV,
+  effectivePlayer,
+}: ExternalPlaybackInput) {
+  return useMemo(() => {
+    const facts = { ...describePlayedStream(sourceUrl, videoMetadata), platformOS, isTV, effectivePlayer };
+    return {
+      airPlay: resolveIOSAirPlayStrategy({
+        ...facts,
+        vlPlayerExternalUrl: deriveVLPlayerKitAirPlayExternalUrl(sourceUrl),
+        canPrepareHls: preparedAirPlay !== null,
+      }),
+      pictureInPicture: resolveIOSPictureInPictureStrategy({
+        ...facts,
+        directAVPlayerUrl: sourceUrl,
+        canPrepareHls: preparedPictureInPicture !== null,
+      }),
+    };
+  }, [sourceUrl, videoMetadata, platformOS, isTV, effectivePlayer]);
+}
