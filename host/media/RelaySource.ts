@@ -12,8 +12,8 @@ export interface RelaySource {
    * connection. Rejects with an error that is a `MediaFailure` too.
    */
   stream(): Promise<Readable>;
-  /** Lets one process read everything else. Call `end` when it has ended. */
-  letIn(): ProcessAccess;
+  /** Lets one process read everything else. Call `end` on it when the process has ended. */
+  letIn(): Promise<ProcessAccess>;
   /** Tells the page by `lastFailure` what went wrong. */
   fail(failure: MediaFailure): void;
 }
