@@ -164,6 +164,11 @@ test('the small window follows to another stream, and goes with the last one', a
   show('other', { logicalSessionRevision: 2 });
   expect(await told()).toBe('app pauses 2, replaceSource s1 http://tv.example/other.mkv paused');
   expect(state()).toBe('active, owned');
+
+  // There and back again, faster than the device can follow.
+  show('third');
+  show('other');
+  expect(await told()).toBe('app pauses 3, replaceSource s1 http://tv.example/other.mkv paused');
   show('');
   expect(await told()).toBe('stop s1');
   expect(state()).toBe('idle');

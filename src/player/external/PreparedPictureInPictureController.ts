@@ -431,15 +431,14 @@ export class PreparedPictureInPictureController {
   /** The player has moved on to another stream: so does the small window. */
   async #replaceSource(session: PictureInPictureSession): Promise<void> {
     const player = this.#player;
-    const isCurrent = () =>
-      session === this.#session && !session.isRestoring && isSameSource(player, this.#player);
+    const requestId = this.#nextRequest();
+    const isCurrent = () => requestId === this.#request && session === this.#session && !session.isRestoring;
     try {
       const taken = await player.getSnapshot();
       if (!isCurrent() || !isSameSource(taken, player)) return;
       const paused = this.published.get().playback?.paused ?? session.snapshot.paused;
       const snapshot = { ...taken, paused };
       const { sessionId, requestId: previousRequestId } = session;
-      const requestId = this.#nextRequest();
       const requestToken = this.#newToken(requestId);
       this.#dispatch({ type: 'replace', requestId, previousRequestId, sessionId });
       Object.assign(session, { requestId, requestToken, snapshot });
