@@ -120,16 +120,25 @@ test.each([false, true])(
     await state.loadProfile(first);
     const { customization } = state;
     const counts = (id: string) => state.access.getProviderLibraryCounts(id);
-    const isFull = async () => (await counts('first')).channels * (await counts('second')).channels > 0;
-    await vi.waitFor(async () => expect(await isFull()).toBe(true));
+    const whenFull = () =>
+      vi.waitFor(
+        async () => {
+          expect((await counts('first')).channels).toBe(SIZE.channels);
+          expect((await counts('second')).channels).toBe(SIZE.channels);
+        },
+        { timeout: 10_000 },
+      );
+    await whenFull();
 
     const { catalogRevision } = customization.published.get();
+    server.requests.length = 0;
     if (fails) vi.spyOn(fileStore, 'cacheDirectory').mockRejectedValueOnce(new Error('disk failure'));
     const clearing = state.clearing.clearProviderCacheData();
     await (fails ? expect(clearing).rejects.toThrow('disk failure') : clearing);
     expect(customization.published.get().catalogRevision).toBeGreaterThan(catalogRevision);
-    if (!fails) expect(await isFull()).toBe(false);
-    await vi.waitFor(async () => expect(await isFull()).toBe(true), { timeout: 10_000 });
+    const isAsked = () => server.requests.some(({ path }) => path.includes('get_live_streams'));
+    await vi.waitFor(() => expect(isAsked()).toBe(true), { timeout: 10_000 });
+    await whenFull();
   },
 );
 
