@@ -1,5 +1,6 @@
 import type { OpenFile } from '../../native/fileStore';
 import { type CacheFile, downloadToCacheFile } from '../cacheFile';
+import { toJsonList } from './toJsonList';
 import {
   createXtreamJsonArrayBatchParser,
   MappedBatches,
@@ -75,8 +76,7 @@ async function parseWhole<T>(
   onProgress?.({ bytesRead: 0, totalBytes, itemsParsed: 0 });
   const text = await file.readText();
   throwIfStopped(shouldContinue);
-  const parsed: unknown = JSON.parse(text);
-  const values = Array.isArray(parsed) ? parsed : [];
+  const values = toJsonList(JSON.parse(text));
   const batches = new MappedBatches(options);
   await batches.addAll(values, 0);
   await batches.flush();

@@ -4,6 +4,7 @@ import { logger } from '../../core/logging/logger';
 import type { ProviderInfo } from '../../core/providerProfile';
 import type { JsonObject } from '../jsonObject';
 import { ProviderLoadError } from '../ProviderLoadError';
+import { readShortJson } from '../readShortJson';
 import { getXtreamUserInfo, isXtreamAuthDenied } from '../xtream/userInfo';
 
 export interface LinkvaneProviderInfo {
@@ -44,7 +45,7 @@ export async function loadLinkvaneProviderInfo(
   try {
     const reply = await fetchWithProxy(apiBase, request);
     if (!reply.ok) throw new Error(translationService.t('serverError', { status: reply.status }));
-    user = getXtreamUserInfo(await reply.json()) ?? {};
+    user = getXtreamUserInfo(await readShortJson(reply)) ?? {};
   } catch (error) {
     if (logFailure) logger.error('Failed to load Linkvane provider info:', error);
     throw new ProviderLoadError('connectionFailed', error);

@@ -1,7 +1,9 @@
 import { fetchProviderUrl } from '../../core/http/fetchProviderUrl';
+import { DEFAULT_PROVIDER_FETCH_TIMEOUT_MS } from '../../core/http/fetchWithProxy';
 import { translationService } from '../../core/i18n/translationService';
 import type { HttpReply } from '../../native/httpClient';
 import { InvalidProviderAddressError } from '../InvalidProviderAddressError';
+import { readTextWithin } from '../readTextWithin';
 import { isLinkvaneExpiredError, LinkvaneExpiredError } from './LinkvaneExpiredError';
 import {
   getLinkvaneConfigFromRedirectTarget,
@@ -11,6 +13,8 @@ import {
   type LinkvaneConfig,
 } from './linkvaneConfig';
 
+/** 1 MiB. */
+const MAX_ANSWER_BYTES = 1_048_576;
 const EXPIRED_ANSWER = 'share link not found or expired';
 
 function targetOf(shortLink: string, reply: HttpReply): string | null {
@@ -21,8 +25,10 @@ function targetOf(shortLink: string, reply: HttpReply): string | null {
 
 async function isExpiredAnswer(reply: HttpReply): Promise<boolean> {
   if (reply.status !== 404 && reply.status !== 410) return false;
-  const text = await reply.text().catch(() => '');
-  return text.toLowerCase().includes(EXPIRED_ANSWER);
+  const text = await readTextWithin(reply, MAX_ANSWER_BYTES, DEFAULT_PROVIDER_FETCH_TIMEOUT_MS).catch(
+    () => '',
+  );
+  return text?.toLowerCase().includes(EXPIRED_ANSWER) ?? false;
 }
 
 /** Some servers show the target only in the redirect, others only where it leads. */

@@ -14,6 +14,7 @@ import {
   downloadXtreamJsonToTempFile,
   parseXtreamJsonArrayFileBatched,
 } from '../json/parseXtreamJsonArrayFile';
+import { toJsonList } from '../json/toJsonList';
 import { type MapJsonItem, MappedBatches } from '../json/xtreamJsonArrayParser';
 import { isJsonObject } from '../jsonObject';
 import { readTextWithin } from '../readTextWithin';
@@ -147,8 +148,7 @@ async function fetchByCategory<T>(
     const text = await readTextWithin(reply, WHOLE_LIST_MAX_BYTES);
     if (hasFailed) return;
     if (text === null) throw new Error(`Xtream category reply too large for ${label}`);
-    const parsed: unknown = JSON.parse(text);
-    const values = Array.isArray(parsed) ? parsed : [];
+    const values = toJsonList(JSON.parse(text));
     checkFilter(values, categoryId, label);
     bytes += parseContentLengthBytes(reply.headers.get('content-length')) ?? 0;
     await batches.addAll(values, position * ORDER_STEP);
@@ -225,8 +225,7 @@ export async function fetchXtreamArrayBatched<T>(fetch: XtreamArrayFetch<T>): Pr
     const text = await readTextWithin(reply, WHOLE_LIST_MAX_BYTES);
     // Many servers tell a length without having written the list.
     if (text !== null) {
-      const values: unknown = JSON.parse(text);
-      if (!Array.isArray(values)) return 0;
+      const values = toJsonList(JSON.parse(text));
       const records = await emitMappedJsonArrayBatches(values, mapItem, write, 0, fetchOptions?.signal);
       emitXtreamProgress(section, 'parse', 1, size, size, records);
       return records;

@@ -136,6 +136,10 @@ test.each([
     { match: 'get_live_streams', method: 'GET', body: '<html>502</html>' },
   ],
   ['no list at all', { match: 'get_live_streams', method: 'GET', body: '' }],
+  [
+    'a message in place of a list',
+    { match: 'get_live_streams', method: 'GET', body: '{"error":"Too many requests"}' },
+  ],
 ])('%s keeps the channels that were there', async (_, fault) => {
   await load();
   for (const ofKnownLength of [true, false]) {
@@ -151,6 +155,45 @@ test.each([
   }
 });
 
+test('a message in place of one category leads to the whole list, and the forms of an empty list stay what they are', async () => {
+  server.misbehave(
+    { match: 'action=get_', method: 'HEAD', withoutLength: true },
+    { match: 'get_vod_streams&category_id=2', body: '{"error":"Too many requests"}' },
+    { match: 'get_series&category_id', body: '{}' },
+    { match: 'get_live_streams', body: 'null' },
+  );
+  const result = await load();
+  expect(result).toMatchObject({ counts: { channels: 0, movies: 40, series: 0 }, importedToDatabase: true });
+  expect(result.sectionErrors).toBeUndefined();
+  expect(asked()).toContain('GET action=get_vod_streams');
+});
+
+test('a channel whose category is not listed does not take one of the movies', async () => {
+  const { id } = server.catalogue.movieCategories[1]!;
+  server.misbehave({
+    match: 'get_live_categories',
+    change: (list) =>
+      list.splice(0, list.length, ...list.filter((each: { category_id: string }) => each.category_id !== id)),
+  });
+  await load();
+  const channels = await queryChannels('home', { limit: 100, includeAdult: true });
+  const groups = channels.filter(({ categoryId }) => categoryId === id).map(({ group }) => group);
+  expect(new Set(groups)).toEqual(new Set(['Live-TV']));
+});
+
+test.each([401, 403, 429, 500, 404])(
+  'categories that are answered with %i concern their section alone',
+  async (status) => {
+    await load();
+    server.misbehave({ match: 'get_live_categories', status, body: '{"error":"no"}' });
+    const result = await load({ forceUpdate: true });
+    expect(result).toMatchObject({ counts: SIZE, importedToDatabase: true });
+    expect(result.sectionErrors).toEqual(status === 404 ? undefined : { live: `Server error: ${status}` });
+    const channels = await queryChannels('home', { limit: 100, includeAdult: true });
+    expect(channels.some(({ isAdult }) => isAdult)).toBe(status !== 404);
+  },
+);
+
 test('without its server the stored library is the answer, and a refused account is not', async () => {
   expect(await failure({ profile: { ...profile, url: 'http://127.0.0.1:1' } })).toMatch(
     /^Connection to the server failed/,
@@ -165,6 +208,17 @@ test('without its server the stored library is the answer, and a refused account
   });
   const refused = { ...profile, password: 'wrong' };
   expect(await failure({ profile: refused, forceUpdate: true })).toMatch(/^Authentication failed/);
+});
+
+test('a sign-in and a list of categories without an end are given up', async () => {
+  const endless = 9 * 1024 * 1024;
+  await load();
+  server.misbehave({ match: 'action=get_live_categories', padTo: endless });
+  expect((await load({ forceUpdate: true })).sectionErrors).toEqual({
+    live: 'The reply of the server is too large',
+  });
+  server.misbehave({ match: 'username=', padTo: endless });
+  expect(await load({ forceUpdate: true })).toMatchObject({ counts: SIZE, loadedFromCache: true });
 });
 
 test('a load that was overtaken publishes nothing', async () => {

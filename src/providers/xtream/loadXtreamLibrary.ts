@@ -71,21 +71,22 @@ function createSectionImports(
   server: { serverUrl: string; login: string; liveExtension: string },
   categories: XtreamCategoryFetchResult,
 ) {
-  const { liveCatData, vodCatData, seriesCatData } = categories;
-  // The sections number their categories on their own: a section's own entry goes before a namesake's.
-  const mapFor = (own: unknown[]) => buildXtreamCategoryMap(liveCatData, vodCatData, seriesCatData, own);
   const { serverUrl, login, liveExtension } = server;
   const live = {
-    categoryMap: mapFor(liveCatData),
+    // The sections number their categories on their own: the same number means another one in each.
+    categoryMap: buildXtreamCategoryMap(categories.liveCatData),
     liveExtension,
     liveStreamUrlPrefix: `${serverUrl}/live/${login}/`,
   };
   const vod = {
-    categoryMap: mapFor(vodCatData),
+    categoryMap: buildXtreamCategoryMap(categories.vodCatData),
     cleanServerUrl: serverUrl,
     movieStreamUrlPrefix: `${serverUrl}/movie/${login}/`,
   };
-  const series = { categoryMap: mapFor(seriesCatData), cleanServerUrl: serverUrl };
+  const series = {
+    categoryMap: buildXtreamCategoryMap(categories.seriesCatData),
+    cleanServerUrl: serverUrl,
+  };
 
   type Fetch = Omit<Parameters<typeof fetchXtreamArrayBatched>[0], 'mapItem' | 'onBatch' | 'categoryIds'>;
   return {
@@ -151,14 +152,12 @@ export async function loadXtreamLibrary(options: XtreamLoadOptions): Promise<Lib
     if (hasLoadErrorCode(error, 'authFailed')) throw error;
     return catalogue.answerFailure(new ProviderLoadError('connectionFailed', error));
   }
-  let categories: XtreamCategoryFetchResult;
-  try {
-    const sections = catalogue.due;
-    categories = await fetchXtreamCategories({ baseUrl, fetchOptions, profileId: profile.id, sections });
-  } catch (error) {
-    catalogue.logFailure('Error fetching Xtream streams', error);
-    return catalogue.answerFailure(new ProviderLoadError('loadStreamsError', error));
-  }
+  const categories = await fetchXtreamCategories({
+    baseUrl,
+    fetchOptions,
+    profileId: profile.id,
+    sections: catalogue.due,
+  });
   return importSections().catch((error) => {
     catalogue.logFailure('Error fetching Xtream streams', error);
     throw new ProviderLoadError('loadStreamsError', error);
@@ -186,6 +185,8 @@ export async function loadXtreamLibrary(options: XtreamLoadOptions): Promise<Lib
       const section = await catalogue.beginSection(name);
       await section.stage(async (session) => {
         const kind = kindOfSection(name);
+        const failure = categories.failures[name];
+        if (failure) throw failure;
         await session.insertCategoriesBatch(kind, categories.providerCategories[kind]);
         loaded[count] = await imports[name](fetch, session);
       });

@@ -1,6 +1,9 @@
 import { type FetchWithProxyOptions, fetchWithProxy } from '../../core/http/fetchWithProxy';
+import { translationService } from '../../core/i18n/translationService';
 import type { LibraryCategory, LibraryKind, LibrarySection } from '../../library/libraryTypes';
+import { toJsonList } from '../json/toJsonList';
 import { isJsonObject, type JsonObject } from '../jsonObject';
+import { readShortJson } from '../readShortJson';
 
 export interface XtreamCategoryInfo {
   /** As the server gives it, possibly absent. */
@@ -15,7 +18,8 @@ export interface XtreamCategoryFetchResult {
   liveCatData: unknown[];
   vodCatData: unknown[];
   seriesCatData: unknown[];
-  categoryMap: XtreamCategoryMap;
+  /** Sections whose list did not come: without it, adult items would lose their mark. */
+  failures: Partial<Record<LibrarySection, Error>>;
   liveCategoryIds: string[];
   vodCategoryIds: string[];
   seriesCategoryIds: string[];
@@ -69,13 +73,27 @@ export function toProviderCategories(
   });
 }
 
+/** The server has categories, but not now or not for everybody. */
+const REFUSALS = [401, 403, 429];
+const NOT_OFFERED = 404;
+
 const ACTIONS: Record<LibrarySection, string> = {
   live: 'get_live_categories',
   vod: 'get_vod_categories',
   series: 'get_series_categories',
 };
 
-/** Reads the category lists of the sections, all at once; what is no list counts as an empty one. */
+async function readCategories(url: string, fetchOptions?: FetchWithProxyOptions): Promise<unknown[]> {
+  const reply = await fetchWithProxy(url, fetchOptions);
+  const { status } = reply;
+  const isRefused = REFUSALS.includes(status) || status >= 500;
+  if (!isRefused && status !== NOT_OFFERED) return toJsonList(await readShortJson(reply));
+  reply.body?.cancel().catch(() => {});
+  if (isRefused) throw new Error(translationService.t('serverError', { status }));
+  return [];
+}
+
+/** Reads the category lists of the sections, all at once. One that fails does so for its section alone. */
 export async function fetchXtreamCategories({
   baseUrl,
   fetchOptions,
@@ -88,11 +106,15 @@ export async function fetchXtreamCategories({
   profileId: string;
   sections?: readonly LibrarySection[];
 }): Promise<XtreamCategoryFetchResult> {
+  const failures: XtreamCategoryFetchResult['failures'] = {};
   const read = async (section: LibrarySection): Promise<unknown[]> => {
     if (!sections.includes(section)) return [];
-    const reply = await fetchWithProxy(`${baseUrl}&action=${ACTIONS[section]}`, fetchOptions);
-    const list = await reply.json();
-    return Array.isArray(list) ? list : [];
+    try {
+      return await readCategories(`${baseUrl}&action=${ACTIONS[section]}`, fetchOptions);
+    } catch (error) {
+      failures[section] = error as Error;
+      return [];
+    }
   };
   const [liveCatData, vodCatData, seriesCatData] = await Promise.all([
     read('live'),
@@ -103,7 +125,7 @@ export async function fetchXtreamCategories({
     liveCatData,
     vodCatData,
     seriesCatData,
-    categoryMap: buildXtreamCategoryMap(liveCatData, vodCatData, seriesCatData),
+    failures,
     liveCategoryIds: categoryIdsFrom(liveCatData),
     vodCategoryIds: categoryIdsFrom(vodCatData),
     seriesCategoryIds: categoryIdsFrom(seriesCatData),

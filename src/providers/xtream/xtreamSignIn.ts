@@ -2,6 +2,7 @@ import { type FetchWithProxyOptions, fetchWithProxy } from '../../core/http/fetc
 import { translationService } from '../../core/i18n/translationService';
 import type { ProviderInfo } from '../../core/providerProfile';
 import { ProviderLoadError } from '../ProviderLoadError';
+import { readShortJson } from '../readShortJson';
 import { getAllowedOutputFormats, getXtreamUserInfo, isXtreamAuthDenied } from './userInfo';
 
 export interface XtreamAuthResult {
@@ -32,7 +33,7 @@ export async function fetchXtreamAuth(
   const reply = await fetchWithProxy(url, options);
   if (reply.status === 401 || reply.status === 403) throw new ProviderLoadError('authFailed');
   if (!reply.ok) throw new Error(translationService.t('serverError', { status: reply.status }));
-  const user = getXtreamUserInfo(await reply.json());
+  const user = getXtreamUserInfo(await readShortJson(reply));
   if (!user || isXtreamAuthDenied(user)) throw new ProviderLoadError('authFailed');
   const formats = getAllowedOutputFormats(user);
   return {
