@@ -3,6 +3,7 @@ import { logger } from '../../core/logging/logger';
 import type { ProviderProfile } from '../../core/providerProfile';
 import { createAsyncMutationQueue } from '../../core/timing/createAsyncMutationQueue';
 import { createShouldContinue } from '../../core/timing/createShouldContinue';
+import { stopTogether, untilAborted } from '../../core/timing/stopTogether';
 import { getCatchupWindowMs } from '../../library/catchup/catchupSupport';
 import type { EpgProgram, EpgRecord } from '../../library/epgTypes';
 import { getEpgWriteDatabase } from '../../library/guide/epgDatabase';
@@ -19,7 +20,6 @@ import {
   getEpgRetryDelayMs,
   updateEpgRefreshStatus,
 } from '../refreshStatus/epgRefreshStatus';
-import { stopTogether, untilAborted } from '../stopTogether';
 import { storedEpgKeys } from '../storedEpgKeys';
 import { buildXtreamApiBase } from '../xtream/buildXtreamApiBase';
 import { readXtreamListing } from '../xtream/readXtreamListing';

@@ -1,7 +1,7 @@
 import { logger } from '../../core/logging/logger';
 import { createShouldContinue } from '../../core/timing/createShouldContinue';
+import { stopTogether, untilAborted } from '../../core/timing/stopTogether';
 import { clock } from '../../native/clock';
-import { stopTogether, untilAborted } from '../stopTogether';
 import type { EpgLoadOptions, EpgLoadResult, LoadedEpg } from './epgLoadTypes';
 import { loadIptvEpgWithinDeadline } from './loadIptvEpgWithinDeadline';
 

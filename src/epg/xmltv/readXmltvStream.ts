@@ -1,7 +1,7 @@
 import { createShouldContinue, type ShouldContinue } from '../../core/timing/createShouldContinue';
+import { untilAborted } from '../../core/timing/stopTogether';
 import { XmltvImportCancelledError } from '../../library/guide/XmltvImportCancelledError';
 import { clock } from '../../native/clock';
-import { untilAborted } from '../stopTogether';
 
 /** A load that nobody wants any more stops a silent server within this time. */
 const CANCELLATION_POLL_MS = 50;

@@ -1,7 +1,7 @@
 import { fetchWithProxy, MEDIUM_PROVIDER_FETCH_TIMEOUT_MS } from '../../core/http/fetchWithProxy';
+import { stopTogether, untilAborted } from '../../core/timing/stopTogether';
 import { EpgHttpError } from '../EpgHttpError';
 import { noCacheHeaders } from '../noCacheHeaders';
-import { stopTogether, untilAborted } from '../stopTogether';
 
 export interface BatchDayOptions {
   forceUpdate?: boolean;

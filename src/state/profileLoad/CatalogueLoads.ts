@@ -1,4 +1,6 @@
+import { logger } from '../../core/logging/logger';
 import type { ProviderInfo, ProviderProfile } from '../../core/providerProfile';
+import { stopTogether } from '../../core/timing/stopTogether';
 import type { M3UIdentityAlias } from '../../library/libraryTypes';
 import type { LibraryLoadProgress, LibraryLoadResult } from '../../providers/libraryLoadTypes';
 import type { loadLinkvaneProviderInfo } from '../../providers/linkvane/loadLinkvaneProviderInfo';
@@ -7,6 +9,12 @@ import type { loadM3ULibrary } from '../../providers/m3u/loadM3ULibrary';
 import type { loadStalkerLibrary } from '../../providers/stalker/loadStalkerLibrary';
 import type { loadXtreamLibrary } from '../../providers/xtream/loadXtreamLibrary';
 import { M3UMigrationMarks } from './M3UMigrationMarks';
+
+/**
+ * Longer than the longest list takes on a slow line. A server that sends a byte a second would hold the load for ever,
+ * and with it every later refresh.
+ */
+const LONGEST_LOAD_MS = 3_600_000;
 
 export interface CatalogueLoaders {
   loadM3ULibrary: typeof loadM3ULibrary;
@@ -46,7 +54,11 @@ export class CatalogueLoads {
 
   /** A share link has to be resolved to its playlist before. */
   async load(profile: ProviderProfile, options: CatalogueLoadOptions): Promise<LibraryLoadResult | null> {
-    const result = await this.#loadByType(profile, options);
+    const stop = new AbortController();
+    const overdue = new Error('The provider takes too long');
+    const release = stopTogether(stop, options.signal, LONGEST_LOAD_MS, overdue);
+    const result = await this.#loadByType(profile, { ...options, signal: stop.signal }).finally(release);
+    if (stop.signal.reason === overdue) logger.warn('[ProviderLibrary] A load was given up', overdue);
     if (result && options.shouldApply()) this.#services.updateProfileInfo(profile.id, result.providerInfo);
     return result;
   }

@@ -1,5 +1,5 @@
-import { clock } from '../native/clock';
-import type { Off } from '../native/off';
+import { clock } from '../../native/clock';
+import type { Off } from '../../native/off';
 
 /**
  * Until it is released, the controller also fires with the caller's signal and when the time is over. No time left
