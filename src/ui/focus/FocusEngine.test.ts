@@ -113,6 +113,17 @@ test('of several elements that prefer focus the first on the page has it; the ho
   expect(tv.told()).toBe('b focus');
 });
 
+test('a wish that is taken back has been made, and gives way to one that stands', () => {
+  const tv = new StandInTv([tile('a'), tile('b', 120)]);
+  tv.engine.requestPreferred(tv.node('a'));
+  tv.change('a', { preferred: false });
+  expect(tv.focused).toBe('a');
+  tv.focus('b');
+  for (const name of ['a', 'b']) tv.engine.requestPreferred(tv.node(name));
+  tv.change('b', { preferred: true });
+  expect(tv.focused).toBe('b');
+});
+
 test('a covered screen and the new one may prefer focus at once: each has its own when it is on top', () => {
   const home = new FocusRoot('route');
   const pin = new FocusRoot('route');

@@ -238,16 +238,17 @@ export class FocusEngine {
   }
 
   #takePreferred(): void {
-    const asked = this.#preferred.filter(
-      (node) => node.mounted && node.props.focusable && node.props.preferred,
-    );
+    const asked = this.#preferred.filter((node) => node.mounted && node.props.focusable);
     this.#preferred = [];
     // A new route and the one that it covers can ask in one commit: the wish of a covered one counts when it is back.
     const placeOf = ({ root }: FocusNode) => (this.isLive(root) ? null : root);
+    // A wish that was taken back meanwhile has been made all the same, but one that stands is newer.
+    const goesBefore = (a: FocusNode, b: FocusNode) =>
+      !a.props.preferred === !b.props.preferred ? this.#page.precedes(a, b) : a.props.preferred === true;
     for (const place of new Set(asked.map(placeOf))) {
       const first = asked
         .filter((node) => placeOf(node) === place)
-        .reduce((best, node) => (this.#page.precedes(node, best) ? node : best));
+        .reduce((best, node) => (goesBefore(node, best) ? node : best));
       // The element may wait for this answer after it got focus back from an uncovered layer.
       if (first === this.holder) this.#changes.push(first);
       else this.request(first);
