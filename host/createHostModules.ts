@@ -7,6 +7,7 @@ import { createFileStore } from './files/createFileStore';
 import { createHttpClient } from './http/createHttpClient';
 import { createKeyValueStore } from './keyValue/createKeyValueStore';
 import { openKeyValueDatabase } from './keyValue/openKeyValueDatabase';
+import { createMediaRelay } from './media/createMediaRelay';
 import { createSecureStore } from './secure/createSecureStore';
 import { createSqliteThreads, type SqliteThreads } from './sqlite/createSqliteThreads';
 
@@ -27,6 +28,7 @@ export function createHostServices({
   const databases = createSqliteThreads(join(dataDirectory, 'databases'), readyConnections);
   const ownDatabases = createSqliteThreads(dataDirectory);
   const httpClient = createHttpClient();
+  const mediaRelay = createMediaRelay();
   const { renameDatabase } = ownDatabases;
   const keyValueDatabase = openKeyValueDatabase({ ...sqlEngineOver(ownDatabases), renameDatabase }, warn);
 
@@ -37,10 +39,12 @@ export function createHostServices({
     fileStore: createFileStore({ cacheDirectory: join(dataDirectory, 'cache'), httpClient }),
     httpClient,
     keyValueStore: createKeyValueStore(keyValueDatabase),
+    mediaRelay,
     secureStore: createSecureStore({ directory: dataDirectory }),
     /** Rejects when the app could save nothing. */
     canSave: keyValueDatabase.then(() => {}),
     async close() {
+      await mediaRelay.close();
       await keyValueDatabase.catch(() => {});
       await Promise.all([databases.close(), ownDatabases.close()]);
     },
@@ -51,15 +55,25 @@ export type HostServices = ReturnType<typeof createHostServices>;
 
 export type HostModules = Pick<
   NativeModules,
-  'androidTvPreview' | 'fileStore' | 'httpClient' | 'keyValueStore' | 'secureStore' | 'sqlEngine'
+  | 'androidTvPreview'
+  | 'fileStore'
+  | 'httpClient'
+  | 'keyValueStore'
+  | 'mediaRelay'
+  | 'secureStore'
+  | 'sqlEngine'
 >;
 
 /** The host's modules for callers in the same process. */
 export function createHostModules(options: HostServicesOptions): HostModules & { close(): Promise<void> } {
-  const { databases, canSave, ...services } = createHostServices(options);
+  const { databases, canSave, mediaRelay, ...services } = createHostServices(options);
   // Whoever calls the store hears of it.
   canSave.catch(() => {});
-  return { ...services, sqlEngine: sqlEngineOver(databases) };
+  return {
+    ...services,
+    mediaRelay: mediaRelay.forPage(new AbortController().signal),
+    sqlEngine: sqlEngineOver(databases),
+  };
 }
 
 function sqlEngineOver({ connect, deleteDatabase }: SqliteThreads) {

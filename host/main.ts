@@ -41,7 +41,7 @@ export const startHost: StartHost = async ({
       port,
       secret,
       pageDirectory,
-      routes: { '/picture': showPicture },
+      routes: { '/picture': showPicture, '/media': services.mediaRelay.answer },
       onPage: door,
     });
     return {

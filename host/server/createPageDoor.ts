@@ -36,6 +36,7 @@ export function createPageDoor({ device, services, links, networkState }: PageDo
       } satisfies typeof httpClient,
       keyValueStore,
       links,
+      mediaRelay: services.mediaRelay.forPage(gone),
       networkState,
       secureStore,
       sqlConnections: { connect: databases.connect, deleteDatabase: databases.deleteDatabase },

@@ -11,7 +11,7 @@ export interface ServerOptions {
   port: number;
   secret: string;
   pageDirectory: string;
-  /** Answers by path, for what is no file of the page. */
+  /** Answers by the first part of the path, for what is no file of the page. */
   routes: Record<string, Answer>;
   onPage(socket: WebSocket): void;
 }
@@ -80,7 +80,8 @@ export async function startServer({ port, secret, pageDirectory, routes, onPage 
     } else if (request.method !== 'GET' && request.method !== 'HEAD') {
       response.writeHead(405).end();
     } else {
-      const route = Object.hasOwn(routes, pathname) ? routes[pathname] : undefined;
+      const [area = ''] = /^\/[^/]*/.exec(pathname) ?? [];
+      const route = Object.hasOwn(routes, area) ? routes[area] : undefined;
       await (route
         ? route(request, response)
         : servePage(pageDirectory, decodeURIComponent(pathname), response));

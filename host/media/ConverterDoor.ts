@@ -1,0 +1,59 @@
+import { randomBytes } from 'node:crypto';
+import { once } from 'node:events';
+import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { answerPlayer } from './answerPlayer';
+import type { RelayedSource } from './RelayedSource';
+import type { ProcessAccess } from './RelaySource';
+
+/** No such computer exists: only this door leads there. */
+const HOST = 'relay';
+const USER = 'converter';
+
+/** Where processes of our own read what the relay has opened. They come with a word that their environment holds. */
+export class ConverterDoor {
+  readonly #guests = new Map<string, RelayedSource>();
+  #server: Promise<Server> | null = null;
+
+  async letIn(source: RelayedSource, name: string): Promise<ProcessAccess> {
+    this.#server ??= this.#open();
+    const { port } = (await this.#server).address() as AddressInfo;
+    const word = randomBytes(24).toString('hex');
+    this.#guests.set(word, source);
+    const end = () => void this.#guests.delete(word);
+    source.ended.addEventListener('abort', end);
+    return {
+      address: `http://${HOST}/${name}`,
+      // What speaks to a proxy sends it every address.
+      environment: { http_proxy: `http://${USER}:${word}@127.0.0.1:${port}`, no_proxy: '' },
+      end,
+    };
+  }
+
+  async close(): Promise<void> {
+    const server = await this.#server;
+    server?.closeAllConnections();
+    server?.close();
+  }
+
+  async #open(): Promise<Server> {
+    const server = createServer((request, response) => {
+      this.#answer(request, response).catch(() => response.destroy());
+    });
+    server.listen(0, '127.0.0.1');
+    await once(server, 'listening');
+    return server;
+  }
+
+  async #answer(request: IncomingMessage, response: ServerResponse): Promise<void> {
+    const login = request.headers['proxy-authorization']?.replace(/^Basic /, '') ?? '';
+    const source = this.#guests.get(
+      Buffer.from(login, 'base64')
+        .toString()
+        .slice(USER.length + 1),
+    );
+    if (!source) response.writeHead(407, { 'Proxy-Authenticate': 'Basic realm="relay"' }).end();
+    else if (new URL(request.url ?? '', 'http://nobody').hostname !== HOST) response.writeHead(403).end();
+    else await answerPlayer(source, '/', request, response);
+  }
+}

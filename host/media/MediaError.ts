@@ -1,0 +1,19 @@
+import type { MediaFailure, MediaFailureCode } from '../../src/native/mediaRelay';
+
+// What the provider says, and where it says it, stays out of these: logs and reports repeat them.
+const MESSAGES: Record<MediaFailureCode, string> = {
+  refused: 'The provider refuses the stream',
+  unreachable: 'The provider does not answer',
+  noMedia: 'There is nothing here that plays',
+};
+
+export class MediaError extends Error implements MediaFailure {
+  override readonly name = 'MediaError';
+
+  constructor(
+    readonly code: MediaFailureCode,
+    readonly status?: number,
+  ) {
+    super(status === undefined ? MESSAGES[code] : `${MESSAGES[code]} (HTTP ${status})`);
+  }
+}

@@ -1,0 +1,15 @@
+import type { RelayedMedia } from '../../src/native/mediaRelay';
+import type { ProviderAnswer } from './ProviderAnswer';
+
+/** What the relay finds out about a source before anybody plays it. */
+export interface MediaFacts extends Omit<RelayedMedia, 'id' | 'address'> {
+  /** What its address ends in, whatever the provider calls it: the converter goes by that. */
+  ending: string;
+}
+
+/** The way to the provider for whoever looks at a source. */
+export interface MediaAccess {
+  ask(url: URL, range?: string): Promise<ProviderAnswer>;
+  /** Keeps an answer for the player, who is going to ask the same. */
+  hold(url: URL, answer: ProviderAnswer): void;
+}

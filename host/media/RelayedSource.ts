@@ -1,0 +1,100 @@
+import { Readable } from 'node:stream';
+import type { MediaFailure, RelayedMedia } from '../../src/native/mediaRelay';
+import type { VideoSource } from '../../src/native/systemPlayer';
+import type { ConverterDoor } from './ConverterDoor';
+import { HeldAnswers } from './HeldAnswers';
+import { lookAtMedia } from './lookAtMedia';
+import { MediaError } from './MediaError';
+import { Provider, type ProviderRequest } from './Provider';
+import type { ProviderAnswer } from './ProviderAnswer';
+import type { ProcessAccess, RelaySource } from './RelaySource';
+import { readWebAddress } from './readWebAddress';
+import { SourceLinks } from './SourceLinks';
+
+/** Words with which a player asks for the next version of a live playlist. */
+const PLAYLIST_QUESTION = /^_HLS_/;
+
+/** One source with all that it leads to, by names that say nothing of the provider, and all that is open for it. */
+export class RelayedSource implements RelaySource {
+  readonly url: URL;
+  readonly #provider: Provider;
+  readonly #held = new HeldAnswers();
+  readonly #links = new SourceLinks();
+  readonly #end = new AbortController();
+  readonly #door: ConverterDoor;
+  #media: RelayedMedia | null = null;
+  #name = '';
+  lastFailure: MediaFailure | null = null;
+
+  constructor({ url, headers }: VideoSource, door: ConverterDoor) {
+    const address = readWebAddress(url);
+    if (!address) throw new MediaError('noMedia');
+    this.url = address;
+    this.#provider = new Provider(address, headers);
+    this.#door = door;
+  }
+
+  /** Looks at the source. The page finds it in the folder from then on. */
+  async open(id: string, folder: string): Promise<RelayedMedia> {
+    const { ending, ...facts } = await lookAtMedia(this.url, {
+      ask: (url, range) => this.#provider.ask(url, { range }),
+      hold: (url, answer) => this.#held.hold(url, answer),
+    });
+    this.#name = this.nameOf(this.url, ending);
+    this.#media = { id, address: folder + this.#name, ...facts };
+    return this.#media;
+  }
+
+  get media(): RelayedMedia {
+    if (!this.#media) throw new Error('The source is not open yet');
+    return this.#media;
+  }
+
+  get ended(): AbortSignal {
+    return this.#end.signal;
+  }
+
+  nameOf(url: URL, ending: string): string {
+    return `${this.#links.numberOf(url)}.${ending}`;
+  }
+
+  /** Players put the rest of the way behind it. */
+  nameOfFolder(url: URL): string {
+    return `${this.#links.numberOf(url)}/`;
+  }
+
+  /** Null for what the source did not lead to. */
+  find(name: string, query: URLSearchParams): URL | null {
+    const url = this.#links.find(name);
+    if (url && name.includes('/')) url.search = query.toString();
+    else if (url)
+      for (const [word, value] of query) if (PLAYLIST_QUESTION.test(word)) url.searchParams.set(word, value);
+    return url;
+  }
+
+  async ask(url: URL, request: ProviderRequest = {}): Promise<ProviderAnswer> {
+    const held = request.method === 'HEAD' ? undefined : this.#held.take(url, request.range);
+    if (!held) return this.#provider.ask(url, request);
+    request.signal?.addEventListener('abort', () => held.close());
+    return held;
+  }
+
+  async stream(): Promise<Readable> {
+    const answer = await this.ask(this.url);
+    const stream = Readable.from(answer, { objectMode: false });
+    return stream.once('close', () => answer.close());
+  }
+
+  letIn(): Promise<ProcessAccess> {
+    return this.#door.letIn(this, this.#name);
+  }
+
+  fail({ code, status }: MediaFailure): void {
+    this.lastFailure = { code, ...(status !== undefined && { status }) };
+  }
+
+  end(): void {
+    this.#end.abort();
+    this.#provider.end();
+  }
+}

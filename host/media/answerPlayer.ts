@@ -1,0 +1,62 @@
+import type { IncomingMessage, ServerResponse } from 'node:http';
+import { rewriteManifest } from './dash/rewriteManifest';
+import { sendRepackaged } from './file/sendRepackaged';
+import { rewritePlaylist } from './hls/rewritePlaylist';
+import { MediaError } from './MediaError';
+import { FORM_BYTES, mediaForm } from './mediaForm';
+import type { RelayedSource } from './RelayedSource';
+import { readText } from './readText';
+import { sendAnswer, sendText } from './sendAnswer';
+
+/** Answers a player, or the converter, that asks for a name below the folder of the source. */
+export async function answerPlayer(
+  source: RelayedSource,
+  folder: string,
+  request: IncomingMessage,
+  response: ServerResponse,
+): Promise<void> {
+  const asked = new URL(request.url ?? '', 'http://relay');
+  const name = asked.pathname.slice(folder.length);
+  const url = source.find(name, asked.searchParams);
+  if (!url) {
+    response.writeHead(404).end();
+    return;
+  }
+  const gone = new AbortController();
+  response.once('close', () => gone.abort());
+  try {
+    const from = asked.searchParams.get('from');
+    const audio = asked.searchParams.get('audio');
+    if (url.href === source.url.href && (from ?? audio) !== null) {
+      const wish = { from: Number(from) || 0, ...(audio !== null && { audio: Number(audio) }) };
+      await sendRepackaged(source, wish, response, gone.signal);
+    } else await passOn(source, folder, name, url, request, response, gone.signal);
+  } catch (error) {
+    // Everything else only says that the player has gone.
+    if (error instanceof MediaError) source.fail(error);
+    if (response.headersSent) response.destroy();
+    else response.writeHead((error as MediaError).status ?? 502).end();
+  }
+}
+
+async function passOn(
+  source: RelayedSource,
+  folder: string,
+  name: string,
+  url: URL,
+  request: IncomingMessage,
+  response: ServerResponse,
+  signal: AbortSignal,
+): Promise<void> {
+  const method = request.method === 'HEAD' ? 'HEAD' : 'GET';
+  const answer = await source.ask(url, { method, range: request.headers.range, signal });
+  const form = mediaForm(await answer.look(FORM_BYTES));
+  const home = answer.facts.url;
+  if (form === 'hls') {
+    const playlist = rewritePlaylist(await readText(answer), home, (to, ending) => source.nameOf(to, ending));
+    sendText(response, playlist, 'm3u8');
+  } else if (form === 'dash') {
+    const rename = (to: URL) => folder + source.nameOfFolder(to);
+    sendText(response, rewriteManifest(await readText(answer), home, rename), 'mpd');
+  } else await sendAnswer(request, response, answer, name.split('.').at(-1)!);
+}

@@ -1,0 +1,84 @@
+import type { IncomingMessage, ServerResponse } from 'node:http';
+import type { MediaRelay } from '../../src/native/mediaRelay';
+import { answerPlayer } from './answerPlayer';
+import { ConverterDoor } from './ConverterDoor';
+import { MediaError } from './MediaError';
+import { RelayedSource } from './RelayedSource';
+import type { RelaySources } from './RelaySource';
+
+export const MEDIA_FOLDER = '/media';
+
+/** After that a person has given up. */
+const OPENING_MS = 10_000;
+
+export interface MediaRelayService extends RelaySources {
+  /** For one page: whatever it has opened ends when it goes. */
+  forPage(gone: AbortSignal): MediaRelay;
+  /** Answers below `MEDIA_FOLDER`. */
+  answer(request: IncomingMessage, response: ServerResponse): Promise<void>;
+  close(): Promise<void>;
+}
+
+/** Fetches what providers send for players that can neither send its headers nor be trusted with its addresses. */
+export function createMediaRelay(): MediaRelayService {
+  const sources = new Map<string, RelayedSource>();
+  const door = new ConverterDoor();
+  let last = 0;
+
+  function end(id: string): void {
+    sources.get(id)?.end();
+    sources.delete(id);
+  }
+
+  return {
+    forPage(gone) {
+      const own = new Set<string>();
+      const close = (id: string) => {
+        if (own.delete(id)) end(id);
+      };
+      gone.addEventListener('abort', () => own.forEach(close));
+      return {
+        async open(asked, { signal } = {}) {
+          gone.throwIfAborted();
+          signal?.throwIfAborted();
+          const source = new RelayedSource(asked, door);
+          const id = String(++last);
+          sources.set(id, source);
+          own.add(id);
+          const stop = () => close(id);
+          const timer = setTimeout(stop, OPENING_MS);
+          signal?.addEventListener('abort', stop);
+          try {
+            const media = await source.open(id, `${MEDIA_FOLDER}/${id}/`);
+            if (own.has(id)) return media;
+            throw new MediaError('unreachable');
+          } catch (error) {
+            stop();
+            gone.throwIfAborted();
+            signal?.throwIfAborted();
+            throw error instanceof MediaError ? error : new MediaError('unreachable');
+          } finally {
+            clearTimeout(timer);
+            signal?.removeEventListener('abort', stop);
+          }
+        },
+        lastFailure: async (id) => sources.get(id)?.lastFailure ?? null,
+        close: async (id) => close(id),
+      };
+    },
+
+    async answer(request, response) {
+      const folder = /^\/media\/(\d+)\//.exec(request.url ?? '');
+      const source = sources.get(folder?.[1] ?? '');
+      if (folder && source) await answerPlayer(source, folder[0], request, response);
+      else response.writeHead(404).end();
+    },
+
+    source: (id) => sources.get(id),
+
+    async close() {
+      for (const id of sources.keys()) end(id);
+      await door.close();
+    },
+  };
+}

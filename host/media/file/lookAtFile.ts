@@ -1,0 +1,89 @@
+import { setTimeout as wait } from 'node:timers/promises';
+import { MediaError } from '../MediaError';
+import type { MediaAccess, MediaFacts } from '../MediaFacts';
+import type { ProviderAnswer } from '../ProviderAnswer';
+import { NO_TRACKS } from '../Tracks';
+import { openFile, type ReadableFile } from './openFile';
+import { readFileTracks } from './readFileTracks';
+import { SequentialReader } from './SequentialReader';
+
+/** The index in front of a long film takes some megabytes. */
+const MOST_BYTES = 24 * 1024 * 1024;
+/** Matroska tells everything in front, but the library would look at the end, too. */
+const MATROSKA = { mark: '1a45dfa3', bytes: 1024 * 1024 };
+/** What has to do where the server names no length: of a film, whose index stands in front, and of a radio. */
+const UNSIZED_FILM = { bytes: 4 * 1024 * 1024, patienceMs: 2000 };
+const UNSIZED_SOUND = { bytes: 16 * 1024, patienceMs: 400 };
+
+/** What the converter opens and the library does not know. */
+const OTHER_FILES: readonly [ending: string, pattern: RegExp][] = [
+  ['avi', /^RIFF.{4}AVI /s],
+  ['flv', /^FLV\x01/],
+  ['ac3', /^\x0b\x77/],
+];
+
+export async function lookAtFile(url: URL, answer: ProviderAnswer, access: MediaAccess): Promise<MediaFacts> {
+  const reader = new SequentialReader((range) => access.ask(url, range));
+  const input = await openFile(await fileOf(answer, reader));
+  try {
+    const format = await input.getFormat().catch(() => null);
+    if (!format) return otherFile(await answer.look(0));
+    const tracks = await readFileTracks(input);
+    if (tracks.videoTracks.length + tracks.audioTracks.length === 0) throw new MediaError('noMedia');
+    // Without a length, that of a song would be the length of what was seen.
+    const isMeasured = answer.facts.size !== null || format.supportsTimestampedMediaData;
+    const duration = isMeasured ? ((await input.getDurationFromMetadata()) ?? 0) : 0;
+    return {
+      ...tracks,
+      form: 'file',
+      ending: ENDINGS[format.name] ?? 'mp4',
+      isLive: !isMeasured,
+      duration,
+    };
+  } catch (error) {
+    throw error instanceof MediaError ? error : new MediaError('noMedia');
+  } finally {
+    input.dispose();
+    reader.close();
+  }
+}
+
+/** By the names that the library has for them. */
+const ENDINGS: Record<string, string> = {
+  Matroska: 'mkv',
+  WebM: 'webm',
+  MP3: 'mp3',
+  ADTS: 'aac',
+  Ogg: 'ogg',
+  FLAC: 'flac',
+  WAVE: 'wav',
+};
+
+async function fileOf(answer: ProviderAnswer, reader: SequentialReader): Promise<ReadableFile> {
+  const { size, takesRanges } = answer.facts;
+  const start = await answer.look(8);
+  const isMatroska = start.toString('hex', 0, 4) === MATROSKA.mark;
+  if (!size || !takesRanges) {
+    const isFilm = isMatroska || start.toString('latin1', 4, 8) === 'ftyp';
+    const { bytes, patienceMs } = isFilm ? UNSIZED_FILM : UNSIZED_SOUND;
+    const seen = await answer.look(bytes, wait(patienceMs, undefined, { ref: false }));
+    return { size: seen.length, read: async (from, to) => seen.subarray(from, to) };
+  }
+  return {
+    size: isMatroska ? Math.min(size, MATROSKA.bytes) : size,
+    async read(from, to) {
+      const seen = await answer.look(to <= MOST_BYTES && !answer.isClosed ? to : 0);
+      if (seen.length >= to) return seen.subarray(from, to);
+      // One connection at a time is all that many accounts allow.
+      answer.close();
+      return reader.read(from, to);
+    },
+  };
+}
+
+function otherFile(start: Buffer): MediaFacts {
+  const text = start.toString('latin1', 0, 16);
+  const [ending] = OTHER_FILES.find(([, pattern]) => pattern.test(text)) ?? [];
+  if (!ending) throw new MediaError('noMedia');
+  return { ...NO_TRACKS, form: 'file', ending, isLive: false, duration: 0 };
+}

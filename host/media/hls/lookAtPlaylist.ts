@@ -1,0 +1,111 @@
+import type { RelayedTrack } from '../../../src/native/mediaRelay';
+import { openFile } from '../file/openFile';
+import { readFileTracks } from '../file/readFileTracks';
+import { MediaError } from '../MediaError';
+import type { MediaAccess, MediaFacts } from '../MediaFacts';
+import { FORM_BYTES, mediaForm } from '../mediaForm';
+import type { ProviderAnswer } from '../ProviderAnswer';
+import { readText } from '../readText';
+import { NO_TRACKS, type Tracks } from '../Tracks';
+import { findTracks } from '../transport/lookAtTransport';
+import {
+  describeVariants,
+  type MainPlaylist,
+  type Piece,
+  type PiecePlaylist,
+  readMainPlaylist,
+  readPiecePlaylist,
+} from './readPlaylist';
+
+/** Where players begin in a live stream, counted from its end. */
+const LIVE_START = 3;
+const HEADER_BYTES = 64 * 1024;
+
+export async function lookAtPlaylist(answer: ProviderAnswer, access: MediaAccess): Promise<MediaFacts> {
+  const text = await readText(answer);
+  const main = readMainPlaylist(text, answer.facts.url);
+  const playlist = main ? await openVariant(main, access) : readPiecePlaylist(text, answer.facts.url);
+  if (playlist.pieces.length === 0 && !playlist.isLive) throw new MediaError('noMedia');
+
+  const described = main ? describeVariants(main) : NO_TRACKS;
+  const isDescribed = [...described.videoTracks, ...described.audioTracks].some(({ codec }) => codec !== '');
+  const tracks = isDescribed ? described : merge(described, await lookIntoPieces(playlist, access));
+  const duration = playlist.isLive ? 0 : playlist.pieces.reduce((sum, { seconds }) => sum + seconds, 0);
+  return { ...tracks, form: 'hls', ending: 'm3u8', isLive: playlist.isLive, duration };
+}
+
+/** The first quality that can be had; players begin with it, too. */
+async function openVariant({ variants }: MainPlaylist, access: MediaAccess): Promise<PiecePlaylist> {
+  let failure = new MediaError('noMedia');
+  for (const { url } of variants) {
+    try {
+      const answer = await access.ask(url);
+      const text = await readText(answer);
+      if (!text.startsWith('#EXTM3U')) throw new MediaError('noMedia');
+      access.hold(url, answer);
+      return readPiecePlaylist(text, answer.facts.url);
+    } catch (error) {
+      failure = error as MediaError;
+    }
+  }
+  throw failure;
+}
+
+/** What the playlist does not tell, the beginning of the first piece does. */
+async function lookIntoPieces(playlist: PiecePlaylist, access: MediaAccess): Promise<Tracks> {
+  const { pieces, header, isLive, isLocked } = playlist;
+  if (isLocked || pieces.length === 0) return NO_TRACKS;
+  if (header) return (await lookInto(header, access)) ?? NO_TRACKS;
+  const first = isLive ? Math.max(0, pieces.length - LIVE_START) : 0;
+  for (const piece of pieces.slice(first, first + LIVE_START)) {
+    const tracks = await lookInto(piece, access);
+    if (tracks) return tracks;
+  }
+  // Some servers list pieces without end that hold nothing.
+  throw new MediaError('noMedia');
+}
+
+/** Null when there is not a single byte. */
+async function lookInto(
+  { url, range }: Pick<Piece, 'url' | 'range'>,
+  access: MediaAccess,
+): Promise<Tracks | null> {
+  let answer: ProviderAnswer;
+  try {
+    answer = await access.ask(url, range && headerOf(range));
+  } catch (error) {
+    const { status } = error as MediaError;
+    if (status === 401 || status === 403) throw error;
+    // One piece that is missing says nothing of the others.
+    return NO_TRACKS;
+  }
+  try {
+    const start = await answer.look(FORM_BYTES);
+    if (start.length === 0) return null;
+    if (mediaForm(start) === 'transport-stream') return (await findTracks(answer)).tracks;
+    const bytes = await answer.look(HEADER_BYTES);
+    const input = await openFile({ size: bytes.length, read: async (from, to) => bytes.subarray(from, to) });
+    return await readFileTracks(input).catch(() => NO_TRACKS);
+  } finally {
+    if (range) answer.close();
+    else access.hold(url, answer);
+  }
+}
+
+/** "LENGTH@START" as a header has it. */
+function headerOf(range: string): string {
+  const [length = 0, start = 0] = range.split('@').map(Number);
+  return `bytes=${start}-${start + length - 1}`;
+}
+
+/** Fills in what the main playlist left open. */
+function merge(described: Tracks, found: Tracks): Tracks {
+  const fill = <T extends RelayedTrack>(tracks: T[], [known]: T[]): T[] =>
+    tracks.map((track) => ({ ...known, ...track, codec: known?.codec ?? '' }));
+  const { videoTracks, audioTracks, subtitleTracks } = described;
+  return {
+    videoTracks: videoTracks.length > 0 ? fill(videoTracks, found.videoTracks) : found.videoTracks,
+    audioTracks: audioTracks.length > 0 ? fill(audioTracks, found.audioTracks) : found.audioTracks,
+    subtitleTracks,
+  };
+}

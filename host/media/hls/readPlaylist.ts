@@ -1,0 +1,109 @@
+import type { RelayedTrack, RelayedVideoTrack } from '../../../src/native/mediaRelay';
+import { readWebAddress } from '../readWebAddress';
+import type { Tracks } from '../Tracks';
+import { type Attributes, readAttributes } from './readAttributes';
+
+/** The playlist that names the qualities of a stream. */
+export interface MainPlaylist {
+  variants: { url: URL; attributes: Attributes }[];
+  renditions: Attributes[];
+}
+
+export interface Piece {
+  url: URL;
+  seconds: number;
+  /** "LENGTH@START" or "LENGTH", when it is a part of a longer file. */
+  range?: string;
+}
+
+/** The playlist that names the pieces of a stream. */
+export interface PiecePlaylist {
+  pieces: Piece[];
+  isLive: boolean;
+  isLocked: boolean;
+  /** What all pieces have in front, in files of the newer kind. */
+  header: { url: URL; range?: string } | null;
+}
+
+export function readMainPlaylist(text: string, base: URL): MainPlaylist | null {
+  const variants: MainPlaylist['variants'] = [];
+  const renditions: Attributes[] = [];
+  let attributes: Attributes | null = null;
+  for (const line of text.split(/\r?\n/)) {
+    if (line.startsWith('#EXT-X-MEDIA:')) renditions.push(readAttributes(line));
+    else if (line.startsWith('#EXT-X-STREAM-INF:')) attributes = readAttributes(line);
+    else if (attributes && line.trim() !== '' && !line.startsWith('#')) {
+      const url = readWebAddress(line, base);
+      if (url) variants.push({ url, attributes });
+      attributes = null;
+    }
+  }
+  return text.includes('#EXT-X-STREAM-INF:') ? { variants, renditions } : null;
+}
+
+export function readPiecePlaylist(text: string, base: URL): PiecePlaylist {
+  const pieces: Piece[] = [];
+  let header: PiecePlaylist['header'] = null;
+  let seconds = 0;
+  let range: string | undefined;
+  for (const line of text.split(/\r?\n/)) {
+    if (line.startsWith('#EXTINF:')) seconds = Number.parseFloat(line.slice('#EXTINF:'.length)) || 0;
+    else if (line.startsWith('#EXT-X-BYTERANGE:')) range = line.slice('#EXT-X-BYTERANGE:'.length).trim();
+    else if (line.startsWith('#EXT-X-MAP:')) {
+      const { URI = '', BYTERANGE } = readAttributes(line);
+      const url = readWebAddress(URI, base);
+      header ??= url && { url, range: BYTERANGE };
+    } else if (line.trim() !== '' && !line.startsWith('#')) {
+      const url = readWebAddress(line, base);
+      if (url) pieces.push({ url, seconds, range });
+      range = undefined;
+    }
+  }
+  return {
+    pieces,
+    header,
+    isLive: !/^#EXT-X-(ENDLIST|PLAYLIST-TYPE:VOD)/m.test(text),
+    isLocked: /^#EXT-X-KEY:.*METHOD=(?!NONE)/m.test(text),
+  };
+}
+
+const SOUND_CODEC = /^(mp4a|ac-3|ec-3|mp3|opus|flac|dts)/i;
+
+/** What the main playlist tells of its tracks; codecs are empty where it is silent. */
+export function describeVariants({ variants, renditions }: MainPlaylist): Tracks {
+  const codecsOf = ({ CODECS = '' }: Attributes) =>
+    CODECS.split(',')
+      .map((codec) => codec.trim())
+      .filter(Boolean);
+  const soundCodec = variants.flatMap(({ attributes }) => codecsOf(attributes)).find(isSound) ?? '';
+  const named = (type: string, codec: string): RelayedTrack[] =>
+    renditions
+      .filter(({ TYPE }) => TYPE === type)
+      .map(({ LANGUAGE, NAME, DEFAULT }, number) => ({
+        number,
+        codec,
+        ...(LANGUAGE && { language: LANGUAGE }),
+        ...(NAME && { title: NAME }),
+        isDefault: DEFAULT === 'YES',
+      }));
+  const sounds = named('AUDIO', soundCodec);
+  return {
+    videoTracks: variants
+      .filter(({ attributes }) => attributes.RESOLUTION || !codecsOf(attributes).every(isSound))
+      .map(({ attributes }, number): RelayedVideoTrack => {
+        const [width, height] = (attributes.RESOLUTION ?? '').split('x').map(Number);
+        const { 'FRAME-RATE': frameRate, BANDWIDTH } = attributes;
+        return {
+          number,
+          codec: codecsOf(attributes).find((codec) => !isSound(codec)) ?? '',
+          ...(width && height && { width, height }),
+          ...(frameRate && { frameRate: Number(frameRate) }),
+          ...(BANDWIDTH && { bitrate: Number(BANDWIDTH) }),
+        };
+      }),
+    audioTracks: sounds.length > 0 || !soundCodec ? sounds : [{ number: 0, codec: soundCodec }],
+    subtitleTracks: named('SUBTITLES', 'webvtt'),
+  };
+}
+
+const isSound = (codec: string) => SOUND_CODEC.test(codec);

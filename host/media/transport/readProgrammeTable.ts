@@ -1,0 +1,64 @@
+import { DESCRIPTORS, DISC_STREAM_TYPES, REGISTRATIONS, STREAM_TYPES, type StreamKind } from './streamTypes';
+
+export interface ProgrammeStream extends StreamKind {
+  pid: number;
+  /** As the table has it. */
+  type: number;
+  language?: string;
+}
+
+const TABLE = { programmes: 0, streams: 2 } as const;
+const DESCRIPTOR = { registration: 5, language: 10, subtitles: 89, teletext: 86 } as const;
+
+/** Where the table of the first programme comes; null when the section is another table. */
+export function findProgramme(section: Buffer): number | null {
+  if (section[0] !== TABLE.programmes) return null;
+  for (let at = 8; at + 4 <= section.length - 4; at += 4) {
+    // Number 0 leads to the names of the network.
+    if (section.readUInt16BE(at) !== 0) return section.readUInt16BE(at + 2) & 0x1fff;
+  }
+  return null;
+}
+
+/** The pictures, sounds and subtitles of a programme; null when the section is another table. */
+export function readProgrammeTable(section: Buffer): ProgrammeStream[] | null {
+  if (section[0] !== TABLE.streams || section.length < 16) return null;
+  const streams: ProgrammeStream[] = [];
+  const first = 12 + (section.readUInt16BE(10) & 0xfff);
+  const isDisc = describe(section.subarray(12, first)).get(DESCRIPTOR.registration)?.toString('latin1', 0, 4);
+  for (let at = first; at + 5 <= section.length - 4; ) {
+    const type = section[at]!;
+    const pid = section.readUInt16BE(at + 1) & 0x1fff;
+    const end = at + 5 + (section.readUInt16BE(at + 3) & 0xfff);
+    const descriptors = describe(section.subarray(at + 5, end));
+    const kind = kindOf(type, descriptors, isDisc === 'HDMV');
+    if (kind) streams.push({ ...kind, type, pid, ...languageOf(descriptors) });
+    at = end;
+  }
+  return streams;
+}
+
+type Descriptors = Map<number, Buffer>;
+
+function describe(bytes: Buffer): Descriptors {
+  const found: Descriptors = new Map();
+  for (let at = 0; at + 2 <= bytes.length; at += 2 + bytes[at + 1]!) {
+    found.set(bytes[at]!, bytes.subarray(at + 2, at + 2 + bytes[at + 1]!));
+  }
+  return found;
+}
+
+function kindOf(type: number, descriptors: Descriptors, isDisc: boolean): StreamKind | undefined {
+  const registration = descriptors.get(DESCRIPTOR.registration)?.toString('latin1', 0, 4) ?? '';
+  const known = (isDisc && DISC_STREAM_TYPES[type]) || STREAM_TYPES[type] || REGISTRATIONS[registration];
+  if (known) return known;
+  const tag = [...descriptors.keys()].find((each) => DESCRIPTORS[each]);
+  return tag === undefined ? undefined : DESCRIPTORS[tag];
+}
+
+function languageOf(descriptors: Descriptors): { language?: string } {
+  const described = [DESCRIPTOR.language, DESCRIPTOR.subtitles, DESCRIPTOR.teletext]
+    .map((tag) => descriptors.get(tag)?.toString('latin1', 0, 3).toLowerCase())
+    .find((language) => language && /^[a-z]{3}$/.test(language));
+  return described && described !== 'und' ? { language: described } : {};
+}
