@@ -9,6 +9,8 @@ import {
   type XtreamJsonParseSummary,
 } from './xtreamJsonArrayParser';
 
+/** 1 GiB. */
+const MAX_LIST_BYTES = 1_073_741_824;
 const READ_BYTES = 1_048_576;
 const FULL_FILE_PARSE_MAX_BYTES = 8_388_608;
 
@@ -28,7 +30,13 @@ export function downloadXtreamJsonToTempFile(
 ): Promise<CacheFile> {
   return downloadToCacheFile(
     url,
-    { folder: 'xtream-json-imports', prefix: 'xtream', extension: '.json' },
+    {
+      folder: 'xtream-json-imports',
+      prefix: 'xtream',
+      extension: '.json',
+      maxBytes: MAX_LIST_BYTES,
+      createSizeError: () => new Error('Xtream list exceeds the byte limit'),
+    },
     { headers, onProgress, signal },
   );
 }

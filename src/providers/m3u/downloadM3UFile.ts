@@ -23,26 +23,23 @@ export async function downloadNativeM3UFile(
       LARGE_PROVIDER_FETCH_TIMEOUT_MS,
     );
   };
-  const tooLarge = () => new M3UResponseStreamError('response-too-large');
   awaitProgress();
   try {
-    const file = await downloadToCacheFile(
+    return await downloadToCacheFile(
       url,
-      { folder: 'm3u-imports', prefix: 'm3u', extension: '.playlist' },
+      {
+        folder: 'm3u-imports',
+        prefix: 'm3u',
+        extension: '.playlist',
+        maxBytes: MAX_M3U_BYTES,
+        createSizeError: () => new M3UResponseStreamError('response-too-large'),
+      },
       {
         headers: getProviderRequestHeaders(request),
         signal: signal ? AbortSignal.any([signal, stop.signal]) : stop.signal,
-        onProgress({ bytesWritten, totalBytes }) {
-          if (Math.max(bytesWritten, totalBytes) > MAX_M3U_BYTES) stop.abort(tooLarge());
-          else awaitProgress();
-        },
+        onProgress: awaitProgress,
       },
     );
-    if ((file.size ?? 0) > MAX_M3U_BYTES) {
-      await file.delete().catch(() => {});
-      throw tooLarge();
-    }
-    return file;
   } finally {
     stopTimer();
   }

@@ -23,6 +23,7 @@ import {
   normalizeXtreamCategoryIds,
   XTREAM_CATEGORY_FETCH_SLICE_SIZE,
 } from './categorySlicePlan';
+import type { ListSizeProbe } from './ListSizeProbe';
 import type { EmitXtreamProgress, XtreamSectionProgress } from './xtreamProgress';
 
 /** 24 MiB: a list up to this size is parsed in one go. */
@@ -48,6 +49,8 @@ export interface XtreamArrayFetch<T> {
   onBatch(records: T[]): Promise<unknown>;
   categoryIds?: readonly string[];
   fetchOptions?: FetchWithProxyOptions;
+  /** One for all lists of a load. */
+  sizeProbe: ListSizeProbe;
   section: XtreamSectionProgress;
   emitXtreamProgress: EmitXtreamProgress;
 }
@@ -75,23 +78,6 @@ function createOrderedWriter<T>(write: (records: T[]) => Promise<unknown>) {
     last = written.catch(() => {});
     return written;
   };
-}
-
-async function readListSize(fetch: XtreamArrayFetch<unknown>): Promise<number | undefined> {
-  const { url, label, fetchOptions } = fetch;
-  try {
-    const reply = await fetchWithProxy(url, {
-      ...fetchOptions,
-      method: 'HEAD',
-      timeoutMs: MEDIUM_PROVIDER_FETCH_TIMEOUT_MS,
-      operationName: `xtream-${label}-head`,
-    });
-    return reply.ok ? parseContentLengthBytes(reply.headers.get('content-length')) : undefined;
-  } catch (error) {
-    fetchOptions?.signal?.throwIfAborted();
-    logger.warn(`[Xtream] Failed to check ${label} stream list size before native JSON import`, error);
-    return undefined;
-  }
 }
 
 async function requestList(
@@ -215,9 +201,9 @@ async function fetchThroughFile<T>(
 
 /** Reads a stream list the way its size asks for and gives the number of records handed on. */
 export async function fetchXtreamArrayBatched<T>(fetch: XtreamArrayFetch<T>): Promise<number> {
-  const { url, label, mapItem, fetchOptions, section, emitXtreamProgress } = fetch;
+  const { url, label, mapItem, fetchOptions, section, emitXtreamProgress, sizeProbe } = fetch;
   const write = createOrderedWriter(fetch.onBatch);
-  const size = await readListSize(fetch as XtreamArrayFetch<unknown>);
+  const size = await sizeProbe.read(url, label, fetchOptions);
 
   if (size !== undefined && size <= WHOLE_LIST_MAX_BYTES) {
     const reply = await requestList(url, fetchOptions, `xtream-${label}`);

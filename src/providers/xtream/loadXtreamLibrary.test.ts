@@ -221,6 +221,25 @@ test('a sign-in and a list of categories without an end are given up', async () 
   expect(await load({ forceUpdate: true })).toMatchObject({ counts: SIZE, loadedFromCache: true });
 });
 
+test('a list that would fill the disk is not downloaded', async () => {
+  await load();
+  server.misbehave(
+    { match: 'get_live_streams', method: 'HEAD', withoutLength: true },
+    { match: 'get_live_streams', status: 200, headers: { 'Content-Length': String(2 ** 30 + 1) }, body: '[' },
+  );
+  expect(await load({ forceUpdate: true })).toMatchObject({
+    counts: SIZE,
+    sectionErrors: { live: 'Xtream list exceeds the byte limit' },
+  });
+});
+
+test('a server that does not answer the question for the size of a list is asked once', async () => {
+  server.misbehave({ match: 'action=get_', method: 'HEAD', hangUp: true });
+  expect(await load()).toMatchObject({ counts: SIZE });
+  const questions = asked().filter((request) => request.startsWith('HEAD'));
+  expect(new Set(questions)).toEqual(new Set(['HEAD action=get_live_streams']));
+});
+
 test('a load that was overtaken publishes nothing', async () => {
   const result = await load({ shouldWriteCache: () => false });
   expect(result).toMatchObject({ counts: SIZE, loadedFromCache: false });

@@ -10,6 +10,7 @@ import type { LibraryLoadCounts, LibraryLoadProgress, LibraryLoadResult } from '
 import { hasLoadErrorCode, ProviderLoadError } from '../ProviderLoadError';
 import { requiresLocalProviderCredentials } from '../profileCredentials';
 import { fetchXtreamArrayBatched } from './fetchXtreamArrayBatched';
+import { ListSizeProbe } from './ListSizeProbe';
 import { mapXtreamChannel, mapXtreamMovie, mapXtreamSeries } from './mapXtreamItems';
 import {
   buildXtreamCategoryMap,
@@ -170,6 +171,7 @@ export async function loadXtreamLibrary(options: XtreamLoadOptions): Promise<Lib
       categories,
     );
     const emitXtreamProgress = createXtreamProgressEmitter(options.onProgress);
+    const sizeProbe = new ListSizeProbe();
     const loaded: LibraryLoadCounts = { channels: 0, movies: 0, series: 0 };
     let importedToDatabase = false;
 
@@ -179,6 +181,7 @@ export async function loadXtreamLibrary(options: XtreamLoadOptions): Promise<Lib
         url: `${baseUrl}&action=${action}`,
         label: name,
         fetchOptions,
+        sizeProbe,
         section: { label: translationService.t(labelKey), baseProgress, progressSpan },
         emitXtreamProgress,
       };
