@@ -24,6 +24,31 @@ test.each<[string, Partial<StalkerPage>[], string | number[]]>([
   ['have a gap', [{ items: [item(1)], totalPages: 3 }, {}], 'Stalker returned an empty intermediate page'],
   ['fall short', [{ items: [item(1)], totalItems: 2, totalPages: 1 }], 'Stalker item totals are incomplete'],
   ['contradict themselves', [{ items: [item(1)], totalItems: 0 }], 'invalid Stalker pagination metadata'],
+  [
+    'have no numbers end at one that comes again',
+    [
+      { page: undefined, items: [item(1)] },
+      { page: undefined, items: [item(2)] },
+      { page: undefined, items: [item(2)] },
+    ],
+    [1, 2],
+  ],
+  [
+    'have no numbers end at the announced total',
+    [
+      { page: undefined, items: [item(1)], totalItems: 2 },
+      { page: 1, items: [item(2)], totalItems: 2 },
+    ],
+    [1, 2],
+  ],
+  [
+    'have no numbers and come again before the announced total',
+    [
+      { page: undefined, items: [item(1)], totalPages: 3 },
+      { page: undefined, items: [item(1)], totalPages: 3 },
+    ],
+    'Stalker pages moved unexpectedly',
+  ],
   ['hold an item without id', [{ items: [item(0)] }], 'Stalker item has no stable media ID'],
   ['never end', [1, 2, 3, 4].map((id) => ({ items: [item(id)] })), 'Stalker page limit exceeded'],
 ])('pages that %s', async (_, pages, expected) => {

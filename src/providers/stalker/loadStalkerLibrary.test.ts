@@ -100,6 +100,24 @@ test.each<[string, (pages: number) => number, string]>([
   });
 });
 
+test.each<[string, (reply: { js: { cur_page?: number; data: unknown[] } | unknown[] }) => void]>([
+  ['0 on every page', ({ js: page }) => Object.assign(page, { cur_page: 0 })],
+  ['from 0', ({ js: page }) => 'cur_page' in page && Object.assign(page, { cur_page: page.cur_page! - 1 })],
+  ['not at all', ({ js: page }) => 'cur_page' in page && delete page.cur_page],
+  [
+    'not at all, in bare lists',
+    (reply) => {
+      if ('data' in reply.js) reply.js = reply.js.data;
+    },
+  ],
+])('a portal that numbers its pages %s is read whole', async (_, change) => {
+  server.misbehave({ match: 'action=get_ordered_list', change });
+  expect(await load(newProfile())).toMatchObject({
+    counts: { channels: 60, movies: 60, series: 20 },
+    sectionErrors: {},
+  });
+});
+
 test('a portal out of reach leaves the stored library, a refused device ends the load', async () => {
   const profile = newProfile();
   server.misbehave({ match: 'action=handshake', hangUp: true });

@@ -122,14 +122,14 @@ test('a message is one short line', () => {
 });
 
 test.each([
-  [[{ id: 1 }], { page: 1, items: [{ id: 1 }] }],
+  [[{ id: 1 }], { items: [{ id: 1 }] }],
   [
     { items: [], cur_page: ' 2 ', total_pages: '3' },
     { page: 2, items: [], totalPages: 3 },
   ],
   [
     { data: [], total_pages: 0 },
-    { page: 1, items: [], totalPages: 0 },
+    { items: [], totalPages: 0 },
   ],
   [{ data: {} }, 'invalid page data'],
   [{ data: [], total_pages: -1 }, 'invalid total pages'],
