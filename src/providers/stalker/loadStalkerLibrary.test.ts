@@ -163,6 +163,25 @@ test('a load that was overtaken or stopped publishes nothing', async () => {
   });
 });
 
+test('what a portal censors is adult, whatever its name', async () => {
+  const page = (...items: object[]) => js({ data: items, total_items: items.length, total_pages: 1 });
+  server.misbehave(
+    { match: 'action=get_itv_categories', body: js([{ id: 1, title: 'Night', censored: '1' }, { id: 2 }]) },
+    { match: 'genre=1', body: page({ id: 5 }) },
+    { match: 'genre=2', body: page({ id: 6, censored: 1 }, { id: 7, censored: 0 }) },
+  );
+  const profile = newProfile();
+  await load(profile);
+  const channels = await queryChannels(profile.id, { includeAdult: true });
+  expect(channels.map(({ id, isAdult }) => [id, isAdult]).sort()).toEqual([
+    ['5', true],
+    ['6', true],
+    ['7', false],
+  ]);
+  const categories = await listCategories(profile.id, 'live');
+  expect(categories.find(({ name }) => name === 'Night')?.isAdult).toBe(true);
+});
+
 test('the fields of other portals are read, and an item is kept once', async () => {
   const profile = newProfile();
   const page = (...items: object[]) => js({ data: items, total_items: items.length, total_pages: 1 });

@@ -8,7 +8,7 @@ import type {
 import type { JsonObject } from '../jsonObject';
 import { textValue } from '../series/pickFirst';
 import type { CollectedItem } from './collectStalkerSection';
-import type { StalkerCategory } from './stalkerCategories';
+import { isOne, type StalkerCategory } from './stalkerCategories';
 
 const CATEGORY_FIELDS = ['category_id', 'categoryId', 'genre_id', 'tv_genre_id', 'cat_id'];
 
@@ -17,7 +17,7 @@ const firstPresent = (item: JsonObject, fields: readonly string[]) =>
   fields.map((field) => item[field]).find((value) => value !== undefined && value !== null);
 const firstText = (item: JsonObject, ...fields: string[]) => textValue(firstPresent(item, fields));
 
-const isOne = (value: unknown) => value === 1 || value === '1';
+const ADULT_FIELDS = ['adult', 'is_adult', 'censored'];
 
 function commonFields(item: CollectedItem, category: StalkerCategory, providerOrder: number) {
   return {
@@ -25,7 +25,7 @@ function commonFields(item: CollectedItem, category: StalkerCategory, providerOr
     providerOrder,
     group: category.name,
     categoryId: normalizeStalkerCategoryId(firstPresent(item, CATEGORY_FIELDS)) ?? category.id,
-    isAdult: category.isAdult || isOne(item.adult) || isOne(item.is_adult),
+    isAdult: category.isAdult || ADULT_FIELDS.some((field) => isOne(item[field])),
   };
 }
 

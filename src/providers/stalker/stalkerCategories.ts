@@ -13,6 +13,8 @@ export interface StalkerCategory {
 const ALL: StalkerCategory = { id: '*', name: 'All', wildcard: true, isAdult: false };
 const ADULT_NAME = /adult|xxx|18\+/i;
 
+export const isOne = (value: unknown) => value === 1 || value === '1';
+
 export function normalizeStalkerCategories(list: unknown): StalkerCategory[] {
   const categories = new Map<string, StalkerCategory>();
   for (const entry of Array.isArray(list) ? list : []) {
@@ -21,7 +23,7 @@ export function normalizeStalkerCategories(list: unknown): StalkerCategory[] {
     const record = isJsonObject(entry) ? entry : {};
     const name = textValue(record.title ?? record.name ?? record.category_name) ?? id;
     const isAdult =
-      record.adult === 1 || record.adult === '1' || record.is_adult === 1 || ADULT_NAME.test(name);
+      isOne(record.adult) || isOne(record.censored) || record.is_adult === 1 || ADULT_NAME.test(name);
     categories.set(id, { id, name, wildcard: id === '*', isAdult });
   }
   return [...categories.values()];
