@@ -215,6 +215,24 @@ test('what a page left open ends when it goes', async () => {
   await vi.waitFor(() => expect(closed).toHaveBeenCalled());
 });
 
+test('a page that comes while the last one is still writing finds what it has written', async () => {
+  const last = await openPage();
+  const db = await last.sqlEngine.open('long.db');
+  await db.exec('CREATE TABLE t (i)');
+  const writing = db.run(
+    'WITH RECURSIVE n(i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n WHERE i < 1e6) INSERT INTO t SELECT i FROM n',
+  );
+  writing.catch(() => {});
+  // Behind it on the way to the host.
+  await last.keyValueStore.getItem('a');
+  last.socket.terminate();
+  const next = await openPage();
+  const found = await next.sqlEngine
+    .open('long.db')
+    .then((same) => same.first('SELECT count(*) AS n FROM t'));
+  expect(found).toEqual({ n: 1e6 });
+});
+
 test('a second page takes the app over, and the first touches nothing any more', async () => {
   const first = await openPage();
   await first.keyValueStore.setItem('owner', 'first');

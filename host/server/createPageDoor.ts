@@ -50,7 +50,10 @@ export function createPageDoor({ device, services, links, networkState }: PageDo
     const gone = new AbortController();
     const server = new CallServer((frame) => socket.send(frame));
     server.offer({
-      begin(): Greeting {
+      async begin(): Promise<Greeting> {
+        // A statement that runs goes on without its page. While it publishes a library, whoever reads or writes that
+        // one finds it locked or half there.
+        await services.databases.whenEnded();
         const modules = Object.entries(modulesFor(gone.signal)).map(([name, module]) => [
           name,
           module && server.offer(module),

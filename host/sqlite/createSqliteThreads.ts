@@ -8,6 +8,8 @@ export interface SqliteThreads {
   connect(name: string): Promise<ThreadObject>;
   deleteDatabase(name: string): Promise<void>;
   renameDatabase(name: string, newName: string): Promise<void>;
+  /** Completes when all connections that are open now have ended. */
+  whenEnded(): Promise<void>;
   close(): Promise<void>;
 }
 
@@ -74,6 +76,9 @@ export function createSqliteThreads(folder: string, readyThreads = 0): SqliteThr
           if (error.code !== 'ENOENT') throw error;
         });
       }
+    },
+    async whenEnded() {
+      await Promise.all([...open].map((thread) => thread.ended));
     },
     async close() {
       isClosed = true;
