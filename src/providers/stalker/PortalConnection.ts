@@ -26,11 +26,13 @@ export interface StalkerSession {
 /** What requests are counted under. */
 export type PortalBudget = 'auth' | 'live' | 'vod' | 'series' | 'epg';
 
-/** How long an operation may go on. */
+/** How far an operation may go. */
 export interface OperationScope {
   signal?: AbortSignal;
   /** Milliseconds since the epoch. */
   deadline: number;
+  /** For a reply that may be longer than others. */
+  maxResponseBytes?: number;
 }
 
 /** They go out in their order; those without a value are left out. */
@@ -159,7 +161,7 @@ export class PortalConnection {
     action: string,
     parameters: PortalParameters,
     budget: PortalBudget,
-    { signal, deadline }: OperationScope,
+    { signal, deadline, maxResponseBytes }: OperationScope,
     token?: string,
   ): Promise<JsonObject> {
     const cancelled = () => new StalkerProviderError('cancelled', 'provider request cancelled');
@@ -184,6 +186,7 @@ export class PortalConnection {
     try {
       const reply = await transport(buildUrl(endpoint, action, parameters), {
         signal: signal ? AbortSignal.any([signal, limit.signal]) : limit.signal,
+        maxBytes: maxResponseBytes,
         headers: {
           Accept: 'application/json, text/javascript, */*; q=0.01',
           Cookie: `mac=${device.macAddress}; stb_lang=en; timezone=${timezone}`,

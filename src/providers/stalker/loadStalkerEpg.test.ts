@@ -57,6 +57,25 @@ test('a portal without that offer gives its whole guide at once', async () => {
   expect(Object.keys(epg)).toEqual(['1003']);
 });
 
+test.each([
+  ['a whole guide of 5 MiB', { id: 5 }, 5, undefined],
+  ['a whole guide of 25 MiB', { id: 5 }, 25, 'provider response too large'],
+  [
+    'a guide of 5 MiB for the channels that were asked for',
+    { id: 5, epg_bulk: { version: 1, max_channels: 9, max_window_hours: 48 } },
+    5,
+    'provider response too large',
+  ],
+])('%s', async (_, profile, size, failure) => {
+  server.misbehave(
+    { match: 'get_profile', body: js(profile) },
+    { match: 'get_epg_info', padTo: size * 1024 * 1024 },
+  );
+  const loading = load([channel(1003)]);
+  if (failure) await expect(loading).rejects.toThrow(failure);
+  else expect(Object.keys(await loading)).toEqual(['1003']);
+});
+
 test('programmes are cleaned and filed under each key of their channel', async () => {
   const seconds = start / 1000;
   const programme = { start_timestamp: seconds, stop_timestamp: `${seconds + 600}`, name: 'CafÃ©' };

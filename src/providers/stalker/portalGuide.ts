@@ -10,6 +10,8 @@ const MAX_PERIOD_HOURS = 168;
 const MAX_BATCH_CHANNELS = 100;
 const MAX_PROGRAMMES = 200_000;
 const MAX_DURATION_MS = 120_000;
+/** 24 MiB: that of a few hundred channels passes the limit of other replies. */
+const MAX_WHOLE_GUIDE_BYTES = 25_165_824;
 
 export interface EpgInfoRequest {
   channelIds: readonly string[];
@@ -95,7 +97,10 @@ export async function fetchEpgInfo(
         stop_timestamp: Math.ceil(endMs / 1000),
       }),
     };
-    const reply = await portal.call('get_epg_info', parameters, 'epg', scope);
+    const reply = await portal.call('get_epg_info', parameters, 'epg', {
+      ...scope,
+      ...(!scopedSize && { maxResponseBytes: MAX_WHOLE_GUIDE_BYTES }),
+    });
     throwIfStopped();
     const asked = scopedSize && new Set(batch);
     for (const [channelId, list] of readChannelLists(reply)) {

@@ -7,13 +7,13 @@ export type PortalFetch = HttpClient['request'];
 /** Sends a GET. No more than the allowed number of bytes is ever held. */
 export type PortalTransport = (
   url: string,
-  request: { headers: Record<string, string>; signal: AbortSignal },
+  request: { headers: Record<string, string>; signal: AbortSignal; maxBytes?: number },
 ) => Promise<{ status: number; readText(): Promise<string> }>;
 
-export function createPortalTransport(maxBytes: number, fetchImpl?: PortalFetch): PortalTransport {
+export function createPortalTransport(usualMaxBytes: number, fetchImpl?: PortalFetch): PortalTransport {
   const tooLarge = () => new StalkerProviderError('limit', 'provider response too large');
   if (fetchImpl) {
-    return async (url, request) => {
+    return async (url, { maxBytes = usualMaxBytes, ...request }) => {
       const reply = await fetchImpl(url, { method: 'GET', ...request });
       return {
         status: reply.status,
@@ -25,10 +25,10 @@ export function createPortalTransport(maxBytes: number, fetchImpl?: PortalFetch)
       };
     };
   }
-  const checkSize = (bytes: number) => {
-    if (bytes > maxBytes) throw tooLarge();
-  };
-  return async (url, request) => {
+  return async (url, { maxBytes = usualMaxBytes, ...request }) => {
+    const checkSize = (bytes: number) => {
+      if (bytes > maxBytes) throw tooLarge();
+    };
     const { status, body } = await httpClient.getBytes(url, {
       ...request,
       onHeaders: (_status, contentLength) => checkSize(Number(contentLength)),
