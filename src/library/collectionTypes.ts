@@ -16,6 +16,7 @@ export interface CollectionItem {
 export interface FavoriteItem extends CollectionItem {
   categoryId?: string;
   addedAt: number;
+  lastWatchedAt?: number;
 }
 
 /** Newest first, at most fifty. Positions are milliseconds. */

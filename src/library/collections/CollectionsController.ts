@@ -7,12 +7,13 @@ import { parseLibraryKey } from '../keys/libraryKey';
 import type { LibraryKey } from '../libraryTypes';
 import type { ControllerPersistence } from '../persistence/ControllerPersistence';
 import { CollectionLists, type FavoriteOrderOwner, type ListChange } from './CollectionLists';
+import { normalizeFavorite, normalizeWatchedItem } from './collectionFields';
 import {
   addFavoriteToCollection,
   normalizeFavoriteCollection,
   removeFavoriteFromCollection,
 } from './favorites';
-import { type Draft, normalizeCollectionItem } from './normalizeCollectionItem';
+import type { Draft } from './normalizeCollectionItem';
 import { readStoredCollection } from './readStoredCollection';
 import {
   normalizeRecentlyWatchedCollection,
@@ -82,7 +83,7 @@ export class CollectionsController {
 
   readonly addFavorite = (item: Draft<FavoriteItem>): Promise<void> =>
     this.#queuedUnlessCleared(() => {
-      const favorite = normalizeCollectionItem(item, this.#services.getCurrentProfileId());
+      const favorite = normalizeFavorite(item, this.#services.getCurrentProfileId());
       return this.changeFavorites({
         update: (favorites) => addFavoriteToCollection(favorites, favorite),
         message: 'Error adding to favorites',
@@ -124,7 +125,7 @@ export class CollectionsController {
   readonly addRecentlyWatched = (item: Draft<RecentlyWatchedItem>): Promise<void> =>
     this.#queuedUnlessCleared(async () => {
       const { generation } = this.persistence;
-      const entry = normalizeCollectionItem(item, this.#services.getCurrentProfileId());
+      const entry = normalizeWatchedItem(item, this.#services.getCurrentProfileId());
       const isAdult = await this.#isAdult(entry);
       if (generation !== this.persistence.generation) return;
       if (isAdult) {

@@ -6,7 +6,7 @@ import {
 import type { FavoriteItem, RecentlyWatchedItem } from '../collectionTypes';
 import type { LibraryCustomizationState } from '../customization/customizationTypes';
 import { getPersistedProviderPlaybackLocator } from '../playback/providerPlaybackLocator';
-import { normalizeCollectionItem } from './normalizeCollectionItem';
+import { normalizeFavorite, normalizeWatchedItem } from './collectionFields';
 import { storeRecentlyWatchedSources } from './recentlyWatchedSources';
 
 export interface StoredCollections {
@@ -26,11 +26,11 @@ export async function collectionStorageEntries({
 }: StoredCollections): Promise<[key: string, text: string][]> {
   const entries: [string, unknown][] = [];
   if (favorites) {
-    entries.push([FAVORITES_STORAGE_KEY, favorites.map((favorite) => normalizeCollectionItem(favorite))]);
+    entries.push([FAVORITES_STORAGE_KEY, favorites.map((favorite) => normalizeFavorite(favorite))]);
   }
   if (recentlyWatched) {
     const stored = recentlyWatched.map((entry) => ({
-      ...normalizeCollectionItem(entry),
+      ...normalizeWatchedItem(entry),
       playbackLocator: getPersistedProviderPlaybackLocator(entry.playbackLocator),
       directSource: undefined,
     }));

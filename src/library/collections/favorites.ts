@@ -2,7 +2,7 @@ import type { FavoriteItem } from '../collectionTypes';
 import type { LibraryCustomizationState } from '../customization/customizationTypes';
 import { isLibraryKey } from '../keys/libraryKey';
 import type { LibraryKey } from '../libraryTypes';
-import { normalizeCollectionItem } from './normalizeCollectionItem';
+import { normalizeFavorite } from './collectionFields';
 
 const NOT_LISTED = Number.POSITIVE_INFINITY;
 
@@ -53,7 +53,7 @@ export function normalizeFavoriteCollection(entries: readonly FavoriteItem[]): F
   const favorites = new Map<LibraryKey, FavoriteItem>();
   const normalized = entries
     .filter((entry) => isLibraryKey(entry?.libraryKey))
-    .map((entry) => normalizeCollectionItem(entry));
+    .map((entry) => normalizeFavorite(entry));
   for (const favorite of applyFavoriteOrder(normalized)) {
     if (!favorites.has(favorite.libraryKey)) favorites.set(favorite.libraryKey, favorite);
   }

@@ -131,6 +131,21 @@ test('logins in addresses never reach the plain store', async () => {
   expect(await secureStore.getItem(RECENTLY_WATCHED_SOURCES_SECURE_KEY)).toBeNull();
 });
 
+test('what does not belong to an entry is not stored with it', async () => {
+  const { directSource, playbackLocator, ...item } = entry;
+  const stray = { streamUrl: directSource, __profileName: 'Home', playbackLocator };
+  const snapshot = {
+    favorites: [{ ...item, ...stray, directSource, addedAt: 1 }],
+    recentlyWatched: [{ ...item, ...stray, categoryId: '5' }],
+  };
+  await writeCollectionPersistence(COLLECTIONS_SNAPSHOT_KEY, JSON.stringify(snapshot));
+  const stored = await AsyncStorage.getMany([FAVORITES_STORAGE_KEY, RECENTLY_WATCHED_KEY]);
+  const { command: _, ...persistedLocator } = playbackLocator!;
+  expect(JSON.parse(stored[FAVORITES_STORAGE_KEY]!)).toEqual([{ ...item, addedAt: 1 }]);
+  expect(JSON.parse(stored[RECENTLY_WATCHED_KEY]!)).toEqual([{ ...item, playbackLocator: persistedLocator }]);
+  await clearProviderDataPersistence();
+});
+
 test('a favourite that reading would not accept is never stored', async () => {
   const misfit = { ...entry, type: 'live', addedAt: 1 };
   await expect(writeCollectionPersistence(FAVORITES_STORAGE_KEY, JSON.stringify([misfit]))).rejects.toThrow(

@@ -1,7 +1,7 @@
 import type { RecentlyWatchedItem } from '../collectionTypes';
 import { isLibraryKey } from '../keys/libraryKey';
 import type { LibraryKey } from '../libraryTypes';
-import { normalizeCollectionItem } from './normalizeCollectionItem';
+import { normalizeWatchedItem } from './collectionFields';
 
 const MAX_RECENTLY_WATCHED = 50;
 
@@ -59,7 +59,7 @@ export function normalizeRecentlyWatchedCollection(
 ): RecentlyWatchedItem[] {
   return entries
     .filter((entry) => isLibraryKey(entry?.libraryKey))
-    .map((entry) => normalizeCollectionItem(entry))
+    .map((entry) => normalizeWatchedItem(entry))
     .sort((a, b) => a.lastWatchedAt - b.lastWatchedAt)
     .reduce<RecentlyWatchedItem[]>((watched, entry) => upsertRecentlyWatchedItem(watched, entry), []);
 }

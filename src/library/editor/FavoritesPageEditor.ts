@@ -1,10 +1,10 @@
 import type { CollectionsController, CollectionsServices } from '../collections/CollectionsController';
+import { normalizeFavorite } from '../collections/collectionFields';
 import {
   addFavoriteToCollection,
   applyFavoriteOrder,
   removeFavoriteFromCollection,
 } from '../collections/favorites';
-import { normalizeCollectionItem } from '../collections/normalizeCollectionItem';
 import type { FavoriteItem } from '../collectionTypes';
 import { getUserAdultFlag } from '../customization/adultFlags';
 import { categoryKeyOfId } from '../customization/categoryKeys';
@@ -95,7 +95,7 @@ export class FavoritesPageEditor implements FavoriteEditor {
     if (scope.kind === 'favorites' && !isFavorite) return this.#result('invalid');
     if (isFavorite === favorite) return this.#result('unchanged');
 
-    const added = normalizeCollectionItem(item);
+    const added = normalizeFavorite(item);
     await collections.changeFavorites({
       update: (favorites) =>
         favorite
