@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { AsyncStorage } from '../../core/storage/asyncStorage';
 import { clearProviderDataPersistence } from '../../core/storage/clearProviderPersistence';
 import {
@@ -6,6 +6,7 @@ import {
   RECENTLY_WATCHED_KEY,
   RECENTLY_WATCHED_SOURCES_SECURE_KEY,
 } from '../../core/storage/storageKeys';
+import { keyValueStore } from '../../native/keyValueStore';
 import { secureStore } from '../../native/secureStore';
 import type { RecentlyWatchedItem } from '../collectionTypes';
 import { createCollectionPersistenceQueue } from '../persistence/createCollectionPersistenceQueue';
@@ -128,6 +129,28 @@ test('logins in addresses never reach the plain store', async () => {
   expect(await secureStore.getItem(RECENTLY_WATCHED_SOURCES_SECURE_KEY)).toBeNull();
   await writeCollectionPersistence(RECENTLY_WATCHED_KEY, JSON.stringify([entry]));
   await clearProviderDataPersistence();
+  expect(await secureStore.getItem(RECENTLY_WATCHED_SOURCES_SECURE_KEY)).toBeNull();
+});
+
+test('what was watched is kept without a secure store, and its login stays out of the plain one', async () => {
+  vi.spyOn(console, 'warn').mockReturnValue();
+  const write = vi.spyOn(secureStore, 'setItem');
+  vi.spyOn(secureStore, 'getItem').mockRejectedValue(new Error('damaged'));
+  await writeCollectionPersistence(RECENTLY_WATCHED_KEY, JSON.stringify([entry]));
+  const text = (await AsyncStorage.getItem(RECENTLY_WATCHED_KEY))!;
+  expect(JSON.parse(text)).toMatchObject([{ libraryKey: entry.libraryKey }]);
+  expect(text).not.toMatch(/secret/);
+  expect(write, 'the next write begins a damaged store anew').not.toHaveBeenCalled();
+  vi.restoreAllMocks();
+});
+
+test('a list that is not written leaves the old one its addresses', async () => {
+  await writeCollectionPersistence(RECENTLY_WATCHED_KEY, JSON.stringify([entry]));
+  const full = vi.spyOn(keyValueStore, 'setMany').mockRejectedValueOnce(new Error('full'));
+  await expect(writeCollectionPersistence(RECENTLY_WATCHED_KEY, '[]')).rejects.toThrow('full');
+  full.mockRestore();
+  expect(await restoreRecentlyWatchedSources([{ ...entry, directSource: undefined }])).toEqual([entry]);
+  await writeCollectionPersistence(RECENTLY_WATCHED_KEY, '[]');
   expect(await secureStore.getItem(RECENTLY_WATCHED_SOURCES_SECURE_KEY)).toBeNull();
 });
 

@@ -6,44 +6,69 @@ import type { LibraryKey } from '../libraryTypes';
 
 // Stream addresses of many providers hold the user's login, so they are kept apart from the plain list.
 
-async function readSources(): Promise<Map<LibraryKey, string>> {
-  const text = await secureStore.getItem(RECENTLY_WATCHED_SOURCES_SECURE_KEY);
+type Sources = ReadonlyMap<LibraryKey, string>;
+
+/** `null` when the secure store cannot be read. */
+async function readSources(): Promise<Sources | null> {
   try {
+    const text = await secureStore.getItem(RECENTLY_WATCHED_SOURCES_SECURE_KEY);
     return new Map(Object.entries(JSON.parse(text ?? '{}') as Record<LibraryKey, string>));
-  } catch {
-    return new Map();
+  } catch (error) {
+    if (error instanceof SyntaxError) return new Map();
+    logger.warn('Addresses of recently watched items cannot be read', error);
+    return null;
   }
 }
 
-function toText(sources: ReadonlyMap<LibraryKey, string>): string {
+function toText(sources: Sources): string {
   return JSON.stringify(Object.fromEntries([...sources].sort(([a], [b]) => (a < b ? -1 : 1))));
 }
 
-/** Keeps the addresses of exactly these entries. Call it before the list is written. */
-export async function storeRecentlyWatchedSources(entries: readonly RecentlyWatchedItem[]): Promise<void> {
+/** The list is written every few seconds of playback, its addresses rarely change. */
+async function replaceSources(stored: Sources, sources: Sources): Promise<void> {
+  const text = toText(sources);
+  if (text === toText(stored)) return;
+  try {
+    if (sources.size === 0) await secureStore.deleteItem(RECENTLY_WATCHED_SOURCES_SECURE_KEY);
+    else {
+      const access = 'afterFirstUnlockThisDeviceOnly';
+      await secureStore.setItem(RECENTLY_WATCHED_SOURCES_SECURE_KEY, text, access);
+    }
+  } catch (error) {
+    logger.warn('Addresses of recently watched items cannot be stored', error);
+  }
+}
+
+/**
+ * Writes the list of these entries, and keeps the addresses of exactly these. Without a secure store that works the
+ * list is written all the same.
+ */
+export async function writeWithSources(
+  entries: readonly RecentlyWatchedItem[],
+  writeList: () => Promise<void>,
+): Promise<void> {
   const stored = await readSources();
+  // A damaged store begins anew with the next write, and the providers' logins would be gone from it.
+  if (!stored) return writeList();
   const sources = new Map<LibraryKey, string>();
   for (const { libraryKey, directSource } of entries) {
     const source = directSource ?? stored.get(libraryKey);
     if (source) sources.set(libraryKey, source);
   }
-  const text = toText(sources);
-  // The list is written every few seconds of playback, its addresses rarely change.
-  if (text === toText(stored)) return;
-  if (sources.size === 0) await secureStore.deleteItem(RECENTLY_WATCHED_SOURCES_SECURE_KEY);
-  else await secureStore.setItem(RECENTLY_WATCHED_SOURCES_SECURE_KEY, text, 'afterFirstUnlockThisDeviceOnly');
+  // Should the list not be written, the entries of the old one still need theirs.
+  const all = new Map([...stored, ...sources]);
+  await replaceSources(stored, all);
+  await writeList();
+  await replaceSources(all, sources);
 }
 
 /** Lists of earlier versions still hold their addresses. */
 export async function restoreRecentlyWatchedSources(
   entries: readonly RecentlyWatchedItem[],
 ): Promise<RecentlyWatchedItem[]> {
-  const sources = await readSources().catch((error) => {
-    logger.warn('Addresses of recently watched items cannot be read', error);
-    return new Map<LibraryKey, string>();
-  });
+  const sources = await readSources();
   return entries.map((entry) => {
-    const directSource = entry.directSource ?? sources.get(entry.libraryKey);
+    const directSource = entry.directSource ?? sources?.get(entry.libraryKey);
     return directSource ? { ...entry, directSource } : entry;
   });
 }

@@ -1,12 +1,8 @@
 import { logger } from '../../core/logging/logger';
-import { setStorageEntries } from '../../core/storage/asyncStorage';
 import type { AsyncMutationQueue } from '../../core/timing/createAsyncMutationQueue';
 import { clearPendingM3UIdentityAliases } from '../../library/catalogue/providerLibrary';
 import type { CollectionsController } from '../../library/collections/CollectionsController';
-import {
-  collectionStorageEntries,
-  type StoredCollections,
-} from '../../library/collections/collectionStorageEntries';
+import { storeCollections } from '../../library/collections/storeCollections';
 import type { LibraryCustomizationController } from '../../library/customization/LibraryCustomizationController';
 import { migrateM3UCollections } from '../../library/identityMigration/migrateM3UCollections';
 import { migrateM3UCustomization } from '../../library/identityMigration/migrateM3UCustomization';
@@ -25,8 +21,6 @@ export interface M3UIdentityMigrationServices {
   /** Before that there is nothing to migrate: the aliases wait. */
   areCollectionsLoaded(): boolean;
 }
-
-const store = async (values: StoredCollections) => setStorageEntries(await collectionStorageEntries(values));
 
 /** Playlist items change their ids. What people have made of them moves along, in whole passes one after another. */
 export class M3UIdentityMigrations {
@@ -71,7 +65,7 @@ export class M3UIdentityMigrations {
         ...migrateM3UCollections(before.favorites, before.recentlyWatched, aliases),
         libraryCustomization: migrateM3UCustomization(before.libraryCustomization, aliases),
       };
-      await store(moved);
+      await storeCollections(moved);
       for (const providerId of new Set(aliases.map((alias) => alias.providerId))) {
         await migrateProviderSeriesMetadataCache(providerId, aliases);
       }
@@ -81,7 +75,7 @@ export class M3UIdentityMigrations {
         logger.warn('[M3U] Identity migration marker cleanup deferred', error),
       );
     } catch (error) {
-      await store(before).catch((failure) =>
+      await storeCollections(before).catch((failure) =>
         logger.warn('[M3U] Identity migration rollback failed', failure),
       );
       this.#queued = [...aliases, ...this.#queued];

@@ -1,3 +1,4 @@
+import { setStorageEntries } from '../../core/storage/asyncStorage';
 import {
   FAVORITES_STORAGE_KEY,
   LIBRARY_CUSTOMIZATION_STORAGE_KEY,
@@ -7,7 +8,7 @@ import type { FavoriteItem, RecentlyWatchedItem } from '../collectionTypes';
 import type { LibraryCustomizationState } from '../customization/customizationTypes';
 import { getPersistedProviderPlaybackLocator } from '../playback/providerPlaybackLocator';
 import { normalizeFavorite, normalizeWatchedItem } from './collectionFields';
-import { storeRecentlyWatchedSources } from './recentlyWatchedSources';
+import { writeWithSources } from './recentlyWatchedSources';
 
 export interface StoredCollections {
   favorites?: readonly FavoriteItem[];
@@ -15,18 +16,19 @@ export interface StoredCollections {
   libraryCustomization?: LibraryCustomizationState;
 }
 
+type StorageEntry = [key: string, text: string];
+
 /**
- * The texts to store for the given values, for one batch together with whatever else must change with them.
+ * Stores the given values in one batch. Whoever has to change more together with them writes the batch himself.
  * An item whose key does not fit its type throws: reading it would drop the whole list.
  */
-export async function collectionStorageEntries({
-  favorites,
-  recentlyWatched,
-  libraryCustomization,
-}: StoredCollections): Promise<[key: string, text: string][]> {
-  const entries: [string, unknown][] = [];
+export async function storeCollections(
+  { favorites, recentlyWatched, libraryCustomization }: StoredCollections,
+  write: (entries: StorageEntry[]) => Promise<void> = setStorageEntries,
+): Promise<void> {
+  const values: [string, unknown][] = [];
   if (favorites) {
-    entries.push([FAVORITES_STORAGE_KEY, favorites.map((favorite) => normalizeFavorite(favorite))]);
+    values.push([FAVORITES_STORAGE_KEY, favorites.map((favorite) => normalizeFavorite(favorite))]);
   }
   if (recentlyWatched) {
     const stored = recentlyWatched.map((entry) => ({
@@ -34,9 +36,9 @@ export async function collectionStorageEntries({
       playbackLocator: getPersistedProviderPlaybackLocator(entry.playbackLocator),
       directSource: undefined,
     }));
-    entries.push([RECENTLY_WATCHED_KEY, stored]);
+    values.push([RECENTLY_WATCHED_KEY, stored]);
   }
-  if (libraryCustomization) entries.push([LIBRARY_CUSTOMIZATION_STORAGE_KEY, libraryCustomization]);
-  if (recentlyWatched) await storeRecentlyWatchedSources(recentlyWatched);
-  return entries.map(([key, value]) => [key, JSON.stringify(value)]);
+  if (libraryCustomization) values.push([LIBRARY_CUSTOMIZATION_STORAGE_KEY, libraryCustomization]);
+  const entries = values.map(([key, value]): StorageEntry => [key, JSON.stringify(value)]);
+  await (recentlyWatched ? writeWithSources(recentlyWatched, () => write(entries)) : write(entries));
 }
