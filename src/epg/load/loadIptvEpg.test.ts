@@ -115,6 +115,14 @@ test('a guide that was stored while the clock was ahead is loaded anew', async (
   expect(await load(xtream)).toMatchObject({ reason: 'not-modified' });
 });
 
+test('a guide whose programmes are all over does not count as fresh', async () => {
+  serverNow = NOW - 9 * DAY;
+  await publish(xtream);
+  serverNow = NOW;
+  expect(await load(xtream, { preferCache: true })).toMatchObject(PUBLISHED);
+  expect(await load(xtream)).toMatchObject({ source: 'db-cache-hit' });
+});
+
 test.each([
   ['breaks off', { breakAfter: 200_000 }],
   ['ends early', { truncateAfter: 200_000 }],
@@ -283,7 +291,22 @@ test('a portal and a guide document complement each other', async () => {
   expect((await storedTitles('portal', tvgId(1001))).length).toBe(titles(1001, ...days).length + 1);
   expect(await storedTitles('portal', tvgId(LATER_CHANNEL))).toEqual(titles(LATER_CHANNEL, ...days));
 
-  server.misbehave({ match: 'guide.xml', status: 404 });
+  // What the portal has just told goes before the stored guide, and takes nothing from it.
+  special.name = 'Changed';
+  server.behave();
+  server.misbehave(
+    { match: 'get_epg_info', body: JSON.stringify({ js: { data } }) },
+    { match: 'guide.xml', status: 404 },
+  );
+  const portalAlone = await load(stalker, { additionalEpgUrls, forceUpdate: true });
+  expect(portalAlone).toMatchObject({ source: 'stalker-api', sourceFailures: 1 });
+  if (portalAlone.status === 'loaded') {
+    const names = portalAlone.data[tvgId(1001)]?.map(({ title }) => title);
+    expect(names).toEqual(expect.arrayContaining(['Changed', ...titles(1001)]));
+    await portalAlone.afterApply?.();
+  }
+  expect(await storedTitles('portal', tvgId(LATER_CHANNEL))).toEqual(titles(LATER_CHANNEL, ...days));
+
   await clearEpgDatabase(db);
   expect(await load(stalker, { additionalEpgUrls })).toMatchObject({ source: 'stalker-api' });
 });

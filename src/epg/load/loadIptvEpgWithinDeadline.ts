@@ -16,6 +16,7 @@ import {
   areProviderEpgSourcesPublished,
   publishProviderEpgSources,
 } from '../../library/guide/epgSourcePublication';
+import { hasProviderEpgAfter } from '../../library/guide/hasProviderEpgAfter';
 import { mergeEpgProgramSlice } from '../../library/guide/mergeEpgProgramSlice';
 import { queryProviderEpgWindow } from '../../library/guide/queryProviderEpgWindow';
 import {
@@ -68,6 +69,8 @@ interface StoredEpg {
   updatedAt: number;
   /** The initial window. */
   epg: EpgRecord;
+  /** A guide whose programmes are all over must not keep another one away. */
+  isOver: boolean;
 }
 
 interface SourceOutcome {
@@ -150,7 +153,7 @@ class EpgLoad {
 
     const sourceIds = await sourceIdsOf(profile.id, urls);
     if (
-      this.#stored &&
+      this.#stored?.isOver === false &&
       shouldUseEpgCachePayload({ timestamp: this.#stored.updatedAt, forceUpdate, preferCache }) &&
       (this.#hasSources || profile.type === 'stalker') &&
       (await areProviderEpgSourcesPublished(await getEpgDatabase(), profile.id, sourceIds))
@@ -162,7 +165,7 @@ class EpgLoad {
     this.#report({ progress: 0.48, stepProgress: 0, detailKey: 'libraryLoad.epg' });
     if (profile.type === 'stalker' && !normalizeEpgSourceUrl(profile.epgUrl)) {
       await this.#loadPortalGuide();
-      if (!this.#hasSources) return this.#portalResult()!;
+      if (!this.#hasSources) return (await this.#portalResult())!;
     }
     if (!this.#hasSources) return { status: 'unchanged', reason: 'no-source' };
 
@@ -171,7 +174,7 @@ class EpgLoad {
       const outcome = await this.#importSources(db, urls, sourceIds);
       const failures = urls.length - outcome.succeeded;
       if (outcome.succeeded === 0) return await this.#replaceSources(db, cacheIdentity, outcome, failures);
-      if (failures > 0) return this.#answerPartialFailure(outcome, failures);
+      if (failures > 0) return await this.#answerPartialFailure(outcome, failures);
       return await this.#publishSources(db, sourceIds, outcome);
     } finally {
       await db.close().catch((error) => logger.warn('[EPG] Failed to close source writer', error));
@@ -182,8 +185,13 @@ class EpgLoad {
     if (getRelevantEpgKeysForChannels(this.#scope.channels).size === 0) return null;
     this.#report({ progress: 0.36, detailKey: 'libraryLoad.epgCache' });
     try {
-      const updatedAt = await getProviderEpgUpdatedAt(await getEpgDatabase(), this.#options.profile.id);
-      return { updatedAt: updatedAt ?? 0, epg: await this.#queryInitialWindow() };
+      const { id } = this.#options.profile;
+      const db = await getEpgDatabase();
+      return {
+        updatedAt: (await getProviderEpgUpdatedAt(db, id)) ?? 0,
+        epg: await this.#queryInitialWindow(),
+        isOver: !(await hasProviderEpgAfter(db, id, clock.now())),
+      };
     } catch (error) {
       logger.warn('[EPG] Failed to read EPG database cache', error);
       return null;
@@ -206,7 +214,7 @@ class EpgLoad {
     try {
       const epg = await loadStalkerEpg({ ...this.#options, channels, ...this.#window });
       // A portal that is out of order knows no programmes: written over the stored guide, these would count for a day.
-      if (!hasChannels(epg) && this.#stored && hasChannels(this.#stored.epg)) {
+      if (!hasChannels(epg) && this.#stored?.isOver === false) {
         throw new Error('The portal sent an empty guide');
       }
       this.#portalEpg = filterEpgByChannels(epg, channels).epg;
@@ -260,17 +268,15 @@ class EpgLoad {
     { lastFailure }: SourceOutcome,
     sourceFailures: number,
   ): Promise<EpgLoadResult> {
+    const facts = { sourceFailures, retryAfterMs: errorRetryAfterMs(lastFailure) };
     const storedResult = (stored: StoredEpg) =>
-      this.#loaded('db-cache-fallback', stored.epg, {
-        ...FAILED,
-        sourceFailures,
-        retryAfterMs: errorRetryAfterMs(lastFailure),
-      });
-    // An empty guide must not keep the others away: one dead address would leave it empty for good.
-    if (this.#stored && hasChannels(this.#stored.epg)) return storedResult(this.#stored);
+      this.#loaded('db-cache-fallback', stored.epg, { ...FAILED, ...facts });
+    const portalResult = await this.#portalResult();
+    if (portalResult && this.#hasPortalProgrammes) return { ...portalResult, ...facts };
+    if (this.#stored?.isOver === false) return storedResult(this.#stored);
     const replacement =
       errorStatus(lastFailure) === RATE_LIMITED_STATUS ? null : await this.#loadBatchGuide(db, cacheIdentity);
-    const result = replacement ?? this.#portalResult();
+    const result = replacement ?? portalResult;
     if (result) return result;
     if (this.#stored) return storedResult(this.#stored);
     if (lastFailure) throw lastFailure;
@@ -310,8 +316,13 @@ class EpgLoad {
   }
 
   /** Nothing is published before all sources are there: the guide would lose the channels of the missing ones. */
-  #answerPartialFailure({ lastFailure }: SourceOutcome, sourceFailures: number): EpgLoadResult {
+  async #answerPartialFailure(
+    { lastFailure }: SourceOutcome,
+    sourceFailures: number,
+  ): Promise<EpgLoadResult> {
     const facts = { sourceFailures, retryAfterMs: errorRetryAfterMs(lastFailure) };
+    const portalResult = this.#hasPortalProgrammes && (await this.#portalResult());
+    if (portalResult) return { ...portalResult, ...facts };
     const stored = this.#storedFallback('partial XMLTV refresh', lastFailure);
     return stored ? { ...stored, ...facts } : { status: 'unchanged', reason: 'partial', ...FAILED, ...facts };
   }
@@ -343,10 +354,7 @@ class EpgLoad {
     this.#throwIfStopped();
     return this.#loaded('xmltv-sqlite-stream', epg, {
       ...PUBLISHED,
-      // The documents also hold channels and programmes that the portal does not know: these stay.
-      ...(portalEpg && {
-        afterApply: () => this.#saveSlice(portalEpg, Object.keys(portalEpg), { preserveExisting: true }),
-      }),
+      ...(portalEpg && { afterApply: () => this.#addPortalSlice(portalEpg) }),
     });
   }
 
@@ -370,20 +378,33 @@ class EpgLoad {
     return { ...facts, status: 'loaded', source, data: sliceEpgToWindow(epg, this.#window) };
   }
 
-  #portalResult(): LoadedEpg | null {
-    const epg = this.#portalEpg;
-    if (!epg) return null;
+  get #hasPortalProgrammes(): boolean {
+    return this.#portalEpg !== null && hasChannels(this.#portalEpg);
+  }
+
+  /** What the documents told of channels and programmes that the portal does not know stays. */
+  async #portalResult(): Promise<LoadedEpg | null> {
+    const portalEpg = this.#portalEpg;
+    if (!portalEpg) return null;
+    if (this.#hasSources) {
+      const epg: EpgRecord = Object.assign(Object.create(null), this.#stored?.epg);
+      await addPortalGuide(epg, portalEpg);
+      return this.#loaded('stalker-api', epg, { afterApply: () => this.#addPortalSlice(portalEpg) });
+    }
     const channelKeys = [...getRelevantEpgKeysForChannels(this.#scope.channels)];
     // Without the record of an earlier publication, the next load knows the portal's guide for what it is.
-    const clearSourcePublication = !this.#hasSources;
-    const afterApply = () => this.#saveSlice(epg, channelKeys, { clearSourcePublication });
-    return this.#loaded('stalker-api', epg, { afterApply });
+    const afterApply = () => this.#saveSlice(portalEpg, channelKeys, { clearSourcePublication: true });
+    return this.#loaded('stalker-api', portalEpg, { afterApply });
+  }
+
+  #addPortalSlice(portalEpg: EpgRecord): Promise<void> {
+    return this.#saveSlice(portalEpg, Object.keys(portalEpg), { preserveExisting: true });
   }
 
   #storedFallback(reason: string, error?: unknown): LoadedEpg | null {
     const stored = this.#stored;
     // An empty guide of the batch is complete: its channels have no programmes.
-    if (!stored || (stored.updatedAt !== 0 && !hasChannels(stored.epg))) return null;
+    if (!stored || (stored.updatedAt !== 0 && stored.isOver)) return null;
     return this.#loaded('db-cache-fallback', stored.epg, {
       ...FAILED,
       retryAfterMs: errorRetryAfterMs(error),
@@ -392,9 +413,9 @@ class EpgLoad {
     });
   }
 
-  #answerFailure(error: unknown): EpgLoadResult {
+  async #answerFailure(error: unknown): Promise<EpgLoadResult> {
     if (!this.#shouldContinue() || isXmltvImportCancelledError(error)) return { status: 'stale' };
-    const replacement = this.#portalResult() ?? this.#storedFallback('refresh failed', error);
+    const replacement = (await this.#portalResult()) ?? this.#storedFallback('refresh failed', error);
     if (replacement) return replacement;
     if (errorStatus(error) === RATE_LIMITED_STATUS) {
       logger.warn('[EPG] EPG refresh rate limited; leaving current EPG state unchanged', error);
