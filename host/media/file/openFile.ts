@@ -3,6 +3,8 @@ import type { Input, InputFormat } from 'mediabunny';
 export interface ReadableFile {
   size: number;
   read(start: number, end: number): Promise<Buffer>;
+  /** Worth it for whoever reads all of it in small pieces. */
+  isReadAhead?: boolean;
 }
 
 /** The library is large, and most channels do without it. */
@@ -21,7 +23,7 @@ export async function openFile(file: ReadableFile, formats?: InputFormat[]): Pro
     source: new CustomSource({
       getSize: () => file.size,
       read: (start, end) => file.read(start, end),
-      prefetchProfile: 'fileSystem',
+      prefetchProfile: file.isReadAhead ? 'fileSystem' : 'none',
       // A read ahead of need that fails: whoever needs the bytes learns of it.
       handleUnhandledError: () => {},
     }),

@@ -2,6 +2,7 @@ import type { Writable } from 'node:stream';
 import type { EncodedPacket, EncodedPacketSink, Input, InputTrack } from 'mediabunny';
 import { MediaError } from '../MediaError';
 import { loadMediabunny } from './openFile';
+import { SoundGrid } from './SoundGrid';
 
 export interface RepackageOptions {
   /** Seconds from the start of the item. */
@@ -56,7 +57,8 @@ export async function repackageFile(
     const source = new EncodedAudioPacketSource(soundCodec);
     output.addAudioTrack(source);
     const decoderConfig = (await sound.getDecoderConfig()) ?? undefined;
-    await openLane(sound, (packet) => source.add(packet, { decoderConfig }), false);
+    const grid = new SoundGrid(await sound.getSampleRate());
+    await openLane(sound, (packet) => source.add(grid.place(packet), { decoderConfig }), false);
   }
   if (lanes.length === 0) throw new MediaError('noMedia');
 

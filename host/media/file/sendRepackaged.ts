@@ -16,8 +16,8 @@ export async function sendRepackaged(
   const reader = new SequentialReader((range) => source.ask(source.url, { range, signal }), first);
   const { MPEG_TS } = await loadMediabunny();
   const formats = source.media.form === 'transport-stream' ? [MPEG_TS] : undefined;
-  const file = { size: first.facts.size ?? 0, read: (from: number, to: number) => reader.read(from, to) };
-  const input = await openFile(file, formats);
+  const read = (from: number, to: number) => reader.read(from, to);
+  const input = await openFile({ size: first.facts.size ?? 0, read, isReadAhead: true }, formats);
   try {
     response.writeHead(200, mediaHeaders('mp4'));
     await repackageFile(input, response, options);
