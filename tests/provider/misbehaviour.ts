@@ -4,6 +4,8 @@ import type { IncomingMessage, ServerResponse } from 'node:http';
 export interface Misbehaviour {
   match: string;
   method?: string;
+  /** Only for addresses that are longer. */
+  longerThan?: number;
   /** How many requests it holds for; without it, until it is taken back. */
   times?: number;
   delayMs?: number;

@@ -98,8 +98,12 @@ export async function startProviderServer(options: ProviderServerOptions = {}) {
     const query = url.searchParams;
     requests.push({ method: request.method ?? '', path: request.url ?? '', headers: request.headers });
 
+    const { url: path = '', method } = request;
     const rule = rules.find(
-      (each) => request.url?.includes(each.match) && (!each.method || each.method === request.method),
+      (each) =>
+        path.includes(each.match) &&
+        path.length > (each.longerThan ?? 0) &&
+        (each.method ?? method) === method,
     );
     if (rule) {
       if (rule.times !== undefined) {

@@ -120,6 +120,18 @@ test('thousands of channels are asked for in groups, and a server without any pr
   expect(await stagingTables()).toEqual([]);
 });
 
+test('a server that refuses long addresses is asked for fewer channels at once, and nobody for a whole year', async () => {
+  const longest = 300;
+  server.misbehave({ match: 'get_epg_batch', longerThan: longest, status: 414 });
+  const channels = Array.from({ length: 40 }, (_, index) => channel(1001 + index, { catchupDays: 365 }));
+  expect((await load(channels)).published).toBe(true);
+  for (const id of [1001, 1040]) {
+    expect(await storedTitles(String(id))).toEqual(expectedTitles(id, today - 30 * DAY, today + 6 * DAY));
+  }
+  const refused = server.requests.filter(({ path }) => path.length > longest);
+  expect([refused.length, server.requests.length - refused.length]).toEqual([7, 2 * 36]);
+});
+
 test.each([
   [{ status: 404 }, { unsupported: true, rateLimited: false }],
   [

@@ -19,8 +19,15 @@ import {
   XTREAM_EPG_BATCH_DAY_COUNT,
   XTREAM_EPG_BATCH_SIZE,
 } from './xtreamBatchPlan';
-import { batchAddresses, collectBatchStreams, getBatchDays, readBatchReply } from './xtreamBatchStreams';
+import {
+  type BatchQuestion,
+  batchQuestions,
+  collectBatchStreams,
+  getBatchDays,
+  readBatchReply,
+} from './xtreamBatchStreams';
 
+const ADDRESS_TOO_LONG_STATUS = 414;
 /** The part of the whole load's progress that the batch fills. */
 const BASE_PROGRESS = 0.48;
 const PROGRESS_SPAN = 0.34;
@@ -81,11 +88,11 @@ export async function loadXtreamBatchEpg(options: XtreamBatchOptions): Promise<X
   if (!apiBase) return NOTHING;
   throwIfStopped();
 
-  const addresses = batchAddresses(apiBase, streamIds, days);
   const plan = planXtreamEpgBatchRefresh(streamIds.length, XTREAM_EPG_BATCH_SIZE, days.count);
   const total = plan.estimatedRequestCount;
   let completed = 0;
   let stored = 0;
+  let mostIds = XTREAM_EPG_BATCH_SIZE;
 
   function reportProgress(): void {
     const stepProgress = completed / total;
@@ -97,7 +104,25 @@ export async function loadXtreamBatchEpg(options: XtreamBatchOptions): Promise<X
     });
   }
 
-  async function runQueue(queue: readonly string[], staging: ProviderEpgImport): Promise<void> {
+  /** Many servers refuse an address with so many ids: then it is asked for in halves, as is all that follows. */
+  async function ask({ streamIds: ids, date }: BatchQuestion): Promise<unknown[]> {
+    if (ids.length <= mostIds) {
+      try {
+        const address = `${apiBase}&action=get_epg_batch&stream_ids=${encodeURIComponent(ids.join(','))}&date=${date}`;
+        return [await fetchBatchDay(address, { ...options, throwIfStopped })];
+      } catch (error) {
+        if (errorStatus(error) !== ADDRESS_TOO_LONG_STATUS || ids.length === 1) throw error;
+        mostIds = Math.min(mostIds, Math.ceil(ids.length / 2));
+      }
+    }
+    const replies: unknown[] = [];
+    for (const half of chunkValues(ids, Math.ceil(ids.length / 2))) {
+      replies.push(...(await ask({ streamIds: half, date })));
+    }
+    return replies;
+  }
+
+  async function runQueue(queue: readonly BatchQuestion[], staging: ProviderEpgImport): Promise<void> {
     let batch: EpgProgram[] = [];
     const insertBatch = async () => {
       throwIfStopped();
@@ -106,9 +131,7 @@ export async function loadXtreamBatchEpg(options: XtreamBatchOptions): Promise<X
       batch = [];
     };
     for (const group of chunkValues(queue, XTREAM_EPG_BATCH_DAY_COUNT)) {
-      const replies = await Promise.all(
-        group.map((url) => fetchBatchDay(url, { ...options, throwIfStopped })),
-      );
+      const replies = (await Promise.all(group.map(ask))).flat();
       throwIfStopped();
       for (const reply of replies) {
         for (const programme of readBatchReply(reply, keysByStreamId)) {
@@ -123,9 +146,9 @@ export async function loadXtreamBatchEpg(options: XtreamBatchOptions): Promise<X
   }
 
   async function stageGuide(staging: ProviderEpgImport): Promise<void> {
-    let queue: string[] = [];
-    for (const address of addresses) {
-      queue.push(address);
+    let queue: BatchQuestion[] = [];
+    for (const question of batchQuestions(streamIds, days)) {
+      queue.push(question);
       if (queue.length < plan.maxRequestCount) continue;
       await runQueue(queue, staging);
       queue = [];

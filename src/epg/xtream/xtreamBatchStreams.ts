@@ -1,3 +1,4 @@
+import { chunkValues } from '../../core/database/chunkValues';
 import { getCatchupDays } from '../../library/catchup/catchupSupport';
 import type { EpgProgram } from '../../library/epgTypes';
 import type { LibraryChannel } from '../../library/libraryTypes';
@@ -8,6 +9,8 @@ import { XTREAM_EPG_BATCH_SIZE } from './xtreamBatchPlan';
 
 const DAY_MS = 86_400_000;
 const DAYS_AHEAD = 5;
+/** Channels state archives of a year, and each day is a request for every 1500 of them. */
+const MOST_DAYS_BACK = 30;
 
 /** Stream ids in channel order, and the keys under which each stream's programmes are filed. */
 export function collectBatchStreams(channels: readonly LibraryChannel[]) {
@@ -36,22 +39,23 @@ export function getBatchDays(channels: readonly LibraryChannel[]): BatchDays {
     (most, channel) => Math.max(most, Math.ceil(getCatchupDays(channel))),
     1,
   );
-  const firstMs = clock.now() - archiveDays * DAY_MS;
-  // Servers state any length for their archives, also one that begins before the calendar does.
-  if (Number.isNaN(new Date(firstMs).getTime())) throw new Error('Invalid Xtream archive duration');
-  return { firstMs, count: archiveDays + 1 + DAYS_AHEAD };
+  const daysBack = Math.min(MOST_DAYS_BACK, archiveDays);
+  return { firstMs: clock.now() - daysBack * DAY_MS, count: daysBack + 1 + DAYS_AHEAD };
 }
 
-export function* batchAddresses(
-  apiBase: string,
+/** One day of the guide of some streams. */
+export interface BatchQuestion {
+  streamIds: readonly string[];
+  date: string;
+}
+
+export function* batchQuestions(
   streamIds: readonly string[],
   { firstMs, count }: BatchDays,
-) {
-  for (let first = 0; first < streamIds.length; first += XTREAM_EPG_BATCH_SIZE) {
-    const ids = encodeURIComponent(streamIds.slice(first, first + XTREAM_EPG_BATCH_SIZE).join(','));
+): Generator<BatchQuestion> {
+  for (const ids of chunkValues(streamIds, XTREAM_EPG_BATCH_SIZE)) {
     for (let day = 0; day < count; day += 1) {
-      const date = new Date(firstMs + day * DAY_MS).toISOString().slice(0, 10);
-      yield `${apiBase}&action=get_epg_batch&stream_ids=${ids}&date=${date}`;
+      yield { streamIds: ids, date: new Date(firstMs + day * DAY_MS).toISOString().slice(0, 10) };
     }
   }
 }
