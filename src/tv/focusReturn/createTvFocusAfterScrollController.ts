@@ -1,6 +1,6 @@
 import { isTV } from '../../core/device/runtimePlatform';
 import type { TvElement } from '../../ui/ui';
-import { focusTvTargetAfterScroll } from './focusTvTargetAfterScroll';
+import { focusTvTargetAfterScroll, requestTvFocus } from './focusTvTargetAfterScroll';
 
 export interface TvFocusAfterScrollController {
   /** Takes the place of the request before it. */
@@ -18,6 +18,8 @@ export function createTvFocusAfterScrollController(): TvFocusAfterScrollControll
     requestFocus(getTarget) {
       stop();
       cancelAttempts = focusTvTargetAfterScroll({ targetRef: getTarget, isTV, setPreferredFocus: false });
+      // A key that comes before the first attempt would go on from where the focus was.
+      if (isTV) requestTvFocus(getTarget());
     },
     acceptFocus: stop,
     cancelFocus: stop,

@@ -95,6 +95,7 @@ test('the remote walks and pages through 60,000 posters', async () => {
   expect(document.querySelectorAll('[data-testid^=all]').length).toBeLessThan(150);
   press('PageUp');
   await expect.poll(focused).toBe('all 36');
+  expect(press('PageDown', 'ArrowLeft'), 'an arrow goes on from where the page key leads').toBe('all 55');
 });
 
 test('a grid keeps its focus, but lets it go to the mini player', async () => {
