@@ -18,8 +18,8 @@ import { readStoredCollection } from './readStoredCollection';
 import {
   normalizeRecentlyWatchedCollection,
   recentlyWatchedMatchesLibraryKey,
+  recordWatchedItem,
   updateRecentlyWatchedPlaybackPosition,
-  upsertRecentlyWatchedItem,
 } from './recentlyWatched';
 import { restoreRecentlyWatchedSources } from './recentlyWatchedSources';
 
@@ -133,7 +133,7 @@ export class CollectionsController {
         return;
       }
       await this.#changeWatched(
-        (entries) => upsertRecentlyWatchedItem(entries, entry),
+        (entries) => recordWatchedItem(entries, entry),
         'Error adding to recently watched',
       );
     });

@@ -10,6 +10,7 @@ import {
 } from './favorites';
 import {
   normalizeRecentlyWatchedCollection,
+  recordWatchedItem,
   updateRecentlyWatchedPlaybackPosition,
   upsertRecentlyWatchedItem,
 } from './recentlyWatched';
@@ -79,6 +80,18 @@ test('the fifty newest entries stay', () => {
   expect(entries).toHaveLength(50);
   expect(entries.some(({ providerItemId }) => providerItemId === '49')).toBe(false);
   expect(entries[40]?.providerItemId).toBe('new');
+});
+
+test('channels that people zap through push no film out, only each other', () => {
+  const films = Array.from({ length: 49 }, (_, index) => watched(`${index}`, index, { type: 'vod' }));
+  const record = (entries: RecentlyWatchedItem[], id: string, index: number) =>
+    recordWatchedItem(entries, watched(id, 100 + index));
+  const entries = ['a', 'b', 'a', 'c'].reduce(record, films.toReversed());
+  expect(entries).toHaveLength(50);
+  expect(entries.slice(0, 2)).toMatchObject([{ providerItemId: 'c' }, { providerItemId: '48' }]);
+  const [oldest, ...others] = films;
+  const full = [watched('new', 90, { type: 'vod' }), ...others.toReversed(), oldest!];
+  expect(recordWatchedItem(full, watched('a', 100)).at(-1)).toBe(others[0]);
 });
 
 test('a saved position moves the entry to the front', () => {

@@ -38,6 +38,17 @@ export function upsertRecentlyWatchedItem(
   return newestFirst([known ? mergeEntries(known, entry) : entry, ...others]).slice(0, limit);
 }
 
+/** Zapping records every channel, and would soon push all half-seen films out: channels make room first. */
+export function recordWatchedItem(
+  entries: readonly RecentlyWatchedItem[],
+  entry: RecentlyWatchedItem,
+): RecentlyWatchedItem[] {
+  const isKnown = entries.some(({ libraryKey }) => libraryKey === entry.libraryKey);
+  const isFull = !isKnown && entries.length >= MAX_RECENTLY_WATCHED;
+  const leaving = isFull ? entries.findLastIndex(({ type }) => type === 'live') : -1;
+  return upsertRecentlyWatchedItem(leaving < 0 ? entries : entries.toSpliced(leaving, 1), entry);
+}
+
 /** The list itself when it does not hold the item. */
 export function updateRecentlyWatchedPlaybackPosition(
   entries: RecentlyWatchedItem[],
