@@ -1,6 +1,8 @@
 /** What an "#EXTINF:" line says of the stream whose address follows. */
 export interface M3UEntryInfo {
   name: string;
+  /** The part of the name that ids are made from, when it is another text. */
+  keyName?: string;
   tvgId?: string;
   tvgName?: string;
   logo?: string;
@@ -26,11 +28,12 @@ function isBlank(text: string, index: number): boolean {
 }
 
 /**
- * Calls `take` for each `name=value` in order, names in lower case. Each character is looked at a bounded number
- * of times: a line may be a million characters of anything.
+ * Calls `take` for each `name=value` in order, names in lower case, and gives the place behind the last quoted value.
+ * Each character is looked at a bounded number of times: a line may be a million characters of anything.
  */
-function readAttributes(text: string, take: (name: string, value: string) => void): void {
+function readAttributes(text: string, take: (name: string, value: string) => void): number {
   let from = 0;
+  let quotedEnd = 0;
   for (
     let equals = text.indexOf('=');
     equals !== -1;
@@ -50,6 +53,7 @@ function readAttributes(text: string, take: (name: string, value: string) => voi
     if (closing !== -1) {
       valueStart += 1;
       from = closing + 1;
+      quotedEnd = from;
     } else {
       valueEnd = valueStart;
       while (valueEnd < text.length && text[valueEnd] !== ',' && !isBlank(text, valueEnd)) valueEnd += 1;
@@ -58,7 +62,10 @@ function readAttributes(text: string, take: (name: string, value: string) => voi
     }
     take(text.slice(nameStart, nameEnd).toLowerCase(), text.slice(valueStart, valueEnd));
   }
+  return quotedEnd;
 }
+
+const nameAfter = (line: string, comma: number) => (line.slice(comma + 1) || 'Unknown').trim();
 
 function readMediaType(value: string | undefined): M3UEntryInfo['mediaType'] {
   const type = value?.trim().toLowerCase();
@@ -71,16 +78,15 @@ export function parseExtinfLine(line: string): M3UEntryInfo | null {
   if (!line.startsWith(PREFIX)) return null;
   let durationEnd = PREFIX.length;
   while (isDigitOrMinus(line.charCodeAt(durationEnd))) durationEnd += 1;
-  // Names with a comma are rare, attribute values with one are not: the last comma is the divider.
   const comma = line.lastIndexOf(',');
   if (durationEnd === PREFIX.length || comma < durationEnd) return null;
 
-  const info: M3UEntryInfo = { name: (line.slice(comma + 1) || 'Unknown').trim(), group: 'Unknown' };
+  const info: M3UEntryInfo = { name: nameAfter(line, comma), group: 'Unknown' };
   let type: string | undefined;
   let tvgType: string | undefined;
   let contentType: string | undefined;
   let recorded = '';
-  readAttributes(line.slice(durationEnd, comma), (name, value) => {
+  const quotedEnd = readAttributes(line.slice(durationEnd, comma), (name, value) => {
     switch (name) {
       case 'tvg-id':
         info.tvgId = value;
@@ -122,6 +128,12 @@ export function parseExtinfLine(line: string): M3UEntryInfo | null {
         break;
     }
   });
+  const name = nameAfter(line, line.indexOf(',', durationEnd + quotedEnd));
+  if (name !== info.name) {
+    // Ids were always made from the text after the last comma, and other devices go on making them so.
+    info.keyName = info.name;
+    info.name = name;
+  }
   info.mediaType = readMediaType(type ?? tvgType ?? contentType);
   if (info.catchupId) info.tvArchive = 1;
   else if (recorded && !Number.isNaN(Number(recorded))) info.tvArchive = Number(recorded);

@@ -5,7 +5,12 @@ import { parseSeriesEpisode } from './parseSeriesEpisode';
 import type { M3USeriesEpisodeEntry } from './playlistItems';
 
 test.each([
-  ["#EXTINF:-1 group-title='News',Morning, Edition", { name: 'Edition', group: 'News' }],
+  [
+    "#EXTINF:-1 group-title='News',Morning, Edition",
+    { name: 'Morning, Edition', keyName: 'Edition', group: 'News' },
+  ],
+  ['#EXTINF:-1,A, B, C', { name: 'A, B, C', keyName: 'C', group: 'Unknown' }],
+  ['#EXTINF:-1 tvg-name="A, B" C', { name: 'B" C', group: 'Unknown', tvgName: '"A' }],
   ['#EXTINF:0 group-title="A, B" tvg-id = x1,Name', { name: 'Name', group: 'A, B', tvgId: 'x1' }],
   ['#EXTINF:-1 TVG-ID="a" tvg-id="b",', { name: 'Unknown', group: 'Unknown', tvgId: 'b' }],
   [
@@ -69,6 +74,29 @@ http://tv.example/series/a/b/105.mp4
 http://tv.example/series/a/b/106.mp4
 #EXTINF:-1 group-title="Drama",Harbour S02E01 Return
 http://tv.example/series/a/b/201.mp4`;
+
+test('a name with a comma is shown whole, and its ids stay those of the part behind the last comma', () => {
+  const listOf = (before: string) =>
+    parseM3UFromString(`#EXTINF:-1 tvg-logo="x" group-title="Films",${before}The Ferry
+http://tv.example/movie/5.mp4
+#EXTINF:-1 group-title="Drama",${before}Death & Robots S01E05
+http://tv.example/series/105.mp4
+#EXTINF:-1 group-title="Drama",${before}Death & Robots S01E06
+http://tv.example/series/106.mp4
+#EXTINF:-1,${before}Radio
+http://tv.example/1`);
+  const [whole, short] = [listOf('Love, '), listOf('')];
+  const [series] = whole.series;
+  expect([whole.movies[0]!.name, series!.name, whole.channels[0]!.name]).toEqual([
+    'Love, The Ferry',
+    'Love, Death & Robots',
+    'Love, Radio',
+  ]);
+  const idsOf = ({ channels, movies, series }: typeof whole) =>
+    [...channels, ...movies, ...series, ...series[0]!.seasons[0]!.episodes].map(({ id }) => id);
+  expect(idsOf(whole)).toEqual(idsOf(short));
+  expect(idsOf(whole)).toHaveLength(5);
+});
 
 test('a playlist becomes channels, movies and series', () => {
   const { channels, movies, series } = parseM3UFromString(PLAYLIST);

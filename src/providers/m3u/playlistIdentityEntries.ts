@@ -5,11 +5,15 @@ import {
   type M3UItemSource,
 } from '../../library/playlistIdentity/m3uItemIdentities';
 import { canonicalizeM3UStreamUrl } from '../../library/playlistIdentity/streamLocator';
-import type { M3USeriesEpisodeEntry } from './playlistItems';
+import type { M3USeriesEpisodeEntry, WithKeyName } from './playlistItems';
 
-type Named = Pick<LibrarySeries, 'name' | 'group' | 'categoryId'>;
+type Named = Pick<LibrarySeries, 'name' | 'group' | 'categoryId'> & WithKeyName;
 
-const sourceOf = ({ name, group, categoryId }: Named) => ({ name, group, groupId: categoryId });
+const sourceOf = ({ name, keyName = name, group, categoryId }: Named) => ({
+  name: keyName,
+  group,
+  groupId: categoryId,
+});
 
 function createEntry(
   section: LibrarySection,
@@ -26,7 +30,7 @@ function createEntry(
   };
 }
 
-export const channelIdentity = (channel: LibraryChannel) =>
+export const channelIdentity = (channel: LibraryChannel & WithKeyName) =>
   createEntry('live', 'item', channel.id, {
     ...sourceOf(channel),
     url: channel.url,
@@ -34,7 +38,7 @@ export const channelIdentity = (channel: LibraryChannel) =>
     mediaType: 'live',
   });
 
-export const movieIdentity = (movie: LibraryMovie) =>
+export const movieIdentity = (movie: LibraryMovie & WithKeyName) =>
   createEntry('vod', 'item', movie.id, { ...sourceOf(movie), url: movie.streamUrl, mediaType: 'movie' });
 
 /** A series has no address of its own. */
@@ -43,10 +47,10 @@ export const seriesIdentity = (series: Pick<LibrarySeries, 'id'> & Named) =>
 
 /** An episode is known by itself, and it also tells the address by which its series can be found. */
 export function episodeIdentities(entry: M3USeriesEpisodeEntry): [M3UIdentityEntry, M3UIdentityEntry] {
-  const { seriesId, seriesName, group, categoryId, seasonNumber, episode } = entry;
+  const { seriesId, seriesName, keyName = seriesName, group, categoryId, seasonNumber, episode } = entry;
   const { episodeNumber, streamUrl: url } = episode;
   const series = { group, groupId: categoryId, url, mediaType: 'series' } as const;
-  const ofSeries = createEntry('series', 'item', seriesId, { ...series, name: seriesName });
+  const ofSeries = createEntry('series', 'item', seriesId, { ...series, name: keyName });
   return [
     ofSeries,
     {
@@ -55,7 +59,7 @@ export function episodeIdentities(entry: M3USeriesEpisodeEntry): [M3UIdentityEnt
       itemId: episode.id,
       metadataSignature: getM3UItemMetadataSignature({
         ...series,
-        name: `${seriesName} S${seasonNumber}E${episodeNumber}`,
+        name: `${keyName} S${seasonNumber}E${episodeNumber}`,
         seasonNumber,
         episodeNumber,
       }),

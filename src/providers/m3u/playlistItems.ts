@@ -7,8 +7,13 @@ import { PlaylistIdSet } from './PlaylistIdSet';
 import { type M3UEntryInfo, parseExtinfLine } from './parseExtinfLine';
 import { normalizeTitlePart, parseSeriesEpisode } from './parseSeriesEpisode';
 
+/** Ids are made from this text where it is another one than the name. */
+export interface WithKeyName {
+  keyName?: string;
+}
+
 /** One episode together with what its series needs to be known by. */
-export interface M3USeriesEpisodeEntry {
+export interface M3USeriesEpisodeEntry extends WithKeyName {
   seriesId: string;
   seriesName: string;
   cover?: string;
@@ -19,8 +24,8 @@ export interface M3USeriesEpisodeEntry {
 }
 
 export type M3UItem =
-  | { kind: 'channel'; channel: LibraryChannel }
-  | { kind: 'movie'; movie: LibraryMovie }
+  | { kind: 'channel'; channel: LibraryChannel & WithKeyName }
+  | { kind: 'movie'; movie: LibraryMovie & WithKeyName }
   | { kind: 'episode'; entry: M3USeriesEpisodeEntry };
 
 /** Where episodes without a number of their own get it from, by series and season. */
@@ -78,8 +83,12 @@ export class M3UPlaylistItems {
     if (kind === 'series') return this.#createEpisode(info, url);
 
     const { logo, group, groupId, tvgId } = info;
-    const name = (kind === 'live' && info.tvgName?.trim()) || info.name;
-    const [id = ''] = resolveM3UItemIdentities([{ url, name, mediaType: kind, group, groupId, tvgId }]);
+    const ownName = kind === 'live' && info.tvgName?.trim();
+    const name = ownName || info.name;
+    const keyName = ownName ? undefined : info.keyName;
+    const [id = ''] = resolveM3UItemIdentities([
+      { url, name: keyName ?? name, mediaType: kind, group, groupId, tvgId },
+    ]);
     const accepted = this.#acceptedIds[kind === 'live' ? 'channel' : 'movie'];
     const providerOrder = accepted.size;
     if (!accepted.add(id)) return null;
@@ -87,7 +96,7 @@ export class M3UPlaylistItems {
     if (kind === 'movie') {
       return {
         kind: 'movie',
-        movie: { id, providerOrder, name, streamUrl: url, cover: logo, group, categoryId },
+        movie: { id, providerOrder, name, keyName, streamUrl: url, cover: logo, group, categoryId },
       };
     }
     const { tvArchive, catchupDays, catchupId, catchupSource } = info;
@@ -97,6 +106,7 @@ export class M3UPlaylistItems {
         id,
         providerOrder,
         name,
+        keyName,
         url,
         logo,
         group,
@@ -112,17 +122,20 @@ export class M3UPlaylistItems {
 
   #createEpisode(info: M3UEntryInfo, url: string): M3UItem | null {
     const { group, groupId, tvgId } = info;
-    const marker = parseSeriesEpisode(info.name);
-    const seriesName = marker?.seriesName ?? (normalizeTitlePart(info.name) || info.name);
+    const { keyName = info.name } = info;
+    const marker = parseSeriesEpisode(keyName);
+    const seriesKeyName = marker?.seriesName ?? (normalizeTitlePart(keyName) || keyName);
+    const beforeKey = info.name.slice(0, info.name.length - keyName.length);
+    const seriesName = normalizeTitlePart(beforeKey + seriesKeyName) || seriesKeyName;
     const seasonNumber = marker?.seasonNumber ?? 1;
     const [seriesId = ''] = resolveM3USeriesItemIdentities([
-      { url, name: seriesName, mediaType: 'series', group, groupId },
+      { url, name: seriesKeyName, mediaType: 'series', group, groupId },
     ]);
     const episodeNumber = marker?.episodeNumber ?? this.#nextEpisode(seriesId, seasonNumber);
     const [id = ''] = resolveM3UItemIdentities([
       {
         url,
-        name: `${seriesName} S${seasonNumber}E${episodeNumber}`,
+        name: `${seriesKeyName} S${seasonNumber}E${episodeNumber}`,
         tvgId,
         mediaType: 'series',
         group,
@@ -137,6 +150,7 @@ export class M3UPlaylistItems {
       entry: {
         seriesId,
         seriesName,
+        keyName: beforeKey ? seriesKeyName : undefined,
         cover: info.logo,
         group,
         categoryId: groupId ?? group,

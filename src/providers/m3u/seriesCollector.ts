@@ -1,10 +1,13 @@
 import type { LibrarySeries } from '../../library/libraryTypes';
-import type { M3USeriesEpisodeEntry } from './playlistItems';
+import type { M3USeriesEpisodeEntry, WithKeyName } from './playlistItems';
 
 /** The record of a series as it is known from any of its episodes. */
-export function createSeriesRecord(entry: M3USeriesEpisodeEntry, providerOrder: number): LibrarySeries {
-  const { seriesId: id, seriesName: name, cover, group, categoryId } = entry;
-  return { id, providerOrder, name, cover, group, categoryId, seasons: [] };
+export function createSeriesRecord(
+  entry: M3USeriesEpisodeEntry,
+  providerOrder: number,
+): LibrarySeries & WithKeyName {
+  const { seriesId: id, seriesName: name, keyName, cover, group, categoryId } = entry;
+  return { id, providerOrder, name, keyName, cover, group, categoryId, seasons: [] };
 }
 
 /** Holds whole series with their seasons until the playlist has ended. */
