@@ -98,6 +98,7 @@ export function createIptvState({ isTV, settings: initialSettings, createProvide
     clearProviderProfilePersistence: clearProfilePersistence,
     clearProviderSeriesMetadata: clearProviderSeriesMetadataCache,
     deleteProviderEpgForProfile: (id) => profileClearing.deleteProviderEpgForProfile(id),
+    forgetProviderSources: (id) => collections.forgetProviderSourcesNow(id),
     reloadEditedProfile: (profile, refresh) => loader.loadProfile(profile, refresh),
     setHasCheckedOnStartup: status.setHasCheckedOnStartup,
   });
@@ -284,7 +285,10 @@ export function createIptvState({ isTV, settings: initialSettings, createProvide
 
   /** An edited profile keeps its favourites, a removed one takes them along. */
   async function clearProfilePersistence(profileId: string): Promise<void> {
-    if (!profiles.list.find(profileId)) await collections.removeProviderFavoritesNow(profileId);
+    if (!profiles.list.find(profileId)) {
+      await collections.removeProviderFavoritesNow(profileId);
+      await collections.forgetProviderSourcesNow(profileId);
+    }
     await clearProviderProfilePersistence(profileId);
   }
 

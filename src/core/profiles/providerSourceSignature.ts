@@ -55,6 +55,12 @@ export function hasProviderProfileSourceChanged(before: MaybeProfile, after: Pro
   );
 }
 
+/** Whether streams come from elsewhere now, or with another login. Guides make no difference. */
+export function hasProviderStreamSourceChanged(before: MaybeProfile, after: ProviderProfile): boolean {
+  const noGuides = { epgUrl: undefined, additionalEpgUrls: undefined };
+  return hasProviderProfileSourceChanged(before && { ...before, ...noGuides }, { ...after, ...noGuides });
+}
+
 export function shouldReloadProviderProfileAfterEdit(
   before: MaybeProfile,
   after: ProviderProfile,

@@ -21,7 +21,7 @@ import {
   recordWatchedItem,
   updateRecentlyWatchedPlaybackPosition,
 } from './recentlyWatched';
-import { restoreRecentlyWatchedSources } from './recentlyWatchedSources';
+import { forgetProviderSources, restoreRecentlyWatchedSources } from './recentlyWatchedSources';
 
 export interface PublishedCollections {
   favorites: FavoriteItem[];
@@ -109,6 +109,20 @@ export class CollectionsController {
       },
       message: 'Error removing provider favorites',
     });
+
+  /**
+   * After a new server or login the addresses that watched items were played from lead nowhere; without them the
+   * library is asked. Not queued either.
+   */
+  readonly forgetProviderSourcesNow = async (providerId: string): Promise<void> => {
+    await forgetProviderSources(providerId);
+    await this.#changeWatched((entries) => {
+      const isConcerned = (entry: RecentlyWatchedItem) =>
+        entry.directSource !== undefined && entry.providerId === providerId;
+      if (!entries.some(isConcerned)) return entries;
+      return entries.map((entry) => (isConcerned(entry) ? { ...entry, directSource: undefined } : entry));
+    }, 'Error removing addresses of recently watched items');
+  };
 
   /** Without queueing. */
   changeFavorites(

@@ -2,6 +2,7 @@ import { logger } from '../../core/logging/logger';
 import { RECENTLY_WATCHED_SOURCES_SECURE_KEY } from '../../core/storage/storageKeys';
 import { secureStore } from '../../native/secureStore';
 import type { RecentlyWatchedItem } from '../collectionTypes';
+import { parseLibraryKey } from '../keys/libraryKey';
 import type { LibraryKey } from '../libraryTypes';
 
 // Stream addresses of many providers hold the user's login, so they are kept apart from the plain list.
@@ -60,6 +61,14 @@ export async function writeWithSources(
   await replaceSources(stored, all);
   await writeList();
   await replaceSources(all, sources);
+}
+
+/** For entries that have lost theirs; otherwise the next write of the list would find them here again. */
+export async function forgetProviderSources(providerId: string): Promise<void> {
+  const stored = await readSources();
+  if (!stored) return;
+  const kept = [...stored].filter(([libraryKey]) => parseLibraryKey(libraryKey)?.providerId !== providerId);
+  await replaceSources(stored, new Map(kept));
 }
 
 /** Lists of earlier versions still hold their addresses. */

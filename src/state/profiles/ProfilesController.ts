@@ -1,6 +1,7 @@
 import { logger } from '../../core/logging/logger';
 import {
   hasProviderProfileSourceChanged,
+  hasProviderStreamSourceChanged,
   isProviderProfileSourceCurrent,
   shouldReloadProviderProfileAfterEdit,
 } from '../../core/profiles/providerSourceSignature';
@@ -65,6 +66,8 @@ export interface ProfilesServices {
   clearProviderProfilePersistence(profileId: string): Promise<void>;
   clearProviderSeriesMetadata(profileId: string): Promise<void>;
   deleteProviderEpgForProfile(profileId: string): Promise<void>;
+  /** The addresses that its items were played from. */
+  forgetProviderSources(profileId: string): Promise<void>;
   /** Never called inside a provider mutation: the load may wait for one. */
   reloadEditedProfile(profile: ProviderProfile, refresh: boolean): Promise<ProfileLoadResult>;
   setHasCheckedOnStartup(hasChecked: boolean): void;
@@ -262,7 +265,8 @@ export class ProfilesController {
       prepared.profile,
       this.getCurrentProfile(),
     );
-    const cachesCleared = !hasNewSource || (await this.#clearAfterEdit(id));
+    const hasNewStreams = hasProviderStreamSourceChanged(previous, prepared.profile);
+    const cachesCleared = !hasNewSource || (await this.#clearAfterEdit(id, hasNewStreams));
     // What became of the entry meanwhile counts: it may have been removed.
     const edited = this.list.find(id);
     if (!edited) await this.#deleteSecrets(id, prepared.profile.type === 'stalker');
@@ -289,8 +293,9 @@ export class ProfilesController {
   }
 
   /** False when content of the old source is left; the next load of the profile clears it. */
-  async #clearAfterEdit(profileId: string): Promise<boolean> {
+  async #clearAfterEdit(profileId: string, hasNewStreams: boolean): Promise<boolean> {
     try {
+      if (hasNewStreams) await this.#services.forgetProviderSources(profileId);
       await this.#clearStoredContent(profileId);
       await this.#services.pendingInvalidations.remove(profileId);
       return true;

@@ -154,6 +154,28 @@ test.each(['add', 'edit', 'remove'] as const)('a failed write leaves all as it w
   expect(listed()).toEqual(before[0]);
 });
 
+test('a new login takes the addresses that items were played from, a new guide does not', async () => {
+  const watch = (id: string) => {
+    const item = { id: `${id}:movie:1`, type: 'vod', name: id, lastWatchedAt: 1 } as const;
+    return state.collections.addRecentlyWatched({ ...item, directSource: `http://${id}/blue kettle/1.mkv` });
+  };
+  const addresses = () => {
+    const { recentlyWatched } = state.collections.published.get();
+    return recentlyWatched.flatMap(({ name, directSource }) => (directSource ? name : [])).sort();
+  };
+  for (const id of ['tv', 'removed', 'kept']) {
+    await state.profiles.addProfile({ ...tv, id });
+    await watch(id);
+  }
+  await state.profiles.editProfile({ ...tv, epgUrl: 'http://127.0.0.1:9/guide' });
+  expect(addresses()).toEqual(['kept', 'removed', 'tv']);
+  await state.profiles.editProfile({ ...tv, password: 'red kettle' });
+  await state.profiles.removeProfile('removed');
+  expect(addresses()).toEqual(['kept']);
+  state = await openIptvState();
+  expect(addresses()).toEqual(['kept']);
+});
+
 test('whoever leaves a provider for another one sees that other one', async () => {
   const other = { ...tv, id: 'other' };
   await state.profiles.addProfile(tv);
