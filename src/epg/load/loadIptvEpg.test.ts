@@ -2,6 +2,7 @@ import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vi
 import { type ProviderServer, startProviderServer } from '../../../tests/provider/startProviderServer';
 import type { ProviderProfile } from '../../core/providerProfile';
 import { queryChannels } from '../../library/catalogue/providerLibrary';
+import { getEpgProgramsForChannel } from '../../library/epgLookup/epgLookupKeys';
 import { clearEpgDatabase } from '../../library/guide/deleteEpg';
 import { getEpgDatabase } from '../../library/guide/epgDatabase';
 import type { LibraryChannel } from '../../library/libraryTypes';
@@ -234,6 +235,19 @@ function documentDays(now: number): [number, number] {
   const today = Math.floor(now / DAY) * DAY;
   return [today - DAY, today + 3 * DAY];
 }
+
+test('a channel finds its guide, whether the playlist writes its name as the guide does or as it reads', async () => {
+  const time = (ms: number) => new Date(ms).toISOString().replace(/\D/g, '').slice(0, 14);
+  const times = `start="${time(NOW)}" stop="${time(NOW + HOUR)}"`;
+  const body = `<tv><programme ${times} channel=" A&amp;E "><title>News</title></programme></tv>`;
+  server.misbehave({ match: 'guide.xml', body });
+  for (const tvgId of ['A&E', 'A&amp;E']) {
+    const channel: LibraryChannel = { id: 'one', name: 'One', url: '', tvgId };
+    const result = await load(m3u, { channels: [channel], forceUpdate: true });
+    const programmes = result.status === 'loaded' ? getEpgProgramsForChannel(result.data, channel) : [];
+    expect(programmes.map(({ title }) => title)).toEqual(['News']);
+  }
+});
 
 test('a playlist without a guide address has none', async () => {
   expect(await load({ ...m3u, epgUrl: 'ftp://tv/guide' })).toEqual({

@@ -58,9 +58,9 @@ test.each([
 });
 
 test('a programme of another channel comes without its texts', () => {
-  const block = programme('<title>x</title>', `channel='b&amp;c'\n ${TIMES}`);
-  expect(parseXmltvProgrammeBlock(block, new Set(['a']))).toMatchObject({ channelId: 'b&amp;c', title: '' });
-  expect(parseXmltvProgrammeBlock(block, new Set(['b&amp;c']))).toMatchObject({ title: 'x' });
+  const block = programme('<title>x</title>', `channel=' b&amp;c '\n ${TIMES}`);
+  expect(parseXmltvProgrammeBlock(block, new Set(['a']))).toMatchObject({ channelId: 'b&c', title: '' });
+  expect(parseXmltvProgrammeBlock(block, new Set(['b&c']))).toMatchObject({ title: 'x' });
   expect(parseXmltvProgrammeBlock(block, new Set())).toMatchObject({ title: 'x' });
 });
 

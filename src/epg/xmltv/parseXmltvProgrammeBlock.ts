@@ -1,9 +1,9 @@
 import { normalizeDisplayText } from '../../library/displayText/normalizeDisplayText';
+import { decodeXmlReferences } from '../../library/epgLookup/decodeXmlReferences';
 import { parseXMLDate } from './parseXMLDate';
 import { plainXmlText } from './plainXmlText';
 
 export interface XmltvProgramme {
-  /** As it is written in the document: references in it are not decoded. */
   channelId: string;
   start: number;
   end: number;
@@ -69,7 +69,7 @@ export function parseXmltvProgrammeBlock(
 ): XmltvProgramme | undefined {
   const tagEnd = block.indexOf('>');
   const attributes = readAttributes(block, tagEnd);
-  const { channel } = attributes;
+  const channel = decodeXmlReferences(attributes.channel).trim();
   const start = parseXMLDate(attributes.start);
   const end = parseXMLDate(attributes.stop);
   if (!channel || start === undefined || end === undefined || end <= start) return undefined;

@@ -1,7 +1,7 @@
+import { decodeXmlReferences } from '../../library/epgLookup/decodeXmlReferences';
+
 const CDATA_START = '<![CDATA[';
 const CDATA_END = ']]>';
-const REFERENCE = /&(?:(amp|lt|gt|quot|apos)|#x([\da-fA-F]+)|#(\d+));/g;
-const NAMED = { amp: '&', lt: '<', gt: '>', quot: '"', apos: "'" };
 
 function escapeMarkup(text: string): string {
   return text.replaceAll('&', '&amp;').replaceAll('<', '&lt;').replaceAll('>', '&gt;');
@@ -32,21 +32,9 @@ function withoutTags(text: string): string {
   }
 }
 
-function decodeReference(
-  reference: string,
-  name?: keyof typeof NAMED,
-  hexadecimal?: string,
-  decimal?: string,
-): string {
-  if (name) return NAMED[name];
-  const code = hexadecimal ? Number.parseInt(hexadecimal, 16) : Number.parseInt(decimal as string, 10);
-  return code <= 0x10ffff ? String.fromCodePoint(code) : reference;
-}
-
 /** The text that the content of an element shows: without child elements, its references decoded once. */
 export function plainXmlText(content: string): string {
   let text = content;
   if (text.indexOf('<') !== -1) text = withoutTags(withoutSections(text));
-  if (text.indexOf('&') !== -1) text = text.replace(REFERENCE, decodeReference);
-  return text.trim();
+  return decodeXmlReferences(text).trim();
 }

@@ -1,5 +1,6 @@
 import type { EpgProgram, EpgRecord } from '../epgTypes';
 import { parseLibraryKey } from '../keys/libraryKey';
+import { decodeXmlReferences } from './decodeXmlReferences';
 
 /** The fields by which a channel's programmes are found, the most exact one first. */
 const LOOKUP_FIELDS = ['epgChannelId', 'tvgId', 'streamId', 'providerItemId', 'libraryKey', 'id'] as const;
@@ -16,7 +17,11 @@ function collectLookupKeys(channel: EpgLookupChannel, keys: Set<string>): void {
       continue;
     }
     // Guides know the provider's own id, which may lie inside one or more library keys.
-    for (let key = value?.trim(); key; key = parseLibraryKey(key)?.itemId.trim()) keys.add(key);
+    for (let key = value?.trim(); key; key = parseLibraryKey(key)?.itemId.trim()) {
+      keys.add(key);
+      // Playlists that were made from a guide write "&amp;" as the guide does.
+      keys.add(decodeXmlReferences(key));
+    }
   }
 }
 
