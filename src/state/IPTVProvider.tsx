@@ -170,16 +170,15 @@ function useSameList(list: string[]): string[] {
 /** Favourites and watched items in scope and, while adult content is locked, without adult ones. */
 function useVisibleCollections({ collections, profiles: controller }: IptvState, isAdultUnlocked: boolean) {
   const { favorites, recentlyWatched, adultKeys } = usePublished(collections.published);
-  const { profiles, currentProfile, libraryScope } = usePublished(controller.published);
-  const currentProfileId = currentProfile?.id;
+  const { profiles, libraryScope } = usePublished(controller.published);
   const idsInScope = useSameList(profilesInScope(profiles, libraryScope).map(({ id }) => id));
   const lockedKeys = isAdultUnlocked ? null : adultKeys;
   return useMemo(() => {
-    const isInScope = createScopeFilter(idsInScope, currentProfileId);
+    const isInScope = createScopeFilter(idsInScope);
     return {
       ...collections,
       favorites: visibleCollectionItems(favorites, isInScope, lockedKeys),
       recentlyWatched: visibleCollectionItems(recentlyWatched, isInScope, lockedKeys),
     };
-  }, [collections, favorites, recentlyWatched, lockedKeys, idsInScope, currentProfileId]);
+  }, [collections, favorites, recentlyWatched, lockedKeys, idsInScope]);
 }

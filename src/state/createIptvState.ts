@@ -136,10 +136,7 @@ export function createIptvState({ isTV, settings: initialSettings, createProvide
     collections,
     isCollectionItemInVisibleScope(item) {
       const inScope = profilesInScope(reads.getProfiles(), reads.getLibraryScope());
-      return createScopeFilter(
-        inScope.map(({ id }) => id),
-        getCurrentProfileId(),
-      )(item);
+      return createScopeFilter(inScope.map(({ id }) => id))(item);
     },
     isFavoriteHidden: access.isFavoriteHidden,
   });

@@ -9,8 +9,6 @@ import type { FavoriteItem } from '../collectionTypes';
 import { getUserAdultFlag } from '../customization/adultFlags';
 import { categoryKeyOfId } from '../customization/categoryKeys';
 import { isSameOrder, moveKeyBefore } from '../customization/storedOrder';
-import { getScopedProviderId } from '../keys/itemIdentity';
-import { parseLibraryKey } from '../keys/libraryKey';
 import { createLibraryEditorPage } from './createLibraryEditorPage';
 import type {
   EditorGuard,
@@ -135,8 +133,8 @@ export class FavoritesPageEditor implements FavoriteEditor {
     if (!services.isCollectionItemInVisibleScope(item)) return false;
 
     const { profiles } = services.customization.libraryCustomizationRef.current;
-    const section = profiles[getScopedProviderId(item) ?? '']?.[item.type];
-    const itemId = parseLibraryKey(item.libraryKey)?.itemId ?? '';
+    const section = profiles[item.providerId]?.[item.type];
+    const itemId = item.providerItemId;
     const categoryKey = item.categoryId ? categoryKeyOfId(item.type, item.categoryId) : '';
     if (section?.hiddenItemIds.includes(itemId) || section?.hiddenCategoryKeys.includes(categoryKey))
       return false;

@@ -3,7 +3,6 @@ import type { ProviderProfile } from '../../core/providerProfile';
 import { AsyncStorage } from '../../core/storage/asyncStorage';
 import { TV_TOP_SHELF_KEY } from '../../core/storage/storageKeys';
 import type { FavoriteItem, RecentlyWatchedItem } from '../../library/collectionTypes';
-import { getScopedProviderId } from '../../library/keys/itemIdentity';
 import type { VLAndroidTvPreview } from '../../native/androidTvPreview';
 import { clock } from '../../native/clock';
 import { TopShelfGuideLoader, type TopShelfGuideSources } from './TopShelfGuideLoader';
@@ -43,8 +42,7 @@ export class TopShelfPublisher {
       });
       return () => {};
     }
-    const isOwn = (item: RecentlyWatchedItem | FavoriteItem) =>
-      getScopedProviderId(item, currentProfile.id) === currentProfile.id;
+    const isOwn = (item: RecentlyWatchedItem | FavoriteItem) => item.providerId === currentProfile.id;
     const recentlyWatched = visibleRecentlyWatched.filter(isOwn);
     const favorites = visibleFavorites.filter(isOwn);
     const now = clock.now();

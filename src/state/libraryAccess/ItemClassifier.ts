@@ -50,17 +50,12 @@ export class ItemClassifier {
 
   /** Whether the user hides the favourite's item or its category. */
   readonly isFavoriteHidden = async (favorite: CollectionItem): Promise<boolean> => {
-    const providerId = getScopedProviderId(favorite);
-    if (!providerId) return true;
-    const customization = this.#state.getLibraryCustomization().profiles[providerId]?.[favorite.type];
+    const { providerId, providerItemId: itemId, type } = favorite;
+    const customization = this.#state.getLibraryCustomization().profiles[providerId]?.[type];
     if (!customization) return false;
-    const itemId = getRawProviderItemId(favorite);
     if (customization.hiddenItemIds.includes(itemId)) return true;
     if (customization.hiddenCategoryKeys.length === 0) return false;
-    const record = await readLibraryItem(catalogueReads, providerId, favorite.type, itemId);
-    return (
-      record !== null &&
-      customization.hiddenCategoryKeys.includes(getLibraryCategoryKey(favorite.type, record))
-    );
+    const record = await readLibraryItem(catalogueReads, providerId, type, itemId);
+    return record !== null && customization.hiddenCategoryKeys.includes(getLibraryCategoryKey(type, record));
   };
 }

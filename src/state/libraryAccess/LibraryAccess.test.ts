@@ -119,12 +119,11 @@ test('what the user hides is gone everywhere, what the user protects needs adult
   expect(await access.getChannelById({ id: '4' }, 'home')).toMatchObject({ isAdult: true });
   expect(await access.getChannelById('gone:live:4')).toBeNull();
 
-  const favorite = (id: string, providerId: string) =>
-    ({ id, providerId, type: 'live', name: '' }) as CollectionItem;
+  const favorite = (providerItemId: string, providerId: string) =>
+    ({ providerItemId, providerId, type: 'live', name: '' }) as CollectionItem;
   expect(await access.isFavoriteHidden(favorite('1', 'home'))).toBe(true);
   expect(await access.isFavoriteHidden(favorite('4', 'home'))).toBe(false);
   expect(await access.isFavoriteHidden(favorite('1', 'cabin'))).toBe(false);
-  expect(await access.isFavoriteHidden(favorite('1', ''))).toBe(true);
 });
 
 test('a search takes the kinds in turns, however many a kind has', async () => {
