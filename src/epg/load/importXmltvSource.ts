@@ -112,7 +112,7 @@ export async function importXmltvSource(
           programs: stats.importedPrograms,
           parsed: stats.parsedPrograms,
           bytes: formatLibraryLoadByteCount(stats.bytesRead),
-          total,
+          total: formatLibraryLoadByteCount(stats.totalBytes),
         },
       });
     const stats = await importXmltvStreamToEpgDatabase({
@@ -129,8 +129,8 @@ export async function importXmltvSource(
       onProgress: (each) =>
         reportImport(
           each,
-          Math.min(1, each.bytesRead / (size || MAX_NATIVE_XMLTV_STREAM_BYTES)),
-          Boolean(size),
+          Math.min(1, each.bytesRead / (each.totalBytes || MAX_NATIVE_XMLTV_STREAM_BYTES)),
+          each.totalBytes > 0,
         ),
     });
     reportImport(stats, 1, true);

@@ -1,3 +1,4 @@
+import { gzipSync } from 'node:zlib';
 import { beforeAll, beforeEach, expect, test } from 'vitest';
 import { clearEpgDatabase } from '../../library/guide/deleteEpg';
 import { getEpgDatabase, getEpgWriteDatabase } from '../../library/guide/epgDatabase';
@@ -86,6 +87,18 @@ test('a document of many programmes is published with its validators, its channe
   expect(await stored()).toHaveLength(1_102);
 });
 
+test('a packed guide is unpacked, wherever its pieces are cut', async () => {
+  const packed = gzipSync(`<tv>${programme('one', 'Packed')}</tv>`);
+  for (const pieceLength of [1, 1_000]) {
+    const reports: XmltvImportStats[] = [];
+    const { stream } = bodyOf(packed, pieceLength);
+    await load(stream, { totalBytes: packed.length, onProgress: (each) => reports.push(each) });
+    expect(await stored()).toEqual([{ channel: 'one', title: 'Packed' }]);
+    // How long it is when it is unpacked, nobody knows before.
+    expect(reports.at(-1)).toMatchObject({ totalBytes: 0 });
+  }
+});
+
 const GOOD = `<tv>${programme('one', 'New')}</tv>`;
 const bomb = `<!DOCTYPE tv [<!ENTITY a "${'b'.repeat(50)}"><!ENTITY c "&a;&a;&a;">]>`;
 
@@ -119,6 +132,13 @@ const faults: [string, ReturnType<typeof bodyOf>, Partial<XmltvImportOptions>, s
     bodyOf(`<tv>${' '.repeat(9_000)}`, 10, 'silence'),
     { maxBytes: 5_000 },
     'stream size limit',
+  ],
+  ['its packed form hides its size', bodyOf(gzipSync(' '.repeat(9_000))), { maxBytes: 5_000 }, 'size limit'],
+  [
+    'its packed form is cut',
+    bodyOf(gzipSync(GOOD).subarray(0, -20)),
+    {},
+    /unexpected end|incomplete|terminated/i,
   ],
   ['the connection drops', bodyOf(GOOD, 20, 'drop'), {}, 'connection reset'],
   ['the server falls silent', bodyOf(GOOD, 20, 'silence'), { inactivityTimeoutMs: 5 }, 'inactivity timeout'],

@@ -9,6 +9,7 @@ import { clock } from '../../native/clock';
 import type { SqlDatabase } from '../../native/sqlEngine';
 import { parseXmltvProgrammeBlock, type XmltvProgramme } from './parseXmltvProgrammeBlock';
 import { readXmltvStream, type XmltvStreamLimits } from './readXmltvStream';
+import { unpackGzip } from './unpackGzip';
 import { createXmltvDocumentValidator } from './XmltvDocumentValidator';
 
 const BLOCKS_PER_PAUSE = 100;
@@ -125,7 +126,12 @@ export async function importXmltvStreamToEpgDatabase(options: XmltvImportOptions
 
   try {
     report();
-    for await (const bytes of readXmltvStream(options.stream, options)) {
+    for await (const bytes of readXmltvStream(
+      unpackGzip(options.stream, () => {
+        stats.totalBytes = 0;
+      }),
+      options,
+    )) {
       stats.bytesRead += bytes.length;
       if (stats.bytesRead > maxBytes) throw new Error('XMLTV exceeds stream size limit');
       validator.push(decoder.decode(bytes, { stream: true }));
