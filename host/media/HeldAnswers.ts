@@ -17,7 +17,9 @@ export class HeldAnswers {
   take({ href }: URL, range: string | undefined): ProviderAnswer | undefined {
     if (range !== undefined && range !== 'bytes=0-') return undefined;
     const answer = this.#forget(href);
-    return answer?.isClosed ? undefined : answer;
+    // Some servers give no more than a part, which only those can go on with who know of parts.
+    const isUsable = answer && !answer.isClosed && (range || answer.facts.length === answer.facts.size);
+    return isUsable ? answer : undefined;
   }
 
   #forget(href: string): ProviderAnswer | undefined {

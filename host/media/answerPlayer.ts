@@ -24,6 +24,7 @@ export async function answerPlayer(
   }
   const gone = new AbortController();
   response.once('close', () => gone.abort());
+  if (response.destroyed) return;
   try {
     const from = asked.searchParams.get('from');
     const audio = asked.searchParams.get('audio');

@@ -26,6 +26,8 @@ function attribute(names: string): RegExp {
 }
 
 const NOWHERE = 'about:blank';
+/** With a scheme, from the root, or up. */
+const FAR_AWAY = /^([a-z][a-z\d+.-]*:|\/|\?)|(^|\/)\.\.(\/|$)/i;
 
 /** The manifest with all addresses led through the relay. One that is no web address leads nowhere. */
 export function rewriteManifest(document: string, home: URL, rename: RenameFolder): string {
@@ -35,10 +37,11 @@ export function rewriteManifest(document: string, home: URL, rename: RenameFolde
   let hasOwnBase = false;
   let element = '';
 
-  /** Short ways down stay as they are: they count from an address that was led through already. */
   function lead(address: string, base: URL): string {
     const text = unescapeMarkup(address).trim();
-    if (!/^([a-z][a-z\d+.-]*:|\/|\?)|(^|\/)\.\.(\/|$)/i.test(text)) return address;
+    // Short ways down stay as they are: they count from an address that was led through already.
+    const isOutermost = element === 'BaseURL' && bases.length === 2;
+    if (!isOutermost && !FAR_AWAY.test(text)) return address;
     const url = readWebAddress(text, base);
     if (!url) return NOWHERE;
     const path = url.pathname + url.search;

@@ -34,19 +34,20 @@ export class SequentialReader {
 
   async #read(start: number, end: number): Promise<Buffer> {
     const isNear = start >= this.#position && start - this.#position < this.#rest.length + SHORT_WAY;
-    if (!this.#pieces || !isNear) {
-      this.#answer?.close();
-      this.#pieces = null;
-      this.#answer = await this.#open(`bytes=${start}-`);
-      if (this.#answer.facts.offset !== start) throw new MediaError('noMedia');
-      this.#pieces = this.#answer[Symbol.asyncIterator]();
+    if (!isNear) this.#stop();
+    if (!this.#pieces) {
       this.#rest = Buffer.alloc(0);
       this.#position = start;
     }
     const pieces = [this.#rest];
     for (let arrived = this.#position + this.#rest.length; arrived < end; ) {
+      this.#pieces ??= await this.#openAt(arrived);
       const { done, value } = await this.#pieces.next();
-      if (done) throw new MediaError('unreachable');
+      if (done) {
+        // Some servers give no more than a part at a time.
+        this.#stop();
+        continue;
+      }
       pieces.push(value);
       arrived += value.length;
     }
@@ -55,5 +56,17 @@ export class SequentialReader {
     const result = bytes.subarray(start - this.#position, end - this.#position);
     this.#position = end;
     return result;
+  }
+
+  async #openAt(start: number): Promise<AsyncIterator<Buffer>> {
+    this.#answer = await this.#open(`bytes=${start}-`);
+    const { offset, length } = this.#answer.facts;
+    if (offset !== start || length === 0) throw new MediaError('noMedia');
+    return this.#answer[Symbol.asyncIterator]();
+  }
+
+  #stop(): void {
+    this.close();
+    this.#pieces = null;
   }
 }

@@ -20,6 +20,8 @@ const OTHER_FILES: readonly [ending: string, pattern: RegExp][] = [
   ['avi', /^RIFF.{4}AVI /s],
   ['flv', /^FLV\x01/],
   ['ac3', /^\x0b\x77/],
+  // A transport stream from a disc, with a time in front of each packet.
+  ['m2ts', /^.{4}G.{191}G.{191}G/s],
 ];
 
 export async function lookAtFile(url: URL, answer: ProviderAnswer, access: MediaAccess): Promise<MediaFacts> {
@@ -82,7 +84,7 @@ async function fileOf(answer: ProviderAnswer, reader: SequentialReader): Promise
 }
 
 function otherFile(start: Buffer): MediaFacts {
-  const text = start.toString('latin1', 0, 16);
+  const text = start.toString('latin1', 0, 512);
   const [ending] = OTHER_FILES.find(([, pattern]) => pattern.test(text)) ?? [];
   if (!ending) throw new MediaError('noMedia');
   return { ...NO_TRACKS, form: 'file', ending, isLive: false, duration: 0 };

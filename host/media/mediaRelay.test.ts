@@ -1,0 +1,288 @@
+import { execFile } from 'node:child_process';
+import { promisify } from 'node:util';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import type { StreamName } from '../../tests/media/streamsToTry';
+import { startTestServer } from '../http/startTestServer';
+import { startTestRelay } from './startTestRelay';
+
+/** The streams are made the first time. */
+const TIMEOUT = { timeout: 180_000 };
+const run = promisify(execFile);
+
+test('tells by its content what a source is and holds', TIMEOUT, async () => {
+  const { provider, open } = await startTestRelay();
+  const h264 = { codec: expect.stringMatching(/^avc1\.42/), width: 640, height: 360 };
+  const aac = { codec: 'mp4a.40.2' };
+  const live = { isLive: true, duration: 0 };
+  const expected: Partial<Record<StreamName, object>> = {
+    'Transport stream': { form: 'transport-stream', ...live, videoTracks: [h264], audioTracks: [aac] },
+    'HEVC and AC-3': {
+      videoTracks: [{ codec: expect.stringMatching(/^hvc1\.1\./), width: 640, height: 360 }],
+      audioTracks: [{ codec: 'ac-3' }],
+    },
+    'MPEG-2 interlaced': { videoTracks: [{ codec: 'mpeg2video' }], audioTracks: [{ codec: 'mp2' }] },
+    'Radio as MP3': { form: 'file', ...live, videoTracks: [], audioTracks: [{ codec: 'mp3' }] },
+    'Playlist in disguise': { form: 'hls', ...live, videoTracks: [h264], audioTracks: [aac] },
+    'HLS film': {
+      form: 'hls',
+      isLive: false,
+      duration: 120,
+      videoTracks: [{ height: 180 }, { height: 360 }, { height: 720 }],
+      audioTracks: [{ ...aac, language: 'en' }, { language: 'de' }],
+      subtitleTracks: [{ title: 'English' }, { title: 'Deutsch' }],
+    },
+    'DASH film': {
+      form: 'dash',
+      isLive: false,
+      duration: 120,
+      videoTracks: [{ height: 360 }, { height: 720 }],
+      audioTracks: [aac],
+    },
+    MP4: { form: 'file', isLive: false, duration: 300, videoTracks: [h264], audioTracks: [aac] },
+    'Matroska with everything': {
+      duration: expect.closeTo(180, 0),
+      videoTracks: [{ codec: expect.stringMatching(/^hev1\.1/) }],
+      audioTracks: [
+        { number: 0, codec: 'ac-3', language: 'eng', title: 'Surround' },
+        { number: 1, codec: 'ec-3', isDefault: true },
+        { number: 2, ...aac },
+      ],
+    },
+  };
+  const names = Object.keys(expected) as StreamName[];
+  await provider.streams.prepare(...names);
+  for (const name of names) {
+    expect(await open(provider.addressOf(name)), name).toMatchObject(expected[name]!);
+  }
+});
+
+test('a live stream is one connection, from the first byte to the last', TIMEOUT, async () => {
+  const { provider, open, get, page, relay } = await startTestRelay();
+  await provider.streams.prepare('Transport stream');
+  provider.streams.connectionLimit = 1;
+  const { id, address } = await open(provider.addressOf('Transport stream'), { 'User-Agent': 'Velmora' });
+  const reader = (await get(address)).body!.getReader();
+  const { value } = await reader.read();
+  // The two tables that name the streams are sent once, in front.
+  expect([value?.[0], value?.subarray(1, 3)]).toEqual([0x47, Uint8Array.of(0x40, 0)]);
+  for (let bytes = 0; bytes < 500_000; ) bytes += (await reader.read()).value!.length;
+  expect(provider.requests).toMatchObject([{ headers: { 'user-agent': 'Velmora' } }]);
+  expect(await page.lastFailure(id)).toBeNull();
+
+  await page.close(id);
+  const next = await open(provider.addressOf('Transport stream'));
+  const stream = await relay.source(next.id)!.stream();
+  for await (const piece of stream) {
+    expect(piece[0]).toBe(0x47);
+    break;
+  }
+  expect(provider.requests).toHaveLength(2);
+});
+
+test('whoever ends a stream ends its connections at once', TIMEOUT, async () => {
+  const { provider, open, get, page, relay, leavePage } = await startTestRelay();
+  await provider.streams.prepare('Transport stream', 'HLS behind a redirect');
+  const isQuiet = () => vi.waitUntil(() => provider.streams.connections.length === 0, { timeout: 500 });
+  const watch = async (name: StreamName = 'Transport stream') => {
+    const media = await open(provider.addressOf(name));
+    const body = (await get(media.address)).body!;
+    return { ...media, body };
+  };
+
+  await (await watch()).body.cancel();
+  await isQuiet();
+  await page.close((await watch()).id);
+  await isQuiet();
+  // Nobody came for the piece that was looked at.
+  await page.close((await open(provider.addressOf('HLS behind a redirect'))).id);
+  await isQuiet();
+
+  const zaps = Array.from({ length: 10 }, async () => {
+    const { id, body } = await watch();
+    return { id, body };
+  });
+  const opened = await Promise.all(zaps);
+  const last = opened.pop()!;
+  await Promise.all(opened.map(({ id }) => page.close(id)));
+  await vi.waitUntil(() => provider.streams.connections.length === 1, { timeout: 500 });
+  expect((await last.body.getReader().read()).done).toBe(false);
+
+  await watch();
+  leavePage();
+  await isQuiet();
+  await expect(open(provider.addressOf('Transport stream'))).rejects.toThrow('The page has gone');
+  expect((await get('/media/1/1.ts')).status).toBe(404);
+
+  const other = relay.forPage(new AbortController().signal);
+  const { address } = await other.open({
+    url: provider.addressOf('Transport stream'),
+    contentType: 'auto',
+  });
+  await get(address);
+  await relay.close();
+  await isQuiet();
+});
+
+test('playlists, keys and pieces come through the relay unchanged', TIMEOUT, async () => {
+  const { provider, open, get } = await startTestRelay();
+  const names: StreamName[] = ['HLS in three qualities', 'HLS with a key', 'HLS behind a redirect'];
+  await provider.streams.prepare(...names);
+  for (const name of names) {
+    const { address } = await open(provider.addressOf(name));
+    const pending = [address];
+    const kinds = new Map<string, number>();
+    for (const each of pending) {
+      const response = await get(each);
+      expect(response.status, each).toBe(200);
+      const kind = each.split('.').at(-1)!;
+      const body = Buffer.from(await response.arrayBuffer());
+      kinds.set(kind, (kinds.get(kind) ?? 0) + body.length);
+      if (kind !== 'm3u8') continue;
+      const playlist = body.toString();
+      expect(playlist).not.toMatch(/:\/\/|moved|live|\dp/);
+      const addresses = [...playlist.matchAll(/URI="([^"]+)"|^([^#\n].*)$/gm)].map(([, a, b]) => a ?? b!);
+      for (const next of addresses.slice(0, 6)) pending.push(new URL(next, `http://x${each}`).pathname);
+    }
+    const isWhole = name === 'HLS in three qualities' ? ['m3u8', 'ts', 'vtt'] : ['m3u8', 'ts'];
+    expect([...kinds.keys()], name).toEqual(expect.arrayContaining(isWhole));
+    if (name === 'HLS with a key') expect(kinds.get('key')).toBe('evening+sun/2026'.length);
+  }
+});
+
+test('a film can be sought in, and comes from any place with any of its sounds', TIMEOUT, async () => {
+  const { provider, open, get, page } = await startTestRelay();
+  await provider.streams.prepare('Matroska with everything');
+  const url = provider.addressOf('Matroska with everything');
+  const { id, address } = await open(url);
+  const direct = Buffer.from(await (await fetch(url)).arrayBuffer());
+  const part = await get(address, { headers: { Range: 'bytes=1000-1999' } });
+  expect([part.status, part.headers.get('content-range')]).toEqual([206, `bytes 1000-1999/${direct.length}`]);
+  expect(direct.subarray(1000, 2000).equals(Buffer.from(await part.arrayBuffer()))).toBe(true);
+  expect(direct.equals(Buffer.from(await (await get(address)).arrayBuffer()))).toBe(true);
+
+  const programme = provider.catalogue.channel(0).id;
+  const past = await open(
+    `${provider.origin}/timeshift/anna/blue%20kettle/3/2026-01-01:10-00/${programme}.ts`,
+  );
+  expect(past).toMatchObject({ form: 'transport-stream', isLive: false, duration: expect.closeTo(180, 0) });
+
+  for (const [from, codecs] of [
+    [`${address}?from=61&audio=0`, ['hevc', 'ac3']],
+    [`${address}?from=61&audio=2`, ['hevc', 'aac']],
+    [`${past.address}?from=61`, ['h264', 'aac']],
+  ] as const) {
+    const body = Buffer.from(await (await get(from)).arrayBuffer());
+    const tracks = await probe(body);
+    expect(tracks.map(({ codec }) => codec)).toEqual(codecs);
+    // From the key frame before, to the end of the item, and the sound with the picture.
+    const [picture, sound] = tracks;
+    expect(picture!.start).toBeGreaterThan(58);
+    expect(picture!.start).toBeLessThanOrEqual(61.1);
+    expect(Math.abs(sound!.start - picture!.start)).toBeLessThan(0.15);
+    expect(Math.abs(sound!.end - 180)).toBeLessThan(0.2);
+  }
+  expect(await page.lastFailure(id)).toBeNull();
+});
+
+async function probe(file: Buffer): Promise<{ codec: string; start: number; end: number }[]> {
+  const child = run('ffprobe', ['-v', 'error', '-show_packets', '-show_streams', '-of', 'json', '-'], {
+    maxBuffer: 64 * 1024 * 1024,
+  });
+  child.child.stdin!.end(file);
+  const { streams, packets } = JSON.parse((await child).stdout);
+  return streams.map(({ codec_name, index }: { codec_name: string; index: number }) => {
+    const times = packets
+      .filter((packet: { stream_index: number }) => packet.stream_index === index)
+      .map(({ pts_time }: { pts_time: string }) => Number(pts_time));
+    return { codec: codec_name, start: Math.min(...times), end: Math.max(...times) };
+  });
+}
+
+test('a process reads what it was let in for, and nothing else', TIMEOUT, async () => {
+  const { provider, open, relay, page } = await startTestRelay();
+  const asked = vi.fn();
+  const elsewhere = await startTestServer((_, response) => {
+    asked();
+    response.end('#EXTM3U');
+  });
+  const read = (address: string, environment: Record<string, string>) =>
+    run(
+      'ffmpeg',
+      ['-v', 'error', '-protocol_whitelist', 'http,tcp,crypto', '-i', address, '-t', '2', '-f', 'null', '-'],
+      {
+        env: { PATH: process.env.PATH, ...environment },
+      },
+    );
+  const names: StreamName[] = ['HLS with a key', 'Playlist in disguise', 'Matroska with everything'];
+  await provider.streams.prepare(...names);
+  for (const name of names) {
+    const { id } = await open(provider.addressOf(name));
+    const { address, environment, end } = await relay.source(id)!.letIn();
+    expect(address).toMatch(/^http:\/\/relay\/1\.\w+$/);
+    expect((await read(address, environment)).stderr).toBe('');
+    await expect(read(`${elsewhere}/x.m3u8`, environment)).rejects.toThrow('403');
+    const stranger = { ...environment, http_proxy: environment.http_proxy!.replace(/:\w+@/, ':guess@') };
+    await expect(read(address, stranger)).rejects.toThrow();
+    end();
+    await expect(read(address, environment)).rejects.toThrow();
+    await page.close(id);
+  }
+  expect(asked).not.toHaveBeenCalled();
+});
+
+test('a source that does not play says why, and never where', TIMEOUT, async () => {
+  const { provider, open, get, page } = await startTestRelay();
+  const failures: Partial<Record<StreamName, object>> = {
+    'Refused with 403': { code: 'refused', status: 403, message: expect.stringContaining('(HTTP 403)') },
+    Garbage: { code: 'noMedia' },
+    'Web page': { code: 'noMedia' },
+    'Playlist of empty pieces': { code: 'noMedia' },
+    'Playlist of other schemes': { code: 'noMedia' },
+    'Redirect to another scheme': { code: 'noMedia' },
+    'Smooth Streaming film': { code: 'noMedia' },
+  };
+  for (const [name, failure] of Object.entries(failures)) {
+    const error = await open(provider.addressOf(name as StreamName)).catch((reason) => reason);
+    expect(error, name).toMatchObject(failure);
+    expect(error.message, name).not.toMatch(/:\/\/|127|media/);
+  }
+  const nobody = await open('http://127.0.0.1:1/live/anna/secret/1.ts').catch((reason) => reason);
+  expect(nobody).toMatchObject({ code: 'unreachable', message: 'The provider does not answer' });
+  await expect(open('rtsp://tv.test/1')).rejects.toMatchObject({ code: 'noMedia' });
+
+  await provider.streams.prepare('Film that breaks off', 'HLS film');
+  const film = await open(provider.addressOf('Film that breaks off'));
+  await expect((await get(film.address)).arrayBuffer()).rejects.toThrow();
+  expect(await page.lastFailure(film.id)).toEqual({ code: 'unreachable' });
+
+  const channel = await open(provider.addressOf('HLS film'));
+  const playlist = await (await get(channel.address)).text();
+  provider.misbehave({ match: '/media/', status: 401 });
+  const variant = new URL(playlist.match(/^\d+\.m3u8$/gm)!.at(-1)!, `http://x${channel.address}`);
+  expect((await get(variant.pathname)).status).toBe(401);
+  expect(await page.lastFailure(channel.id)).toEqual({ code: 'refused', status: 401 });
+});
+
+test.each([
+  ['never answers', false],
+  ['trickles', true],
+])('a server that %s is given up after ten seconds', async (_, trickles) => {
+  const { open } = await startTestRelay();
+  const closed = vi.fn();
+  const asked = vi.fn();
+  const origin = await startTestServer((_request, response) => {
+    response.on('close', closed);
+    if (trickles) response.write('G');
+    asked();
+  });
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const opening = open(origin);
+  opening.catch(() => {});
+  await vi.waitUntil(() => asked.mock.calls.length > 0);
+  vi.advanceTimersByTime(9_000);
+  expect(closed).not.toHaveBeenCalled();
+  vi.advanceTimersByTime(1_000);
+  await expect(opening).rejects.toMatchObject({ code: 'unreachable' });
+  await vi.waitUntil(() => closed.mock.calls.length > 0);
+});
