@@ -57,11 +57,11 @@ export async function loadProviderSeriesDetails(
   const generation = generationOf(sourceId);
   // A later clearing must find the profile, also when nothing of it was cleared before.
   generations.set(sourceId, generation);
-  const isCurrent = () => generationOf(sourceId) === generation;
+  const shouldContinue = () => generationOf(sourceId) === generation;
 
   const database = await getProviderSeriesMetadataDatabase();
   const row = await getProviderSeriesMetadata(database, sourceId, sourceItemId);
-  if (!isCurrent()) return null;
+  if (!shouldContinue()) return null;
   const stored = row && isSeriesDetails(row.payload) ? row.payload : null;
 
   if (row && stored && !forceRefresh && 'trailerUrl' in stored.seriesMetadata) {
@@ -86,7 +86,7 @@ export async function loadProviderSeriesDetails(
   if (!staleAnswer || forceRefresh) return entry.outcome;
   entry.outcome.then(
     (details) => {
-      if (details && !details.stale && isCurrent()) onRevalidated?.(details);
+      if (details && !details.stale && shouldContinue()) onRevalidated?.(details);
     },
     () => {},
   );
@@ -95,17 +95,17 @@ export async function loadProviderSeriesDetails(
   async function refresh(): Promise<SeriesDetails | null> {
     try {
       const fetched = await request.fetchRemote();
-      if (!isCurrent()) return null;
+      if (!shouldContinue()) return null;
       if (!isSeriesDetails(fetched)) return staleAnswer;
       const fresh = { ...fetched, stale: false };
       const isWritten = await runDatabaseMutation(async () => {
-        if (!isCurrent()) return false;
+        if (!shouldContinue()) return false;
         await upsertProviderSeriesMetadata(database, sourceId, sourceItemId, fresh, now);
         return true;
       });
-      return isWritten && isCurrent() ? fresh : null;
+      return isWritten && shouldContinue() ? fresh : null;
     } catch (error) {
-      if (!isCurrent()) return null;
+      if (!shouldContinue()) return null;
       if (staleAnswer) return staleAnswer;
       throw error;
     }
