@@ -47,6 +47,7 @@ export async function loadLinkvaneProviderInfo(
     if (!reply.ok) throw new Error(translationService.t('serverError', { status: reply.status }));
     user = getXtreamUserInfo(await readShortJson(reply)) ?? {};
   } catch (error) {
+    request.signal?.throwIfAborted();
     if (logFailure) logger.error('Failed to load Linkvane provider info:', error);
     throw new ProviderLoadError('connectionFailed', error);
   }

@@ -153,6 +153,7 @@ test.each([
   ['m3u', 'playlist.m3u'],
   ['m3u', 'guide.xml'],
   ['linkvane', 'share/summer'],
+  ['linkvane', 'player_api.php'],
 ] as const)(
   'a refresh of %s that waits for %s ends with the cache that it was to fill',
   async (type, match) => {
