@@ -28,7 +28,8 @@ export class TransportLoop {
   readonly #due: number[] = [];
   /** Where a player can begin: at key frames, or anywhere in sound that has no picture. */
   readonly #entries: Entry[];
-  readonly #tables: Buffer;
+  /** They name the streams; a player looks for them first. */
+  readonly tables: Buffer;
   /** How many packets with content each stream has in a round. */
   readonly #counts = new Map<number, number>();
 
@@ -36,8 +37,7 @@ export class TransportLoop {
     recording: Buffer,
     readonly seconds: number,
   ) {
-    // The two tables that name the streams come first.
-    this.#tables = Buffer.from(recording.subarray(PACKET_BYTES, 3 * PACKET_BYTES));
+    this.tables = Buffer.from(recording.subarray(PACKET_BYTES, 3 * PACKET_BYTES));
     const kept: Buffer[] = [];
     const pictures: Entry[] = [];
     const sounds: Entry[] = [];
@@ -90,7 +90,7 @@ export class TransportLoop {
 
   /** A piece that can be played by itself. */
   segment(fromSecond: number, toSecond: number): Buffer {
-    return Buffer.concat([this.#tables, this.read(this.entryAt(fromSecond), this.entryAt(toSecond))]);
+    return Buffer.concat([this.tables, this.read(this.entryAt(fromSecond), this.entryAt(toSecond))]);
   }
 
   /** The first packet that is not due yet at that second. */

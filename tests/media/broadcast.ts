@@ -13,9 +13,11 @@ export interface BroadcastOptions {
 
 export const MISHAP_SECONDS = 8;
 export const STALL_SECONDS = 7;
+/** There is always a minute that has passed, so no time becomes negative. */
+const JUMP_SECONDS = 60;
 
 /** Sent at once, so that a player can begin at once. */
-const HEAD_START_SECONDS = 3;
+const HEAD_START_SECONDS = 5;
 const TICK_MS = 40;
 const EMPTY_PACKET = Buffer.alloc(PACKET_BYTES, 0xff);
 EMPTY_PACKET.set([0x47, 0x1f, 0xff, 0x10]);
@@ -42,16 +44,17 @@ function send(
   const start = airTime();
   let packet = loop.entryAt(Math.max(0, start - HEAD_START_SECONDS));
   let bytes = 0;
+  response.write(loop.tables);
   repeatWhileOpen(response, TICK_MS, () => {
     const passed = airTime() - start;
-    const isDisturbed = mishap !== undefined && passed >= MISHAP_SECONDS;
-    if (isDisturbed && mishap === 'breaks off') return void response.destroy();
-    if (isDisturbed && mishap === 'ends') return void response.end();
-    if (isDisturbed && mishap === 'falls silent') return;
-    if (isDisturbed && mishap === 'stalls' && passed < MISHAP_SECONDS + STALL_SECONDS) return;
+    const happening = passed < MISHAP_SECONDS ? undefined : mishap;
+    if (happening === 'breaks off') return void response.destroy();
+    if (happening === 'ends') return void response.end();
+    if (happening === 'falls silent') return;
+    if (happening === 'stalls' && passed < MISHAP_SECONDS + STALL_SECONDS) return;
 
     const due = loop.dueAt(start + passed);
-    const pictures = loop.read(packet, due, isDisturbed && mishap === 'clock jumps back' ? -3600 : 0);
+    const pictures = loop.read(packet, due, happening === 'clock jumps back' ? -JUMP_SECONDS : 0);
     packet = Math.max(packet, due);
     const wanted = ((HEAD_START_SECONDS + passed) * bitsPerSecond) / 8;
     const missing = Math.max(0, Math.floor((wanted - bytes - pictures.length) / PACKET_BYTES));

@@ -30,7 +30,7 @@ export function dashFilm(title: string): StreamSource {
       encode({ seconds: SECONDS, outputArguments: FRAGMENTS, output: 'film.mp4', ...encoding }),
     );
   const tracks = [
-    ...([360, 720] as const).map((height) => ({
+    ...([360, 540] as const).map((height) => ({
       name: `${height}p`,
       type: 'video/mp4',
       facts: `codecs="avc1.42c01f" width="${(height * 16) / 9}" height="${height}" bandwidth="${height * 2000}"`,

@@ -5,7 +5,7 @@ export interface Picture {
   title: string;
   /** A smaller line below the title. */
   caption?: string;
-  height?: 180 | 360 | 576 | 720 | 1080;
+  height?: 180 | 360 | 540 | 576 | 1080;
   /** Shows the seconds of a minute alone. */
   isLive?: boolean;
 }
@@ -37,7 +37,7 @@ export function drawPicture(picture: Picture, seconds: number, frameRate: number
     write('textfile=caption.txt:expansion=none', 0.045, 0.19),
     write(`text='${isLive ? '' : MINUTES}${SECONDS}'`, 0.2, 0.74),
   ].join(',');
-  const still = `settb=1/${frameRate},setpts=N`;
+  const still = (rate: number) => `loop=-1:1,settb=1/${rate},setpts=N`;
   const raw = (format: string, size: string, rate: number) => [
     ...['-f', 'rawvideo', '-pixel_format', format, '-video_size', size, '-framerate', String(rate)],
   ];
@@ -54,12 +54,13 @@ export function drawPicture(picture: Picture, seconds: number, frameRate: number
       ...[...raw('rgba', `${sun}x${sun}`, frameRate), '-i', 'sun.rgba'],
       ...[...raw('gray', `${STRIP_BLOCKS}x1`, 1), '-i', 'strip.gray'],
     ],
+    // Only the sun is drawn for each frame, the rest once a second.
     filter: [
-      `[0]format=yuv420p,loop=-1:1,${still}[landscape]`,
-      `[1]format=yuva420p,loop=-1:1,${still}[sun]`,
       `[2]format=yuv420p,scale=${width}:${height * STRIP_SHARE}:flags=neighbor[strip]`,
-      String.raw`[landscape][sun]overlay=x=mod(t*W/12\,W+w)-w:y=H*0.34[sky]`,
-      `[sky][strip]overlay,${writing},trim=duration=${seconds},format=yuv420p[picture]`,
+      `[0]format=yuv420p,${still(1)}[landscape]`,
+      `[landscape][strip]overlay,${writing},fps=${frameRate}[scene]`,
+      `[1]format=yuva420p,${still(frameRate)}[sun]`,
+      String.raw`[scene][sun]overlay=x=mod(t*W/12\,W+w)-w:y=H*0.34,trim=duration=${seconds}[picture]`,
     ].join(';'),
   };
 }

@@ -15,7 +15,7 @@ const VIDEO = {
 } as const;
 
 const SOUND = {
-  aac: ['aac', '64k'],
+  aac: ['aac', '64k', '-aac_coder', 'fast'],
   mp2: ['mp2', '96k'],
   mp3: ['libmp3lame', '96k'],
   ac3: ['ac3', '192k'],
@@ -67,10 +67,10 @@ export function encode({ seconds, picture, sounds = [], output, ...more }: Encod
           ]
         : []),
       ...sounds.flatMap(({ codec, channels = 2 }, track) => {
-        const [encoder, bitrate] = SOUND[codec];
+        const [encoder, bitrate, ...options] = SOUND[codec];
         return [
           ...['-map', `${(picture ? PICTURE_INPUTS : 0) + track}`, `-c:a:${track}`, encoder],
-          ...[`-b:a:${track}`, bitrate, `-ac:a:${track}`, `${channels}`],
+          ...[`-b:a:${track}`, bitrate, `-ac:a:${track}`, `${channels}`, ...options],
         ];
       }),
       ...(more.outputArguments ?? (output.endsWith('.mp4') ? ['-movflags', '+faststart'] : [])),

@@ -3,7 +3,7 @@ import { formatClock } from './formatClock';
 import type { Recipe } from './mediaFile';
 import { type PictureCue, SUBTITLE_PAPER, writePictureSubtitles } from './pictureSubtitles';
 
-const SECONDS = 180;
+const SECONDS = 120;
 const CUE_SECONDS = 5;
 const SCREEN = { width: 640, height: 360 };
 

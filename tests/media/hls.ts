@@ -35,7 +35,7 @@ const PIECE_SECONDS = 4;
 const LIVE_PIECES = 6;
 
 /**
- * A stream in pieces. Below its address lie "720p.m3u8", "sound-en.m3u8" and "text-en.m3u8" with the pieces "720p/0.ts"
+ * A stream in pieces. Below its address lie "360p.m3u8", "sound-en.m3u8" and "text-en.m3u8" with the pieces "360p/0.ts"
  * and so on, and the key.
  */
 export function hls({

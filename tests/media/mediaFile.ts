@@ -87,7 +87,7 @@ function runFfmpeg(args: readonly string[], cwd: string): Promise<void> {
     });
     running.add(child);
     // Nothing that somebody waits for, a test for example, is to take longer because of it.
-    if (child.pid) setPriority(child.pid, constants.priority.PRIORITY_LOW);
+    if (child.pid) setPriority(child.pid, constants.priority.PRIORITY_BELOW_NORMAL);
     let complaint = '';
     child.stderr.setEncoding('utf8').on('data', (text) => {
       complaint += text;

@@ -42,7 +42,7 @@ const oneQuality = (title: string, caption: string) => ({
 const threeQualities = (title: string, seconds?: number) =>
   hls({
     seconds,
-    pictures: ([180, 360, 720] as const).map((height) => ({
+    pictures: ([180, 360, 540] as const).map((height) => ({
       recording: recording({
         seconds,
         picture: { title, caption: `HLS, ${height}p`, height, codec: 'h264', isLive: !seconds },
@@ -147,7 +147,7 @@ export const FILMS_TO_TRY = {
     source: (title) => film(mediaFile(() => filmWithEverything(title))),
   },
   'HEVC 1080p': file('mkv', (title) => ({
-    seconds: 60,
+    seconds: 30,
     picture: { title, caption: 'Matroska', codec: 'hevc', height: 1080 },
     sounds: [{ codec: 'aac' }],
   })),

@@ -1,0 +1,124 @@
+import type { Page } from 'playwright';
+import { markOf, readStrip, STRIP_BLOCKS, STRIP_SHARE } from '../media/pictureStrip';
+import { SUBTITLE_PAPER } from '../media/pictureSubtitles';
+import { CHANNELS_TO_TRY, FILMS_TO_TRY } from '../media/streamsToTry';
+
+export interface Sight {
+  /** Of the stream, if the viewer knows it. */
+  title: string | undefined;
+  /** Of a film, or of the minute for live television. */
+  second: number;
+  /** Subtitles that are part of the picture. */
+  subtitles: keyof typeof SUBTITLE_PAPER | undefined;
+}
+
+export interface Sound {
+  /** In decibels below full level. The provider's tones have about −25; silence has −100. */
+  level: number;
+  /** In hertz: `TRACK_TONES` has that of each audio track. */
+  tone: number;
+}
+
+/** Where picture subtitles show nothing but their paper, as shares of the picture. */
+const PAPER_SPOT = { x: 0.5, y: 304 / 360 };
+const SILENCE = -100;
+
+/** A person in front of the screen, who reads what the provider's pictures say and hears its tones. */
+export class Viewer {
+  readonly #page: Page;
+  readonly #titles: readonly string[];
+
+  /** The viewer knows the streams to try, and these titles besides. */
+  constructor(page: Page, titles: readonly string[] = []) {
+    this.#page = page;
+    this.#titles = [...Object.keys(CHANNELS_TO_TRY), ...Object.keys(FILMS_TO_TRY), ...titles];
+  }
+
+  /** Null while the screen shows no picture of the provider. */
+  async look(): Promise<Sight | null> {
+    const spots = Array.from({ length: STRIP_BLOCKS }, (_, block) => ({
+      x: (block + 0.5) / STRIP_BLOCKS,
+      y: STRIP_SHARE / 2,
+    }));
+    const colours = await this.#page.evaluate(readColours, [...spots, PAPER_SPOT]);
+    const paper = colours?.pop();
+    const strip = readStrip((colours ?? []).map(([red, green, blue]) => (red + green + blue) / 3));
+    if (!strip || !paper) return null;
+    return {
+      title: this.#titles.find((title) => markOf(title) === strip.mark),
+      second: strip.second,
+      subtitles: (['pgs', 'dvb'] as const).find((kind) => isNear(paper, SUBTITLE_PAPER[kind])),
+    };
+  }
+
+  /** Whether the picture changes within a few frames. */
+  isMoving(): Promise<boolean> {
+    return this.#page.evaluate(watch);
+  }
+
+  /** What can be heard just now, whatever the volume. */
+  async listen(): Promise<Sound> {
+    return (await this.#page.evaluate(hear)) ?? { level: SILENCE, tone: 0 };
+  }
+}
+
+/** Compares what a picture shows with a colour of the subtitles' palette. */
+function isNear(shown: readonly number[], [y, cr, cb]: readonly [number, number, number]): boolean {
+  const light = 1.164 * (y - 16);
+  const expected = [
+    light + 1.596 * (cr - 128),
+    light - 0.813 * (cr - 128) - 0.391 * (cb - 128),
+    light + 2.018 * (cb - 128),
+  ];
+  return expected.every((value, part) => Math.abs(Math.max(0, Math.min(255, value)) - shown[part]!) < 50);
+}
+
+// What follows runs in the page, each function by itself.
+
+function readColours(spots: { x: number; y: number }[]): [number, number, number][] | null {
+  const video = [...document.querySelectorAll('video')].find(({ readyState }) => readyState >= 2);
+  if (!video?.videoWidth) return null;
+  const canvas = new OffscreenCanvas(video.videoWidth, video.videoHeight);
+  const context = canvas.getContext('2d');
+  context?.drawImage(video, 0, 0);
+  return spots.map(({ x, y }) => {
+    const dot = context?.getImageData(Math.floor(x * canvas.width), Math.floor(y * canvas.height), 1, 1).data;
+    return [dot?.[0] ?? 0, dot?.[1] ?? 0, dot?.[2] ?? 0];
+  });
+}
+
+async function watch(): Promise<boolean> {
+  const video = [...document.querySelectorAll('video')].find(({ readyState }) => readyState >= 2);
+  const canvas = new OffscreenCanvas(160, 90);
+  const context = canvas.getContext('2d', { willReadFrequently: true });
+  if (!video || !context) return false;
+  const look = () => {
+    context.drawImage(video, 0, 0, canvas.width, canvas.height);
+    return context.getImageData(0, 0, canvas.width, canvas.height).data;
+  };
+  const before = look();
+  await new Promise((resolve) => setTimeout(resolve, 250));
+  return look().some((value, index) => Math.abs(value - before[index]!) > 40);
+}
+
+async function hear(): Promise<Sound | null> {
+  const elements = [...document.querySelectorAll<HTMLMediaElement>('video, audio')];
+  const element = elements.find(({ paused, readyState }) => !paused && readyState >= 2);
+  const stream = (element as { captureStream?(): MediaStream } | undefined)?.captureStream?.();
+  if (!stream?.getAudioTracks().length) return null;
+  const context = new AudioContext();
+  await context.resume();
+  const analyser = new AnalyserNode(context, { fftSize: 8192, smoothingTimeConstant: 0 });
+  context.createMediaStreamSource(stream).connect(analyser);
+  await new Promise((resolve) => setTimeout(resolve, 300));
+  const wave = new Float32Array(analyser.fftSize);
+  const spectrum = new Float32Array(analyser.frequencyBinCount);
+  analyser.getFloatTimeDomainData(wave);
+  analyser.getFloatFrequencyData(spectrum);
+  await context.close();
+  const power = wave.reduce((sum, value) => sum + value * value, 0) / wave.length;
+  return {
+    level: Math.round(Math.max(-100, 10 * Math.log10(power))),
+    tone: Math.round((spectrum.indexOf(Math.max(...spectrum)) * context.sampleRate) / analyser.fftSize),
+  };
+}
