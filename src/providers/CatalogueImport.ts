@@ -65,7 +65,7 @@ export class CatalogueImport<Name extends SectionName> {
   }
 
   /** The stored library in place of what could not be loaded; without one the failure passes on. */
-  async answerFailure(failure: Error): Promise<LibraryLoadResult> {
+  async cachedFailureResult(failure: Error): Promise<LibraryLoadResult> {
     const { profileId } = this.#options;
     const counts = await getProviderLibraryCounts(profileId).catch(() => null);
     const completion =

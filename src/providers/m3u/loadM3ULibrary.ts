@@ -77,15 +77,15 @@ export async function loadM3ULibrary(
     file = await downloadNativeM3UFile(url, { headers }, signal);
   } catch (error) {
     catalogue.logFailure('Network error fetching M3U:', error);
-    return catalogue.answerFailure(new ProviderLoadError('m3uDownloadError', error));
+    return catalogue.cachedFailureResult(new ProviderLoadError('m3uDownloadError', error));
   }
   try {
     const migration = await prepareIdentityMigration(profile.id, catalogue.due, options);
     return await importPlaylist(file, catalogue, migration, options).catch((error) => {
-      if (hasLoadErrorCode(error, 'm3uEmptyError')) return catalogue.answerFailure(error);
+      if (hasLoadErrorCode(error, 'm3uEmptyError')) return catalogue.cachedFailureResult(error);
       if (error instanceof M3UResponseStreamError) catalogue.logFailure('M3U stream parsing limit:', error);
       catalogue.logFailure('M3U parsing error:', error);
-      return catalogue.answerFailure(new ProviderLoadError('m3uFormatError', error));
+      return catalogue.cachedFailureResult(new ProviderLoadError('m3uFormatError', error));
     });
   } finally {
     await file.delete().catch(() => {});

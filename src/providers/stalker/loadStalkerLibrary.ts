@@ -139,7 +139,7 @@ export async function loadStalkerLibrary(
     await client.authenticate(signal);
   } catch (error) {
     if (!(error instanceof Error) || isStalkerAuthError(error) || signal?.aborted) throw error;
-    return { ...(await catalogue.answerFailure(error)), loadedFromCache: false };
+    return { ...(await catalogue.cachedFailureResult(error)), loadedFromCache: false };
   }
   onProgress?.({ progress: 0.07, stepProgress: 1, detailKey: 'stalker.authenticating' });
 

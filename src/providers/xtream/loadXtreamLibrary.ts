@@ -151,7 +151,7 @@ export async function loadXtreamLibrary(options: XtreamLoadOptions): Promise<Lib
   } catch (error) {
     catalogue.logFailure('Network error during Xtream auth:', error);
     if (hasLoadErrorCode(error, 'authFailed')) throw error;
-    return catalogue.answerFailure(new ProviderLoadError('connectionFailed', error));
+    return catalogue.cachedFailureResult(new ProviderLoadError('connectionFailed', error));
   }
   const categories = await fetchXtreamCategories({
     baseUrl,
@@ -175,23 +175,25 @@ export async function loadXtreamLibrary(options: XtreamLoadOptions): Promise<Lib
     const loaded: LibraryLoadCounts = { channels: 0, movies: 0, series: 0 };
     let importedToDatabase = false;
 
+    /** Gives the number of records that the session was handed. */
+    function fetchSection(name: LibrarySection, session: ProviderLibraryImportSession): Promise<number> {
+      const { action, labelKey, baseProgress, progressSpan } = SECTIONS[name];
+      const section = { label: translationService.t(labelKey), baseProgress, progressSpan };
+      const url = `${baseUrl}&action=${action}`;
+      return imports[name](
+        { url, label: name, fetchOptions, sizeProbe, section, emitXtreamProgress },
+        session,
+      );
+    }
+
     for (const name of catalogue.due) {
-      const { action, labelKey, baseProgress, progressSpan, count } = SECTIONS[name];
-      const fetch = {
-        url: `${baseUrl}&action=${action}`,
-        label: name,
-        fetchOptions,
-        sizeProbe,
-        section: { label: translationService.t(labelKey), baseProgress, progressSpan },
-        emitXtreamProgress,
-      };
       const section = await catalogue.beginSection(name);
       await section.stage(async (session) => {
         const kind = kindOfSection(name);
         const failure = categories.failures[name];
         if (failure) throw failure;
         await session.insertCategoriesBatch(kind, categories.providerCategories[kind]);
-        loaded[count] = await imports[name](fetch, session);
+        loaded[SECTIONS[name].count] = await fetchSection(name, session);
       });
       if (await section.publish()) importedToDatabase = true;
     }
