@@ -1,6 +1,56 @@
 import { nativeModule } from './nativeModules';
 import type { Off } from './off';
 
+/** An audio or subtitle track. Its id is a whole number among those of its kind. */
+export interface VLPlayerKitTrack {
+  id: number;
+  language?: string;
+  title?: string;
+  codec?: string;
+  dispositionDefault?: boolean;
+  selected?: boolean;
+}
+
+export interface VLPlayerKitTracks {
+  audioTracks?: readonly VLPlayerKitTrack[];
+  textTracks?: readonly VLPlayerKitTrack[];
+  selectedAudioTrackId?: number | null;
+  selectedTextTrackId?: number | null;
+  /** "native-fullscreen" for a choice in controls of the kit's own, which come with the rest; there are none here. */
+  selectionSource?: string;
+  playbackRate?: number;
+  audioDelayMs?: number;
+  subtitleDelayMs?: number;
+}
+
+/** Technical facts of what has been opened. */
+export interface VLPlayerKitMedia {
+  width?: number;
+  height?: number;
+  fps?: number;
+  bitrate?: number;
+  container?: string;
+  videoCodec?: string;
+  pixelFormat?: string;
+  videoProfile?: string;
+  dynamicRange?: string;
+  audioCodec?: string;
+  audioCodecs?: string[];
+  textCodecs?: string[];
+  audioChannelCount?: number;
+  audioSampleRate?: number;
+}
+
+/** Milliseconds; the duration is 0 while unknown or live. */
+export interface VLPlayerKitProgress {
+  currentTime: number;
+  duration: number;
+}
+
+export interface VLPlayerKitError {
+  error?: string;
+}
+
 /** What the kit's view and its module report. */
 export interface VLPlayerKitState {
   supportsTimingOffsets?: boolean;

@@ -61,5 +61,10 @@ export {
 } from './navigation/routeContext';
 export type { ScreenNavigation } from './navigation/ScreenNavigation';
 export type { Route } from './navigation/stackState';
+export {
+  VLPlayerKitView,
+  type VLPlayerKitViewElement,
+  type VLPlayerKitViewProps,
+} from './playerKit/VLPlayerKitView';
 export { Text, type TextProps } from './text/Text';
 export { onScreenSizeChange, screenSize, useWindowFacts, type WindowFacts } from './useWindowFacts';
