@@ -79,7 +79,7 @@ function readColours(spots: { x: number; y: number }[]): [number, number, number
   const video = [...document.querySelectorAll('video')].find(({ readyState }) => readyState >= 2);
   if (!video?.videoWidth) return null;
   const canvas = new OffscreenCanvas(video.videoWidth, video.videoHeight);
-  const context = canvas.getContext('2d');
+  const context = canvas.getContext('2d', { willReadFrequently: true });
   context?.drawImage(video, 0, 0);
   return spots.map(({ x, y }) => {
     const dot = context?.getImageData(Math.floor(x * canvas.width), Math.floor(y * canvas.height), 1, 1).data;

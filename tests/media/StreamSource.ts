@@ -4,8 +4,6 @@ import type { IncomingMessage, ServerResponse } from 'node:http';
 export interface StreamExchange {
   request: IncomingMessage;
   response: ServerResponse;
-  /** What the stream's address ends in, without the dot. */
-  ending: string;
   /** The path below the stream's own address; empty for the stream itself. */
   part: string;
   /** Under which the stream's own address leads to its parts. */

@@ -23,13 +23,13 @@ interface Entry {
 export class TransportLoop {
   /** In one round. */
   readonly packets: number;
+  /** They name the streams; a player looks for them first. */
+  readonly tables: Buffer;
   readonly #bytes: Buffer;
   /** The second at which each packet is due. */
   readonly #due: number[] = [];
   /** Where a player can begin: at key frames, or anywhere in sound that has no picture. */
   readonly #entries: Entry[];
-  /** They name the streams; a player looks for them first. */
-  readonly tables: Buffer;
   /** How many packets with content each stream has in a round. */
   readonly #counts = new Map<number, number>();
 
@@ -41,22 +41,24 @@ export class TransportLoop {
     const kept: Buffer[] = [];
     const pictures: Entry[] = [];
     const sounds: Entry[] = [];
-    const isWithin = new Map<number, boolean>();
+    /** The streams whose current picture or sound lies outside the round. */
+    const outside = new Set<number>();
     let due = 0;
     for (let at = 0; at < recording.length; at += PACKET_BYTES) {
       const pid = pidOf(recording, at);
       const unit = readUnit(recording, at);
       if (unit) {
+        // The encoders run in before the start and out after the end.
         const second = unit.presentedAt / STREAM_CLOCK - FIRST_SECOND;
-        // The encoder runs in before the start and out after the end: a round is what lies between.
-        isWithin.set(pid, second >= 0 && second < seconds);
-        if (isWithin.get(pid)) {
+        if (second < 0 || second >= seconds) outside.add(pid);
+        else {
+          outside.delete(pid);
           due = Math.max(due, unit.decodedAt / STREAM_CLOCK - FIRST_SECOND);
           if (!unit.isVideo) sounds.push({ packet: kept.length, second });
           else if (unit.isKeyFrame) pictures.push({ packet: kept.length, second });
         }
       }
-      if (isWithin.get(pid) === false) continue;
+      if (outside.has(pid)) continue;
       const packet = Buffer.from(recording.subarray(at, at + PACKET_BYTES));
       if (hasPayload(packet, 0)) {
         const count = this.#counts.get(pid) ?? 0;

@@ -2,7 +2,7 @@ import { drawPicture, type Picture } from './drawPicture';
 import type { Recipe } from './mediaFile';
 
 const VIDEO = {
-  h264: ['libx264', '-preset', 'ultrafast', '-crf', '24', '-g', '50'],
+  h264: ['libx264', '-preset', 'ultrafast', '-bf', '2', '-crf', '24', '-g', '50'],
   hevc: [
     'libx265',
     '-preset',
@@ -20,6 +20,8 @@ const SOUND = {
   mp3: ['libmp3lame', '96k'],
   ac3: ['ac3', '192k'],
   eac3: ['eac3', '128k'],
+  dts: ['dca', '768k', '-strict', '-2'],
+  truehd: ['truehd', '0', '-strict', '-2'],
 } as const;
 
 export interface SoundTrack {

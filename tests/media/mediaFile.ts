@@ -4,6 +4,7 @@ import { existsSync, rmSync } from 'node:fs';
 import { mkdir, mkdtemp, rename, rm, writeFile } from 'node:fs/promises';
 import { constants, setPriority } from 'node:os';
 import { extname, join, resolve } from 'node:path';
+import { keepOnceDone } from './keepOnceDone';
 
 /** How a media file is made: data alone, so that the same recipe is found again by any later run. */
 export interface Recipe {
@@ -29,17 +30,8 @@ process.once('exit', () => {
 });
 
 /** Gives the path of the file, which is made when it is asked for the first time and kept for all later runs. */
-export function mediaFile(recipe: () => Recipe): () => Promise<string> {
-  let path: Promise<string> | undefined;
-  return () => {
-    path ??= makeMedia(recipe()).catch((error) => {
-      // It may go better the next time, with ffmpeg installed.
-      path = undefined;
-      throw error;
-    });
-    return path;
-  };
-}
+export const mediaFile = (recipe: () => Recipe): (() => Promise<string>) =>
+  keepOnceDone(() => makeMedia(recipe()));
 
 async function makeMedia(recipe: Recipe): Promise<string> {
   const target = join(folder, nameOf(recipe));

@@ -1,6 +1,7 @@
 import { readFile } from 'node:fs/promises';
 import type { Picture } from './drawPicture';
 import { type Encoding, encode, type SoundTrack } from './encode';
+import { keepOnceDone } from './keepOnceDone';
 import { mediaFile } from './mediaFile';
 import { FIRST_SECOND, TransportLoop } from './TransportLoop';
 
@@ -32,16 +33,7 @@ export function recording({ picture, sounds, seconds = 60 }: Programme): Recordi
       output: 'recording.ts',
     }),
   );
-  let loop: Promise<TransportLoop> | undefined;
-  return () => {
-    loop ??= file()
-      .then((path) => readFile(path))
-      .then((bytes) => new TransportLoop(bytes, seconds));
-    loop.catch(() => {
-      loop = undefined;
-    });
-    return loop;
-  };
+  return keepOnceDone(async () => new TransportLoop(await readFile(await file()), seconds));
 }
 
 /** What most channels are. */

@@ -142,6 +142,11 @@ export const FILMS_TO_TRY = {
     picture: { title, caption: 'Matroska', codec: 'h264' },
     sounds: [{ codec: 'ac3', channels: 6 }],
   })),
+  'H.264 with DTS and TrueHD': file('mkv', (title) => ({
+    seconds: 30,
+    picture: { title, caption: 'Matroska', codec: 'h264' },
+    sounds: [{ codec: 'dts' }, { codec: 'truehd' }],
+  })),
   'Matroska with everything': {
     ending: 'mkv',
     source: (title) => film(mediaFile(() => filmWithEverything(title))),

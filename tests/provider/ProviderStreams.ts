@@ -34,7 +34,7 @@ export class ProviderStreams {
   readonly #connections = new Set<Connection>();
   readonly #sources = new Map<string, StreamSource>();
 
-  /** Those that are open now. */
+  /** Those that are open now. A stream in pieces has none between two of them. */
   get connections(): readonly Connection[] {
     return [...this.#connections];
   }
@@ -56,7 +56,7 @@ export class ProviderStreams {
     entry: CatalogueEntry,
     address: StreamAddress,
   ): Promise<void> {
-    const { ending, part, id } = address;
+    const { part, id } = address;
     if (!part && this.#watched() >= this.connectionLimit) await wait(GRACE_MS);
     if (!part && this.#watched() >= this.connectionLimit)
       return sendText(response, 'Too many connections', 'text/plain', 403);
@@ -67,7 +67,7 @@ export class ProviderStreams {
     this.mostAtOnce = Math.max(this.mostAtOnce, this.#watched());
     response.once('close', () => this.#connections.delete(connection));
     const source = this.#sourceOf(entry, address);
-    await source.answer({ request, response, ending, part, folder: `${id}/`, airTime: this.#air.now });
+    await source.answer({ request, response, part, folder: `${id}/`, airTime: this.#air.now });
   }
 
   #watched(): number {

@@ -18,6 +18,7 @@ const KINDS: [StreamName, string][] = [
   ['HLS film', 'aac aac h264 h264 h264 120 s'],
   ['DASH film', 'h264 h264 aac 120 s'],
   ['MP4 of 8 seconds', 'h264 aac 8 s'],
+  ['H.264 with DTS and TrueHD', 'h264 dts truehd 30 s'],
   ['Matroska with everything', 'hevc ac3 eac3 aac subrip ass dvb_subtitle hdmv_pgs_subtitle 120 s'],
 ];
 
