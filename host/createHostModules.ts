@@ -7,6 +7,7 @@ import { createFileStore } from './files/createFileStore';
 import { createHttpClient } from './http/createHttpClient';
 import { createKeyValueStore } from './keyValue/createKeyValueStore';
 import { openKeyValueDatabase } from './keyValue/openKeyValueDatabase';
+import { createConverter } from './media/convert/createConverter';
 import { createMediaRelay } from './media/createMediaRelay';
 import { createSecureStore } from './secure/createSecureStore';
 import { createSqliteThreads, type SqliteThreads } from './sqlite/createSqliteThreads';
@@ -35,6 +36,7 @@ export function createHostServices({
   return {
     addressOpener: createAddressOpener(),
     androidTvPreview: createLauncherRow(dataDirectory),
+    converter: createConverter(mediaRelay),
     databases,
     fileStore: createFileStore({ cacheDirectory: join(dataDirectory, 'cache'), httpClient }),
     httpClient,

@@ -41,7 +41,11 @@ export const startHost: StartHost = async ({
       port,
       secret,
       pageDirectory,
-      routes: { '/picture': showPicture, '/media': services.mediaRelay.answer },
+      routes: {
+        '/picture': showPicture,
+        '/media': services.mediaRelay.answer,
+        '/converted': services.converter.answer,
+      },
       onPage: door,
     });
     return {

@@ -1,5 +1,6 @@
 import { version } from '../../package.json';
 import type { DeviceRecord } from '../../src/native/host/deviceRecord';
+import { findConverter } from '../media/convert/findConverter.mjs';
 
 /** An Android device of the given kind, in the language and time zone of this computer. */
 export function describeDevice(
@@ -21,7 +22,8 @@ export function describeDevice(
     raw: { platformIsTV: isTV, uiMode: isTV ? 'tv' : 'normal' },
     app: { version },
     weatherServices,
-    views: {},
+    // Without the converter there is no player kit.
+    views: { VLPlayerKitView: { mpvAvailable: findConverter() !== null } },
     timeZone: system.timeZone,
     locales: [{ languageCode: locale.language, languageTag: locale.baseName }],
   };

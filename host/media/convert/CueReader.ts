@@ -1,0 +1,31 @@
+import type { Cue } from '../../../src/native/playerKit/ConvertedItem';
+
+const TIMES = /^([\d:.]+) --> ([\d:.]+)/;
+
+/** Finds the texts in WebVTT that arrives in pieces. */
+export class CueReader {
+  readonly #decoder = new TextDecoder();
+  #rest = '';
+
+  push(piece: Uint8Array): Cue[] {
+    const blocks = (this.#rest + this.#decoder.decode(piece, { stream: true })).split(/\n\n+/);
+    this.#rest = blocks.pop() ?? '';
+    return blocks.flatMap(readCue);
+  }
+
+  flush(): Cue[] {
+    const cues = readCue(this.#rest);
+    this.#rest = '';
+    return cues;
+  }
+}
+
+function readCue(block: string): Cue[] {
+  const lines = block.split('\n');
+  const at = lines.findIndex((line) => TIMES.test(line));
+  const [, start = '', end = ''] = TIMES.exec(lines[at] ?? '') ?? [];
+  const text = lines.slice(at + 1).join('\n');
+  return at < 0 || text === '' ? [] : [{ start: readTime(start), end: readTime(end), text }];
+}
+
+const readTime = (time: string) => time.split(':').reduce((sum, part) => sum * 60 + Number(part), 0);

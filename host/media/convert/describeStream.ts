@@ -1,0 +1,37 @@
+import type { RelayedMedia, RelayedVideoTrack } from '../../../src/native/mediaRelay';
+import type { ConvertedItem, PictureTrack } from '../../../src/native/playerKit/ConvertedItem';
+
+/** What the relay calls by the words of MIME types. */
+const CODECS: readonly [RegExp, string][] = [
+  [/^avc/, 'h264'],
+  [/^(hvc|hev)/, 'hevc'],
+  [/^mp4a\.40/, 'aac'],
+  [/^ac-3/, 'ac3'],
+  [/^ec-3/, 'eac3'],
+];
+/** H.264 with 8 bits in the usual form of colours: baseline, main, extended, high. */
+const PLAIN_PROFILES = /^avc.\.(42|4d|58|64)/i;
+
+const codecOf = (codec: string) => CODECS.find(([pattern]) => pattern.test(codec))?.[1] ?? codec;
+
+/** An endless stream, from what the relay has seen of it: a second look would need a second connection. */
+export function describeStream(media: RelayedMedia): ConvertedItem {
+  const [picture] = media.videoTracks;
+  return {
+    isLive: true,
+    duration: 0,
+    container: media.form === 'transport-stream' ? 'mpeg-ts' : undefined,
+    picture: picture ? describePicture(picture) : null,
+    sounds: media.audioTracks.map((track) => ({ ...track, codec: codecOf(track.codec) })),
+    subtitles: media.subtitleTracks
+      .filter(({ codec }) => codec !== 'dvb_teletext')
+      .map((track) => ({ ...track, isPicture: true })),
+    chapters: [],
+  };
+}
+
+const describePicture = ({ codec, ...track }: RelayedVideoTrack): PictureTrack => ({
+  ...track,
+  codec: codecOf(codec),
+  ...(codec.startsWith('avc') && { pixelFormat: PLAIN_PROFILES.test(codec) ? 'yuv420p' : 'other' }),
+});

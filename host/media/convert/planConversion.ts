@@ -1,0 +1,125 @@
+import {
+  type ConversionWish,
+  type ConvertedItem,
+  type PictureTrack,
+  type SubtitleTrack,
+  soundOf,
+} from '../../../src/native/playerKit/ConvertedItem';
+import type { GraphicsEncoder } from './graphicsEncoders';
+
+/** Where the converter writes texts: the pictures and sounds have its usual output. */
+export const TEXT_OUTPUT = 3;
+/** Standard input, for streams that come from one connection. */
+export const PIPED = 'pipe:0';
+
+/** No format that leads elsewhere is among them but HLS, and what that leads to is asked of the relay. */
+const FORMATS =
+  'mpegts,mpeg,matroska,webm,mov,mp4,hls,webvtt,asf,avi,flv,aac,mp3,ac3,eac3,dts,truehd,ogg,flac,wav';
+
+/** Enough to find the tracks. Without a limit the converter looks at five seconds first. */
+export const PROBING = ['-analyzeduration', '500000', '-probesize', '3000000', '-fpsprobesize', '0'];
+
+export const inputRules = (address: string): string[] => [
+  ...['-protocol_whitelist', address === PIPED ? 'pipe' : 'http,tcp,crypto'],
+  ...['-format_whitelist', FORMATS],
+];
+
+/** The page takes them off again. Sound begins a little before its time, which no fragment can say below zero. */
+export const EARLY_SECONDS = 10;
+
+const SCREEN = { width: 1920, height: 1080 };
+
+/** The converter's arguments that turn an item into fragmented MP4, from the wished place on. */
+export function planConversion(
+  item: ConvertedItem,
+  wish: ConversionWish,
+  address: string,
+  encoder: GraphicsEncoder | null,
+): string[] {
+  const { picture, isLive } = item;
+  const subtitles = item.subtitles.find(({ number }) => number === wish.subtitles);
+  const drawn = subtitles?.isPicture ? subtitles : undefined;
+  const isEncoded = picture !== null && (!isCopied(picture) || drawn !== undefined);
+  // The sound of a place lies before it when it is to come later.
+  const from = isLive ? 0 : Math.max(0, wish.from - Math.max(0, wish.soundDelay) / 1000);
+  return [
+    ...['-hide_banner', '-nostdin', '-loglevel', 'error'],
+    ...inputRules(address),
+    ...PROBING,
+    ...(isEncoded && encoder ? ['-hwaccel', 'auto', ...encoder.device] : []),
+    ...(address === PIPED && item.container === 'mpeg-ts' ? ['-f', 'mpegts'] : []),
+    // Without their own clock, live streams go on when it jumps.
+    ...(isLive ? [] : [...(from > 0 ? ['-ss', from.toFixed(3)] : []), '-copyts', '-start_at_zero']),
+    ...['-i', address],
+    ...(picture ? planPicture(picture, drawn, wish, isEncoded, encoder) : []),
+    ...planSound(item, wish, from),
+    ...['-map_metadata', '-1', '-map_chapters', '-1'],
+    ...['-output_ts_offset', `${EARLY_SECONDS}`, '-avoid_negative_ts', 'disabled'],
+    ...['-frag_duration', '400000', '-flush_packets', '1'],
+    ...['-movflags', 'empty_moov+default_base_moof+frag_keyframe+delay_moov+frag_discont'],
+    ...['-f', 'mp4', 'pipe:1'],
+    ...(subtitles && !drawn
+      ? [
+          ...['-map', `0:s:${subtitles.number}`, '-c:s', 'webvtt'],
+          ...['-flush_packets', '1', '-f', 'webvtt', `pipe:${TEXT_OUTPUT}`],
+        ]
+      : []),
+  ];
+}
+
+/** Browsers decode this as it is. */
+function isCopied({ codec, isInterlaced, pixelFormat }: PictureTrack): boolean {
+  return codec === 'h264' && !isInterlaced && (!pixelFormat || /^yuvj?420p$/.test(pixelFormat));
+}
+
+function planPicture(
+  picture: PictureTrack,
+  drawn: SubtitleTrack | undefined,
+  wish: ConversionWish,
+  isEncoded: boolean,
+  encoder: GraphicsEncoder | null,
+): string[] {
+  const source = `0:v:${picture.number}`;
+  if (!isEncoded) return ['-map', source, '-c:v', 'copy'];
+  const steps = [
+    ...(mayBeInterlaced(picture) ? ['bwdif=mode=send_frame:deint=interlaced'] : []),
+    ...fitToScreen(picture, wish.enlarges),
+    encoder?.upload ?? 'format=yuv420p',
+  ].join(',');
+  return [
+    ...(drawn
+      ? ['-filter_complex', `[${source}][0:s:${drawn.number}]overlay,${steps}[picture]`, '-map', '[picture]']
+      : ['-map', source, '-vf', steps]),
+    ...(encoder?.arguments ?? ['-c:v', 'libx264', '-preset', 'ultrafast', '-crf', '20']),
+    ...['-maxrate', '20M', '-bufsize', '20M', '-g', '50'],
+  ];
+}
+
+/** Only frames that say so are changed then. */
+const mayBeInterlaced = ({ codec, isInterlaced }: PictureTrack) =>
+  isInterlaced ?? ['mpeg2video', 'vc1'].includes(codec);
+
+function fitToScreen({ width = 0, height = 0 }: PictureTrack, enlarges: boolean): string[] {
+  const isLarger = width > SCREEN.width || height > SCREEN.height;
+  const isSmaller = width < SCREEN.width && height < SCREEN.height;
+  if (!isLarger && !(enlarges && isSmaller)) return [];
+  // "dar" is the shape that people see: the dots of television pictures are often no squares.
+  const even = (length: string) => `'2*trunc(${length}/2)'`;
+  const size = [
+    `w=${even(`min(${SCREEN.width},${SCREEN.height}*dar)`)}`,
+    `h=${even(`min(${SCREEN.height},${SCREEN.width}/dar)`)}`,
+  ].join(':');
+  return [`scale=${size}${isLarger ? '' : ':flags=lanczos'}`, 'setsar=1'];
+}
+
+function planSound(item: ConvertedItem, wish: ConversionWish, from: number): string[] {
+  const sound = soundOf(item, wish);
+  if (!sound) return [];
+  const delay = wish.soundDelay / 1000;
+  const steps = [
+    ...(delay === 0 ? [] : [`asetpts=PTS+${delay}/TB`]),
+    // The page waits for sound where there is a picture: silence fills what comes before the first.
+    `aresample=async=1000${from === 0 ? ':first_pts=0' : ''}`,
+  ];
+  return ['-map', `0:a:${sound.number}`, '-af', steps.join(','), '-c:a', 'aac', '-b:a', '192k', '-ac', '2'];
+}

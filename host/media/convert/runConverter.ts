@@ -1,0 +1,74 @@
+import { spawn } from 'node:child_process';
+import type { Readable } from 'node:stream';
+import { TEXT_OUTPUT } from './planConversion';
+
+export interface ConverterRun {
+  program: string;
+  arguments: readonly string[];
+  environment?: Readonly<Record<string, string>>;
+  /** Goes into its standard input. Where it ends, the converter does, too: of half a picture it would make one. */
+  input?: Readable;
+  /** Kills it at once. */
+  signal: AbortSignal;
+  /** Gets what it writes, and holds it up until it has been taken. */
+  onMedia(bytes: Buffer): Promise<void>;
+  onText(bytes: Buffer): Promise<void>;
+}
+
+export interface ConverterEnd {
+  /** It has read and written everything. */
+  isWhole: boolean;
+  hasWritten: boolean;
+}
+
+/** What the converter says where its source has broken off. It then ends as if that were all. */
+const BROKEN_OFF = /prematurely|Input\/output error|Connection (reset|refused|timed out)|HTTP error/i;
+const MOST_WORDS = 64 * 1024;
+
+/** One process, which ends with its conversion whatever happens. */
+export async function runConverter(run: ConverterRun): Promise<ConverterEnd> {
+  const { input, signal } = run;
+  if (signal.aborted) input?.destroy();
+  signal.throwIfAborted();
+  const child = spawn(run.program, run.arguments, {
+    stdio: [input ? 'pipe' : 'ignore', 'pipe', 'pipe', 'pipe'],
+    env: { ...process.env, ...run.environment },
+    windowsHide: true,
+  });
+  const kill = () => void child.kill('SIGKILL');
+  signal.addEventListener('abort', kill);
+  // Each of its pipes may break when it dies, in any order.
+  for (const pipe of child.stdio) pipe?.on('error', () => {});
+  if (input) {
+    input.once('error', kill).once('end', kill);
+    input.pipe(child.stdin!, { end: false });
+  }
+  let words = '';
+  child.stderr?.setEncoding('utf8').on('data', (text) => {
+    words = (words + text).slice(-MOST_WORDS);
+  });
+  let hasWritten = false;
+  const ended = new Promise<number | null>((resolve, reject) => {
+    child.once('close', resolve).once('error', reject);
+  });
+  ended.catch(() => {});
+  try {
+    await Promise.all([
+      passOn(child.stdout!, (bytes) => {
+        hasWritten = true;
+        return run.onMedia(bytes);
+      }),
+      passOn(child.stdio[TEXT_OUTPUT] as Readable, run.onText),
+    ]);
+    const code = await ended;
+    return { isWhole: code === 0 && !BROKEN_OFF.test(words), hasWritten };
+  } finally {
+    kill();
+    signal.removeEventListener('abort', kill);
+    input?.destroy();
+  }
+}
+
+async function passOn(pipe: Readable, take: (bytes: Buffer) => Promise<void>): Promise<void> {
+  for await (const bytes of pipe) await take(bytes);
+}
