@@ -1,0 +1,45 @@
+import type { CSSProperties } from 'react';
+import { typeface } from '../typeface';
+import { plainSubtitle } from './plainSubtitle';
+
+/** Texts over the picture, in lines as high as the picture allows. */
+export function Subtitles({ texts }: { texts: readonly string[] }) {
+  if (texts.length === 0) return null;
+  return (
+    <div style={styles.picture}>
+      <div style={styles.texts}>
+        {texts.map((text, index) => (
+          // biome-ignore lint/suspicious/noArrayIndexKey: two lines may be alike, and none moves
+          <span key={index} style={styles.text}>
+            {plainSubtitle(text)}
+          </span>
+        ))}
+      </div>
+    </div>
+  );
+}
+
+const styles: Record<string, CSSProperties> = {
+  picture: { position: 'absolute', inset: 0, containerType: 'size', pointerEvents: 'none' },
+  texts: {
+    position: 'absolute',
+    insetInline: '8%',
+    bottom: '7%',
+    display: 'flex',
+    flexDirection: 'column',
+    alignItems: 'center',
+    gap: '0.3cqh',
+  },
+  text: {
+    fontFamily: typeface,
+    fontSize: 'max(15px, 5.4cqh)',
+    fontWeight: 600,
+    lineHeight: 1.25,
+    whiteSpace: 'pre-line',
+    textAlign: 'center',
+    textWrap: 'balance',
+    color: '#fff',
+    // Readable on snow, too.
+    textShadow: '0 0 0.12em #000, 0 0 0.12em #000, 0 0.06em 0.3em #000',
+  },
+};
