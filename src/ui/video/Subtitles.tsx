@@ -1,5 +1,4 @@
 import type { CSSProperties } from 'react';
-import { typeface } from '../typeface';
 import { plainSubtitle } from './plainSubtitle';
 
 /** Texts over the picture, in lines as high as the picture allows. */
@@ -31,7 +30,6 @@ const styles: Record<string, CSSProperties> = {
     gap: '0.3cqh',
   },
   text: {
-    fontFamily: typeface,
     fontSize: 'max(15px, 5.4cqh)',
     fontWeight: 600,
     lineHeight: 1.25,
