@@ -14,6 +14,7 @@ export interface RelaySource {
   stream(): Promise<Readable>;
   /** Lets one process read everything else. Call `end` on it when the process has ended. */
   letIn(): Promise<ProcessAccess>;
+  readonly lastFailure: MediaFailure | null;
   /** Tells the page by `lastFailure` what went wrong. */
   fail(failure: MediaFailure): void;
 }

@@ -1,15 +1,17 @@
+import { deviceFacts } from './deviceFacts';
 import { nativeModule } from './nativeModules';
 import type { Off } from './off';
+import { pageBridge } from './playerKit/pageBridge';
 
 /** An audio or subtitle track. Its id is a whole number among those of its kind. */
-export interface VLPlayerKitTrack {
+export type VLPlayerKitTrack = {
   id: number;
   language?: string;
   title?: string;
   codec?: string;
   dispositionDefault?: boolean;
   selected?: boolean;
-}
+};
 
 export interface VLPlayerKitTracks {
   audioTracks?: readonly VLPlayerKitTrack[];
@@ -105,4 +107,6 @@ export interface VLPlayerKitBridge {
   onStateChange?(run: (state: VLPlayerKitState) => void): Off;
 }
 
-export const playerKit = nativeModule('playerKit', () => null);
+export const playerKit = nativeModule('playerKit', () =>
+  deviceFacts.viewConstants('VLPlayerKitView')?.mpvAvailable ? pageBridge : null,
+);

@@ -121,7 +121,7 @@ export function createConverter(
         response.end();
       } catch (error) {
         // Everything else only says that the player has gone.
-        if (error instanceof MediaError) source.fail(error);
+        if (error instanceof MediaError && !source.lastFailure) source.fail(error);
         response.destroy();
       }
     },

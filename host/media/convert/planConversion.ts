@@ -1,6 +1,7 @@
 import {
   type ConversionWish,
   type ConvertedItem,
+  EARLY_SECONDS,
   type PictureTrack,
   type SubtitleTrack,
   soundOf,
@@ -23,9 +24,6 @@ export const inputRules = (address: string): string[] => [
   ...['-protocol_whitelist', address === PIPED ? 'pipe' : 'http,tcp,crypto'],
   ...['-format_whitelist', FORMATS],
 ];
-
-/** The page takes them off again. Sound begins a little before its time, which no fragment can say below zero. */
-export const EARLY_SECONDS = 10;
 
 const SCREEN = { width: 1920, height: 1080 };
 
@@ -54,7 +52,8 @@ export function planConversion(
     ...(picture ? planPicture(picture, drawn, wish, isEncoded, encoder) : []),
     ...planSound(item, wish, from),
     ...['-map_metadata', '-1', '-map_chapters', '-1'],
-    ...['-output_ts_offset', `${EARLY_SECONDS}`, '-avoid_negative_ts', 'disabled'],
+    // Live streams begin where the page wants to go on.
+    ...['-output_ts_offset', `${EARLY_SECONDS + (isLive ? wish.from : 0)}`, '-avoid_negative_ts', 'disabled'],
     ...['-frag_duration', '400000', '-flush_packets', '1'],
     ...['-movflags', 'empty_moov+default_base_moof+frag_keyframe+delay_moov+frag_discont'],
     ...['-f', 'mp4', 'pipe:1'],

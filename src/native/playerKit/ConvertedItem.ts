@@ -1,3 +1,6 @@
+/** By so much converted media is late, so that the sound that begins a little before its time has one above zero. */
+export const EARLY_SECONDS = 10;
+
 export interface PictureTrack {
   /** Counts from 0 among the tracks of its kind, as do those below. */
   number: number;

@@ -1,4 +1,13 @@
-import type { Ref } from 'react';
+import {
+  type Ref,
+  useEffect,
+  useEffectEvent,
+  useImperativeHandle,
+  useInsertionEffect,
+  useMemo,
+  useRef,
+  useState,
+} from 'react';
 import type {
   VLPlayerKitError,
   VLPlayerKitMedia,
@@ -6,8 +15,13 @@ import type {
   VLPlayerKitState,
   VLPlayerKitTracks,
 } from '../../native/playerKit';
+import { KitPlayer, type KitReports, type KitSettings } from '../../native/playerKit/KitPlayer';
+import { announceState, presentPlayer } from '../../native/playerKit/pageBridge';
 import type { ViewProps } from '../focus/BaseView';
 import { View } from '../focus/View';
+import { Subtitles } from '../video/Subtitles';
+
+const DEFAULT_BUFFER_MB = 32;
 
 export interface VLPlayerKitViewElement {
   /** Takes effect at once, whatever is drawn next. */
@@ -45,6 +59,107 @@ export interface VLPlayerKitViewProps extends Pick<ViewProps, 'style' | 'onTouch
 }
 
 /** Plays what the device cannot decode by itself: the host's converter does it. */
-export function VLPlayerKitView({ style, onTouchStart }: VLPlayerKitViewProps) {
-  return <View style={style} onTouchStart={onTouchStart} />;
+export function VLPlayerKitView({ ref, streamUrl, userAgent, ...props }: VLPlayerKitViewProps) {
+  const { lowLatencyLive: isLive = false, seekPosition, stopPlaybackToken } = props;
+  const screen = useRef<HTMLDivElement>(null);
+  const player = useRef<KitPlayer>(null);
+  const [subtitles, setSubtitles] = useState<readonly string[]>([]);
+  const settings = useSettings(props);
+  const newestSettings = useEffectEvent(() => settings);
+  const reports = useReports(props, setSubtitles);
+
+  useEffect(() => {
+    if (!streamUrl) return;
+    const playing = new KitPlayer({ url: streamUrl, userAgent, isLive }, newestSettings(), reports);
+    player.current = playing;
+    screen.current?.prepend(playing.element);
+    const leave = presentPlayer(playing);
+    void playing.start();
+    return () => {
+      leave();
+      playing.stop();
+      playing.element.remove();
+      player.current = null;
+      setSubtitles([]);
+    };
+  }, [streamUrl, userAgent, isLive, reports]);
+  useEffect(() => player.current?.change(settings), [settings]);
+  useEffect(() => {
+    if (typeof seekPosition === 'number') player.current?.seek(seekPosition / 1000);
+  }, [seekPosition]);
+  const heededToken = useRef(stopPlaybackToken);
+  useEffect(() => {
+    if (heededToken.current !== stopPlaybackToken) player.current?.stop();
+    heededToken.current = stopPlaybackToken;
+  }, [stopPlaybackToken]);
+  useImperativeHandle(ref, () => ({ setNativeProps: ({ paused }) => player.current?.setPaused(paused) }), []);
+
+  return (
+    <View onTouchStart={props.onTouchStart} style={props.style}>
+      <div ref={screen} style={{ position: 'absolute', inset: 0 }}>
+        <Subtitles texts={subtitles} />
+      </div>
+    </View>
+  );
+}
+
+function useSettings(props: VLPlayerKitViewProps): KitSettings {
+  const {
+    paused = false,
+    playbackRate = 1,
+    audioDelayMs = 0,
+    subtitleDelayMs = 0,
+    selectedAudioTrackId,
+    selectedTextTrackId,
+    hardwareAcceleration = false,
+    videoUpscaling,
+    bufferSizeMb = DEFAULT_BUFFER_MB,
+  } = props;
+  return useMemo(
+    () => ({
+      isPaused: paused,
+      rate: playbackRate,
+      soundDelay: audioDelayMs,
+      subtitleDelay: subtitleDelayMs,
+      sound: selectedAudioTrackId ?? undefined,
+      subtitles: selectedTextTrackId ?? undefined,
+      usesGraphicsHardware: hardwareAcceleration,
+      enlarges: videoUpscaling === 'high-quality',
+      bufferMegabytes: bufferSizeMb,
+    }),
+    [
+      paused,
+      playbackRate,
+      audioDelayMs,
+      subtitleDelayMs,
+      selectedAudioTrackId,
+      selectedTextTrackId,
+      hardwareAcceleration,
+      videoUpscaling,
+      bufferSizeMb,
+    ],
+  );
+}
+
+/** One set of listeners for the life of the view, which tell whoever listens then. */
+function useReports(props: VLPlayerKitViewProps, subtitles: KitReports['subtitles']): KitReports {
+  const newest = useRef(props);
+  useInsertionEffect(() => {
+    newest.current = props;
+  });
+  return useMemo(
+    () => ({
+      load: (media) => newest.current.onVLPlayerKitVideoLoad?.(media),
+      tracks: (tracks) => newest.current.onVLPlayerKitTracksChanged?.(tracks),
+      state(state) {
+        newest.current.onVLPlayerKitStateChanged?.(state);
+        announceState(state);
+      },
+      firstFrame: () => newest.current.onVLPlayerKitFirstFrame?.(),
+      progress: (progress) => newest.current.onVLPlayerKitProgress?.(progress),
+      error: (error) => newest.current.onVLPlayerKitVideoError?.({ error }),
+      subtitles,
+    }),
+    [subtitles],
+  );
 }

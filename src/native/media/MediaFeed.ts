@@ -1,0 +1,177 @@
+export interface MediaFeedOptions {
+  mimeType: string;
+  /** Seconds; infinite for what has no end. */
+  duration: number;
+  /** Added to the times that the media names. */
+  timestampOffset?: number;
+  /** What may lie ahead; for pictures with many bits it is reached before the usual seconds. */
+  bytesAhead?: number;
+  /** Gives the media from the position on, or from the key frame before it. */
+  read(from: number, signal: AbortSignal): AsyncIterable<Uint8Array<ArrayBuffer>>;
+  /** Reading has failed. The feed goes on with the next seek. */
+  onFailure(error: unknown): void;
+}
+
+/** Read in the middle of an answer: what comes next begins like a new one and goes on at its own times. */
+export const NEW_BEGINNING = new Uint8Array();
+
+/** Browsers keep some 150 MB, with what has been played. */
+const MOST_BYTES_AHEAD = 40 * 1024 * 1024;
+const LEAST_SECONDS = 2;
+const SECONDS_AHEAD = 20;
+const SECONDS_BEHIND = 30;
+/** Of a range that has been played, where the element waits for more. */
+const SMALLEST_REST = 0.1;
+/** A seek so far behind the last piece waits for it. */
+const SECONDS_TO_WAIT_FOR = 3;
+
+/**
+ * Feeds a media element from answers that can begin anywhere in the item. One loop owns the buffer, since none of its
+ * calls may come while another one runs; seeks only leave a wish.
+ */
+export class MediaFeed {
+  readonly #element: HTMLMediaElement;
+  readonly #options: MediaFeedOptions;
+  readonly #mediaSource = new MediaSource();
+  readonly #end = new AbortController();
+  #reading = new AbortController();
+  /** Where the answer that is read began. */
+  #readFrom = 0;
+  #wish: number | null;
+  #readBytes = 0;
+  #wake = () => {};
+
+  constructor(element: HTMLMediaElement, options: MediaFeedOptions, from = 0) {
+    this.#element = element;
+    this.#options = options;
+    this.#wish = from;
+    const address = URL.createObjectURL(this.#mediaSource);
+    const { signal } = this.#end;
+    const follow = { signal } as const;
+    element.addEventListener('seeking', this.#followSeek, follow);
+    element.addEventListener('timeupdate', () => this.#wake(), follow);
+    this.#mediaSource.addEventListener('sourceopen', () => {
+      URL.revokeObjectURL(address);
+      // An element that was given something else closes the source under the loop.
+      this.#run().catch((error) => signal.aborted || options.onFailure(error));
+    });
+    element.src = address;
+    if (from > 0) element.currentTime = from;
+  }
+
+  /** Reads anew from where playback is, because something else comes now. */
+  restart(): void {
+    this.#wishFor(this.#element.currentTime);
+  }
+
+  end(): void {
+    this.#end.abort();
+    this.#reading.abort();
+    this.#wake();
+  }
+
+  readonly #followSeek = () => {
+    const { buffered, currentTime } = this.#element;
+    for (let index = 0; index < buffered.length; index++)
+      if (buffered.start(index) <= currentTime && currentTime < buffered.end(index)) return;
+    const readTo = buffered.length > 0 ? buffered.end(buffered.length - 1) : this.#readFrom;
+    const comesSoon = currentTime >= readTo && currentTime <= readTo + SECONDS_TO_WAIT_FOR;
+    const hasEnded = this.#reading.signal.aborted || this.#mediaSource.readyState === 'ended';
+    if (!comesSoon || hasEnded) this.#wishFor(currentTime);
+  };
+
+  #wishFor(position: number): void {
+    this.#wish = position;
+    this.#reading.abort();
+    this.#wake();
+  }
+
+  async #run(): Promise<void> {
+    const buffer = this.#mediaSource.addSourceBuffer(this.#options.mimeType);
+    buffer.timestampOffset = this.#options.timestampOffset ?? 0;
+    // Before it is known, seeks are cut to 0.
+    this.#mediaSource.duration = this.#options.duration;
+    buffer.addEventListener('updateend', () => this.#wake());
+    while (!this.#end.signal.aborted) {
+      if (this.#wish === null) {
+        await this.#change();
+        continue;
+      }
+      this.#readFrom = this.#wish;
+      this.#wish = null;
+      this.#reading = new AbortController();
+      await this.#fill(buffer, this.#reading.signal);
+    }
+  }
+
+  async #fill(buffer: SourceBuffer, signal: AbortSignal): Promise<void> {
+    const isNoLongerWanted = () => signal.aborted || this.#end.signal.aborted;
+    await this.#update(buffer, () => buffer.remove(0, Number.POSITIVE_INFINITY));
+    buffer.abort();
+    this.#readBytes = 0;
+    try {
+      for await (const piece of this.#options.read(this.#readFrom, signal)) {
+        if (isNoLongerWanted()) return;
+        if (piece === NEW_BEGINNING) {
+          buffer.abort();
+          continue;
+        }
+        const { ahead, behind } = this.#room(buffer);
+        await this.#trim(buffer, behind);
+        await this.#update(buffer, () => buffer.appendBuffer(piece));
+        this.#readBytes += piece.length;
+        this.#skipHole(buffer);
+        while (!isNoLongerWanted() && secondsAhead(this.#element, buffer) > ahead) await this.#change();
+        if (isNoLongerWanted()) return;
+      }
+      if (!isNoLongerWanted()) this.#mediaSource.endOfStream();
+    } catch (error) {
+      if (isNoLongerWanted()) return;
+      this.#reading.abort();
+      this.#options.onFailure(error);
+    }
+  }
+
+  /**
+   * Media that is copied begins at a key frame, which can lie behind the wanted place, and so does a live stream that
+   * was opened again.
+   */
+  #skipHole({ buffered }: SourceBuffer): void {
+    const { currentTime, readyState } = this.#element;
+    if (readyState >= HTMLMediaElement.HAVE_FUTURE_DATA) return;
+    for (let index = 0; index < buffered.length; index++) {
+      if (buffered.end(index) <= currentTime + SMALLEST_REST) continue;
+      if (buffered.start(index) > currentTime) this.#element.currentTime = buffered.start(index);
+      return;
+    }
+  }
+
+  /** Seconds to keep on both sides of what plays. */
+  #room({ buffered }: SourceBuffer): { ahead: number; behind: number } {
+    const seconds = buffered.length > 0 ? buffered.end(buffered.length - 1) - this.#readFrom : 0;
+    const bytes = Math.min(this.#options.bytesAhead ?? MOST_BYTES_AHEAD, MOST_BYTES_AHEAD);
+    const most = seconds > 0 ? Math.max(LEAST_SECONDS, (bytes * seconds) / this.#readBytes) : SECONDS_AHEAD;
+    return { ahead: Math.min(SECONDS_AHEAD, most), behind: Math.min(SECONDS_BEHIND, most) };
+  }
+
+  async #trim(buffer: SourceBuffer, seconds: number): Promise<void> {
+    const keptFrom = this.#element.currentTime - seconds;
+    if (buffer.buffered.length > 0 && buffer.buffered.start(0) < keptFrom - seconds)
+      await this.#update(buffer, () => buffer.remove(0, keptFrom));
+  }
+
+  async #update(buffer: SourceBuffer, start: () => void): Promise<void> {
+    start();
+    while (buffer.updating) await this.#change();
+  }
+
+  #change(): Promise<void> {
+    return new Promise((resolve) => {
+      this.#wake = resolve;
+    });
+  }
+}
+
+function secondsAhead({ currentTime }: HTMLMediaElement, { buffered }: SourceBuffer): number {
+  return buffered.length > 0 ? buffered.end(buffered.length - 1) - currentTime : 0;
+}

@@ -1,0 +1,13 @@
+import type { MediaFailure } from '../mediaRelay';
+
+export const DECODER_FAILED = 'Decoder init failed';
+export const BROKEN_OFF = 'The stream has broken off';
+const NOTHING_PLAYABLE = 'no audio or video';
+const UNREACHABLE = 'The server does not answer';
+
+/** The app decides by these words what to try next, and takes every number for the status. */
+export function failureMessage(failure: Partial<MediaFailure> | null, otherwise = UNREACHABLE): string {
+  if (failure?.code === 'refused') return `HTTP ${failure.status}`;
+  if (failure?.code === 'noMedia') return NOTHING_PLAYABLE;
+  return failure?.code === 'unreachable' ? UNREACHABLE : otherwise;
+}

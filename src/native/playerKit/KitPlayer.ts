@@ -1,0 +1,313 @@
+import { createVideoElement } from '../media/createVideoElement';
+import { BROKEN_OFF, DECODER_FAILED, failureMessage } from '../media/failureMessage';
+import { MediaFeed } from '../media/MediaFeed';
+import { closeInTurn, lastHasClosed } from '../media/relayTurns';
+import { watchPlayback } from '../media/watchPlayback';
+import type { MediaFailure } from '../mediaRelay';
+import type {
+  VLPlayerKitExternalPlaybackHandoff,
+  VLPlayerKitMedia,
+  VLPlayerKitProgress,
+  VLPlayerKitState,
+  VLPlayerKitTracks,
+} from '../playerKit';
+import { type ConversionWish, type ConvertedItem, EARLY_SECONDS, soundOf } from './ConvertedItem';
+import { CueTrack } from './CueTrack';
+import { convertedType, describeMedia, describeTrack } from './describeItem';
+import { KitSource } from './KitSource';
+
+export interface KitStream {
+  url: string;
+  userAgent?: string;
+  /** It is opened again when it breaks off. */
+  isLive: boolean;
+}
+
+/** All that can change while a stream plays. */
+export interface KitSettings {
+  isPaused: boolean;
+  rate: number;
+  /** Milliseconds by which sound and texts come later. */
+  soundDelay: number;
+  subtitleDelay: number;
+  /** Numbers of tracks; undefined for the stream's own choice of sound, and for no subtitles. */
+  sound?: number;
+  subtitles?: number;
+  usesGraphicsHardware: boolean;
+  enlarges: boolean;
+  bufferMegabytes: number;
+}
+
+export interface KitReports {
+  load(media: VLPlayerKitMedia): void;
+  tracks(tracks: VLPlayerKitTracks): void;
+  state(state: VLPlayerKitState): void;
+  firstFrame(): void;
+  progress(progress: VLPlayerKitProgress): void;
+  error(message: string): void;
+  /** Texts that belong on the picture now. */
+  subtitles(texts: readonly string[]): void;
+}
+
+const PROGRESS_MS = 500;
+
+let lastGeneration = 0;
+
+/** Plays one stream in a video element of its own, from its opening to its end. */
+export class KitPlayer {
+  readonly element = createVideoElement();
+  readonly #stream: KitStream;
+  readonly #reports: KitReports;
+  readonly #generation = ++lastGeneration;
+  readonly #cues: CueTrack;
+  #settings: KitSettings;
+  /** Ends what plays now; another one begins when playback comes back from elsewhere. */
+  #end = new AbortController();
+  #item: ConvertedItem | null = null;
+  #feed: MediaFeed | null = null;
+  /** Seconds; where playback begins once the element has something to play. */
+  #startsAt = 0;
+  #hasFirstFrame = false;
+  #chapter: number | undefined;
+
+  constructor(stream: KitStream, settings: KitSettings, reports: KitReports) {
+    this.#stream = stream;
+    this.#settings = settings;
+    this.#reports = reports;
+    this.#cues = new CueTrack(this.element, reports.subtitles);
+    this.#cues.setDelay(settings.subtitleDelay / 1000);
+  }
+
+  get #position(): number {
+    return this.#feed ? this.element.currentTime : this.#startsAt;
+  }
+
+  get #duration(): number {
+    return this.#item?.duration ?? 0;
+  }
+
+  async start(): Promise<void> {
+    const end = new AbortController();
+    const { signal } = end;
+    this.#end = end;
+    const source = new KitSource(
+      {
+        url: this.#stream.url,
+        contentType: 'auto',
+        ...(this.#stream.userAgent && { headers: { 'User-Agent': this.#stream.userAgent } }),
+      },
+      this.#stream.isLive,
+      (cue) => this.#settings.subtitles !== undefined && this.#cues.add(cue),
+    );
+    signal.addEventListener('abort', () => closeInTurn(source.close()));
+    try {
+      await lastHasClosed();
+      signal.throwIfAborted();
+      const item = await source.open(this.#wishFrom(this.#startsAt));
+      signal.throwIfAborted();
+      this.#play(item, source, signal);
+    } catch (error) {
+      this.#fail(error, signal);
+    }
+  }
+
+  /** Frees everything. The element keeps its last picture. */
+  stop(): void {
+    this.#end.abort();
+    this.#feed?.end();
+    this.#feed = null;
+    this.element.pause();
+    this.element.removeAttribute('src');
+    this.element.load();
+  }
+
+  /** Seconds. */
+  seek(position: number): void {
+    this.#startsAt = position;
+    if (this.#feed) this.element.currentTime = position;
+  }
+
+  /** Lets go of the source, so that something else can play it. */
+  handOver(): VLPlayerKitExternalPlaybackHandoff {
+    this.#startsAt = this.#position;
+    this.stop();
+    return {
+      playbackSuppressed: true,
+      inlineAudioMuted: true,
+      inputReleased: true,
+      generation: this.#generation,
+      positionMs: Math.round(this.#startsAt * 1000),
+      paused: this.#settings.isPaused,
+    };
+  }
+
+  takeBack(generation: number, positionMs: number | null, isPaused: boolean): void {
+    if (generation !== this.#generation) throw new Error('The kit plays another stream now');
+    if (positionMs !== null) this.#startsAt = positionMs / 1000;
+    this.#settings = { ...this.#settings, isPaused };
+    void this.start();
+  }
+
+  setPaused(isPaused: boolean): void {
+    this.change({ ...this.#settings, isPaused });
+  }
+
+  change(settings: KitSettings): void {
+    const old = this.#settings;
+    this.#settings = settings;
+    if (settings.subtitleDelay !== old.subtitleDelay) this.#cues.setDelay(settings.subtitleDelay / 1000);
+    if (settings.subtitles !== old.subtitles) this.#cues.clear();
+    this.#follow();
+    const item = this.#item;
+    if (!item) return;
+    if (needsNewConversion(item, old, settings)) this.#feed?.restart();
+    const { signal } = this.#end;
+    queueMicrotask(() => {
+      if (signal.aborted) return;
+      if (settings.sound !== old.sound || settings.subtitles !== old.subtitles) this.#reportTracks(item);
+      this.#reports.state(this.state);
+    });
+  }
+
+  /** False where there is no such chapter. */
+  selectChapter(index: number): boolean {
+    const start = this.#item?.chapters[index];
+    if (start === undefined) return false;
+    this.seek(start);
+    return true;
+  }
+
+  get state(): VLPlayerKitState {
+    const { isPaused, rate, soundDelay, subtitleDelay } = this.#settings;
+    const chapters = this.#item?.chapters ?? [];
+    const position = this.#position;
+    return {
+      supportsTimingOffsets: true,
+      supportsChapterSelection: chapters.length > 1,
+      chapterCount: chapters.length,
+      currentChapter: chapters.findLastIndex((start) => start <= position),
+      playbackState: isPaused ? 'paused' : this.#hasFirstFrame ? 'playing' : 'loading',
+      positionMs: Math.round(position * 1000),
+      durationMs: Math.round(this.#duration * 1000),
+      playbackRate: rate,
+      audioDelayMs: soundDelay,
+      subtitleDelayMs: subtitleDelay,
+      ...(this.#item && this.#describeTracks(this.#item)),
+      playerSessionGeneration: this.#generation,
+    };
+  }
+
+  #play(item: ConvertedItem, source: KitSource, signal: AbortSignal): void {
+    const isNew = this.#item === null;
+    this.#item = item;
+    if (isNew) this.#reports.load(describeMedia(item, this.#settings.sound));
+    this.#reportTracks(item);
+    const { element } = this;
+    this.#feed = new MediaFeed(
+      element,
+      {
+        mimeType: convertedType(item),
+        duration: item.duration || Number.POSITIVE_INFINITY,
+        timestampOffset: -EARLY_SECONDS,
+        bytesAhead: this.#settings.bufferMegabytes * 1024 * 1024,
+        read: (from, reading) => source.read(this.#wishFrom(from), this.#bufferedTo, reading),
+        onFailure: (error) => this.#failOnceDry(error, signal),
+      },
+      this.#startsAt,
+    );
+    element.addEventListener('error', () => this.#fail(null, signal), { signal });
+    element.addEventListener('ended', () => this.#reportEnd(), { signal });
+    document.addEventListener('visibilitychange', this.#follow, { signal });
+    watchPlayback(element, {
+      hasPicture: item.picture !== null,
+      everyMs: PROGRESS_MS,
+      signal,
+      onFirstFrame: () => {
+        if (!this.#hasFirstFrame) this.#reports.firstFrame();
+        this.#hasFirstFrame = true;
+        this.#reports.state(this.state);
+      },
+      onProgress: this.#reportProgress,
+      // Live streams are opened again by their source.
+      onSilence: () => this.#stream.isLive || this.#fail(null, signal),
+    });
+    this.#follow();
+    this.#reports.state(this.state);
+  }
+
+  readonly #follow = (): void => {
+    if (!this.#feed) return;
+    const { element } = this;
+    const { isPaused, rate } = this.#settings;
+    if (element.playbackRate !== rate) element.playbackRate = rate;
+    const isSeen = document.visibilityState === 'visible' || document.pictureInPictureElement === element;
+    // It rejects when a pause comes before the first data.
+    if (isSeen && !isPaused) void element.play().catch(() => {});
+    else element.pause();
+  };
+
+  #wishFrom(from: number): ConversionWish {
+    const { sound, subtitles, soundDelay, usesGraphicsHardware, enlarges } = this.#settings;
+    return { from, sound, subtitles, soundDelay, usesGraphicsHardware, enlarges };
+  }
+
+  readonly #bufferedTo = (): number => {
+    const { buffered, currentTime } = this.element;
+    return buffered.length > 0 ? buffered.end(buffered.length - 1) : currentTime;
+  };
+
+  readonly #reportProgress = (): void => {
+    const chapter = this.state.currentChapter;
+    this.#reports.progress({
+      currentTime: Math.round(this.element.currentTime * 1000),
+      duration: Math.round(this.#duration * 1000),
+    });
+    if (chapter !== this.#chapter) this.#reports.state(this.state);
+    this.#chapter = chapter;
+  };
+
+  #reportEnd(): void {
+    const end = Math.round((this.#duration || this.element.duration) * 1000);
+    this.#reports.progress({ currentTime: end, duration: end });
+  }
+
+  #reportTracks(item: ConvertedItem): void {
+    this.#reports.tracks(this.#describeTracks(item));
+  }
+
+  #describeTracks(item: ConvertedItem) {
+    const sound = soundOf(item, this.#settings)?.number;
+    const { subtitles } = this.#settings;
+    return {
+      audioTracks: item.sounds.map(describeTrack(sound)),
+      textTracks: item.subtitles.map(describeTrack(subtitles)),
+      selectedAudioTrackId: sound ?? null,
+      selectedTextTrackId: subtitles ?? null,
+    };
+  }
+
+  /** What has arrived is still played. */
+  #failOnceDry(error: unknown, signal: AbortSignal): void {
+    const { element } = this;
+    const fail = () => this.#fail(error, signal);
+    if (element.readyState < HTMLMediaElement.HAVE_FUTURE_DATA) fail();
+    else element.addEventListener('waiting', fail, { signal, once: true });
+  }
+
+  #fail(error: unknown, signal: AbortSignal): void {
+    if (signal.aborted) return;
+    const otherwise = this.element.error ? DECODER_FAILED : this.#hasFirstFrame ? BROKEN_OFF : undefined;
+    this.stop();
+    this.#reports.error(failureMessage(error as Partial<MediaFailure> | null, otherwise));
+  }
+}
+
+/** Texts are taken off without one. */
+function needsNewConversion(item: ConvertedItem, old: KitSettings, wanted: KitSettings): boolean {
+  const isText = item.subtitles.some(({ number, isPicture }) => number === old.subtitles && !isPicture);
+  return (
+    soundOf(item, old) !== soundOf(item, wanted) ||
+    old.soundDelay !== wanted.soundDelay ||
+    (old.subtitles !== wanted.subtitles && !(isText && wanted.subtitles === undefined))
+  );
+}

@@ -1,0 +1,163 @@
+import { NEW_BEGINNING } from '../media/MediaFeed';
+import { type MediaFailure, mediaRelay } from '../mediaRelay';
+import type { VideoSource } from '../systemPlayer';
+import type { ConversionWish, ConvertedItem, Cue } from './ConvertedItem';
+import type { ConversionPart } from './conversionParts';
+import { readConversion } from './readConversion';
+
+/** How long a live stream that has broken off is left alone, each time without data between; then the last again. */
+const PAUSES_MS = [1000, 2000, 4000, 5000];
+/** A live stream without data for so long has ended. */
+const PATIENCE_MS = 30_000;
+/** Nothing arrives, though the connection stands: another one may do better. */
+const SILENCE_MS = 10_000;
+const REFUSALS = [401, 403];
+
+interface Conversion {
+  wish: ConversionWish;
+  item: ConvertedItem;
+  parts: AsyncGenerator<ConversionPart, void>;
+  stop(): void;
+}
+
+/** What a provider offers, converted from any place on. Live streams are opened again when they break off. */
+export class KitSource {
+  readonly #source: VideoSource;
+  readonly #isLive: boolean;
+  readonly #tellCue: (cue: Cue) => void;
+  readonly #end = new AbortController();
+  #openId: string | null = null;
+  /** Opened to see what there is, and not read yet. */
+  #first: Conversion | null = null;
+  /** Since when nothing has come that somebody waits for. */
+  #waitsSince: number | null = null;
+  #breaks = 0;
+
+  constructor(source: VideoSource, isLive: boolean, tellCue: (cue: Cue) => void) {
+    this.#source = source;
+    this.#isLive = isLive;
+    this.#tellCue = tellCue;
+  }
+
+  /** Begins the conversion and tells what will come. Rejects with a `MediaFailure` where the provider is the cause. */
+  async open(wish: ConversionWish): Promise<ConvertedItem> {
+    this.#first = await this.#connect(wish, this.#end.signal);
+    return this.#first.item;
+  }
+
+  /** @param bufferedTo where a live stream goes on that was opened again */
+  async *read(
+    wish: ConversionWish,
+    bufferedTo: () => number,
+    signal: AbortSignal,
+  ): AsyncGenerator<Uint8Array<ArrayBuffer>, void> {
+    const first = this.#first;
+    this.#first = null;
+    const isStillWished = first && JSON.stringify(first.wish) === JSON.stringify(wish);
+    if (!isStillWished) first?.stop();
+    let conversion = isStillWished ? first : await this.#connect(wish, signal);
+    const stop = () => conversion.stop();
+    signal.addEventListener('abort', stop);
+    try {
+      for (;;) {
+        try {
+          yield* this.#readMedia(conversion);
+          if (!conversion.item.isLive) return;
+        } catch (error) {
+          signal.throwIfAborted();
+          if (!this.#isLive) throw await this.#explain(error);
+        }
+        await this.#pause(signal);
+        conversion = await this.#connect({ ...wish, from: bufferedTo() }, signal);
+        yield NEW_BEGINNING;
+      }
+    } finally {
+      stop();
+      signal.removeEventListener('abort', stop);
+    }
+  }
+
+  async close(): Promise<void> {
+    this.#end.abort();
+    await this.#closeSource();
+  }
+
+  async #connect(wish: ConversionWish, signal: AbortSignal): Promise<Conversion> {
+    for (;;) {
+      this.#waitsSince ??= performance.now();
+      try {
+        // After a break, the relay looks anew at what the provider sends.
+        if (this.#breaks > 0) await this.#closeSource();
+        this.#openId ??= (await mediaRelay.open(this.#source, { signal })).id;
+        return await startConversion(this.#openId, wish, signal);
+      } catch (error) {
+        signal.throwIfAborted();
+        const failure = await this.#explain(error);
+        if (!this.#isLive || isRefusal(failure) || this.#hasWaitedEnough()) throw failure;
+      }
+      await this.#pause(signal);
+    }
+  }
+
+  async *#readMedia(conversion: Conversion): AsyncGenerator<Uint8Array<ArrayBuffer>, void> {
+    for (;;) {
+      this.#waitsSince ??= performance.now();
+      const next = conversion.parts.next();
+      const { value: part } = this.#isLive ? await orSilence(next) : await next;
+      if (!part) return;
+      if (part.kind === 'cue') this.#tellCue(part.cue);
+      if (part.kind !== 'media') continue;
+      this.#waitsSince = null;
+      this.#breaks = 0;
+      yield part.bytes;
+    }
+  }
+
+  #hasWaitedEnough(): boolean {
+    return this.#waitsSince !== null && performance.now() - this.#waitsSince >= PATIENCE_MS;
+  }
+
+  async #pause(signal: AbortSignal): Promise<void> {
+    const pause = PAUSES_MS[Math.min(this.#breaks++, PAUSES_MS.length - 1)];
+    await new Promise<void>((resolve) => {
+      const timer = setTimeout(resolve, pause);
+      signal.addEventListener('abort', () => {
+        clearTimeout(timer);
+        resolve();
+      });
+    });
+    signal.throwIfAborted();
+  }
+
+  /** What the relay knows of the cause says more than a connection that has ended. */
+  async #explain(error: unknown): Promise<unknown> {
+    if ((error as Partial<MediaFailure>).code || this.#openId === null) return error;
+    return (await mediaRelay.lastFailure(this.#openId).catch(() => null)) ?? error;
+  }
+
+  async #closeSource(): Promise<void> {
+    const id = this.#openId;
+    this.#openId = null;
+    if (id !== null) await mediaRelay.close(id);
+  }
+}
+
+async function startConversion(id: string, wish: ConversionWish, signal: AbortSignal): Promise<Conversion> {
+  const end = new AbortController();
+  const parts = readConversion(id, wish, AbortSignal.any([signal, end.signal]));
+  const { value: first } = await parts.next();
+  if (first?.kind !== 'item') throw new Error('The converter has found nothing');
+  return { wish, item: first.item, parts, stop: () => end.abort() };
+}
+
+/** Rejects when nothing comes for too long. */
+async function orSilence<Value>(next: Promise<Value>): Promise<Value> {
+  next.catch(() => {});
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  const silence = new Promise<never>((_, reject) => {
+    timer = setTimeout(() => reject(new Error('The stream has fallen silent')), SILENCE_MS);
+  });
+  return Promise.race([next, silence]).finally(() => clearTimeout(timer));
+}
+
+const isRefusal = (failure: unknown) => REFUSALS.includes((failure as MediaFailure).status ?? 0);
