@@ -24,6 +24,8 @@ const ROWS_IN_PART = 250;
 /** The answering side of all calls of one caller. Calls on one object start in the order in which they came. */
 export class CallServer {
   readonly #objects = new Map<number, object>();
+  /** To these, "close" is a method like any other. */
+  readonly #lasting = new Set<object>();
   readonly #running = new Map<number, AbortController>();
   /** The beginnings of long arguments, by call. */
   readonly #ahead = new Map<number, unknown[]>();
@@ -36,6 +38,12 @@ export class CallServer {
   constructor(send: (frame: Frame) => void, only?: object) {
     this.#send = send;
     this.#only = only;
+  }
+
+  /** Makes an object callable as long as the caller is there. */
+  offerLasting(object: object): RemoteObject {
+    this.#lasting.add(object);
+    return this.offer(object);
   }
 
   /** Makes an object callable until its "close" was called or the caller goes. */
@@ -92,7 +100,7 @@ export class CallServer {
   async close(): Promise<void> {
     this.#closed = true;
     for (const running of this.#running.values()) running.abort(new Error('The caller has gone'));
-    const open = [...this.#objects.values()] as Methods[];
+    const open = [...this.#objects.values()].filter((object) => !this.#lasting.has(object)) as Methods[];
     this.#objects.clear();
     await Promise.allSettled(open.map(async (object) => object.close?.()));
   }
@@ -104,7 +112,7 @@ export class CallServer {
     }
     const object = (this.#only ?? this.#objects.get(id)) as Methods | undefined;
     if (typeof object?.[method] !== 'function') throw new Error(`Nothing here answers "${method}"`);
-    if (method === 'close') this.#objects.delete(id);
+    if (method === 'close' && !this.#lasting.has(object)) this.#objects.delete(id);
     if (method !== 'subscribe') return object[method]?.(...args);
     const [run, ended] = args as [unknown, AbortSignal];
     const off = object.subscribe?.(run) as () => void;

@@ -56,7 +56,7 @@ export function createPageDoor({ device, services, links, networkState }: PageDo
         await services.databases.whenEnded();
         const modules = Object.entries(modulesFor(gone.signal)).map(([name, module]) => [
           name,
-          module && server.offer(module),
+          module && server.offerLasting(module),
         ]);
         return { device, modules: Object.fromEntries(modules) };
       },

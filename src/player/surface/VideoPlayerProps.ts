@@ -37,7 +37,6 @@ export interface VideoPlayerProps extends TrackChoice {
   /** In place of the address of the current stream. */
   streamUrlOverride?: string | null;
   isLive?: boolean;
-  airPlayEnabled?: boolean;
   onProgress?(progress: PlaybackProgress): void;
   onVideoLoad?(metadata: VideoMetadata): void;
   /** The player's own words; empty when it gave none. */

@@ -4,18 +4,22 @@ import type { TrackSelection } from '../tracks/resolveTrackSelection';
 import type { VideoPlayerProps } from './VideoPlayerProps';
 import type { VideoSurfaceHandle } from './VideoSurfaceHandle';
 
-type Receivers = 'onProgress' | 'onVideoLoad' | 'onPlaybackError' | 'onFirstFrame' | 'onSurfaceTouch';
+type PassedOn =
+  | 'paused'
+  | 'playbackRate'
+  | 'seekPosition'
+  | 'onProgress'
+  | 'onVideoLoad'
+  | 'onPlaybackError'
+  | 'onFirstFrame'
+  | 'onSurfaceTouch';
 
 /** What the surfaces of both players take. */
-export interface VideoSurfaceProps extends TrackSelection, Pick<VideoPlayerProps, Receivers> {
+export interface VideoSurfaceProps extends TrackSelection, Pick<VideoPlayerProps, PassedOn> {
   ref?: Ref<VideoSurfaceHandle>;
   streamUrl: string;
   userAgent: string;
-  paused: boolean;
-  playbackRate: number;
   /** Megabytes. */
   bufferSize: number;
-  /** Milliseconds. Each new value is one seek. */
-  seekPosition?: number;
   onTracksChange(report: SurfaceTrackReport): void;
 }

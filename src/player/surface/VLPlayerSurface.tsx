@@ -1,0 +1,97 @@
+import { useImperativeHandle, useRef, useState } from 'react';
+import { logger } from '../../core/logging/logger';
+import type { VideoUpscaling } from '../../core/settings/playbackLimits';
+import type { VLPlayerKitState, VLPlayerKitTracks } from '../../native/playerKit';
+import { StyleSheet, VLPlayerKitView, type VLPlayerKitViewElement } from '../../ui/ui';
+import { normalizePlaybackRate } from '../media/normalizePlaybackRate';
+import { normalizeVideoMetadata } from '../media/normalizeVideoMetadata';
+import { toMilliseconds } from '../media/PlaybackProgress';
+import { normalizeTimingOffsetMs } from './normalizeTimingOffsetMs';
+import type { VideoPlayerProps } from './VideoPlayerProps';
+import type { VideoSurfaceProps } from './VideoSurfaceProps';
+
+type KitOnly =
+  | 'audioDelayMs'
+  | 'subtitleDelayMs'
+  | 'isLive'
+  | 'onPlaybackRateChange'
+  | 'onTimingOffsetsChange'
+  | 'onTimingOffsetsSupportChange'
+  | 'onChaptersChange';
+
+interface VLPlayerSurfaceProps extends VideoSurfaceProps, Pick<VideoPlayerProps, KitOnly> {
+  hardwareAcceleration: boolean;
+  videoUpscaling: VideoUpscaling;
+}
+
+/** The player kit, for what the device cannot decode. */
+export function VLPlayerSurface({ ref, ...props }: VLPlayerSurfaceProps) {
+  const view = useRef<VLPlayerKitViewElement>(null);
+  const [stopPlaybackToken, setStopPlaybackToken] = useState(0);
+  useImperativeHandle(
+    ref,
+    () => ({
+      stop() {
+        // The token reaches the view with the next drawing; until then nobody should hear it.
+        view.current?.setNativeProps({ paused: true });
+        setStopPlaybackToken((token) => token + 1);
+      },
+    }),
+    [],
+  );
+
+  function reportTracks(report: VLPlayerKitTracks): void {
+    const { playbackRate, audioDelayMs, subtitleDelayMs, audioTracks = [], textTracks = [] } = report;
+    if (report.selectionSource === 'native-fullscreen') {
+      if (playbackRate !== undefined) props.onPlaybackRateChange?.(normalizePlaybackRate(playbackRate));
+      if (audioDelayMs !== undefined && subtitleDelayMs !== undefined)
+        props.onTimingOffsetsChange?.({
+          audioDelayMs: normalizeTimingOffsetMs(audioDelayMs),
+          subtitleDelayMs: normalizeTimingOffsetMs(subtitleDelayMs),
+        });
+    }
+    props.onTracksChange({ ...report, audioTracks, textTracks });
+  }
+
+  function reportState(state: VLPlayerKitState): void {
+    const { supportsChapterSelection, chapterCount = 0, currentChapter = -1 } = state;
+    props.onTimingOffsetsSupportChange?.(state.supportsTimingOffsets === true);
+    props.onChaptersChange?.({ chapterCount: supportsChapterSelection ? chapterCount : 0, currentChapter });
+  }
+
+  return (
+    <VLPlayerKitView
+      ref={view}
+      streamUrl={props.streamUrl}
+      userAgent={props.userAgent}
+      paused={props.paused}
+      playbackRate={normalizePlaybackRate(props.playbackRate)}
+      audioDelayMs={normalizeTimingOffsetMs(props.audioDelayMs)}
+      subtitleDelayMs={normalizeTimingOffsetMs(props.subtitleDelayMs)}
+      lowLatencyLive={props.isLive}
+      hardwareAcceleration={props.hardwareAcceleration}
+      videoUpscaling={props.videoUpscaling}
+      bufferSizeMb={props.bufferSize}
+      seekPosition={props.seekPosition}
+      stopPlaybackToken={stopPlaybackToken}
+      selectedAudioTrackId={props.audioTrackId}
+      selectedTextTrackId={props.textTrackId}
+      onTouchStart={props.onSurfaceTouch}
+      onVLPlayerKitVideoLoad={(media) => props.onVideoLoad?.(normalizeVideoMetadata(media))}
+      onVLPlayerKitVideoError={({ error }) => {
+        logger.warn('[VLPlayerKitSurface] Playback error:', error);
+        props.onPlaybackError?.(error ?? '');
+      }}
+      onVLPlayerKitProgress={({ currentTime, duration }) =>
+        props.onProgress?.({
+          currentTime: toMilliseconds(currentTime, 'milliseconds'),
+          duration: toMilliseconds(duration, 'milliseconds'),
+        })
+      }
+      onVLPlayerKitTracksChanged={reportTracks}
+      onVLPlayerKitStateChanged={reportState}
+      onVLPlayerKitFirstFrame={props.onFirstFrame}
+      style={StyleSheet.absoluteFill}
+    />
+  );
+}

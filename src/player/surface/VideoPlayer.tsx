@@ -1,0 +1,82 @@
+import { useImperativeHandle, useRef, useState } from 'react';
+import { useVideoPlayerBackendSelection } from '../../core/playerBackend/useVideoPlayerBackendSelection';
+import { useSettings } from '../../core/settings/SettingsProvider';
+import { colors } from '../../core/theme/colors';
+import { useIPTVPlayback } from '../../state/contexts/iptvContexts';
+import { StyleSheet, View } from '../../ui/ui';
+import { useVideoPlayerTrackBridge } from '../tracks/useVideoPlayerTrackBridge';
+import { AndroidNativeVideoSurface } from './AndroidNativeVideoSurface';
+import { createVideoPlayerHandle } from './createVideoPlayerHandle';
+import type { VideoPlayerProps } from './VideoPlayerProps';
+import type { VideoSurfaceHandle } from './VideoSurfaceHandle';
+import { VLPlayerSurface } from './VLPlayerSurface';
+
+/** Shows the current stream with the player that the settings, the session and the device agree on. */
+export function VideoPlayer({ ref, active = true, isLive = false, ...props }: VideoPlayerProps) {
+  const { currentStream } = useIPTVPlayback();
+  const settings = useSettings();
+  const { streamUrlOverride, playerTypeOverride } = props;
+
+  // Another stream, address or player starts what a stop has ended.
+  const address = streamUrlOverride ?? currentStream?.url;
+  const identity = JSON.stringify([currentStream?.id, address, playerTypeOverride ?? settings.playerType]);
+  const [playback, setPlayback] = useState({ identity, isStopped: false });
+  if (playback.identity !== identity) setPlayback({ identity, isStopped: false });
+
+  const mayPlay = active && !playback.isStopped;
+  const streamUrl = (mayPlay && (streamUrlOverride || currentStream?.url)) || undefined;
+  const { effectiveCapabilities, effectivePlayer } = useVideoPlayerBackendSelection({
+    streamUrl,
+    playerType: settings.playerType,
+    playerTypeOverride,
+    allowInternalPlayerOverride: props.allowInternalPlayerOverride,
+  });
+  const { audioTrackId, textTrackId, mergeSurfaceTrackGroups } = useVideoPlayerTrackBridge({
+    ...props,
+    effectivePlayer,
+    streamId: currentStream?.id,
+  });
+
+  const surface = useRef<VideoSurfaceHandle>(null);
+  useImperativeHandle(ref, () =>
+    createVideoPlayerHandle({
+      getSurface: () => surface.current,
+      effectivePlayer,
+      hasSource: !!streamUrl,
+      canSelectChapters: active && !isLive && effectiveCapabilities.supportsChapterSelection,
+      markStopped: () => setPlayback((latest) => ({ ...latest, isStopped: true })),
+    }),
+  );
+
+  const surfaceProps = {
+    ...props,
+    ref: surface,
+    userAgent: settings.providerUserAgent,
+    bufferSize: settings.bufferSize,
+    playbackRate: isLive || !effectiveCapabilities.supportsPlaybackRate ? 1 : props.playbackRate,
+    audioTrackId,
+    textTrackId,
+    onTracksChange: mergeSurfaceTrackGroups,
+  };
+  // A surface for each stream: two may share an address, and each has to load, with tracks and a first frame.
+  const key = currentStream?.id;
+  return (
+    <View style={styles.screen}>
+      {streamUrl && effectivePlayer === 'vlplayer' && (
+        <VLPlayerSurface
+          {...surfaceProps}
+          key={key}
+          streamUrl={streamUrl}
+          isLive={isLive}
+          hardwareAcceleration={settings.vlplayerHardwareAcceleration}
+          videoUpscaling={settings.videoUpscaling}
+        />
+      )}
+      {streamUrl && effectivePlayer === 'native' && (
+        <AndroidNativeVideoSurface {...surfaceProps} key={key} streamUrl={streamUrl} />
+      )}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({ screen: { flex: 1, backgroundColor: colors.videoBlack } });
