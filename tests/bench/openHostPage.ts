@@ -45,7 +45,7 @@ export async function openHostPage(
     port: 0,
     secret: 'bench',
     pageDirectory,
-    routes: {},
+    routes: { '/media': services.mediaRelay.answer, '/converted': services.converter.answer },
     onPage(socket) {
       onSocket?.(socket);
       door(socket);
@@ -59,7 +59,7 @@ export async function openHostPage(
   page.on('pageerror', (error) => console.error(error));
   page.on('console', (message) => message.type() === 'error' && console.error(message.text()));
   await page.goto(server.newOpeningAddress());
-  await page.waitForFunction('window.measurements');
+  await page.waitForFunction('window.measurements || window.stage');
   return {
     page,
     dataDirectory,

@@ -1,0 +1,75 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import type { PlaybackProgress } from '../../src/player/media/PlaybackProgress';
+import type { VideoPlayerProps } from '../../src/player/surface/VideoPlayerProps';
+import type { PlaybackTrackGroups } from '../../src/player/tracks/PlaybackTrackGroups';
+import { type HostPage, openHostPage } from '../bench/openHostPage';
+import { TRACK_TONES } from '../media/encode';
+import type { StreamName } from '../media/streamsToTry';
+import { type ProviderServer, startProviderServer } from '../provider/startProviderServer';
+import type { PlayerStage } from './playerPage/page';
+import { Viewer } from './Viewer';
+
+declare const stage: PlayerStage;
+
+const FILMS = ['HLS film', 'Matroska with everything', 'HEVC of 8 seconds'] as const;
+
+let provider: ProviderServer;
+let host: HostPage;
+let viewer: Viewer;
+beforeAll(async () => {
+  provider = await startProviderServer({ hasStreamsToTry: true });
+  host = await openHostPage('../e2e/playerPage');
+  viewer = new Viewer(host.page);
+  await provider.streams.prepare(...FILMS);
+}, 180_000);
+afterAll(async () => {
+  await host.close();
+  await provider.close();
+});
+
+function show(title: StreamName, props: VideoPlayerProps): Promise<void> {
+  const stream = { id: title, name: title, url: provider.addressOf(title), type: 'movie' as const };
+  return host.page.evaluate(([stream, props]) => stage.show(stream, props), [stream, props] as const);
+}
+const told = <Report>(name: string) =>
+  host.page.evaluate((name) => stage.told[name], name) as Promise<Report>;
+const near = (tone: number) => expect.toSatisfy((heard: number) => Math.abs(heard - tone) < 10);
+const patiently = { timeout: 20_000 };
+
+test.each([
+  { title: 'HLS film', playerTypeOverride: 'native', firstSound: 0, otherSound: 1 },
+  // Its second sound is marked as the one to start with.
+  { title: 'Matroska with everything', playerTypeOverride: 'vlplayer', firstSound: 1, otherSound: 2 },
+] as const)('$title: a seek, other sound, subtitles, the end', async (film) => {
+  const { title, playerTypeOverride, firstSound, otherSound } = film;
+  await show(title, { playerTypeOverride });
+  await expect.poll(() => viewer.look(), patiently).toMatchObject({ title });
+  await expect.poll(() => viewer.isMoving()).toBe(true);
+  await expect.poll(() => viewer.listen(), patiently).toMatchObject({ tone: near(TRACK_TONES[firstSound]) });
+
+  const { audioTracks, textTracks } = await told<PlaybackTrackGroups>('tracks');
+  const choice: VideoPlayerProps = {
+    playerTypeOverride,
+    seekPosition: 60_000,
+    selectedAudioTrackStableKey: audioTracks[otherSound]?.stableKey,
+    selectedTextTrackStableKey: textTracks.find(({ label }) => label === 'Deutsch')?.stableKey,
+  };
+  expect(await host.page.innerText('body')).toBe('');
+  await show(title, choice);
+  await expect.poll(async () => (await viewer.look())?.second, patiently).toBeGreaterThanOrEqual(60);
+  await expect.poll(() => viewer.listen(), patiently).toMatchObject({ tone: near(TRACK_TONES[otherSound]) });
+  await expect.poll(() => host.page.innerText('body'), patiently).toMatch(/Deutsch/);
+
+  await show(title, { ...choice, seekPosition: 118_000 });
+  const isAtEnd = async () => {
+    const { currentTime, duration } = await told<PlaybackProgress>('progress');
+    return currentTime === duration && duration > 110_000;
+  };
+  await expect.poll(isAtEnd, patiently).toBe(true);
+  expect(await told('error')).toBeUndefined();
+});
+
+test('the system player names a picture that it cannot decode, so that the kit can take over', async () => {
+  await show('HEVC of 8 seconds', { playerTypeOverride: 'native' });
+  await expect.poll(() => told('error'), patiently).toMatch(/^NativeUnsupportedVideo: .*\d+x\d+ \(/);
+});
