@@ -4,6 +4,7 @@ import { createLinks } from './device/createLinks';
 import { createNetworkState } from './device/createNetworkState';
 import { describeDevice, readWeatherServices } from './device/describeDevice';
 import type { StartHost } from './launch/RunningHost';
+import { findConverter } from './media/convert/findConverter.mjs';
 import { createPictureHandler } from './pictures/createPictureHandler';
 import { createPageDoor } from './server/createPageDoor';
 import { readSecret } from './server/readSecret';
@@ -30,7 +31,11 @@ export const startHost: StartHost = async ({
     httpClient: services.httpClient,
   });
   const door = createPageDoor({
-    device: describeDevice(device, language, readWeatherServices(process.env)),
+    device: describeDevice(device, language, {
+      weatherServices: readWeatherServices(process.env),
+      // Without the converter there is no player kit.
+      views: { VLPlayerKitView: { mpvAvailable: findConverter() !== null } },
+    }),
     services,
     links,
     networkState: createNetworkState(),

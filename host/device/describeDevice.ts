@@ -1,12 +1,12 @@
 import { version } from '../../package.json';
 import type { DeviceRecord } from '../../src/native/host/deviceRecord';
-import { findConverter } from '../media/convert/findConverter.mjs';
 
 /** An Android device of the given kind, in the language and time zone of this computer. */
 export function describeDevice(
   device: 'tv' | 'phone',
   language: string | null,
-  weatherServices: DeviceRecord['weatherServices'] = {},
+  /** What only a running host can tell. */
+  known: Partial<Pick<DeviceRecord, 'weatherServices' | 'views'>> = {},
 ): DeviceRecord {
   const isTV = device === 'tv';
   const system = Intl.DateTimeFormat().resolvedOptions();
@@ -21,11 +21,10 @@ export function describeDevice(
     androidSdkVersion: 34,
     raw: { platformIsTV: isTV, uiMode: isTV ? 'tv' : 'normal' },
     app: { version },
-    weatherServices,
-    // Without the converter there is no player kit.
-    views: { VLPlayerKitView: { mpvAvailable: findConverter() !== null } },
+    views: {},
     timeZone: system.timeZone,
     locales: [{ languageCode: locale.language, languageTag: locale.baseName }],
+    ...known,
   };
 }
 
