@@ -11,7 +11,7 @@ import { Viewer } from './Viewer';
 
 declare const stage: PlayerStage;
 
-const FILMS = ['HLS film', 'Matroska with everything', 'HEVC of 8 seconds'] as const;
+const FILMS = ['HLS film', 'Matroska with everything', 'HEVC of 8 seconds', 'Audio book'] as const;
 
 let provider: ProviderServer;
 let host: HostPage;
@@ -28,7 +28,8 @@ afterAll(async () => {
 });
 
 function show(title: StreamName, props: VideoPlayerProps): Promise<void> {
-  const stream = { id: title, name: title, url: provider.addressOf(title), type: 'movie' as const };
+  const id = `${title} on ${props.playerTypeOverride}`;
+  const stream = { id, name: title, url: provider.addressOf(title), type: 'movie' as const };
   return host.page.evaluate(([stream, props]) => stage.show(stream, props), [stream, props] as const);
 }
 const told = <Report>(name: string) =>
@@ -73,3 +74,12 @@ test('the system player names a picture that it cannot decode, so that the kit c
   await show('HEVC of 8 seconds', { playerTypeOverride: 'native' });
   await expect.poll(() => told('error'), patiently).toMatch(/^NativeUnsupportedVideo: .*\d+x\d+ \(/);
 });
+
+test.each(['native', 'vlplayer'] as const)(
+  'radio on the player "%s" has its first frame with its first sound',
+  async (player) => {
+    await show('Audio book', { playerTypeOverride: player });
+    await expect.poll(() => told('first frame'), patiently).toBe(true);
+    expect(await viewer.listen()).toMatchObject({ tone: near(TRACK_TONES[0]) });
+  },
+);

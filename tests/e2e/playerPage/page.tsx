@@ -2,7 +2,6 @@ import { createRoot } from 'react-dom/client';
 import type { PlaybackStream } from '../../../src/library/playback/PlaybackStream';
 import { connectToHost } from '../../../src/native/host/connectToHost';
 import { installNativeModules } from '../../../src/native/nativeModules';
-import type { VideoPlayerHandle } from '../../../src/player/surface/VideoPlayerHandle';
 import type { VideoPlayerProps } from '../../../src/player/surface/VideoPlayerProps';
 import type { IPTVPlaybackValue } from '../../../src/state/contexts/contextValues';
 
@@ -14,10 +13,8 @@ const { IPTVPlaybackContext } = await import('../../../src/state/contexts/iptvCo
 const { VideoPlayer } = await import('../../../src/player/surface/VideoPlayer');
 
 const root = createRoot(document.body);
-/** What the player told, by the names of its reports; the last one of each. */
-const told: Record<string, unknown> = {};
 const tell = (name: string) => (report: unknown) => {
-  told[name] = report ?? true;
+  stage.told[name] = report ?? true;
 };
 const listeners: VideoPlayerProps = {
   onVideoLoad: tell('metadata'),
@@ -25,25 +22,21 @@ const listeners: VideoPlayerProps = {
   onProgress: tell('progress'),
   onPlaybackError: tell('error'),
   onChaptersChange: tell('chapters'),
-  onFirstFrame: () => tell('firstFrame')(true),
+  onFirstFrame: () => tell('first frame')(true),
 };
 
 /** The player with nothing around it, in the hands of a test. */
 const stage = {
-  relay: connection.modules.mediaRelay,
-  told,
-  player: null as VideoPlayerHandle | null,
-  show(currentStream: PlaybackStream | null, props: VideoPlayerProps = {}): void {
+  shown: null as PlaybackStream | null,
+  /** What the player told of the stream, by the names of its reports; the last one of each. */
+  told: {} as Record<string, unknown>,
+  show(currentStream: PlaybackStream, props: VideoPlayerProps): void {
+    if (currentStream.id !== stage.shown?.id) stage.told = {};
+    stage.shown = currentStream;
     root.render(
       <SettingsProvider>
         <IPTVPlaybackContext value={{ currentStream } as IPTVPlaybackValue}>
-          <VideoPlayer
-            ref={(player) => {
-              stage.player = player;
-            }}
-            {...listeners}
-            {...props}
-          />
+          <VideoPlayer {...listeners} {...props} />
         </IPTVPlaybackContext>
       </SettingsProvider>,
     );
