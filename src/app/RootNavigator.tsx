@@ -1,9 +1,11 @@
 import { useCallback, useState } from 'react';
+import { PlayerSessionHost } from '../player/session/PlayerSessionHost';
+import { PlayerSessionProvider } from '../player/session/PlayerSessionProvider';
 import { NavigationStack } from '../ui/ui';
 import { routes } from './routes';
 import { TopShelfDeepLinkHandler } from './TopShelfDeepLinkHandler';
 
-/** All screens of the app, and the links that lead into them. */
+/** All screens of the app with the one player above them, and the links that lead into them. */
 export function RootNavigator({ onReady }: { onReady?(): void }) {
   const [navigationReady, setNavigationReady] = useState(false);
   const reportReady = useCallback(() => {
@@ -11,9 +13,11 @@ export function RootNavigator({ onReady }: { onReady?(): void }) {
     onReady?.();
   }, [onReady]);
   return (
-    <>
+    <PlayerSessionProvider>
       <TopShelfDeepLinkHandler navigationReady={navigationReady} />
-      <NavigationStack onReady={reportReady} routes={routes} />
-    </>
+      <NavigationStack onReady={reportReady} routes={routes}>
+        <PlayerSessionHost />
+      </NavigationStack>
+    </PlayerSessionProvider>
   );
 }

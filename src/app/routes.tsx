@@ -1,4 +1,5 @@
 import { lazyComponent } from '../core/lazyComponent';
+import { PlayerRoute } from '../player/session/PlayerRoute';
 import type { NavigationStackProps } from '../ui/ui';
 import { EmptyScreen } from './EmptyScreen';
 import { HomeRoute } from './HomeRoute';
@@ -11,7 +12,7 @@ const PinSetupScreenTV = lazyComponent(
 /** The first one is what the app starts with; the others load after it. */
 export const routes: NavigationStackProps['routes'] = [
   { name: 'Home', component: HomeRoute },
-  { name: 'Player', component: () => <EmptyScreen icon="play-circle-outline" titleKey="nowPlaying" /> },
+  { name: 'Player', component: PlayerRoute },
   { name: 'Season', component: () => <EmptyScreen icon="video-library" titleKey="series" /> },
   { name: 'Episode', component: () => <EmptyScreen icon="video-library" titleKey="episode" /> },
   { name: 'PinSetup', component: PinSetupScreenTV },

@@ -1,0 +1,69 @@
+import { useEffect, useRef } from 'react';
+import { getCatchupChannelId } from '../../library/playback/getCatchupChannelId';
+import type { PlaybackStream } from '../../library/playback/PlaybackStream';
+import type {
+  IPTVLibraryAccessValue,
+  IPTVParentalValue,
+  IPTVPlaybackValue,
+} from '../../state/contexts/contextValues';
+import type { AdultContentQuestion } from '../../state/libraryAccess/ItemClassifier';
+import { playerPresentation } from '../../state/playback/playerPresentation';
+import { rootNavigation } from '../../ui/ui';
+import { resetToHome } from './resetToHome';
+
+/** A recording is as protected as its channel. */
+function getProtectedItem(stream: PlaybackStream): AdultContentQuestion {
+  const channelId = getCatchupChannelId(stream);
+  if (!channelId) return stream;
+  return { id: channelId, type: 'live', providerId: stream.providerId, isAdult: stream.isAdult };
+}
+
+interface PlaybackGuard
+  extends Pick<
+      IPTVPlaybackValue,
+      'currentStream' | 'stopStream' | 'playbackSessionGeneration' | 'getPlaybackSessionGeneration'
+    >,
+    Pick<IPTVParentalValue, 'isAdultUnlocked' | 'lockedChannels'>,
+    Pick<IPTVLibraryAccessValue, 'resolveAdultContent'> {}
+
+/** Ends what may not be watched, from wherever it was started, and leads home without a word. */
+export function useProtectedPlaybackGuard(input: PlaybackGuard): void {
+  const { currentStream, stopStream, playbackSessionGeneration, getPlaybackSessionGeneration } = input;
+  const { isAdultUnlocked, lockedChannels, resolveAdultContent } = input;
+  const stoppedGeneration = useRef<number>(undefined);
+  useEffect(() => {
+    if (!currentStream || stoppedGeneration.current === playbackSessionGeneration) return;
+    let isCurrent = true;
+    const revision = playerPresentation.getRevision();
+    const route = rootNavigation.isReady() ? rootNavigation.getCurrentRoute() : undefined;
+    const stop = () => {
+      const isSameSession =
+        getPlaybackSessionGeneration() === playbackSessionGeneration &&
+        playerPresentation.getRevision() === revision;
+      if (!isCurrent || !isSameSession) return;
+      stoppedGeneration.current = playbackSessionGeneration;
+      playerPresentation.dispatch({ type: 'stop' });
+      stopStream();
+      if (route?.name === 'Player') resetToHome(route.key);
+    };
+
+    const item = getProtectedItem(currentStream);
+    if ((lockedChannels as readonly string[]).includes(item.id)) stop();
+    else if (!isAdultUnlocked) {
+      resolveAdultContent(item)
+        .catch(() => currentStream.isAdult === true)
+        .then((isAdult) => isAdult && stop());
+    }
+    return () => {
+      isCurrent = false;
+    };
+  }, [
+    currentStream,
+    stopStream,
+    playbackSessionGeneration,
+    getPlaybackSessionGeneration,
+    isAdultUnlocked,
+    lockedChannels,
+    resolveAdultContent,
+  ]);
+}
