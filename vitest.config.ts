@@ -8,7 +8,17 @@ export default mergeConfig(
   viteConfig,
   defineConfig({
     optimizeDeps: {
-      include: ['react', 'react-dom', 'react-dom/client', 'react/jsx-dev-runtime', 'react-i18next'],
+      include: [
+        'react',
+        'react-dom',
+        'react-dom/client',
+        'react/jsx-dev-runtime',
+        'react-i18next',
+        // Loaded on demand: found in the middle of a run, they would bring a second copy of React.
+        'hls.js',
+        'mpegts.js',
+        'shaka-player/dist/shaka-player.dash.js',
+      ],
     },
     test: {
       projects: [

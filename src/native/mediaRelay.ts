@@ -69,4 +69,11 @@ export interface MediaRelay {
   close(id: string): Promise<void>;
 }
 
-export const mediaRelay = nativeModule('mediaRelay');
+/** A page without a host reaches no provider. */
+const noRelay: MediaRelay = {
+  open: () => Promise.reject(Object.assign(new Error('Nobody relays'), { code: 'unreachable' })),
+  lastFailure: async () => null,
+  close: async () => {},
+};
+
+export const mediaRelay = nativeModule('mediaRelay', () => noRelay);

@@ -134,6 +134,15 @@ test('the system player plays the current stream and tells the session what it s
   expect([systemPlayer.isPlaying, systemPlayer.subtitleTrack]).toEqual([false, null]);
 });
 
+test('another stream is loaded anew, even from the same address', () => {
+  show(film);
+  const firstPlayer = systemPlayer;
+  show({ ...film, name: 'Film, better known' });
+  expect(systemPlayer).toBe(firstPlayer);
+  show({ ...film, id: 'other' });
+  expect(systemPlayer).not.toBe(firstPlayer);
+});
+
 test('what was stopped stays dark until something else is played', async () => {
   show(film);
   const stoppedPlayer = systemPlayer;
