@@ -1,5 +1,4 @@
-import { accessSync, constants } from 'node:fs';
-import { delimiter, join } from 'node:path';
+import { findProgram, isExecutable } from './findProgram.mjs';
 
 const NAMES = [
   'chromium',
@@ -22,17 +21,5 @@ const PLACES = [
 /** The first Chromium on the PATH, or the one that VELMORA_CHROMIUM names; null when there is none. */
 export function findChromium(environment = process.env) {
   if (environment.VELMORA_CHROMIUM) return environment.VELMORA_CHROMIUM;
-  const folders = (environment.PATH ?? '').split(delimiter).filter(Boolean);
-  const files = folders.flatMap((folder) => NAMES.map((name) => join(folder, name)));
-  return [...files, ...PLACES].find(isExecutable) ?? null;
-}
-
-/** @param {string} file */
-function isExecutable(file) {
-  try {
-    accessSync(file, constants.X_OK);
-    return true;
-  } catch {
-    return false;
-  }
+  return findProgram(NAMES, environment) ?? PLACES.find(isExecutable) ?? null;
 }

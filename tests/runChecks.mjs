@@ -1,11 +1,14 @@
-import { spawn, spawnSync } from 'node:child_process';
+import { spawn } from 'node:child_process';
 import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join, resolve } from 'node:path';
 import { findChromium } from '../host/findChromium.mjs';
+import { howToGetConverter } from '../host/launch/installConverter.mjs';
+import { debianCommand, installOnDebian } from '../host/launch/installOnDebian.mjs';
 import { installPackages } from '../host/launch/installPackages.mjs';
 import { LaunchError } from '../host/launch/LaunchError.mjs';
 import { npmCall } from '../host/launch/npmCall.mjs';
+import { findConverter } from '../host/media/convert/findConverter.mjs';
 
 const ROOT = resolve(import.meta.dirname, '..');
 
@@ -18,7 +21,7 @@ const ROOT = resolve(import.meta.dirname, '..');
 export async function runChecks() {
   try {
     installPackages(ROOT, { forTests: true });
-    installChromium();
+    installPrograms();
   } catch (error) {
     if (!(error instanceof LaunchError)) throw error;
     console.error(error.message);
@@ -34,15 +37,11 @@ export async function runChecks() {
   return failed === 0 ? 0 : 1;
 }
 
-function installChromium() {
-  if (findChromium()) return;
-  const command = 'apt-get update && apt-get install -y chromium';
-  if (process.platform === 'linux' && process.getuid?.() === 0) {
-    console.log('Installing Chromium for the tests (once) …');
-    spawnSync(command, { shell: true, stdio: ['ignore', 'ignore', 'inherit'] });
-    if (findChromium()) return;
-  }
-  throw new LaunchError(`The tests need Chromium. On Debian: sudo sh -c "${command}"`);
+function installPrograms() {
+  if (!findChromium()) installOnDebian('chromium', 'for the tests');
+  if (!findChromium()) throw new LaunchError(`The tests need Chromium: sudo ${debianCommand('chromium')}`);
+  if (!findConverter()) installOnDebian('ffmpeg', 'for the tests');
+  if (!findConverter()) throw new LaunchError(howToGetConverter());
 }
 
 /**

@@ -3,6 +3,7 @@ import { pathToFileURL } from 'node:url';
 import { findChromium } from '../findChromium.mjs';
 import { buildApp } from './buildApp.mjs';
 import { claimFolder } from './claimFolder.mjs';
+import { installConverter } from './installConverter.mjs';
 import { installPackages } from './installPackages.mjs';
 import { LaunchError } from './LaunchError.mjs';
 import { openWindow } from './openWindow.mjs';
@@ -53,6 +54,7 @@ async function start(options) {
     return;
   }
   installPackages(ROOT);
+  installConverter();
   await buildApp(ROOT);
   const host = await startHost(options);
   console.log(`Velmora is running at ${host.newAddress()}`);

@@ -118,12 +118,11 @@ export function createConverter(
       const answer = new ConversionAnswer(response, AbortSignal.any([gone.signal, source.ended]));
       try {
         await convert(source, wish, answer);
-        response.end();
       } catch (error) {
         // Everything else only says that the player has gone.
         if (error instanceof MediaError && !source.lastFailure) source.fail(error);
-        response.destroy();
       }
+      response.end();
     },
   };
 }

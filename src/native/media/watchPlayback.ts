@@ -27,12 +27,13 @@ export function watchPlayback(element: HTMLVideoElement, watch: PlaybackWatch): 
 
   function look(): void {
     const { currentTime, paused, seeking, ended } = element;
+    if (ended) return;
     if (currentTime !== last && !seeking) {
       last = currentTime;
       silentMs = 0;
       if (!watch.hasPicture && !paused) tellFirstFrame();
       if (hasFirstFrame) watch.onProgress();
-    } else if (hasFirstFrame && !paused && !ended) {
+    } else if (hasFirstFrame && !paused) {
       silentMs += everyMs;
       if (silentMs % SILENCE_MS < everyMs) watch.onSilence();
     }

@@ -3,9 +3,11 @@ import type { Cue } from './ConvertedItem';
 /** The texts of an element, which the browser times and the app draws. */
 export class CueTrack {
   readonly #track: TextTrack;
+  readonly #tell: (texts: readonly string[]) => void;
   #delay = 0;
 
   constructor(element: HTMLVideoElement, tell: (texts: readonly string[]) => void) {
+    this.#tell = tell;
     this.#track = element.addTextTrack('subtitles');
     this.#track.mode = 'hidden';
     this.#track.addEventListener('cuechange', () => {
@@ -33,5 +35,7 @@ export class CueTrack {
 
   clear(): void {
     for (const cue of [...(this.#track.cues ?? [])]) this.#track.removeCue(cue);
+    // The browser reports only what its clock changes.
+    this.#tell([]);
   }
 }

@@ -1,0 +1,26 @@
+import { mkdtempSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { expect, test } from 'vitest';
+import { findConverter } from '../media/convert/findConverter.mjs';
+import { howToGetConverter } from './installConverter.mjs';
+
+function computerWith(...programs: string[]) {
+  const PATH = mkdtempSync(join(tmpdir(), 'velmora-programs-'));
+  for (const program of programs) writeFileSync(join(PATH, program), '', { mode: 0o755 });
+  return { PATH };
+}
+
+test('the converter is there when both of its programs are', () => {
+  expect(findConverter(computerWith('ffmpeg'))).toBeNull();
+  const both = computerWith('ffmpeg', 'ffprobe');
+  expect(findConverter(both)?.ffprobe).toBe(join(both.PATH, 'ffprobe'));
+});
+
+test.each([
+  ['apt-get', /: sudo apt-get install -y ffmpeg$/],
+  ['brew', /: brew install ffmpeg$/],
+  ['make', /https:\/\/ffmpeg\.org$/],
+])('a computer with %s is told how to get it', (program, way) => {
+  expect(howToGetConverter(computerWith(program))).toMatch(way);
+});
