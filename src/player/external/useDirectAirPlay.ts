@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import { playerPresentation } from '../../state/playback/playerPresentation';
 import { rootNavigation } from '../../ui/ui';
-import { appleOnly } from './appleOnly';
+import { setVLPlayerKitAirPlayEnabled } from '../surface/playerKitCalls';
 import { followDirectAirPlay } from './followDirectAirPlay';
 
 interface DirectAirPlayInput {
@@ -20,8 +20,8 @@ export function useDirectAirPlay(input: DirectAirPlayInput): boolean {
 
   useEffect(() => {
     if (!isEnabled) return;
-    void appleOnly.setVLPlayerKitAirPlayEnabled(true);
-    return () => void appleOnly.setVLPlayerKitAirPlayEnabled(false);
+    void setVLPlayerKitAirPlayEnabled(true);
+    return () => void setVLPlayerKitAirPlayEnabled(false);
   }, [isEnabled]);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: another stream needs a new follower

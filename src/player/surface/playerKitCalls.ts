@@ -65,6 +65,10 @@ export const getVLPlayerKitState = (): Promise<VLPlayerKitAnswer> =>
 export const teardownVLPlayerKit = (): Promise<unknown> =>
   ask((kit) => kit.teardownVLPlayerKit?.(), 'vlplayerkit-teardown-failed');
 
+/** Only the kit of Apple devices has AirPlay. */
+export const setVLPlayerKitAirPlayEnabled = async (_isEnabled: boolean) =>
+  buildVLPlayerKitPictureInPictureBlockedResult('vlplayerkit-airplay-ios-required');
+
 /** The kit lets go of the picture and the sound. Unlike the calls above it rejects: playback may not go on elsewhere then. */
 export async function pauseVLPlayerKitForExternalPlayback(): Promise<VLPlayerKitExternalPlaybackHandoff> {
   const handoff = playerKit?.pauseVLPlayerKitForExternalPlayback?.();
