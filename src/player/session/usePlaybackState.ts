@@ -1,0 +1,56 @@
+import { type SetStateAction, useRef, useState } from 'react';
+import { createPublishedValue, type PublishedValue } from '../../core/publishedValue';
+import type { NativePlaybackErrors } from '../backend/usePlayerBackendFallback';
+import type { PlaybackProgress } from '../media/PlaybackProgress';
+import type { VideoMetadata } from '../media/VideoMetadata';
+import type { VideoPlayerHandle } from '../surface/VideoPlayerHandle';
+
+/** Most of the player shows no position, so nothing is drawn anew with it but what follows it. */
+export type PublishedProgress = PublishedValue<PlaybackProgress>;
+
+/** What is known of the running playback. All times are milliseconds. */
+export function usePlaybackState() {
+  const [isPaused, setIsPaused] = useState(false);
+  /** Each new value is one seek of the surface. */
+  const [seekTime, setSeekTime] = useState<number>();
+  /** Being chosen, and shown as the position already. */
+  const [pendingSeekTime, setPendingSeekTime] = useState<number>();
+  const [videoMetadata, setVideoMetadata] = useState<VideoMetadata | null>(null);
+  const [playbackErrorMessage, setPlaybackErrorMessage] = useState<string | null>(null);
+  /** False: the surface was stopped, or a player gives way to another. */
+  const [playbackSurfaceActive, setPlaybackSurfaceActive] = useState(true);
+  const [surfaceRestarts, setSurfaceRestarts] = useState(0);
+  const [position] = useState(() => {
+    const progress = createPublishedValue<PlaybackProgress>({ currentTime: 0, duration: 0 });
+    return {
+      progress,
+      setPlaybackProgress: (next: SetStateAction<PlaybackProgress>) =>
+        progress.set(typeof next === 'function' ? next(progress.get()) : next),
+    };
+  });
+  return {
+    isPaused,
+    setIsPaused,
+    seekTime,
+    setSeekTime,
+    pendingSeekTime,
+    setPendingSeekTime,
+    videoMetadata,
+    setVideoMetadata,
+    playbackErrorMessage,
+    setPlaybackErrorMessage,
+    playbackSurfaceActive,
+    setPlaybackSurfaceActive,
+    surfaceRestarts,
+    restartSurface: () => setSurfaceRestarts((restarts) => restarts + 1),
+    ...position,
+    currentTimeRef: useRef(0),
+    playbackDurationRef: useRef(0),
+    lastPlaybackPositionSaveRef: useRef({ streamId: '', savedAt: 0 }),
+    playerEngineSwitchInProgressRef: useRef(false),
+    androidNativePlaybackErrorRef: useRef<NativePlaybackErrors>({ key: '', count: 0 }),
+    videoPlayerRef: useRef<VideoPlayerHandle>(null),
+  };
+}
+
+export type PlaybackState = ReturnType<typeof usePlaybackState>;
