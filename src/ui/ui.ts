@@ -68,3 +68,10 @@ export {
 } from './playerKit/VLPlayerKitView';
 export { Text, type TextProps } from './text/Text';
 export { onScreenSizeChange, screenSize, useWindowFacts, type WindowFacts } from './useWindowFacts';
+export { Subtitles } from './video/Subtitles';
+export {
+  SystemVideoView,
+  type SystemVideoViewHandle,
+  type SystemVideoViewProps,
+} from './video/SystemVideoView';
+export { useSystemPlayer } from './video/useSystemPlayer';

@@ -30,8 +30,8 @@ const stage = {
   shown: null as PlaybackStream | null,
   /** What the player told of the stream, by the names of its reports; the last one of each. */
   told: {} as Record<string, unknown>,
-  show(currentStream: PlaybackStream, props: VideoPlayerProps): void {
-    if (currentStream.id !== stage.shown?.id) stage.told = {};
+  show(currentStream: PlaybackStream | null, props: VideoPlayerProps = {}): void {
+    if (currentStream?.id !== stage.shown?.id) stage.told = {};
     stage.shown = currentStream;
     root.render(
       <SettingsProvider>

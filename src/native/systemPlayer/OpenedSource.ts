@@ -1,0 +1,215 @@
+import { BROKEN_OFF, DECODER_FAILED, failureMessage } from '../media/failureMessage';
+import { closeInTurn, lastHasClosed } from '../media/relayTurns';
+import { watchPlayback } from '../media/watchPlayback';
+import { type MediaFailure, mediaRelay, type RelayedMedia } from '../mediaRelay';
+import type { MediaTrack, SystemPlayerEvents, VideoSource } from '../systemPlayer';
+import { AUDIO_CANNOT_BE_DECODED, canDecode, videoTracksOf } from './canDecode';
+import { DashPlayback } from './DashPlayback';
+import { FilePlayback } from './FilePlayback';
+import { HlsPlayback } from './HlsPlayback';
+import type { Playback, PlaybackTracks, StartPlayback } from './Playback';
+import { TransportPlayback } from './TransportPlayback';
+
+/** The player that a source belongs to. What a source reports after another one took its place is dropped there. */
+export interface SourceOwner {
+  readonly element: HTMLVideoElement;
+  readonly timeUpdateSeconds: number;
+  plays(): boolean;
+  playsInBackground(): boolean;
+  /** Seconds. */
+  startsAt(): number;
+  report<Event extends keyof SystemPlayerEvents>(event: Event, report: SystemPlayerEvents[Event]): void;
+  firstFrame(): void;
+  subtitles(texts: readonly string[]): void;
+}
+
+/** Films are rarely as long as they say. */
+const END_TOLERANCE_SECONDS = 2;
+
+const NO_TRACKS: PlaybackTracks = { audio: [], subtitles: [] };
+
+function wayOf({ form, isLive }: RelayedMedia): StartPlayback {
+  if (form === 'hls') return HlsPlayback;
+  if (form === 'dash') return DashPlayback;
+  return form === 'transport-stream' && isLive ? TransportPlayback : FilePlayback;
+}
+
+/** One source from its opening to its end. */
+export class OpenedSource {
+  readonly #source: VideoSource;
+  readonly #owner: SourceOwner;
+  readonly #end = new AbortController();
+  #media: RelayedMedia | null = null;
+  #playback: Playback | null = null;
+  #isReady = false;
+  #hasFirstFrame = false;
+  /** The element has it: its position is that of the source. */
+  isStarted = false;
+  tracks = NO_TRACKS;
+
+  constructor(source: VideoSource, owner: SourceOwner) {
+    this.#source = source;
+    this.#owner = owner;
+  }
+
+  get duration(): number {
+    if (!this.#media || this.#media.isLive) return 0;
+    const { duration } = this.#owner.element;
+    return Number.isFinite(duration) && duration > 0 ? duration : this.#media.duration;
+  }
+
+  async open(): Promise<void> {
+    const { signal } = this.#end;
+    this.#owner.report('status', { status: 'loading' });
+    try {
+      await lastHasClosed();
+      signal.throwIfAborted();
+      const media = await mediaRelay.open(this.#source, { signal });
+      this.#media = media;
+      if (signal.aborted) return void this.#close();
+    } catch (failure) {
+      return this.#reportFailure(failure as MediaFailure);
+    }
+    const media = this.#media;
+    const videoTracks = videoTracksOf(media);
+    const isFile = media.form === 'file' || media.form === 'transport-stream';
+    // Such a file is one that only a converter can read.
+    if (isFile && videoTracks.length + media.audioTracks.length === 0)
+      return this.#reportFailure(null, DECODER_FAILED);
+    if (videoTracks.length > 0 && videoTracks.every(({ supported }) => !supported)) {
+      this.#owner.report('sourceLoad', { videoTracks, audioTracks: [], subtitleTracks: [] });
+      return void this.#close();
+    }
+    await this.#start(media, videoTracks);
+  }
+
+  async #start(media: RelayedMedia, videoTracks: SystemPlayerEvents['sourceLoad']['videoTracks']) {
+    const { element, startsAt, report } = this.#owner;
+    const Way = wayOf(media);
+    this.#playback = new Way(element, media, {
+      failure: () => void this.#fail(),
+      subtitles: this.#owner.subtitles,
+      tracksChange: (tracks) => {
+        this.tracks = tracks;
+        if (!this.isStarted) return;
+        report('audioTracksChange', tracks.audio);
+        report('subtitleTracksChange', tracks.subtitles);
+      },
+    });
+    const from = startsAt();
+    const tracks = await this.#playback.start(from);
+    if (this.#end.signal.aborted) return;
+    // A player may have told of more meanwhile.
+    if (this.tracks === NO_TRACKS) this.tracks = tracks;
+    this.isStarted = true;
+    if (startsAt() !== from) element.currentTime = startsAt();
+    report('sourceLoad', {
+      videoTracks,
+      audioTracks: this.tracks.audio,
+      subtitleTracks: this.tracks.subtitles,
+    });
+    if (media.audioTracks[0] && !canDecode(media.audioTracks[0].codec))
+      return this.#reportFailure(null, AUDIO_CANNOT_BE_DECODED);
+    this.#listen(media);
+    this.follow();
+  }
+
+  /** Plays or pauses as the player is asked to. */
+  follow = (): void => {
+    if (!this.isStarted || this.#end.signal.aborted) return;
+    const { element, plays, playsInBackground } = this.#owner;
+    const isSeen = document.visibilityState === 'visible' || document.pictureInPictureElement === element;
+    // It rejects when a pause comes before the first data.
+    if (plays() && (isSeen || playsInBackground())) void element.play().catch(() => {});
+    else element.pause();
+  };
+
+  /** A view that came later shows a first frame of its own. */
+  watchFirstFrame(): void {
+    if (!this.#hasFirstFrame || !this.#media?.videoTracks.length) return;
+    this.#owner.element.requestVideoFrameCallback(this.#tellFirstFrame);
+  }
+
+  chooseAudio(track: MediaTrack): void {
+    const place = this.tracks.audio.indexOf(track);
+    if (place < 0) return;
+    const { codec = '' } = this.#media?.audioTracks[place] ?? {};
+    if (canDecode(codec)) this.#playback?.chooseAudio(place);
+    else void this.#reportFailure(null, AUDIO_CANNOT_BE_DECODED);
+  }
+
+  chooseSubtitles(track: MediaTrack | null): void {
+    const place = track ? this.tracks.subtitles.indexOf(track) : -1;
+    if (this.isStarted) this.#playback?.chooseSubtitles(place < 0 ? null : place);
+  }
+
+  async end(): Promise<void> {
+    this.#end.abort();
+    await this.#close();
+  }
+
+  #listen(media: RelayedMedia): void {
+    const { element, timeUpdateSeconds, report } = this.#owner;
+    const { signal } = this.#end;
+    watchPlayback(element, {
+      hasPicture: media.videoTracks.length > 0,
+      everyMs: timeUpdateSeconds * 1000,
+      onFirstFrame: this.#tellFirstFrame,
+      onProgress: () => {
+        const { currentTime, buffered } = element;
+        const bufferedPosition = buffered.length > 0 ? buffered.end(buffered.length - 1) : currentTime;
+        report('timeUpdate', { currentTime, bufferedPosition });
+      },
+      onSilence: () => void this.#fail(),
+      signal,
+    });
+    element.addEventListener('ended', this.#reachEnd, { signal });
+    document.addEventListener('visibilitychange', this.follow, { signal });
+    element.addEventListener('loadeddata', this.#becomeReady, { signal });
+    if (element.readyState >= HTMLMediaElement.HAVE_CURRENT_DATA) this.#becomeReady();
+  }
+
+  readonly #becomeReady = () => {
+    if (!this.#isReady) this.#owner.report('status', { status: 'readyToPlay' });
+    this.#isReady = true;
+  };
+
+  readonly #tellFirstFrame = () => {
+    if (this.#end.signal.aborted) return;
+    this.#becomeReady();
+    this.#hasFirstFrame = true;
+    this.#owner.firstFrame();
+  };
+
+  readonly #reachEnd = () => {
+    const { element, report } = this.#owner;
+    const isWhole = !this.#media?.isLive && element.currentTime >= this.duration - END_TOLERANCE_SECONDS;
+    if (isWhole) report('ended', undefined);
+    else void this.#fail();
+  };
+
+  /** The element calls everything a format error: the relay knows whether the provider was the cause. */
+  async #fail(): Promise<void> {
+    const failure = this.#media && (await mediaRelay.lastFailure(this.#media.id).catch(() => null));
+    // Whatever ended it, it did play.
+    if (this.#hasFirstFrame && failure?.code !== 'refused') await this.#reportFailure(null, BROKEN_OFF);
+    else await this.#reportFailure(failure, DECODER_FAILED);
+  }
+
+  async #reportFailure(failure: MediaFailure | null, otherwise?: string): Promise<void> {
+    if (this.#end.signal.aborted) return;
+    this.#end.abort();
+    // The provider may allow no other connection while this one is open.
+    await this.#close();
+    this.#owner.report('status', { status: 'error', error: { message: failureMessage(failure, otherwise) } });
+  }
+
+  async #close(): Promise<void> {
+    const [media, playback] = [this.#media, this.#playback];
+    this.#playback = null;
+    if (!media) return;
+    const closing = Promise.allSettled([playback?.end(), mediaRelay.close(media.id)]);
+    closeInTurn(closing);
+    await closing;
+  }
+}

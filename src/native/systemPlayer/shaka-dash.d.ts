@@ -1,0 +1,3 @@
+declare module 'shaka-player/dist/shaka-player.dash.js' {
+  export { default } from 'shaka-player';
+}

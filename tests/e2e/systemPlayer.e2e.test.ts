@@ -1,0 +1,86 @@
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
+import { type HostPage, openHostPage } from '../bench/openHostPage';
+import { CHANNELS_TO_TRY, type StreamName } from '../media/streamsToTry';
+import { type ProviderServer, startProviderServer } from '../provider/startProviderServer';
+import type { PlayerStage } from './playerPage/page';
+import { Viewer } from './Viewer';
+
+declare const stage: PlayerStage;
+
+const patiently = { timeout: 50_000 };
+const STREAMS = [
+  'Transport stream',
+  'HLS in three qualities',
+  'MP4',
+  'Clock that jumps back',
+  'Stream that falls silent',
+  'Stream that ends',
+  'Stream that breaks off',
+  'Film that breaks off',
+] as const;
+
+let provider: ProviderServer;
+let host: HostPage;
+let viewer: Viewer;
+beforeAll(async () => {
+  provider = await startProviderServer({ hasStreamsToTry: true });
+  host = await openHostPage('../e2e/playerPage');
+  viewer = new Viewer(host.page);
+  await provider.streams.prepare(...STREAMS);
+}, 180_000);
+afterAll(async () => {
+  await host.close();
+  await provider.close();
+});
+beforeEach(() => {
+  Object.assign(provider.streams, { mostAtOnce: 0, connectionLimit: 1 });
+  return () => host.page.evaluate(() => stage.show(null));
+});
+
+const show = (title: StreamName) =>
+  host.page.evaluate(
+    ([title, url, isLive]) =>
+      stage.show({ id: title, name: title, url, type: 'movie' }, { playerTypeOverride: 'native', isLive }),
+    [title, provider.addressOf(title), title in CHANNELS_TO_TRY] as const,
+  );
+const told = (name: string) => host.page.evaluate((name) => stage.told[name], name);
+
+test.each<[StreamName, string]>([
+  ['Refused with 403', 'HTTP 403'],
+  ['Garbage', 'no audio or video'],
+  ['Web page', 'no audio or video'],
+  ['Playlist of other schemes', 'no audio or video'],
+  ['Redirect to another scheme', 'no audio or video'],
+  ['Smooth Streaming film', 'no audio or video'],
+  ['H.264 with AC-3', 'MediaCodecAudioRenderer error, format_supported=NO_UNSUPPORTED_TYPE'],
+  ['Stream that breaks off', 'The stream has broken off'],
+  ['Stream that ends', 'The stream has broken off'],
+  ['Stream that falls silent', 'The stream has broken off'],
+  ['Film that breaks off', 'The stream has broken off'],
+])('"%s" ends in "%s"', async (title, message) => {
+  await show(title);
+  await expect.poll(() => told('error'), patiently).toBe(message);
+  await expect.poll(() => provider.streams.connections).toEqual([]);
+});
+
+test('a stream whose clock jumps back plays on', async () => {
+  await show('Clock that jumps back');
+  await expect.poll(() => viewer.isMoving(), patiently).toBe(true);
+  // The jump comes after 8 s, and is seen 3 s later.
+  await expect.poll(() => viewer.isMoving(), patiently).toBe(false);
+  await expect.poll(() => viewer.isMoving(), patiently).toBe(true);
+  expect(await told('error')).toBeUndefined();
+});
+
+test('ten zaps in two seconds leave one stream, with never more than one connection', async () => {
+  const channels = ['Transport stream', 'HLS in three qualities', 'MP4'] as const;
+  for (let zap = 0; zap < 10; zap++) {
+    await show(channels[zap % 3]!);
+    await host.page.waitForTimeout(200);
+  }
+  await expect.poll(async () => (await viewer.look())?.title, patiently).toBe('Transport stream');
+  expect(provider.streams.mostAtOnce).toBe(1);
+  expect(await told('error')).toBeUndefined();
+  await host.page.evaluate(() => stage.show(null));
+  await expect.poll(() => provider.streams.connections, { timeout: 500 }).toEqual([]);
+});
