@@ -8,20 +8,16 @@ export class CueReader {
   #rest = '';
 
   push(piece: Uint8Array): Cue[] {
-    const blocks = (this.#rest + this.#decoder.decode(piece, { stream: true })).split(/\n\n+/);
-    this.#rest = blocks.pop() ?? '';
+    const text = this.#rest + this.#decoder.decode(piece, { stream: true });
+    const blocks = text.split(/\n\n+/);
+    // The converter writes each text at once, but the empty line behind it only with the next, minutes later.
+    this.#rest = text.endsWith('\n') ? '' : (blocks.pop() ?? '');
     return blocks.flatMap(readCue);
-  }
-
-  flush(): Cue[] {
-    const cues = readCue(this.#rest);
-    this.#rest = '';
-    return cues;
   }
 }
 
 function readCue(block: string): Cue[] {
-  const lines = block.split('\n');
+  const lines = block.trim().split('\n');
   const at = lines.findIndex((line) => TIMES.test(line));
   const [, start = '', end = ''] = TIMES.exec(lines[at] ?? '') ?? [];
   const text = lines.slice(at + 1).join('\n');

@@ -1,0 +1,177 @@
+import { execFileSync, spawn } from 'node:child_process';
+import { once } from 'node:events';
+import { mkdtempSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { expect, test, vi } from 'vitest';
+import type { ConversionWish } from '../../../src/native/playerKit/ConvertedItem';
+import type { StreamName } from '../../../tests/media/streamsToTry';
+import { startTestServer } from '../../http/startTestServer';
+import { GraphicsHardware } from './GraphicsHardware';
+import type { GraphicsEncoder } from './graphicsEncoders';
+import { startTestConverter } from './startTestConverter';
+
+/** The streams are made the first time. */
+const TIMEOUT = { timeout: 180_000 };
+
+/** The tracks of a converted film: codec, size, and the seconds at which the first picture or sound is to play. */
+function look(media: Uint8Array): string[] {
+  const file = join(mkdtempSync(join(tmpdir(), 'velmora-converted-')), 'film.mp4');
+  writeFileSync(file, media);
+  const entries = 'stream=codec_name,width,height,start_time';
+  const options = ['-loglevel', 'error', '-show_entries', entries, '-of', 'csv=p=0', file];
+  const tracks = execFileSync('ffprobe', options, { encoding: 'utf8' }).trim().split('\n');
+  return tracks.map((track) => {
+    const facts = track.split(',');
+    const start = Math.round(Number(facts.pop()) - 10);
+    return [...facts, `${start} s`].join(' ');
+  });
+}
+
+/** The converters that run, those of other tests too. */
+function running(): { pid: number; parent: number }[] {
+  const all = execFileSync('ps', ['-eo', 'pid=,ppid=,args='], { encoding: 'utf8' }).split('\n');
+  return all
+    .map((line) => line.trim().split(/\s+/))
+    .filter((words) => words.includes('pipe:1'))
+    .map(([pid, parent]) => ({ pid: Number(pid), parent: Number(parent) }));
+}
+const converters = (host = process.pid) =>
+  running().flatMap(({ pid, parent }) => (parent === host ? [pid] : []));
+const untilNoneRuns = () => vi.waitUntil(() => converters().length === 0, { timeout: 500, interval: 20 });
+
+test('browsers can play what comes out, at the times that it has in the film', TIMEOUT, async () => {
+  const { provider, open, convertAll } = await startTestConverter();
+  const sound = 'aac';
+  // What is copied begins with a key frame.
+  const cases: [StreamName, Partial<ConversionWish>, string[]][] = [
+    ['Matroska with everything', { from: 100 }, ['h264 640 360 100 s', `${sound} 100 s`]],
+    [
+      'Matroska with everything',
+      { from: 100, subtitles: 3, enlarges: true },
+      ['h264 1920 1080 100 s', `${sound} 100 s`],
+    ],
+    ['Matroska with everything', { from: 100, soundDelay: 4000 }, ['h264 640 360 96 s', `${sound} 100 s`]],
+    ['H.264 with DTS and TrueHD', { from: 10, sound: 1 }, ['h264 640 360 8 s', `${sound} 10 s`]],
+    ['HLS film', { from: 100 }, [expect.stringMatching(/^h264 .* 98 s$/), `${sound} 100 s`]],
+    ['Audio book', { from: 100 }, [`${sound} 100 s`]],
+  ];
+  await provider.streams.prepare(...cases.map(([name]) => name));
+  for (const [name, wish, expected] of cases) {
+    const { id } = await open(provider.addressOf(name));
+    const { media, isWhole } = await convertAll(id, wish);
+    expect([look(media), isWhole], name).toEqual([expected, true]);
+  }
+});
+
+test('texts come with the film, by its clock', TIMEOUT, async () => {
+  const { provider, open, convertAll } = await startTestConverter();
+  await provider.streams.prepare('Matroska with everything');
+  const { id } = await open(provider.addressOf('Matroska with everything'));
+  const texts = async (subtitles: number) =>
+    (await convertAll(id, { from: 101, subtitles })).cues.slice(0, 2);
+  const at = (start: number, text: string) => ({
+    start: expect.closeTo(start, 0),
+    end: expect.closeTo(start + 5, 0),
+    text,
+  });
+  expect(await texts(0)).toEqual([at(100, 'English subtitle 1:40'), at(105, 'English subtitle 1:45')]);
+  expect(await texts(1)).toEqual([
+    at(100, '<i>Deutscher Untertitel</i> 1:40'),
+    at(105, '<i>Deutscher Untertitel</i> 1:45'),
+  ]);
+});
+
+test('one process runs for each playback, and ends with it', TIMEOUT, async () => {
+  const { provider, open, page, convert, relay, leavePage } = await startTestConverter();
+  await provider.streams.prepare('HEVC and AC-3', 'Matroska with everything');
+  provider.streams.connectionLimit = 1;
+  const begin = async (id: string) => {
+    const parts = convert(id);
+    for await (const { kind } of { [Symbol.asyncIterator]: () => ({ next: () => parts.next() }) })
+      if (kind === 'media') break;
+    return parts;
+  };
+  for (const name of ['HEVC and AC-3', 'Matroska with everything'] as const) {
+    const { id } = await open(provider.addressOf(name));
+    const first = await begin(id);
+    const [old] = converters();
+    const second = await begin(id);
+    expect(converters()).toEqual([expect.not.toSatisfy((pid) => pid === old)]);
+    await expect(first.next()).resolves.toBeDefined();
+    await second.return(undefined);
+    await untilNoneRuns();
+
+    await begin(id);
+    await page.close(id);
+    await untilNoneRuns();
+  }
+  await begin((await open(provider.addressOf('HEVC and AC-3'))).id);
+  leavePage();
+  await untilNoneRuns();
+  await relay.close();
+});
+
+test('a host that is killed leaves no converter behind', TIMEOUT, async () => {
+  const { provider } = await startTestConverter();
+  await provider.streams.prepare('HEVC and AC-3', 'Matroska with everything');
+  for (const name of ['HEVC and AC-3', 'Matroska with everything'] as const) {
+    const command = [
+      'tests/runTypeScript.mjs',
+      'host/media/convert/converterHost.ts',
+      provider.addressOf(name),
+    ];
+    const host = spawn(process.execPath, command, { stdio: ['ignore', 'pipe', 'inherit'] });
+    const [address] = await once(host.stdout, 'data');
+    const reply = await fetch(`${address}`.trim());
+    await reply.body!.getReader().read();
+    const [converter] = await vi.waitUntil(() => {
+      const running = converters(host.pid);
+      return running.length > 0 && running;
+    });
+    host.kill('SIGKILL');
+    const hasEnded = () => running().every(({ pid }) => pid !== converter);
+    await vi.waitUntil(hasEnded, { timeout: 2000, interval: 20 });
+  }
+});
+
+test('the processor takes over where the graphics hardware gives up', TIMEOUT, async () => {
+  const plain: GraphicsEncoder = {
+    name: 'test',
+    device: [],
+    upload: 'format=yuv420p',
+    arguments: ['-c:v', 'libx264', '-preset', 'ultrafast'],
+  };
+  const absent = { ...plain, arguments: ['-c:v', 'h264_nothing'] };
+  expect(await new GraphicsHardware('ffmpeg', [absent, plain]).encoder()).toBe(plain);
+  expect(await new GraphicsHardware('ffmpeg', [absent]).encoder()).toBeNull();
+
+  // Takes the picture of the trial, and none of a film.
+  const weak = { ...plain, upload: 'format=yuv420p,scale=w=if(eq(iw\\,640)*eq(ih\\,360)\\,640\\,-9):h=360' };
+  const hardware = new GraphicsHardware('ffmpeg', [weak]);
+  expect(await hardware.encoder()).toBe(weak);
+  const { provider, open, convertAll } = await startTestConverter(hardware);
+  await provider.streams.prepare('HEVC 1080p');
+  const { id } = await open(provider.addressOf('HEVC 1080p'));
+  const { media, isWhole } = await convertAll(id, { usesGraphicsHardware: true });
+  expect([look(media)[0], isWhole]).toEqual(['h264 1920 1080 0 s', true]);
+  expect(await hardware.encoder()).toBeNull();
+});
+
+test('a film that breaks off has no end', TIMEOUT, async () => {
+  const { provider, open, convertAll } = await startTestConverter();
+  await provider.streams.prepare('Film that breaks off');
+  const { id } = await open(provider.addressOf('Film that breaks off'));
+  const { media, isWhole } = await convertAll(id);
+  expect([media.length > 0, isWhole]).toEqual([true, false]);
+});
+
+test('what the converter finds no track in is no media', TIMEOUT, async () => {
+  const { open, page, convertAll } = await startTestConverter();
+  const address = await startTestServer((_, response) =>
+    response.end(`RIFF\0\0\0\0AVI ${'nothing'.repeat(1000)}`),
+  );
+  const { id } = await open(address);
+  expect(await convertAll(id)).toMatchObject({ isWhole: false });
+  expect(await page.lastFailure(id)).toEqual({ code: 'noMedia' });
+});

@@ -1,0 +1,40 @@
+import { execFile } from 'node:child_process';
+import { promisify } from 'node:util';
+import type { ConvertedItem } from '../../../src/native/playerKit/ConvertedItem';
+import { MediaError } from '../MediaError';
+import type { RelaySource } from '../RelaySource';
+import { describeStream } from './describeStream';
+import { inputRules, PROBING } from './planConversion';
+import { readDescription } from './readDescription';
+
+const run = promisify(execFile);
+
+const QUESTIONS = ['-show_streams', '-show_programs', '-show_chapters', '-show_format', '-of', 'json'];
+/** Playlists with many qualities name all tracks of each. */
+const MOST_BYTES = 16 * 1024 * 1024;
+
+/** Many accounts allow but one connection: what has no end is read from that which the relay has already. */
+export const isPiped = ({ media }: RelaySource) =>
+  media.isLive && (media.form === 'transport-stream' || media.form === 'file');
+
+/** Finds out what there is to convert. */
+export async function lookAtItem(source: RelaySource, ffprobe: string): Promise<ConvertedItem> {
+  if (isPiped(source)) return describeStream(source.media);
+  const access = await source.letIn();
+  const input = [...inputRules(access.address), ...PROBING, access.address];
+  try {
+    const { stdout } = await run(ffprobe, ['-loglevel', 'quiet', ...QUESTIONS, ...input], {
+      env: { ...process.env, ...access.environment },
+      signal: source.ended,
+      killSignal: 'SIGKILL',
+      maxBuffer: MOST_BYTES,
+    });
+    const item = readDescription(JSON.parse(stdout), source.media.isLive);
+    if (item) return item;
+  } catch {
+    source.ended.throwIfAborted();
+  } finally {
+    access.end();
+  }
+  throw new MediaError('noMedia');
+}
