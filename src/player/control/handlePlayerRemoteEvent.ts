@@ -64,8 +64,10 @@ export function handlePlayerRemoteEvent(
   const isOverlayFocused = player.showOverlay && player.overlayFocusActive && !player.trackPanelOpen;
   const isMove = ['left', 'right', 'up', 'down', 'select'].includes(action);
   // The focused control takes these by itself, and the seek bar steps by itself.
-  if (isMove && isOverlayFocused && (player.seekBarFocused || !player.hasPendingSeek))
-    return controls.noteActivity();
+  if (isMove && isOverlayFocused && (player.seekBarFocused || !player.hasPendingSeek)) {
+    controls.noteActivity();
+    return;
+  }
 
   const isPlayKey = event.eventType === 'playPause';
   const remoteAction = resolvePlayerRemoteAction({
@@ -107,27 +109,25 @@ function steerDrawers(
 }
 
 function perform(action: PlayerRemoteAction, isSelect: boolean, controls: PlayerRemoteControls): void {
-  switch (action) {
-    case 'commitPendingSeek':
+  const { queueSeekDelta, requestZap, showOverlayWithActivity } = controls;
+  const actions: Record<PlayerRemoteAction, () => void> = {
+    ignore() {},
+    commitPendingSeek() {
       if (isSelect && !controls.acceptSelect()) return;
       controls.commitPendingSeek();
-      return controls.showOverlayWithActivity();
-    case 'togglePause':
+      showOverlayWithActivity();
+    },
+    togglePause() {
       controls.togglePause();
-      return controls.showOverlayWithActivity();
-    case 'showOverlay':
-    case 'focusOverlay':
-      return controls.showOverlayWithActivity();
-    case 'seekLeft':
-      return controls.queueSeekDelta(-STEP_MS);
-    case 'seekRight':
-      return controls.queueSeekDelta(STEP_MS);
-    case 'switchChannelUp':
-      return controls.requestZap('zapUp');
-    case 'switchChannelDown':
-      return controls.requestZap('zapDown');
-    case 'switchToPreviousChannel':
-      return controls.requestZap('previousChannel');
-    case 'ignore':
-  }
+      showOverlayWithActivity();
+    },
+    showOverlay: () => showOverlayWithActivity(),
+    focusOverlay: () => showOverlayWithActivity(),
+    seekLeft: () => queueSeekDelta(-STEP_MS),
+    seekRight: () => queueSeekDelta(STEP_MS),
+    switchChannelUp: () => requestZap('zapUp'),
+    switchChannelDown: () => requestZap('zapDown'),
+    switchToPreviousChannel: () => requestZap('previousChannel'),
+  };
+  actions[action]();
 }

@@ -40,7 +40,7 @@ export function resolveClampedSeekTime(position: number, delta: number, duration
 
 /** Lets people choose a place before the surface is sent there: a run of steps or a drag is one seek. */
 export function usePlaybackSeek(input: PlaybackSeekInput) {
-  const { pendingSeekTime, setPendingSeekTime, seekTime, playbackDuration, playbackDurationRef } = input;
+  const { pendingSeekTime, seekTime, playbackDuration, playbackDurationRef } = input;
   const newest = useNewest(input);
   /** Steps that come faster than the screen is drawn still add up. */
   const pending = useRef(pendingSeekTime);

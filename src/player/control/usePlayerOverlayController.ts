@@ -70,7 +70,7 @@ export function usePlayerOverlayController() {
       }
       noteActivity();
     },
-    [noteActivity, wasFocused],
+    [noteActivity],
   );
   return {
     showOverlay,
