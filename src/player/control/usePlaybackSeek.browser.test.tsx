@@ -52,7 +52,7 @@ const wait = (milliseconds: number) => flushSync(() => vi.advanceTimersByTime(mi
 
 test('a run of steps is one seek, sent when the keys have rested', () => {
   show(60 * MINUTE);
-  flushSync(() => [1, 2, 3].forEach(() => seek.queueSeekDelta(10_000)));
+  flushSync(() => [1, 2, 3].forEach(() => void seek.queueSeekDelta(10_000)));
   expect([shown, sent]).toEqual([90_000, []]);
   wait(549);
   expect(sent).toEqual([]);

@@ -1,0 +1,114 @@
+import { useEffect, useMemo, useState, useSyncExternalStore } from 'react';
+import type { LibraryItems } from '../library/catalogue/itemRows';
+import type { LibraryKind } from '../library/libraryTypes';
+import type { Scoped } from '../library/scoping/scopeProviderLibraryItem';
+import { useIPTVLibraryAccess, useIPTVProfiles } from '../state';
+import { LibraryPages, type PageQuery, type ReadPage } from './LibraryPages';
+import { buildProviderLibraryDataGroups, type ProviderLibraryDataGroup } from './libraryGroups';
+
+export const PROVIDER_LIBRARY_DATA_SOURCE_PAGE_SIZE = 100;
+
+export interface ProviderLibraryDataSourceOptions {
+  /** By its title. The first category, when there is none of that title. */
+  selectedGroup?: string;
+  includeAdult?: boolean;
+  /** False: nothing is read, and no items are held. */
+  active?: boolean;
+  /** False: categories only. */
+  loadItems?: boolean;
+  /** For as long as the screen lives. At most 500. */
+  pageSize?: number;
+  search?: string;
+}
+
+const READS = { live: 'queryLiveChannels', movie: 'queryMovies', series: 'querySeries' } as const;
+const NO_GROUPS: readonly ProviderLibraryDataGroup[] = [];
+
+/** The categories of a library and the items of one of them, for whatever lists them. */
+export function useProviderLibraryDataSource<K extends LibraryKind>(
+  kind: K,
+  options: ProviderLibraryDataSourceOptions,
+) {
+  type Item = Scoped<LibraryItems[K]>;
+  const { selectedGroup, includeAdult = false, active = true, loadItems = active, search } = options;
+  const access = useIPTVLibraryAccess();
+  const { catalogRevision } = access;
+  const { groups, isLoadingCategories, error: listingError } = useLibraryGroups(kind, active, includeAdult);
+  const selectedGroupMeta = groups.find(({ title }) => title === selectedGroup) ?? groups[0] ?? null;
+
+  const [pages] = useState(
+    () => new LibraryPages<Item>(options.pageSize ?? PROVIDER_LIBRARY_DATA_SOURCE_PAGE_SIZE),
+  );
+  const loaded = useSyncExternalStore(pages.published.subscribe, pages.published.get);
+  const read = access[READS[kind]] as unknown as ReadPage<Item>;
+  const { categoryId, providerId } = selectedGroupMeta ?? {};
+  const query = useMemo<PageQuery | null>(() => {
+    if (!active || !loadItems || categoryId === undefined || providerId === undefined) return null;
+    return { categoryId, providerId, includeAdult, ...(search && { search }) };
+  }, [active, loadItems, categoryId, providerId, includeAdult, search]);
+
+  useEffect(() => {
+    pages.open(query, read);
+    return () => pages.close();
+  }, [pages, query, read]);
+  const [shownRevision, setShownRevision] = useState(catalogRevision);
+  useEffect(() => {
+    if (shownRevision === catalogRevision) return;
+    setShownRevision(catalogRevision);
+    void pages.refresh();
+  }, [pages, shownRevision, catalogRevision]);
+
+  return {
+    groups,
+    selectedGroupMeta,
+    selectedItems: loaded.items,
+    /** The items are those of the selected category, not of the one before. */
+    itemsMatchSelectedGroup: !loaded.isLoadingInitialPage && loaded.query === query,
+    isLoadingCategories,
+    isLoadingInitialPage: loaded.isLoadingInitialPage,
+    isLoadingMore: loaded.isLoadingMore,
+    hasMore: loaded.hasMore,
+    error: loaded.error ?? listingError,
+    reload: pages.reload,
+    loadMore: pages.loadMore,
+  };
+}
+
+export type ProviderLibraryDataSource<K extends LibraryKind> = ReturnType<
+  typeof useProviderLibraryDataSource<K>
+>;
+
+/** The last list stays while nothing is read. */
+function useLibraryGroups(kind: LibraryKind, active: boolean, includeAdult: boolean) {
+  const { activeProviderId, catalogRevision, listCategories } = useIPTVLibraryAccess();
+  const { libraryScope } = useIPTVProfiles();
+  const [listing, setListing] = useState({
+    groups: NO_GROUPS,
+    isLoadingCategories: active,
+    error: null as Error | null,
+  });
+  // biome-ignore lint/correctness/useExhaustiveDependencies: with each of these the categories are others
+  useEffect(() => {
+    if (!active) return;
+    let isCurrent = true;
+    const show = (groups: readonly ProviderLibraryDataGroup[], error: Error | null) => {
+      if (isCurrent) setListing({ groups, isLoadingCategories: false, error });
+    };
+    setListing((known) => ({ ...known, isLoadingCategories: true, error: null }));
+    listCategories(kind).then(
+      (categories) => show(buildProviderLibraryDataGroups(kind, categories), null),
+      (error) => show(NO_GROUPS, error instanceof Error ? error : new Error(String(error))),
+    );
+    return () => {
+      isCurrent = false;
+    };
+  }, [active, activeProviderId, catalogRevision, includeAdult, kind, libraryScope, listCategories]);
+  return listing;
+}
+
+export const useLiveChannelDataSource = (options: ProviderLibraryDataSourceOptions) =>
+  useProviderLibraryDataSource('live', options);
+export const useMovieLibraryDataSource = (options: ProviderLibraryDataSourceOptions) =>
+  useProviderLibraryDataSource('movie', options);
+export const useSeriesLibraryDataSource = (options: ProviderLibraryDataSourceOptions) =>
+  useProviderLibraryDataSource('series', options);

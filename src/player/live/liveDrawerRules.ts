@@ -1,0 +1,56 @@
+import type { ProviderLibraryDataGroup } from '../../browse/libraryGroups';
+import type { LibraryChannel } from '../../library/libraryTypes';
+import type { Scoped } from '../../library/scoping/scopeProviderLibraryItem';
+
+export type DrawerChannel = Scoped<LibraryChannel>;
+
+/** Where the channels of the drawer come from. */
+export type DrawerSource =
+  /** The neighbours of the playing channel. */
+  | { kind: 'current' }
+  /** The category that was chosen in the drawer beside. */
+  | { kind: 'category' }
+  /** The category that a channel was chosen from, until that channel has neighbours of its own. */
+  | {
+      kind: 'categorySnapshot';
+      categoryTitle: string;
+      channels: readonly DrawerChannel[];
+      selected: DrawerChannel;
+    };
+
+/** The category that the drawer beside begins with. */
+export function resolvePlayerLiveCategoryTitle(
+  groups: readonly ProviderLibraryDataGroup[],
+  channel: DrawerChannel | null,
+  knownTitle: string | null | undefined,
+): string | undefined {
+  const isOfProvider = ({ providerId }: ProviderLibraryDataGroup) => providerId === channel?.providerId;
+  const byId = groups.find((group) => isOfProvider(group) && group.categoryId === channel?.categoryId);
+  if (byId && channel?.categoryId) return byId.title;
+  if (knownTitle && groups.some(({ title }) => title === knownTitle)) return knownTitle;
+  const name = channel?.group;
+  const byName =
+    name &&
+    groups.find(
+      (group) => isOfProvider(group) && (group.title === name || group.title.startsWith(`${name} · `)),
+    );
+  return (byName || groups[0])?.title;
+}
+
+/** Whether the neighbours of the playing channel can take the place of the list that it was chosen from. */
+export function shouldUseCurrentPlayerChannelWindow(input: {
+  source: DrawerSource;
+  currentChannels: readonly DrawerChannel[];
+  groups: readonly ProviderLibraryDataGroup[];
+  categoryHasMore: boolean;
+}): boolean {
+  const { source, currentChannels, groups, categoryHasMore } = input;
+  if (source.kind !== 'categorySnapshot' || categoryHasMore) return false;
+  const known = new Map(currentChannels.map((channel) => [channel.libraryKey, channel]));
+  const selected = known.get(source.selected.libraryKey);
+  return (
+    selected !== undefined &&
+    source.channels.every(({ libraryKey }) => known.has(libraryKey)) &&
+    resolvePlayerLiveCategoryTitle(groups, selected, source.categoryTitle) === source.categoryTitle
+  );
+}

@@ -1,0 +1,59 @@
+import { useEffect, useState } from 'react';
+import type { LibraryChannel } from '../../library/libraryTypes';
+import { channelToPlaybackStream } from '../../library/playback/channelToPlaybackStream';
+import { movieToPlaybackStream } from '../../library/playback/movieToPlaybackStream';
+import type { PlaybackStream } from '../../library/playback/PlaybackStream';
+import { useIPTVLibraryAccess } from '../../state';
+import { findPlaybackAlternatives } from './findPlaybackAlternatives';
+import { playbackAlternativeIdentity } from './playbackAlternativeIdentity';
+
+export interface PlaybackAlternativesInput {
+  currentStream: PlaybackStream | null;
+  channels: readonly LibraryChannel[];
+  currentStreamIsChannel: boolean;
+  isAdultUnlocked: boolean;
+  /** The search goes through the provider's whole library: only a stream in trouble is worth it. */
+  isWanted: boolean;
+}
+
+const NONE: readonly PlaybackStream[] = [];
+const MOST_HITS = 100;
+
+/** Other versions of what does not play. */
+export function usePlaybackAlternatives(input: PlaybackAlternativesInput): readonly PlaybackStream[] {
+  const { currentStream, channels, currentStreamIsChannel, isAdultUnlocked, isWanted } = input;
+  const { queryLiveChannels, queryMovies } = useIPTVLibraryAccess();
+  const [alternatives, setAlternatives] = useState(NONE);
+
+  useEffect(() => {
+    setAlternatives(NONE);
+    const identity = playbackAlternativeIdentity(currentStream?.name);
+    if (!isWanted || !currentStream || !identity) return;
+    const { providerId, type } = currentStream;
+    const query = { providerId, search: identity, includeAdult: isAdultUnlocked, limit: MOST_HITS };
+    const find = async (): Promise<PlaybackStream[]> => {
+      if (type === 'live' || currentStreamIsChannel) {
+        const hits = await queryLiveChannels(query).catch(() => []);
+        const neighbours = channels.filter(({ isAdult }) => isAdultUnlocked || !isAdult);
+        return [...hits, ...neighbours].map(channelToPlaybackStream);
+      }
+      return type === 'series' ? [] : (await queryMovies(query).catch(() => [])).map(movieToPlaybackStream);
+    };
+    let isCurrent = true;
+    find().then((candidates) => {
+      if (isCurrent) setAlternatives(findPlaybackAlternatives(currentStream, candidates));
+    });
+    return () => {
+      isCurrent = false;
+    };
+  }, [
+    currentStream,
+    channels,
+    currentStreamIsChannel,
+    isAdultUnlocked,
+    isWanted,
+    queryLiveChannels,
+    queryMovies,
+  ]);
+  return alternatives;
+}

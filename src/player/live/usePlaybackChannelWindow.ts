@@ -1,0 +1,64 @@
+import { useEffect, useMemo, useState } from 'react';
+import type { LibraryChannel } from '../../library/libraryTypes';
+import { getCatchupChannelId } from '../../library/playback/getCatchupChannelId';
+import type { PlaybackStream } from '../../library/playback/PlaybackStream';
+import type { Scoped } from '../../library/scoping/scopeProviderLibraryItem';
+import { useIPTVLibraryAccess } from '../../state';
+
+export const PLAYBACK_CHANNEL_WINDOW_LIMIT = 500;
+
+interface ChannelWindow {
+  channels: readonly Scoped<LibraryChannel>[];
+  currentChannel: Scoped<LibraryChannel> | null;
+}
+
+const EMPTY: ChannelWindow = { channels: [], currentChannel: null };
+
+/** The channel that a stream is of; nothing for films and episodes. */
+export function resolvePlaybackChannelLookupId(stream: PlaybackStream | null): string | undefined {
+  if (!stream?.id) return undefined;
+  const catchupChannelId = getCatchupChannelId(stream);
+  if (catchupChannelId || stream.type !== 'live') return catchupChannelId;
+  return stream.providerItemId?.trim() || stream.id;
+}
+
+/** The channels around the one that plays: its category, which the keys walk through and the drawer shows. */
+export function usePlaybackChannelWindow(currentStream: PlaybackStream | null) {
+  const { getChannelById, queryLiveChannels } = useIPTVLibraryAccess();
+  const [{ channels, currentChannel }, setWindow] = useState(EMPTY);
+  const lookupId = resolvePlaybackChannelLookupId(currentStream);
+  const providerId = currentStream?.providerId;
+
+  useEffect(() => {
+    if (!lookupId) return setWindow(EMPTY);
+    let isCurrent = true;
+    const read = async (): Promise<ChannelWindow> => {
+      const channel = await getChannelById(lookupId, providerId);
+      if (!channel) return EMPTY;
+      const neighbours = await queryLiveChannels({
+        providerId: channel.providerId,
+        categoryId: channel.categoryId,
+        // The stream is guarded, not the list.
+        includeAdult: true,
+        limit: PLAYBACK_CHANNEL_WINDOW_LIMIT,
+      });
+      const isAmong = neighbours.some(({ id }) => id === channel.id);
+      return { channels: isAmong ? neighbours : [channel, ...neighbours], currentChannel: channel };
+    };
+    read().then(
+      (window) => isCurrent && setWindow(window),
+      // What was read before still serves.
+      () => {},
+    );
+    return () => {
+      isCurrent = false;
+    };
+  }, [lookupId, providerId, getChannelById, queryLiveChannels]);
+
+  const channelIndexMap = useMemo(
+    () => new Map(channels.map(({ id }, index) => [id, index] as const)),
+    [channels],
+  );
+  const place = currentChannel ? channelIndexMap.get(currentChannel.id) : undefined;
+  return { channels, channelIndexMap, currentChannel, currentChannelNumber: (place ?? -1) + 1 };
+}

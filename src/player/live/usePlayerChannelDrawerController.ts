@@ -1,0 +1,127 @@
+import { useCallback, useEffect, useState } from 'react';
+import type { ProviderLibraryDataGroup } from '../../browse/libraryGroups';
+import { useLiveChannelDataSource } from '../../browse/useProviderLibraryDataSource';
+import type { LibraryChannel } from '../../library/libraryTypes';
+import { channelToPlaybackStream } from '../../library/playback/channelToPlaybackStream';
+import { getCatchupChannelId } from '../../library/playback/getCatchupChannelId';
+import type { PlaybackStream } from '../../library/playback/PlaybackStream';
+import {
+  type DrawerChannel,
+  type DrawerSource,
+  resolvePlayerLiveCategoryTitle,
+  shouldUseCurrentPlayerChannelWindow,
+} from './liveDrawerRules';
+import { PLAYBACK_CHANNEL_WINDOW_LIMIT } from './usePlaybackChannelWindow';
+
+export interface ChannelDrawerInput {
+  /** A channel plays live on the whole screen of a television. */
+  active: boolean;
+  currentChannels: readonly DrawerChannel[];
+  currentChannel: DrawerChannel | null;
+  /** Where people came from. */
+  currentCategoryTitle: string | null;
+  currentStream: PlaybackStream | null;
+  includeAdult: boolean;
+  /** People come back to this one. */
+  onLiveChannelSelected(channel: LibraryChannel, categoryTitle?: string): void;
+  playStream(stream: PlaybackStream): boolean;
+  showChannelSwitchBriefly(): void;
+}
+
+const CURRENT: DrawerSource = { kind: 'current' };
+
+/** The drawers over the picture: the channels on one side, their categories on the other. */
+export function usePlayerChannelDrawerController(input: ChannelDrawerInput) {
+  const { active, currentChannels, currentChannel, currentCategoryTitle, currentStream } = input;
+  const [drawerMode, setDrawerMode] = useState<'closed' | 'channels' | 'categories'>('closed');
+  const [source, setSource] = useState<DrawerSource>(CURRENT);
+  const [categoryTitle, setCategoryTitle] = useState(currentCategoryTitle ?? currentChannel?.group);
+  /** Chosen, and its channels are awaited. */
+  const [isAwaited, setAwaited] = useState(false);
+  const category = useLiveChannelDataSource({
+    selectedGroup: categoryTitle,
+    includeAdult: input.includeAdult,
+    active,
+    loadItems: active && source.kind !== 'current',
+    pageSize: PLAYBACK_CHANNEL_WINDOW_LIMIT,
+  });
+  const { groups, selectedItems, hasMore } = category;
+  const liveCategoryTitle = resolvePlayerLiveCategoryTitle(groups, currentChannel, currentCategoryTitle);
+
+  const hasCaughtUp = shouldUseCurrentPlayerChannelWindow({
+    source,
+    currentChannels,
+    groups,
+    categoryHasMore: hasMore,
+  });
+  useEffect(() => {
+    if (hasCaughtUp) setSource(CURRENT);
+  }, [hasCaughtUp]);
+
+  const isChosenLoaded =
+    isAwaited && category.selectedGroupMeta?.title === categoryTitle && category.itemsMatchSelectedGroup;
+  const hasChannels = selectedItems.length > 0;
+  useEffect(() => {
+    if (!isChosenLoaded) return;
+    setAwaited(false);
+    // An empty category leaves people where they can choose another one.
+    if (hasChannels) setDrawerMode((mode) => (mode === 'categories' ? 'channels' : mode));
+  }, [isChosenLoaded, hasChannels]);
+
+  const playingId = currentStream ? (getCatchupChannelId(currentStream) ?? currentStream.id) : undefined;
+  const isSnapshot = source.kind === 'categorySnapshot';
+  // More of its category may have been read since.
+  const isSnapshotLoaded = isSnapshot && source.categoryTitle === categoryTitle && hasChannels;
+  const listed = isSnapshot && !isSnapshotLoaded ? source.channels : selectedItems;
+  const isCurrent = source.kind === 'current';
+
+  return {
+    categoryGroups: groups,
+    categoryWindowAvailable: groups.length > 0,
+    selectedCategoryTitle: categoryTitle,
+    drawerChannels: isCurrent ? currentChannels : listed,
+    currentDrawerChannelId: isSnapshot ? source.selected.id : playingId,
+    drawerHasMore: !isCurrent && hasMore,
+    isDrawerLoadingMore: !isCurrent && category.isLoadingMore,
+    drawerLoadMoreFailed: !isCurrent && category.error !== null && hasChannels,
+    loadMore: category.loadMore,
+    liveDrawerOpen: drawerMode !== 'closed',
+    showChannelDrawer: drawerMode === 'channels',
+    showCategoryDrawer: drawerMode === 'categories',
+
+    openChannelDrawer(): void {
+      setAwaited(false);
+      if (!isSnapshot) setSource(CURRENT);
+      setDrawerMode('channels');
+    },
+    openCategoryDrawer(): void {
+      setAwaited(false);
+      if (liveCategoryTitle) setCategoryTitle(liveCategoryTitle);
+      setDrawerMode('categories');
+    },
+    closeChannelDrawer: useCallback(() => {
+      setAwaited(false);
+      setDrawerMode('closed');
+    }, []),
+    handleDrawerCategorySelect({ title }: ProviderLibraryDataGroup): void {
+      setCategoryTitle(title);
+      setSource({ kind: 'category' });
+      setAwaited(true);
+    },
+    handleDrawerChannelSelect(channel: DrawerChannel): void {
+      setDrawerMode('closed');
+      if (playingId === undefined || channel.id === playingId) return;
+      const title = isCurrent ? liveCategoryTitle : isSnapshot ? source.categoryTitle : categoryTitle;
+      if (!isCurrent)
+        setSource({
+          kind: 'categorySnapshot',
+          categoryTitle: title ?? '',
+          channels: listed,
+          selected: channel,
+        });
+      input.onLiveChannelSelected(channel, title);
+      input.playStream(channelToPlaybackStream(channel));
+      input.showChannelSwitchBriefly();
+    },
+  };
+}

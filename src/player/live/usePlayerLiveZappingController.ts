@@ -1,0 +1,89 @@
+import { useCallback, useEffect, useRef, useState } from 'react';
+import type { LibraryChannel } from '../../library/libraryTypes';
+import { channelToPlaybackStream } from '../../library/playback/channelToPlaybackStream';
+import { getCatchupChannelId } from '../../library/playback/getCatchupChannelId';
+import type { PlaybackStream } from '../../library/playback/PlaybackStream';
+import { useNewest } from '../../tv/useNewest';
+import { LiveZapSource } from './LiveZapSource';
+import { type LiveZapIntent, resolveLiveZapTargetChannel } from './resolveLiveZapTargetChannel';
+
+export interface LiveZappingInput {
+  channels: readonly LibraryChannel[];
+  channelIndexMap: ReadonlyMap<string, number>;
+  currentStream: PlaybackStream | null;
+  isZappingBlocked: boolean;
+  /** People come back to this one. */
+  onLiveChannelSelected(channel: LibraryChannel): void;
+  playStream(stream: PlaybackStream): boolean;
+  showChannelSwitchBriefly(): void;
+}
+
+/** Switches to the neighbouring channels and to the one before. */
+export function usePlayerLiveZappingController(input: LiveZappingInput) {
+  const { channels, channelIndexMap, currentStream, isZappingBlocked } = input;
+  const newest = useNewest(input);
+  const [logicalZapTarget, setLogicalZapTarget] = useState<LibraryChannel | null>(null);
+  const newestTarget = useRef<LibraryChannel | null>(null);
+  const previousLiveChannelIdRef = useRef<string>(undefined);
+  const lastLiveChannelId = useRef<string>(undefined);
+
+  const [source] = useState(() => {
+    const show = (channel: LibraryChannel | null) => {
+      newestTarget.current = channel;
+      setLogicalZapTarget(channel);
+    };
+    const zaps = new LiveZapSource<LibraryChannel>({
+      onLogicalTarget(channel) {
+        show(channel);
+        newest.current.showChannelSwitchBriefly();
+      },
+      onSourceReplacement(channel) {
+        const { isZappingBlocked, onLiveChannelSelected, playStream } = newest.current;
+        if (isZappingBlocked) return false;
+        onLiveChannelSelected(channel);
+        playStream(channelToPlaybackStream(channel));
+        return true;
+      },
+    });
+    const reset = () => {
+      zaps.reset();
+      show(null);
+    };
+    return { zaps, reset };
+  });
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another list has other neighbours
+  useEffect(source.reset, [source, channels]);
+  useEffect(() => {
+    if (isZappingBlocked) source.reset();
+  }, [source, isZappingBlocked]);
+  useEffect(() => () => source.zaps.reset(), [source]);
+
+  const playingId = currentStream ? (getCatchupChannelId(currentStream) ?? currentStream.id) : undefined;
+  useEffect(() => {
+    if (playingId === undefined || !channelIndexMap.has(playingId)) return;
+    if (lastLiveChannelId.current !== playingId) previousLiveChannelIdRef.current = lastLiveChannelId.current;
+    lastLiveChannelId.current = playingId;
+  }, [playingId, channelIndexMap]);
+
+  return {
+    /** Where people are zapping to, before it plays. */
+    logicalZapTarget,
+    previousLiveChannelIdRef,
+    requestZap: useCallback(
+      (intent: LiveZapIntent) => {
+        const { isZappingBlocked, currentStream, channels, channelIndexMap } = newest.current;
+        if (isZappingBlocked || !currentStream) return;
+        const target = resolveLiveZapTargetChannel(intent, {
+          channels,
+          channelIndexMap,
+          channelId: newestTarget.current?.id ?? getCatchupChannelId(currentStream) ?? currentStream.id,
+          previousLiveChannelId: previousLiveChannelIdRef.current,
+        });
+        if (target) source.zaps.request(target);
+      },
+      [source],
+    ),
+    confirmZapTarget: useCallback((streamId: string) => source.zaps.confirm(streamId), [source]),
+  };
+}
