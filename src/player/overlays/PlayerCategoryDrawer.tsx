@@ -1,0 +1,31 @@
+import type { ProviderLibraryDataGroup } from '../../browse/libraryGroups';
+import { playerLayout } from '../../core/theme/layoutTokens';
+import { TVCategoryRail } from '../../tv/categoryRail/TVCategoryRail';
+import { TVCategoryDrawer } from '../../tv/kit';
+
+export interface PlayerCategoryDrawerProps {
+  categories: readonly ProviderLibraryDataGroup[];
+  selectedKey: string | undefined;
+  title: string;
+  onSelect(category: ProviderLibraryDataGroup): void;
+  onClose(): void;
+}
+
+/** The categories of channels over the left edge of the picture. Mount it to open it. */
+export function PlayerCategoryDrawer(props: PlayerCategoryDrawerProps) {
+  const { categories, selectedKey, title, onSelect, onClose } = props;
+  return (
+    <TVCategoryDrawer onClose={onClose} title={title} visible width={playerLayout.liveDrawerWidth}>
+      <TVCategoryRail
+        compact
+        initialFocusKey={selectedKey}
+        items={categories}
+        navigationActive
+        onPressItem={onSelect}
+        selectedKey={selectedKey}
+        showHeader={false}
+        title={title}
+      />
+    </TVCategoryDrawer>
+  );
+}

@@ -1,0 +1,217 @@
+import type { ReactNode } from 'react';
+import { useTranslation } from 'react-i18next';
+import { channelLogo } from '../../core/brand/pictures';
+import { isTV } from '../../core/device/runtimePlatform';
+import { colors } from '../../core/theme/colors';
+import { spacing } from '../../core/theme/designTokens';
+import { useTheme } from '../../core/theme/ThemeProvider';
+import { getPlaybackEndTimeMs } from '../../core/timing/clockMinute';
+import { normalizeDisplayText } from '../../library/displayText/normalizeDisplayText';
+import type { EpgProgram } from '../../library/epgTypes';
+import type { LibraryChannel } from '../../library/libraryTypes';
+import { AppImage } from '../../tv/images/AppImage';
+import { senderLogoStyle } from '../../tv/images/senderLogoStyle';
+import { StyleSheet, Text, View } from '../../ui/ui';
+import type { PlaybackProgress } from '../media/PlaybackProgress';
+import { PlayerSeekBarTV, type PlayerSeekBarTVProps } from './PlayerSeekBarTV';
+import { SeekProgressRow, type SeekProgressRowProps } from './SeekProgressRow';
+import { formatTimeOfDay, usePlayerWallClock } from './usePlayerWallClock';
+
+type SeekBarEvents = Pick<
+  PlayerSeekBarTVProps,
+  'onFocus' | 'onBlur' | 'onCommit' | 'onNodeChange' | 'onStep'
+>;
+
+export interface PlayerInfoBarsProps
+  extends Pick<SeekProgressRowProps, 'onSeekBarTouch' | 'onTimelineLabelLayout'> {
+  /** Null for films, episodes and unknown streams. */
+  currentChannel: LibraryChannel | null;
+  currentProgram: EpgProgram | null;
+  nextProgram: EpgProgram | null;
+  playbackTitle: string;
+  playbackProgress: PlaybackProgress;
+  playbackRate: number;
+  pendingSeekTime: number | undefined;
+  /** How far the stream is, and how far the programme. */
+  playbackPercent: number;
+  progressPercent: number;
+  metadataItems: readonly string[];
+  canSeek: boolean;
+  height: number;
+  bottomInset: number;
+  formatDuration(milliseconds: number): string;
+  seekBar: SeekBarEvents;
+  seekBarNextFocusUp: number | undefined;
+}
+
+const UNKNOWN_TIME = '--:--';
+
+/** What is playing, how far it is, and what comes next. */
+export function PlayerInfoBars(props: PlayerInfoBarsProps) {
+  const { accent } = useTheme();
+  const { currentChannel: channel, height, bottomInset } = props;
+  return (
+    <View
+      style={[
+        styles.bar,
+        { minHeight: height, paddingBottom: bottomInset + spacing.md, borderTopColor: accent },
+      ]}
+      testID="player-info-bar"
+    >
+      {channel ? <ChannelFacts {...props} channel={channel} /> : <FilmFacts {...props} />}
+    </View>
+  );
+}
+
+function FilmFacts(props: PlayerInfoBarsProps) {
+  const { t } = useTranslation();
+  const { canSeek, playbackProgress, pendingSeekTime, playbackRate, formatDuration } = props;
+  const now = usePlayerWallClock();
+  const { currentTime, duration } = playbackProgress;
+  const end = canSeek
+    ? getPlaybackEndTimeMs(now, duration, pendingSeekTime ?? currentTime, playbackRate)
+    : null;
+  return (
+    <View style={styles.facts}>
+      <Header
+        time={end === null ? formatTimeOfDay(now) : t('player.endsAt', { time: formatTimeOfDay(end) })}
+        title={props.playbackTitle}
+      />
+      <Progress
+        {...props}
+        current={formatDuration(currentTime)}
+        end={duration > 0 ? formatDuration(duration) : UNKNOWN_TIME}
+        percent={props.playbackPercent}
+        target={formatDuration(pendingSeekTime ?? currentTime)}
+      />
+      <Metadata items={props.metadataItems} />
+    </View>
+  );
+}
+
+function ChannelFacts(props: PlayerInfoBarsProps & { channel: LibraryChannel }) {
+  const { t } = useTranslation();
+  const { channel, currentProgram, nextProgram, canSeek, playbackProgress, pendingSeekTime, formatDuration } =
+    props;
+  const now = usePlayerWallClock();
+  const { currentTime, duration } = playbackProgress;
+  const times = canSeek
+    ? {
+        current: formatDuration(currentTime),
+        target: formatDuration(pendingSeekTime ?? currentTime),
+        end: duration > 0 ? formatDuration(duration) : UNKNOWN_TIME,
+        percent: props.playbackPercent,
+      }
+    : currentProgram && {
+        current: formatTimeOfDay(currentProgram.start),
+        target: formatTimeOfDay(currentProgram.start),
+        end: formatTimeOfDay(currentProgram.end),
+        percent: props.progressPercent,
+      };
+  const next = nextProgram
+    ? `${formatTimeOfDay(nextProgram.start)} - ${normalizeDisplayText(nextProgram.title)}`
+    : '\u2014';
+  return (
+    <View style={styles.channel}>
+      <AppImage
+        contentFit="contain"
+        fallbackSource={channelLogo}
+        placeholder={null}
+        style={[styles.logo, senderLogoStyle]}
+        uri={channel.logo?.startsWith('http') ? channel.logo : undefined}
+      />
+      <View style={styles.facts}>
+        <Header time={formatTimeOfDay(now)} title={channel.name} />
+        {currentProgram && times ? (
+          <>
+            <Text numberOfLines={1} style={styles.program}>
+              {normalizeDisplayText(currentProgram.title)}
+            </Text>
+            <Progress {...props} {...times} />
+            <Text numberOfLines={1} style={styles.detail}>
+              {`${t('focusPreviewNext')}: ${next}`}
+            </Text>
+          </>
+        ) : (
+          <Text numberOfLines={1} style={styles.detail}>
+            {t('focusPreviewNoEpg')}
+          </Text>
+        )}
+        <Metadata items={props.metadataItems} />
+      </View>
+    </View>
+  );
+}
+
+function Header({ title, time }: { title: string; time: ReactNode }) {
+  return (
+    <View style={styles.header}>
+      <Text numberOfLines={1} style={styles.title}>
+        {title}
+      </Text>
+      <Text numberOfLines={1} style={styles.time} testID="player-wall-clock">
+        {time}
+      </Text>
+    </View>
+  );
+}
+
+function Progress({
+  current,
+  target,
+  end,
+  percent,
+  ...props
+}: PlayerInfoBarsProps & { current: string; target: string; end: string; percent: number }) {
+  const { canSeek, onTimelineLabelLayout } = props;
+  const shared = { endLabel: end, percent, onTimelineLabelLayout };
+  if (!isTV || !canSeek) {
+    return (
+      <SeekProgressRow
+        {...shared}
+        canSeek={canSeek}
+        onSeekBarTouch={props.onSeekBarTouch}
+        startLabel={target}
+      />
+    );
+  }
+  return (
+    <PlayerSeekBarTV
+      {...shared}
+      {...props.seekBar}
+      hasPendingTarget={props.pendingSeekTime !== undefined}
+      nextFocusUp={props.seekBarNextFocusUp}
+      startLabel={current}
+      targetLabel={target}
+    />
+  );
+}
+
+function Metadata({ items }: { items: readonly string[] }) {
+  return items.length === 0 ? null : (
+    <Text numberOfLines={2} style={styles.metadata}>
+      {items.join(' • ')}
+    </Text>
+  );
+}
+
+const LOGO = isTV ? 56 : 72;
+const styles = StyleSheet.create({
+  bar: {
+    width: '100%',
+    justifyContent: isTV ? 'flex-start' : 'center',
+    paddingTop: spacing.md,
+    paddingHorizontal: isTV ? spacing.xxl : spacing.xl,
+    borderTopWidth: 2,
+    backgroundColor: colors.overlayBar,
+  },
+  channel: { flexDirection: 'row', alignItems: 'flex-start', gap: spacing.lg },
+  logo: { width: LOGO, height: LOGO },
+  facts: { flexGrow: 1, flexShrink: 1, minWidth: 0, gap: 2 },
+  header: { flexDirection: 'row', alignItems: 'baseline', gap: spacing.lg },
+  title: { flex: 1, minWidth: 0, color: colors.overlayText, fontSize: 20, lineHeight: 26, fontWeight: '800' },
+  time: { color: colors.overlayTextSoft, fontSize: 15, lineHeight: 20, fontWeight: '600' },
+  program: { color: colors.overlayText, fontSize: 16, lineHeight: 21, fontWeight: '600' },
+  detail: { color: colors.overlayTextSoft, fontSize: 14, lineHeight: 19 },
+  metadata: { color: colors.overlayTextMuted, fontSize: 12, lineHeight: 16 },
+});

@@ -1,0 +1,112 @@
+import { useEffect, useRef, useState } from 'react';
+import { radii } from '../../core/theme/designTokens';
+import { useTheme } from '../../core/theme/ThemeProvider';
+import { clock } from '../../native/clock';
+import { TvFocusableSurface } from '../../tv/kit';
+import {
+  createTVRemoteNavigationSession,
+  normalizeTVRemoteNavigationEvent,
+} from '../../tv/remote/normalizeTVRemoteNavigationEvent';
+import { StyleSheet, Text, type TvElement, tagOf, useRemoteEvents } from '../../ui/ui';
+import { NO_TV_SEEK, resolveTVSeekBarStep } from '../control/resolveTVSeekBarStep';
+import { SeekTrack, type TimelineLabels, TimelineRow } from './SeekTrack';
+
+export interface PlayerSeekBarTVProps extends TimelineLabels {
+  targetLabel: string;
+  percent: number;
+  /** A place is chosen and not taken yet. */
+  hasPendingTarget: boolean;
+  /** The action that up leads back to. Without one the bar cannot be reached. */
+  nextFocusUp: number | undefined;
+  onFocus(): void;
+  onBlur(): void;
+  onCommit(): void;
+  onNodeChange(node: number | undefined): void;
+  /** Milliseconds. */
+  onStep(delta: number): void;
+}
+
+/** The seek bar for a remote: left and right move the place, OK takes it. */
+export function PlayerSeekBarTV(props: PlayerSeekBarTVProps) {
+  const { accent } = useTheme();
+  const { nextFocusUp, startLabel, endLabel, targetLabel, onNodeChange } = props;
+  const surface = useRef<TvElement>(null);
+  const [node, setNode] = useState<number>();
+  const [isFocused, setFocused] = useState(false);
+  const memory = useRef(NO_TV_SEEK);
+  const [session] = useState(createTVRemoteNavigationSession);
+
+  useRemoteEvents((event) => {
+    // It follows all keys, so that it knows which one is held.
+    const direction = normalizeTVRemoteNavigationEvent(event, { session, context: 'player' });
+    if (!isFocused || (direction !== 'left' && direction !== 'right')) return;
+    const step = resolveTVSeekBarStep({ direction, event, now: clock.now(), previous: memory.current });
+    if (!step) return;
+    memory.current = step.nextMemory;
+    props.onStep(step.deltaMs);
+  });
+
+  useEffect(() => {
+    const own = tagOf(surface.current);
+    setNode(own);
+    onNodeChange(own);
+    return () => onNodeChange(undefined);
+  }, [onNodeChange]);
+
+  const canFocus = nextFocusUp !== undefined;
+  return (
+    <TimelineRow {...props}>
+      <TvFocusableSurface
+        ref={surface}
+        accessibilityLabel={[startLabel, targetLabel, endLabel].join(' / ')}
+        focusable={canFocus}
+        isTVSelectable={canFocus}
+        lowCost
+        nextFocusDown={node}
+        nextFocusLeft={node}
+        nextFocusRight={node}
+        nextFocusUp={nextFocusUp ?? node}
+        onBlur={() => {
+          memory.current = NO_TV_SEEK;
+          setFocused(false);
+          props.onBlur();
+        }}
+        onFocus={() => {
+          setFocused(true);
+          props.onFocus();
+        }}
+        onPress={props.onCommit}
+        style={styles.surface}
+        testID="player-seek-bar"
+        variant="overlayAction"
+      >
+        {(isFocused || props.hasPendingTarget) && (
+          <Text numberOfLines={1} style={[styles.target, { color: accent }]}>
+            {targetLabel}
+          </Text>
+        )}
+        <SeekTrack isFocused={isFocused} percent={props.percent} />
+      </TvFocusableSurface>
+    </TimelineRow>
+  );
+}
+
+const styles = StyleSheet.create({
+  surface: {
+    flex: 1,
+    minHeight: 42,
+    justifyContent: 'center',
+    paddingHorizontal: 10,
+    borderRadius: radii.md,
+    backgroundColor: 'transparent',
+  },
+  target: {
+    position: 'absolute',
+    top: 0,
+    alignSelf: 'center',
+    fontSize: 12,
+    lineHeight: 15,
+    fontWeight: '800',
+    fontVariant: ['tabular-nums'],
+  },
+});
