@@ -1,5 +1,9 @@
-import type { Readable } from 'node:stream';
+import type { Readable, Writable } from 'node:stream';
+import { pipeline } from 'node:stream/promises';
 import { MediaError } from './MediaError';
+
+/** After each of these there may be more to read, or nothing any more. */
+const NEWS = ['readable', 'end', 'close'];
 
 export interface AnswerFacts {
   status: number;
@@ -19,10 +23,7 @@ export interface AnswerFacts {
 export class ProviderAnswer {
   readonly #body: Readable;
   readonly #exchange: AbortController;
-  readonly #arriving: AsyncIterator<Buffer>;
   #seen: Buffer[] = [];
-  /** The next piece; it stays when a caller gives up the wait for it. */
-  #awaited: Promise<IteratorResult<Buffer>> | null = null;
 
   /** @param exchange ends the connection when it is aborted */
   constructor(
@@ -32,7 +33,6 @@ export class ProviderAnswer {
   ) {
     this.#body = body;
     this.#exchange = exchange;
-    this.#arriving = body[Symbol.asyncIterator]();
   }
 
   /** At least so many bytes from the beginning, or all there are. */
@@ -70,6 +70,22 @@ export class ProviderAnswer {
     }
   }
 
+  /** The same, no faster than the target takes it and with the least work. */
+  async sendTo(target: Writable): Promise<void> {
+    for (const piece of this.#seen.splice(0)) target.write(piece);
+    if (this.#body.readableEnded) {
+      target.end();
+      return;
+    }
+    try {
+      await pipeline(this.#body, target);
+    } catch (error) {
+      // This one says that the target has closed.
+      if ((error as NodeJS.ErrnoException).code === 'ERR_STREAM_PREMATURE_CLOSE') throw error;
+      throw this.#failure();
+    }
+  }
+
   get isClosed(): boolean {
     return this.#exchange.signal.aborted;
   }
@@ -79,19 +95,29 @@ export class ProviderAnswer {
     if (!this.#body.readableEnded) this.#exchange.abort();
   }
 
+  /** Null at the end, or when the caller has given up. */
   async #next(giveUp?: Promise<unknown>): Promise<Buffer | null> {
-    this.#awaited ??= this.#arriving.next();
-    // A failure is for whoever asks next, and perhaps nobody does.
-    this.#awaited.catch(() => {});
-    const awaited = this.#awaited;
-    try {
-      const arrived = await Promise.race([awaited, ...(giveUp ? [giveUp.then(() => null)] : [])]);
-      if (!arrived) return null;
-      this.#awaited = null;
-      return arrived.done ? null : arrived.value;
-    } catch {
-      this.#exchange.signal.throwIfAborted();
-      throw new MediaError('unreachable');
+    const body = this.#body;
+    for (let isWaiting = true; ; ) {
+      const piece: Buffer | null = body.read();
+      if (piece || body.readableEnded || !isWaiting) return piece;
+      if (body.destroyed) throw this.#failure();
+      await new Promise<void>((resolve) => {
+        const wake = () => {
+          for (const event of NEWS) body.off(event, wake);
+          resolve();
+        };
+        for (const event of NEWS) body.on(event, wake);
+        giveUp?.then(() => {
+          isWaiting = false;
+          wake();
+        });
+      });
     }
+  }
+
+  /** What is broken off on our side is no fault of the provider. */
+  #failure(): unknown {
+    return this.isClosed ? this.#exchange.signal.reason : new MediaError('unreachable');
   }
 }

@@ -1,5 +1,4 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
-import { pipeline } from 'node:stream/promises';
 import type { ProviderAnswer } from './ProviderAnswer';
 
 // Never what the provider says: nothing that it sends may pass for a page or a script of ours.
@@ -51,5 +50,5 @@ export async function sendAnswer(
   if (request.method === 'HEAD') {
     answer.close();
     response.end();
-  } else await pipeline(answer, response);
+  } else await answer.sendTo(response);
 }
