@@ -2,8 +2,8 @@ import { execFile } from 'node:child_process';
 import { promisify } from 'node:util';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import type { StreamName } from '../../tests/media/streamsToTry';
+import { startTestRelay } from '../../tests/stage/startTestRelay';
 import { startTestServer } from '../http/startTestServer';
-import { startTestRelay } from './startTestRelay';
 
 /** The streams are made the first time. */
 const TIMEOUT = { timeout: 180_000 };

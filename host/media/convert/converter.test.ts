@@ -6,10 +6,10 @@ import { join } from 'node:path';
 import { expect, test, vi } from 'vitest';
 import type { ConversionWish } from '../../../src/native/playerKit/ConvertedItem';
 import type { StreamName } from '../../../tests/media/streamsToTry';
+import { startTestConverter } from '../../../tests/stage/startTestConverter';
 import { startTestServer } from '../../http/startTestServer';
 import { GraphicsHardware } from './GraphicsHardware';
 import type { GraphicsEncoder } from './graphicsEncoders';
-import { startTestConverter } from './startTestConverter';
 
 /** The streams are made the first time. */
 const TIMEOUT = { timeout: 180_000 };

@@ -1,10 +1,10 @@
-import type { ConversionWish, Cue } from '../../../src/native/playerKit/ConvertedItem';
-import { conversionAddress } from '../../../src/native/playerKit/conversionAddress';
-import { type ConversionPart, PartReader } from '../../../src/native/playerKit/conversionParts';
-import { startTestServer } from '../../http/startTestServer';
-import { startTestRelay } from '../startTestRelay';
-import { createConverter } from './createConverter';
-import type { GraphicsHardware } from './GraphicsHardware';
+import { startTestServer } from '../../host/http/startTestServer';
+import { createConverter } from '../../host/media/convert/createConverter';
+import type { GraphicsHardware } from '../../host/media/convert/GraphicsHardware';
+import type { ConversionWish, Cue } from '../../src/native/playerKit/ConvertedItem';
+import { conversionAddress } from '../../src/native/playerKit/conversionAddress';
+import { type ConversionPart, PartReader } from '../../src/native/playerKit/conversionParts';
+import { startTestRelay } from './startTestRelay';
 
 const WISH: ConversionWish = { from: 0, soundDelay: 0, usesGraphicsHardware: false, enlarges: false };
 

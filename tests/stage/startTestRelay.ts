@@ -1,8 +1,8 @@
 import { onTestFinished } from 'vitest';
+import { startTestServer } from '../../host/http/startTestServer';
+import { createMediaRelay } from '../../host/media/createMediaRelay';
 import type { VideoSource } from '../../src/native/systemPlayer';
-import { startProviderServer } from '../../tests/provider/startProviderServer';
-import { startTestServer } from '../http/startTestServer';
-import { createMediaRelay } from './createMediaRelay';
+import { startProviderServer } from '../provider/startProviderServer';
 
 /** A relay for the running test, with a provider of everything that players meet and a page that plays it. */
 export async function startTestRelay() {
