@@ -1,16 +1,6 @@
-export type OverlayActionKey = `overlay:${
-  | 'pause'
-  | 'liveEdge'
-  | 'guide'
-  | 'player'
-  | 'rate'
-  | 'timing'
-  | 'chapters'
-  | 'backendPin'
-  | 'audio'
-  | 'text'
-  | 'airplay'
-  | 'minimize'}`;
+import type { OverlayControlKey } from '../control/usePlayerOverlayController';
+
+export type OverlayActionKey = Exclude<OverlayControlKey, 'overlay:back' | 'overlay:pip'>;
 
 /** Which of the actions that depend on the stream, the player and the device are there. */
 export type OfferedActions = Record<Exclude<OverlayActionKey, 'overlay:pause' | 'overlay:minimize'>, boolean>;
@@ -26,7 +16,6 @@ const ORDER: readonly OverlayActionKey[] = [
   'overlay:backendPin',
   'overlay:audio',
   'overlay:text',
-  'overlay:airplay',
   'overlay:minimize',
 ];
 

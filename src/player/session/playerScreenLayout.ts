@@ -21,3 +21,5 @@ export function getPlayerScreenLayout(isTV: boolean, { width, height, insets }: 
     trackPanelMaxHeight: Math.max(TRACK_PANEL_HEIGHT.least, panelHeight),
   };
 }
+
+export type PlayerScreenLayout = ReturnType<typeof getPlayerScreenLayout>;

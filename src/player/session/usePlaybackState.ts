@@ -28,7 +28,19 @@ export function usePlaybackState() {
         progress.set(typeof next === 'function' ? next(progress.get()) : next),
     };
   });
+  const currentTimeRef = useRef(0);
+  const playbackDurationRef = useRef(0);
   return {
+    /** For another stream that begins at its start. */
+    resetPosition(): void {
+      setIsPaused(false);
+      setSeekTime(undefined);
+      setPendingSeekTime(undefined);
+      setPlaybackErrorMessage(null);
+      currentTimeRef.current = 0;
+      playbackDurationRef.current = 0;
+      position.progress.set({ currentTime: 0, duration: 0 });
+    },
     isPaused,
     setIsPaused,
     seekTime,
@@ -44,8 +56,8 @@ export function usePlaybackState() {
     surfaceRestarts,
     restartSurface: () => setSurfaceRestarts((restarts) => restarts + 1),
     ...position,
-    currentTimeRef: useRef(0),
-    playbackDurationRef: useRef(0),
+    currentTimeRef,
+    playbackDurationRef,
     lastPlaybackPositionSaveRef: useRef({ streamId: '', savedAt: 0 }),
     playerEngineSwitchInProgressRef: useRef(false),
     androidNativePlaybackErrorRef: useRef<NativePlaybackErrors>({ key: '', count: 0 }),

@@ -21,8 +21,6 @@ export interface PlayerExitInput {
   /** The route lets itself be removed now. */
   routeRemovalAllowed: boolean;
   videoPlayerRef: RefObject<VideoPlayerHandle | null>;
-  /** True when a panel was open, which the press has closed. */
-  closeTrackPanel(): boolean;
   getReturn(): BackReturnState;
   onFocus(): void;
   onMinimize(): void;
@@ -109,9 +107,7 @@ export function usePlayerExit(input: PlayerExitInput) {
 
   return {
     allowPlayerRemove,
-    handleBack(): void {
-      if (!input.closeTrackPanel()) leave(false);
-    },
-    handleMinimize: () => leave(true),
+    leavePlayer: () => leave(false),
+    minimizePlayer: () => leave(true),
   };
 }

@@ -1,0 +1,29 @@
+import { useMemo } from 'react';
+import type { PlayerRouteParams } from '../../core/routeParams';
+import { getCatchupChannelId } from '../../library/playback/getCatchupChannelId';
+import { useIPTVPlayback } from '../../state';
+import { usePlaybackChannelWindow } from '../live/usePlaybackChannelWindow';
+import { usePlayerReturn } from './usePlayerReturn';
+
+/** What plays: the stream, its place among the channels, and what it allows. */
+export function usePlayedStream(params: PlayerRouteParams) {
+  const { currentStream: stream } = useIPTVPlayback();
+  const window = usePlaybackChannelWindow(stream);
+  const { channelIndexMap } = window;
+  const channelIds = useMemo(() => new Set(channelIndexMap.keys()), [channelIndexMap]);
+  const canSeek = !!stream && (!!getCatchupChannelId(stream) || stream.type !== 'live');
+  const isChannel = !!stream && channelIds.has(getCatchupChannelId(stream) ?? stream.id);
+  return {
+    ...window,
+    ...usePlayerReturn({ params, currentStream: stream, ...window }),
+    currentStream: stream,
+    streamId: stream?.id ?? '',
+    streamUrl: stream?.url ?? '',
+    catchup: stream?.catchup ?? null,
+    canSeek,
+    currentStreamIsChannel: isChannel,
+    isLivePlayback: isChannel && !canSeek,
+  };
+}
+
+export type PlayedStream = ReturnType<typeof usePlayedStream>;
