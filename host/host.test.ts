@@ -69,12 +69,18 @@ test('only its own page is served, with no script but its own', async () => {
   expect(page.headers['content-security-policy']).toMatch(/default-src 'self'(?!.*script-src)/);
   expect(cookie).toMatch(/HttpOnly; SameSite=Strict/);
 
+  const pictures = `pictures.${new URL(host.origin).host}`;
+  const fromOurPage = { cookie, origin: host.origin, 'sec-fetch-site': 'same-site' };
+  expect((await get('/picture', { ...fromOurPage, host: pictures })).status).toBe(404);
+
   const refused: [path: string, headers: Record<string, string>][] = [
     ['/', {}],
     ['/', { cookie: cookie.replace(/=.{5}/, '=wrong') }],
     ['/', { cookie, host: 'localhost.example.com' }],
     ['/', { cookie, origin: 'http://example.com' }],
     ['/', { cookie, 'sec-fetch-site': 'same-site' }],
+    ['/picture', { cookie, host: pictures, 'sec-fetch-site': 'same-site' }],
+    ['/picture', { cookie, host: pictures, origin: 'http://velmora.localhost:1' }],
     ['/open?word=wrong', {}],
     [host.newAddress(), { host: 'rebound.example.com' }],
     [usedAddress, {}],

@@ -1,11 +1,14 @@
 import { createHash, randomBytes, timingSafeEqual } from 'node:crypto';
 import type { IncomingMessage } from 'node:http';
+import { PICTURE_SUBDOMAIN } from '../../src/native/pictureAddress';
 
 /** Browsers lead every name below "localhost" to this computer. */
 const HOST_NAME = 'velmora.localhost';
 
 export interface Gate {
   origin: string;
+  /** The same host under a second name, for our page's pictures alone. */
+  pictureOrigin: string;
   /** Whether the request comes from our own page. */
   admits(request: IncomingMessage): boolean;
   /** Whether the request is for this host by its right name and from no other site; asks for no secret. */
@@ -25,21 +28,28 @@ export function createGate(port: number, secret: string): Gate {
   // Cookies know no ports: under the name of its own, no other server on this computer gets to see the secret.
   const host = `${HOST_NAME}:${port}`;
   const origin = `http://${host}`;
+  const pictureHost = `${PICTURE_SUBDOMAIN}.${host}`;
   // A second data folder has a secret of its own.
   const name = `velmora-${port}`;
   const words = new Set<string>();
   const digest = (text: string) => createHash('sha256').update(text).digest();
   const expected = digest(secret);
 
-  const isOurs = ({ headers }: IncomingMessage) =>
-    headers.host === host && (headers.origin === undefined || headers.origin === origin);
+  const isPicture = ({ headers }: IncomingMessage) =>
+    headers.host === pictureHost && headers.origin === origin;
 
-  // A picture or script tag sends no origin, and other ports of this name get the cookie as well.
-  const isFromOtherPage = ({ headers }: IncomingMessage) =>
-    !['same-origin', 'none', undefined].includes(headers['sec-fetch-site'] as string | undefined);
+  const isOurs = (request: IncomingMessage) =>
+    isPicture(request) ||
+    (request.headers.host === host && [origin, undefined].includes(request.headers.origin));
+
+  // A picture or script tag sends no origin unless told to, and other ports of this name get the cookie as well.
+  const isFromOtherPage = (request: IncomingMessage) =>
+    !isPicture(request) &&
+    !['same-origin', 'none', undefined].includes(request.headers['sec-fetch-site'] as string | undefined);
 
   return {
     origin,
+    pictureOrigin: `http://${pictureHost}`,
     isOurs,
     newWord() {
       const word = randomBytes(24).toString('base64url');
@@ -57,6 +67,6 @@ export function createGate(port: number, secret: string): Gate {
         timingSafeEqual(digest(ours.slice(name.length + 1)), expected)
       );
     },
-    cookie: `${name}=${secret}; HttpOnly; SameSite=Strict; Path=/; Max-Age=31536000`,
+    cookie: `${name}=${secret}; HttpOnly; SameSite=Strict; Domain=${HOST_NAME}; Path=/; Max-Age=31536000`,
   };
 }

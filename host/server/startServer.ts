@@ -20,17 +20,18 @@ const OPENING_PATH = '/open';
 
 // Players fetch scripts of their own as blobs; everything else comes from this host. react-native-web writes its
 // style sheet into the page.
-const CONTENT_SECURITY_POLICY = [
-  "default-src 'self'",
-  "style-src 'self' 'unsafe-inline'",
-  "img-src 'self' data: blob:",
-  "media-src 'self' blob:",
-  "worker-src 'self' blob:",
-  "object-src 'none'",
-  "base-uri 'none'",
-  "form-action 'none'",
-  "frame-ancestors 'none'",
-].join('; ');
+const contentSecurityPolicy = (pictureOrigin: string) =>
+  [
+    "default-src 'self'",
+    "style-src 'self' 'unsafe-inline'",
+    `img-src 'self' ${pictureOrigin} data: blob:`,
+    "media-src 'self' blob:",
+    "worker-src 'self' blob:",
+    "object-src 'none'",
+    "base-uri 'none'",
+    "form-action 'none'",
+    "frame-ancestors 'none'",
+  ].join('; ');
 
 export async function startServer({ port, secret, pageDirectory, routes, onPage }: ServerOptions) {
   const server = createServer((request, response) => {
@@ -40,6 +41,7 @@ export async function startServer({ port, secret, pageDirectory, routes, onPage 
   await once(server, 'listening');
   const { port: ownPort } = server.address() as AddressInfo;
   const gate = createGate(ownPort, secret);
+  const securityPolicy = contentSecurityPolicy(gate.pictureOrigin);
   // A value of the key-value store or a text file travels in one message.
   const sockets = new WebSocketServer({
     noServer: true,
@@ -59,10 +61,13 @@ export async function startServer({ port, secret, pageDirectory, routes, onPage 
 
   async function answer(request: IncomingMessage, response: ServerResponse): Promise<void> {
     const { pathname, searchParams } = new URL(request.url ?? '/', 'http://host');
-    response.setHeader('Content-Security-Policy', CONTENT_SECURITY_POLICY);
+    response.setHeader('Content-Security-Policy', securityPolicy);
     response.setHeader('X-Content-Type-Options', 'nosniff');
     response.setHeader('Referrer-Policy', 'no-referrer');
     response.setHeader('Cross-Origin-Resource-Policy', 'same-origin');
+    // Lets our page ask under the name for pictures, and no other page.
+    response.setHeader('Access-Control-Allow-Origin', gate.origin);
+    response.setHeader('Access-Control-Allow-Credentials', 'true');
     if (pathname === OPENING_PATH && gate.isOurs(request) && gate.takesWord(searchParams.get('word') ?? '')) {
       // The page opens from here and not by a redirect: after a click in another site's page, the browser would
       // hold the new cookie back.

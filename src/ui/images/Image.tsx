@@ -60,6 +60,7 @@ export function Image({ source, placeholder, contentFit = 'cover', contentPositi
       {placeholderAddress !== '' && (
         <img
           alt=""
+          crossOrigin="use-credentials"
           draggable={false}
           src={pictureAddress(placeholderAddress)}
           style={fitted(props.placeholderContentFit ?? contentFit)}
@@ -70,6 +71,7 @@ export function Image({ source, placeholder, contentFit = 'cover', contentPositi
           key={key}
           ref={imageRef}
           alt=""
+          crossOrigin="use-credentials"
           decoding="async"
           draggable={false}
           src={pictureAddress(address)}
@@ -89,6 +91,7 @@ export function Image({ source, placeholder, contentFit = 'cover', contentPositi
 /** Loads a picture ahead of its use; rejects when it cannot be had. */
 export async function prefetchImage(url: string): Promise<void> {
   const image = new window.Image();
+  image.crossOrigin = 'use-credentials';
   image.src = pictureAddress(url);
   await image.decode();
 }
