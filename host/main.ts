@@ -5,6 +5,7 @@ import { createNetworkState } from './device/createNetworkState';
 import { describeDevice, readWeatherServices } from './device/describeDevice';
 import type { StartHost } from './launch/RunningHost';
 import { findConverter } from './media/convert/findConverter.mjs';
+import { loadMediabunny } from './media/file/openFile';
 import { createPictureHandler } from './pictures/createPictureHandler';
 import { createPageDoor } from './server/createPageDoor';
 import { readSecret } from './server/readSecret';
@@ -12,6 +13,9 @@ import { startServer } from './server/startServer';
 
 // Two to the libraries, for writing and for reading, and one to the guide.
 const FIRST_SCREEN_CONNECTIONS = 3;
+
+/** When the first screen is there, and nobody has chosen a film yet. */
+const FIRST_FILM_MS = 4_000;
 
 export const startHost: StartHost = async ({
   port,
@@ -53,6 +57,8 @@ export const startHost: StartHost = async ({
       },
       onPage: door,
     });
+    // The first film would wait for it a fifth of a second.
+    setTimeout(() => loadMediabunny().catch(() => {}), FIRST_FILM_MS).unref();
     return {
       origin: server.origin,
       newAddress: server.newOpeningAddress,
