@@ -73,6 +73,11 @@ export const playerDe: Record<keyof typeof playerEn, string> = {
   'player.liveEdgeUnavailable': 'Der Live-Sender ist nicht verfügbar.',
   'player.playbackUnavailable':
     'Dieser Stream ist gerade nicht verfügbar. Versuch es noch einmal oder geh zurück und wähle etwas anderes.',
+  'player.failure.refused': 'Der Server verweigert diesen Stream ({{detail}}).',
+  'player.failure.nothingToPlay': 'In diesem Stream ist weder Bild noch Ton.',
+  'player.failure.brokenOff': 'Der Stream ist abgebrochen.',
+  'player.failure.noAnswer': 'Der Server antwortet nicht.',
+  'player.failure.cannotDecode': 'Dieses Gerät kann den Stream nicht dekodieren.',
   'player.noVideoAfterTenSeconds': 'Seit 10 Sekunden kommt kein Bild an.',
   'player.playbackAlternatives': 'Andere Qualität versuchen:',
   'player.retryPlayback': 'Erneut versuchen',

@@ -70,6 +70,11 @@ export const playerEl: Record<keyof typeof playerEn, string> = {
   'player.liveEdgeUnavailable': 'Η ζωντανή μετάδοση δεν είναι διαθέσιμη.',
   'player.playbackUnavailable':
     'Αυτό το stream δεν είναι διαθέσιμο αυτή τη στιγμή. Δοκιμάστε ξανά ή γυρίστε πίσω και διαλέξτε κάτι άλλο.',
+  'player.failure.refused': 'Ο διακομιστής αρνείται αυτή τη ροή ({{detail}}).',
+  'player.failure.nothingToPlay': 'Αυτή η ροή δεν έχει ούτε εικόνα ούτε ήχο.',
+  'player.failure.brokenOff': 'Η ροή διακόπηκε.',
+  'player.failure.noAnswer': 'Ο διακομιστής δεν απαντά.',
+  'player.failure.cannotDecode': 'Αυτή η συσκευή δεν μπορεί να αποκωδικοποιήσει τη ροή.',
   'player.noVideoAfterTenSeconds': 'Δεν ήρθε εικόνα μετά από 10 δευτερόλεπτα.',
   'player.playbackAlternatives': 'Δοκιμάστε άλλη διαθέσιμη ποιότητα:',
   'player.retryPlayback': 'Δοκιμάστε ξανά',

@@ -68,6 +68,11 @@ export const playerEn = {
   'player.liveEdgeUnavailable': 'Live channel is not available.',
   'player.playbackUnavailable':
     'This stream is currently unavailable. Try again or go back to choose another item.',
+  'player.failure.refused': 'The server refuses this stream ({{detail}}).',
+  'player.failure.nothingToPlay': 'There is no audio or video in this stream.',
+  'player.failure.brokenOff': 'The stream has broken off.',
+  'player.failure.noAnswer': 'The server does not answer.',
+  'player.failure.cannotDecode': 'This device cannot decode the stream.',
   'player.noVideoAfterTenSeconds': 'No picture was received after 10 seconds.',
   'player.playbackAlternatives': 'Try another available quality:',
   'player.retryPlayback': 'Try again',

@@ -72,6 +72,11 @@ export const playerFr: Record<keyof typeof playerEn, string> = {
   'player.liveEdgeUnavailable': 'Le direct n’est pas disponible.',
   'player.playbackUnavailable':
     'Ce flux est indisponible pour le moment. Réessayez ou revenez en arrière pour choisir autre chose.',
+  'player.failure.refused': 'Le serveur refuse ce flux ({{detail}}).',
+  'player.failure.nothingToPlay': 'Ce flux ne contient ni image ni son.',
+  'player.failure.brokenOff': 'Le flux s’est interrompu.',
+  'player.failure.noAnswer': 'Le serveur ne répond pas.',
+  'player.failure.cannotDecode': 'Cet appareil ne peut pas décoder le flux.',
   'player.noVideoAfterTenSeconds': 'Aucune image reçue après 10 secondes.',
   'player.playbackAlternatives': 'Essayez une autre qualité :',
   'player.retryPlayback': 'Réessayer',

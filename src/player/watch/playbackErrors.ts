@@ -1,0 +1,32 @@
+import type { TranslationKey } from '../../core/i18n/resources';
+import { sanitizeError } from '../../core/logging/redaction';
+
+const REFUSALS = ['unauthorized', 'forbidden', 'nicht berechtigt', 'not authorized', '401', '403'];
+
+/** Asking again would not help, and some providers lock who asks too often. */
+export function isAuthorizationPlaybackError(message: string | null | undefined): boolean {
+  const text = (message ?? '').toLowerCase();
+  return REFUSALS.some((refusal) => text.includes(refusal));
+}
+
+/** What people read for the words of the players, which keep their own for whoever looks into it. */
+const SENTENCES: readonly [words: RegExp, key: TranslationKey][] = [
+  [/^provider-playback-resolution-failed$/, 'player.playbackUnavailable'],
+  [/^HTTP \d{3}$/, 'player.failure.refused'],
+  [/no audio or video/i, 'player.failure.nothingToPlay'],
+  [/broken off/, 'player.failure.brokenOff'],
+  [/does not answer/, 'player.failure.noAnswer'],
+  [/MediaCodec|Decoder init failed|NativeUnsupportedVideo/, 'player.failure.cannotDecode'],
+];
+
+/** One short sentence about a failure. */
+export function normalizePlaybackErrorMessage(
+  raw: string | null | undefined,
+  t: (key: TranslationKey, values?: Record<string, string>) => string,
+): string {
+  const redacted = sanitizeError(raw);
+  const message = typeof redacted === 'string' ? redacted.trim() : '';
+  if (!message) return t('player.playbackUnavailable');
+  const key = SENTENCES.find(([words]) => words.test(message))?.[1];
+  return key ? t(key, { detail: message }) : message;
+}

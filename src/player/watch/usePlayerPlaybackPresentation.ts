@@ -1,0 +1,81 @@
+import { useEffect, useMemo, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import { useSettings } from '../../core/settings/SettingsProvider';
+import { getEpgProgramsForChannel } from '../../library/epgLookup/epgLookupKeys';
+import type { EpgProgram } from '../../library/epgTypes';
+import type { LibraryChannel } from '../../library/libraryTypes';
+import type { CatchupPlayback, PlaybackStream } from '../../library/playback/PlaybackStream';
+import type { Scoped } from '../../library/scoping/scopeProviderLibraryItem';
+import { useIPTVEpgLibrary, useIPTVGuide } from '../../state';
+import { formatVideoTechnicalMetadata } from '../media/formatVideoTechnicalMetadata';
+import type { VideoMetadata } from '../media/VideoMetadata';
+import { usePlayerWallClock } from '../overlays/usePlayerWallClock';
+import { derivePlayerProgramPresentation } from './derivePlayerProgramPresentation';
+import { resolvePlayerPlaybackTitle } from './playbackTexts';
+
+export interface PlaybackPresentationInput {
+  canSeek: boolean;
+  currentChannel: Scoped<LibraryChannel> | null;
+  currentStream: PlaybackStream | null;
+  routeTitle: string | undefined;
+  videoMetadata: VideoMetadata | null;
+}
+
+const DAY_MS = 86_400_000;
+const NO_PROGRAMS: readonly EpgProgram[] = [];
+
+/** What the player says of that which plays, apart from its position. */
+export function usePlayerPlaybackPresentation(input: PlaybackPresentationInput) {
+  const { canSeek, currentChannel, currentStream, routeTitle, videoMetadata } = input;
+  const { t } = useTranslation();
+  const { showPlaybackTechnicalInfo } = useSettings();
+  const { epg } = useIPTVEpgLibrary();
+  const catchup = currentStream?.catchup ?? null;
+  const recorded = useProgramsAfter(catchup, currentChannel);
+  const now = usePlayerWallClock();
+  const programs = useMemo(
+    () => (catchup ? recorded : currentChannel ? getEpgProgramsForChannel(epg, currentChannel) : NO_PROGRAMS),
+    [catchup, recorded, currentChannel, epg],
+  );
+  const programme = useMemo(
+    () => derivePlayerProgramPresentation(programs, catchup, now),
+    [programs, catchup, now],
+  );
+  const metadataItems = useMemo(() => {
+    const kind = t(catchup ? 'player.catchup' : canSeek ? 'vod' : 'live');
+    return [...(showPlaybackTechnicalInfo ? formatVideoTechnicalMetadata(videoMetadata) : []), kind];
+  }, [t, catchup, canSeek, showPlaybackTechnicalInfo, videoMetadata]);
+  return {
+    ...programme,
+    metadataItems,
+    playbackTitle: resolvePlayerPlaybackTitle({
+      routeTitle,
+      streamName: currentStream?.name,
+      currentProgramTitle: programme.currentProgram?.title,
+      currentChannelName: currentChannel?.name,
+      fallbackTitle: t('nowPlaying'),
+    }),
+  };
+}
+
+/** The guide in memory holds the present alone; a recording wants what came after it. */
+function useProgramsAfter(
+  catchup: CatchupPlayback | null,
+  channel: Scoped<LibraryChannel> | null,
+): readonly EpgProgram[] {
+  const { loadEpgWindowForChannels } = useIPTVGuide();
+  const [programs, setPrograms] = useState(NO_PROGRAMS);
+  useEffect(() => {
+    setPrograms(NO_PROGRAMS);
+    if (!catchup || !channel) return;
+    let isCurrent = true;
+    loadEpgWindowForChannels([channel], catchup.startMs, catchup.endMs + DAY_MS).then(
+      (record) => isCurrent && setPrograms(getEpgProgramsForChannel(record, channel)),
+      () => {},
+    );
+    return () => {
+      isCurrent = false;
+    };
+  }, [catchup, channel, loadEpgWindowForChannels]);
+  return programs;
+}
