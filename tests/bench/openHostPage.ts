@@ -36,7 +36,7 @@ export async function openHostPage(
   });
   const services = createHostServices({ dataDirectory });
   const door = createPageDoor({
-    device: describeDevice('tv', 'en'),
+    device: describeDevice('tv', 'en', { views: { VLPlayerKitView: { mpvAvailable: true } } }),
     services,
     links: createLinks(null).links,
     networkState: createNetworkState(),

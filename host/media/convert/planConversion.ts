@@ -25,6 +25,9 @@ export const inputRules = (address: string): string[] => [
   ...['-format_whitelist', FORMATS],
 ];
 
+/** Each further one keeps another picture back: the first would come later, and few computers gain by it. */
+const THREADS = ['-threads', '4'];
+
 const SCREEN = { width: 1920, height: 1080 };
 
 /** The converter's arguments that turn an item into fragmented MP4, from the wished place on. */
@@ -44,6 +47,7 @@ export function planConversion(
     ...['-hide_banner', '-nostdin', '-loglevel', 'error'],
     ...inputRules(address),
     ...PROBING,
+    ...THREADS,
     ...(isEncoded && encoder ? ['-hwaccel', 'auto', ...encoder.device] : []),
     ...(address === PIPED && item.container === 'mpeg-ts' ? ['-f', 'mpegts'] : []),
     // Without their own clock, live streams go on when it jumps.
@@ -54,7 +58,7 @@ export function planConversion(
     ...['-map_metadata', '-1', '-map_chapters', '-1'],
     // Live streams begin where the page wants to go on.
     ...['-output_ts_offset', `${EARLY_SECONDS + (isLive ? wish.from : 0)}`, '-avoid_negative_ts', 'disabled'],
-    ...['-frag_duration', '400000', '-flush_packets', '1'],
+    ...['-frag_duration', '200000', '-flush_packets', '1'],
     ...['-movflags', 'empty_moov+default_base_moof+frag_keyframe+delay_moov+frag_discont'],
     ...['-f', 'mp4', 'pipe:1'],
     ...(subtitles && !drawn
@@ -89,7 +93,7 @@ function planPicture(
     ...(drawn
       ? ['-filter_complex', `[${source}][0:s:${drawn.number}]overlay,${steps}[picture]`, '-map', '[picture]']
       : ['-map', source, '-vf', steps]),
-    ...(encoder?.arguments ?? ['-c:v', 'libx264', '-preset', 'ultrafast', '-crf', '20']),
+    ...(encoder?.arguments ?? ['-c:v', 'libx264', ...THREADS, '-preset', 'ultrafast', '-crf', '20']),
     ...['-maxrate', '20M', '-bufsize', '20M', '-g', '50'],
   ];
 }

@@ -1,0 +1,163 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import type { VLPlayerKitBridge } from '../../src/native/playerKit';
+import type { VLPlayerKitViewProps } from '../../src/ui/ui';
+import { type HostPage, openHostPage } from '../bench/openHostPage';
+import { TRACK_TONES } from '../media/encode';
+import type { StreamName } from '../media/streamsToTry';
+import { type ProviderServer, startProviderServer } from '../provider/startProviderServer';
+import type { KitStage } from './kitPage/page';
+import { Viewer } from './Viewer';
+
+declare const stage: KitStage;
+
+let provider: ProviderServer;
+let host: HostPage;
+let viewer: Viewer;
+beforeAll(async () => {
+  provider = await startProviderServer({ hasStreamsToTry: true });
+  host = await openHostPage('../e2e/kitPage');
+  viewer = new Viewer(host.page);
+}, 180_000);
+afterAll(async () => {
+  await host?.close();
+  await provider?.close();
+});
+
+const show = (props: VLPlayerKitViewProps) => host.page.evaluate((props) => stage.show(props), props);
+const names = () => host.page.evaluate(() => stage.names);
+const last = (name: string) => host.page.evaluate((name) => stage.last[name], name);
+const call = <Name extends keyof VLPlayerKitBridge>(name: Name, ...values: unknown[]) =>
+  host.page.evaluate(
+    ([name, values]) =>
+      (stage.playerKit as Record<string, (...values: unknown[]) => unknown>)[name]?.(...values),
+    [name, values] as const,
+  );
+const near = (tone: number) => expect.toSatisfy((heard: number) => Math.abs(heard - tone) < 10);
+const looks = (sight: object) => expect.poll(() => viewer.look(), { timeout: 10_000 }).toMatchObject(sight);
+const sounds = (track: 0 | 1 | 2) =>
+  expect.poll(() => viewer.listen(), { timeout: 10_000 }).toMatchObject({ tone: near(TRACK_TONES[track]) });
+
+async function play(title: StreamName, props: VLPlayerKitViewProps = {}): Promise<VLPlayerKitViewProps> {
+  await provider.streams.prepare(title);
+  const all = { streamUrl: provider.addressOf(title), ...props };
+  await show(all);
+  return all;
+}
+
+test('a film with everything: seeks, tracks, subtitles, delays, chapters', { timeout: 180_000 }, async () => {
+  const title = 'Matroska with everything';
+  let film = await play(title);
+  const change = (props: VLPlayerKitViewProps) => {
+    film = { ...film, ...props };
+    return show(film);
+  };
+  await looks({ title });
+  expect(await viewer.isMoving()).toBe(true);
+  await sounds(1);
+  expect((await names()).slice(0, 6)).toEqual([
+    'load',
+    'tracks',
+    'state',
+    'first frame',
+    'state',
+    'progress',
+  ]);
+  expect(await last('load')).toMatchObject({ videoCodec: 'hevc', audioCodec: 'eac3', container: 'matroska' });
+  expect(await last('tracks')).toMatchObject({
+    audioTracks: [
+      { id: 0, language: 'eng' },
+      { id: 1, selected: true },
+      { id: 2, title: 'Commentary' },
+    ],
+    textTracks: [
+      { codec: 'subrip' },
+      { codec: 'ass' },
+      { codec: 'dvb_subtitle' },
+      { codec: 'hdmv_pgs_subtitle' },
+    ],
+    selectedTextTrackId: null,
+  });
+
+  await change({ seekPosition: 61_000, selectedAudioTrackId: 2, selectedTextTrackId: 0 });
+  await looks({ title, second: expect.toSatisfy((second) => second >= 61 && second < 75) });
+  await sounds(2);
+  const text = host.page.getByText(/^English subtitle 1:\d\d$/);
+  await text.waitFor();
+  // So early that the next one is there.
+  const shown = await text.textContent();
+  await change({ subtitleDelayMs: -5000, paused: true });
+  await expect.poll(() => text.textContent()).not.toBe(shown);
+  await change({ selectedTextTrackId: 3, paused: false });
+  await looks({ subtitles: 'pgs' });
+  expect(await text.count()).toBe(0);
+  await change({ selectedTextTrackId: 2 });
+  await looks({ subtitles: 'dvb' });
+  await change({ selectedTextTrackId: null, audioDelayMs: 2000, selectedAudioTrackId: 0 });
+  await looks({ subtitles: undefined });
+  await sounds(0);
+
+  expect(await call('selectVLPlayerKitChapter', 0)).toBe(true);
+  await looks({ second: expect.toSatisfy((second) => second < 10) });
+  await expect.poll(() => last('state')).toMatchObject({ chapterCount: 3, currentChapter: 0 });
+  expect(await call('selectVLPlayerKitChapter', 3)).toBe(false);
+  const once = (await names()).filter((name) => name === 'load' || name === 'first frame');
+  expect(once).toEqual(['load', 'first frame']);
+});
+
+test('a film plays to its end, and again from where somebody seeks', { timeout: 120_000 }, async () => {
+  const film = await play('HEVC of 8 seconds', { playbackRate: 4 });
+  const duration = 8005;
+  await expect.poll(() => last('progress'), { timeout: 15_000 }).toEqual({ currentTime: duration, duration });
+  await show({ ...film, seekPosition: 2000, playbackRate: 0.5 });
+  await looks({ second: 2 });
+  await expect.poll(() => viewer.isMoving()).toBe(true);
+});
+
+test('playback is handed over and taken back', { timeout: 120_000 }, async () => {
+  await play('H.264 with AC-3', { seekPosition: 30_000 });
+  await looks({ second: expect.toSatisfy((second) => second >= 30) });
+  const handoff = await call('pauseVLPlayerKitForExternalPlayback');
+  expect(handoff).toMatchObject({ inputReleased: true, paused: false });
+  await expect.poll(() => provider.streams.connections).toEqual([]);
+  const resume = { ...(handoff as object), resumePositionMs: 90_000, resumePaused: false };
+  await call('resumeVLPlayerKitAfterExternalPlayback', resume);
+  await looks({ second: expect.toSatisfy((second) => second >= 90) });
+  await play('Audio book');
+  await expect(call('resumeVLPlayerKitAfterExternalPlayback', resume)).rejects.toThrow('another stream');
+});
+
+test.each<[StreamName, 'picture' | 'sound']>([
+  ['MPEG-2 interlaced', 'picture'],
+  ['HLS with a key', 'picture'],
+  ['Radio as MP3', 'sound'],
+  ['Clock that jumps back', 'picture'],
+  ['Stream that breaks off', 'picture'],
+])('live: "%s"', { timeout: 120_000 }, async (title, kind) => {
+  provider.streams.connectionLimit = 1;
+  await play(title, { lowLatencyLive: true });
+  await sounds(0);
+  if (kind === 'picture') await looks({ title });
+  await expect.poll(names).toContain('first frame');
+  // What happens to some of them happens after eight seconds.
+  await expect
+    .poll(() => last('progress'), { timeout: 30_000 })
+    .toMatchObject({
+      currentTime: expect.toSatisfy((time) => time > 12_000),
+      duration: 0,
+    });
+  await sounds(0);
+  if (kind === 'picture') expect(await viewer.isMoving()).toBe(true);
+  expect(await last('error')).toBeUndefined();
+  await show({});
+  await expect.poll(() => provider.streams.connections, { timeout: 500, interval: 50 }).toEqual([]);
+});
+
+test.each<[StreamName, VLPlayerKitViewProps, string]>([
+  ['Refused with 403', { lowLatencyLive: true }, 'HTTP 403'],
+  ['Web page', {}, 'no audio or video'],
+  ['Playlist of empty pieces', { lowLatencyLive: true }, 'no audio or video'],
+  ['HEVC film that breaks off', { playbackRate: 4 }, 'The stream has broken off'],
+])('"%s" is an error', { timeout: 120_000 }, async (title, props, error) => {
+  await play(title, props);
+  await expect.poll(() => last('error'), { timeout: 50_000 }).toEqual({ error });
+});
