@@ -197,7 +197,7 @@ function More({ isLoadingMore, loadMoreFailed, retryLabel, onLoadMore, accent }:
 }
 
 const styles = StyleSheet.create({
-  layer: { ...StyleSheet.absoluteFillObject, zIndex: playerLayers.liveDrawer },
+  layer: { position: 'absolute', top: 0, right: 0, bottom: 0, left: 0, zIndex: playerLayers.liveDrawer },
   panel: {
     width: playerLayout.liveDrawerWidth,
     maxWidth: '44%',

@@ -81,7 +81,11 @@ export function PlayerFailureOverlay(props: PlayerFailureOverlayProps) {
 
 const styles = StyleSheet.create({
   layer: {
-    ...StyleSheet.absoluteFillObject,
+    position: 'absolute',
+    top: 0,
+    right: 0,
+    bottom: 0,
+    left: 0,
     zIndex: playerLayers.failure,
     alignItems: 'center',
     justifyContent: 'center',

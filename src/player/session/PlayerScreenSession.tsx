@@ -1,20 +1,24 @@
-import { useEffect } from 'react';
+import { useCallback, useEffect } from 'react';
 import { isTV } from '../../core/device/runtimePlatform';
+import type { PlayerRouteParams } from '../../core/routeParams';
 import { useSettings } from '../../core/settings/SettingsProvider';
 import { useIPTVPlayback } from '../../state';
 import { playerPresentation } from '../../state/playback/playerPresentation';
-import { Pressable, StyleSheet, useWindowFacts, View } from '../../ui/ui';
-import { resolvePlayerBackLayerAction } from '../control/resolvePlayerBackLayerAction';
+import { StyleSheet, useWindowFacts, View } from '../../ui/ui';
 import { usePlayerOverlayController } from '../control/usePlayerOverlayController';
 import { usePlayerOverlayEntryFocus } from '../control/usePlayerOverlayEntryFocus';
 import { usePlayerOverlayVisibility } from '../control/usePlayerOverlayVisibility';
-import { playerLayers } from '../overlays/playerLayers';
 import { VideoPlayer } from '../surface/VideoPlayer';
-import { LiveLayers } from './LiveLayers';
+import { usePlayerPlaybackPresentation } from '../watch/usePlayerPlaybackPresentation';
+import { FullscreenLayers } from './FullscreenLayers';
 import { useManagedPlayerSession } from './ManagedPlayerSession';
 import { getPlayerScreenLayout } from './playerScreenLayout';
+import { useElsewhere } from './useElsewhere';
+import { useFinalPositionSave } from './useFinalPositionSave';
+import { useKeepAwake } from './useKeepAwake';
 import { useLiveTelevision } from './useLiveTelevision';
 import { usePlaybackState } from './usePlaybackState';
+import { usePlaybackSurface } from './usePlaybackSurface';
 import { usePlayedStream } from './usePlayedStream';
 import { usePlayerEngine } from './usePlayerEngine';
 import { usePlayerExit } from './usePlayerExit';
@@ -22,127 +26,164 @@ import { usePlayerKeys } from './usePlayerKeys';
 import { usePlayerNotice } from './usePlayerNotice';
 import { usePlayerOrientation } from './usePlayerOrientation';
 import { useSeeking } from './useSeeking';
+import { useStreamTracks } from './useStreamTracks';
 
-const NO_PARAMS = {};
+const NO_PARAMS: PlayerRouteParams = {};
 
-/** The player itself. */
+/** The player itself. It lives as long as the app, and takes whatever stream is the current one. */
 export function PlayerScreenSession() {
-  const { presentation, isRouteFocused, isRouteTransitionReady, registerBackHandler } =
-    useManagedPlayerSession();
+  const managed = useManagedPlayerSession();
+  const { presentation } = managed;
+  const { mode, params = NO_PARAMS, logicalSessionRevision } = presentation;
+  const isFullscreen = mode === 'fullscreen' && managed.isRouteFocused;
   const { playStream, stopStream } = useIPTVPlayback();
   const { overlayAutoHideSeconds } = useSettings();
-  const { mode, params = NO_PARAMS } = presentation;
-  const isFullscreen = mode === 'fullscreen' && isRouteFocused;
+  const layout = getPlayerScreenLayout(isTV, useWindowFacts());
+
   const state = usePlaybackState();
-  const played = usePlayedStream(params);
-  const engine = usePlayerEngine(played.currentStream, presentation.logicalSessionRevision);
   const overlay = usePlayerOverlayController();
-  const { showPlayerNotice } = usePlayerNotice();
-  const seeking = useSeeking({ state, played, overlay, seekElsewhere: () => false });
+  const { showOverlayWithActivity } = overlay;
+  const { playerNotice, showPlayerNotice } = usePlayerNotice();
+  const played = usePlayedStream(params, state.progress);
+  const engine = usePlayerEngine(played.currentStream, logicalSessionRevision);
+  const tracks = useStreamTracks();
+  const { trackPanelMode, setTrackPanelMode } = tracks;
+  const surface = usePlaybackSurface({
+    state,
+    played,
+    engine,
+    tracks,
+    presentation,
+    showOverlayWithActivity,
+    showPlayerNotice,
+  });
+  const { playbackStatus, hasFailed } = surface;
+  const isBuffering = playbackStatus === 'buffering' || playbackStatus === 'reconnecting';
+  const elsewhere = useElsewhere({ managed, state, played, engine, tracks, isBuffering, showPlayerNotice });
+  const { effectivePaused } = elsewhere;
+  const seeking = useSeeking({ state, played, overlay, seekElsewhere: elsewhere.seekElsewhere });
   const live = useLiveTelevision({
     state,
     played,
     overlay,
     isFullscreen,
-    isTaken: seeking.seekBarFocused,
+    isTaken: trackPanelMode !== null || seeking.seekBarFocused || elsewhere.isHeldByAirPlay,
     playStream,
     showPlayerNotice,
   });
-  const layout = getPlayerScreenLayout(isTV, useWindowFacts());
+  const texts = usePlayerPlaybackPresentation({
+    ...played,
+    routeTitle: params.title,
+    videoMetadata: state.videoMetadata,
+  });
 
-  const exit = usePlayerExit({
+  const stopSession = () => {
+    playerPresentation.dispatch({ type: 'stop' });
+    stopStream();
+  };
+  const { allowPlayerRemove, leavePlayer, minimizePlayer } = usePlayerExit({
     isFocused: isFullscreen,
-    preservePlaybackOnExit: false,
+    preservePlaybackOnExit: elsewhere.isElsewhere,
     routeRemovalAllowed: presentation.allowRouteRemoval,
     videoPlayerRef: state.videoPlayerRef,
     getReturn: played.getReturn,
     onFocus: () => state.setPlaybackSurfaceActive(true),
-    onMinimize: () => playerPresentation.dispatch({ type: 'minimize' }),
-    persistCurrentPlaybackPosition: () => {},
-    stopPlaybackSurface: () => state.videoPlayerRef.current?.stop(),
-    stopStream() {
-      playerPresentation.dispatch({ type: 'stop' });
-      stopStream();
+    onMinimize() {
+      overlay.setShowOverlay(false);
+      setTrackPanelMode(null);
+      playerPresentation.dispatch({ type: 'minimize' });
     },
+    persistCurrentPlaybackPosition: useFinalPositionSave(state, played.canSeek, surface.placeKey),
+    stopPlaybackSurface: surface.stopPlaybackSurface,
+    stopStream: stopSession,
   });
-  const { allowPlayerRemove } = exit;
-  const isReady = isFullscreen && (!isTV || isRouteTransitionReady) && !allowPlayerRemove;
+  useEffect(
+    () => playerPresentation.dispatch({ type: 'route-removal', allowed: allowPlayerRemove }),
+    [allowPlayerRemove],
+  );
+  usePlayerOrientation(isFullscreen);
+  useKeepAwake(surface.shouldRender && !effectivePaused && !hasFailed && !surface.hasReachedEnd);
+
+  const isReady = isFullscreen && (!isTV || managed.isRouteTransitionReady) && !allowPlayerRemove;
   const entryFocus = usePlayerOverlayEntryFocus({
     ...overlay,
-    isReady: isTV && isReady && overlay.showOverlay && overlay.overlayFocusActive,
-    sessionRevision: presentation.logicalSessionRevision,
+    isReady: isTV && isReady && overlay.showOverlay && overlay.overlayFocusActive && trackPanelMode === null,
+    sessionRevision: logicalSessionRevision,
   });
   usePlayerOverlayVisibility({
     ...overlay,
     overlayAutoHideSeconds,
     staysUp:
-      state.isPaused || state.pendingSeekTime !== undefined || seeking.seekBarFocused || live.liveDrawerOpen,
+      effectivePaused ||
+      trackPanelMode !== null ||
+      state.pendingSeekTime !== undefined ||
+      seeking.seekBarFocused ||
+      live.liveDrawerOpen ||
+      elsewhere.effectiveSeeking,
   });
-  usePlayerOrientation(isFullscreen);
-
-  const handleBack = () => {
-    const layer = resolvePlayerBackLayerAction({ ...live, ...seeking, trackPanelOpen: false });
-    if (layer === 'closeLiveDrawer') live.closeLiveDrawer();
-    else if (layer === 'cancelSeek') seeking.cancelTVSeekAndRestoreControl();
-    else exit.leavePlayer();
+  const togglePause = () => {
+    if (!elsewhere.togglePauseElsewhere()) state.setIsPaused((isPaused) => !isPaused);
+    showOverlayWithActivity();
   };
-  useEffect(() => registerBackHandler(handleBack));
-  useEffect(
-    () => playerPresentation.dispatch({ type: 'route-removal', allowed: allowPlayerRemove }),
-    [allowPlayerRemove],
-  );
-  const togglePause = () => state.setIsPaused((isPaused) => !isPaused);
-  usePlayerKeys(
+  const { handleBack } = usePlayerKeys({
+    managed,
+    state,
+    played,
+    overlay,
+    entryFocus,
+    seeking,
+    live,
     isFullscreen,
-    {
-      ...played,
-      ...live,
-      ...overlay,
-      isReady,
-      hasFailed: false,
-      channelWindowAvailable: played.channels.length > 0,
-      playbackSurfaceActive: state.playbackSurfaceActive,
-      isHeldElsewhere: false,
-      trackPanelOpen: false,
-      seekBarFocused: seeking.seekBarFocused,
-      hasPendingSeek: state.pendingSeekTime !== undefined,
-    },
-    { ...overlay, ...seeking, ...live, cancelOnRemoteAction: entryFocus.cancelOnRemoteAction, togglePause },
-    handleBack,
-  );
+    isReady,
+    hasFailed,
+    isHeldElsewhere: elsewhere.isHeldByAirPlay,
+    trackPanelOpen: trackPanelMode !== null,
+    closeTrackPanel: () => setTrackPanelMode(null),
+    togglePause,
+    leavePlayer,
+  });
 
+  const { confirmZapTarget } = live;
+  const { streamId } = played;
+  const { reportFirstFrame } = surface;
+  const onFirstFrame = useCallback(() => {
+    reportFirstFrame();
+    confirmZapTarget(streamId);
+  }, [reportFirstFrame, confirmZapTarget, streamId]);
   return (
     <View style={styles.screen}>
       <VideoPlayer
-        active={mode !== 'hidden' && state.playbackSurfaceActive}
+        {...surface.events}
+        active={surface.shouldRender}
+        allowInternalPlayerOverride={engine.transientPlayerType === 'native'}
         isLive={!played.canSeek}
-        onFirstFrame={() => live.confirmZapTarget(played.streamId)}
-        onProgress={(progress) => {
-          state.currentTimeRef.current = progress.currentTime;
-          state.setPlaybackProgress(progress);
-        }}
-        paused={state.isPaused}
+        key={surface.surfaceKey}
+        onFirstFrame={onFirstFrame}
+        paused={state.isPaused || !surface.shouldRender}
         playerTypeOverride={engine.activePreferredPlayerType}
         ref={state.videoPlayerRef}
         seekPosition={state.seekTime}
       />
-      {isFullscreen && (
-        <>
-          <Pressable
-            accessibilityLabel={played.currentStream?.name}
-            focusable={isTV}
-            hasTVPreferredFocus={isTV}
-            onPress={() => overlay.showOverlayWithActivity()}
-            style={styles.tap}
-          />
-          <LiveLayers currentProgram={null} layout={layout} live={live} />
-        </>
+      {mode === 'fullscreen' && (
+        <FullscreenLayers
+          handleBack={handleBack}
+          isLeaving={allowPlayerRemove}
+          isReady={isReady}
+          layout={layout}
+          live={live}
+          minimizePlayer={minimizePlayer}
+          overlay={overlay}
+          playerNotice={playerNotice}
+          seeking={seeking}
+          state={state}
+          surface={surface}
+          texts={texts}
+          togglePause={togglePause}
+          played={played}
+        />
       )}
     </View>
   );
 }
 
-const styles = StyleSheet.create({
-  screen: { flex: 1 },
-  tap: { ...StyleSheet.absoluteFillObject, zIndex: playerLayers.tap },
-});
+const styles = StyleSheet.create({ screen: { flex: 1 } });

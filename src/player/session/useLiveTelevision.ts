@@ -68,7 +68,7 @@ export function useLiveTelevision(input: LiveTelevisionInput) {
   const liveEdge = usePlayerLiveEdgeController({
     ...played,
     videoPlayerRef: state.videoPlayerRef,
-    resetPlayback: state.resetPosition,
+    resetPlayback: () => state.beginAt(0),
     playStream,
     showChannelSwitchBriefly,
     showPlayerNotice,

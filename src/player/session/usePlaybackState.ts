@@ -30,16 +30,19 @@ export function usePlaybackState() {
   });
   const currentTimeRef = useRef(0);
   const playbackDurationRef = useRef(0);
+  const lastPlaybackPositionSaveRef = useRef({ streamId: '', savedAt: 0 });
   return {
-    /** For another stream that begins at its start. */
-    resetPosition(): void {
+    /** For another stream: nothing of the one before counts any more. */
+    beginAt(positionMs: number): void {
       setIsPaused(false);
       setSeekTime(undefined);
       setPendingSeekTime(undefined);
+      setVideoMetadata(null);
       setPlaybackErrorMessage(null);
-      currentTimeRef.current = 0;
+      currentTimeRef.current = positionMs;
       playbackDurationRef.current = 0;
-      position.progress.set({ currentTime: 0, duration: 0 });
+      lastPlaybackPositionSaveRef.current = { streamId: '', savedAt: 0 };
+      position.progress.set({ currentTime: positionMs, duration: 0 });
     },
     isPaused,
     setIsPaused,
@@ -58,7 +61,7 @@ export function usePlaybackState() {
     ...position,
     currentTimeRef,
     playbackDurationRef,
-    lastPlaybackPositionSaveRef: useRef({ streamId: '', savedAt: 0 }),
+    lastPlaybackPositionSaveRef,
     playerEngineSwitchInProgressRef: useRef(false),
     androidNativePlaybackErrorRef: useRef<NativePlaybackErrors>({ key: '', count: 0 }),
     videoPlayerRef: useRef<VideoPlayerHandle>(null),

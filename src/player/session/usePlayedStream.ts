@@ -1,17 +1,27 @@
-import { useMemo } from 'react';
+import { useMemo, useSyncExternalStore } from 'react';
 import type { PlayerRouteParams } from '../../core/routeParams';
 import { getCatchupChannelId } from '../../library/playback/getCatchupChannelId';
 import { useIPTVPlayback } from '../../state';
 import { usePlaybackChannelWindow } from '../live/usePlaybackChannelWindow';
+import { resolvePlayerCanSeek } from '../watch/resolvePlayerCanSeek';
+import type { PublishedProgress } from './usePlaybackState';
 import { usePlayerReturn } from './usePlayerReturn';
 
 /** What plays: the stream, its place among the channels, and what it allows. */
-export function usePlayedStream(params: PlayerRouteParams) {
+export function usePlayedStream(params: PlayerRouteParams, progress: PublishedProgress) {
   const { currentStream: stream } = useIPTVPlayback();
   const window = usePlaybackChannelWindow(stream);
   const { channelIndexMap } = window;
   const channelIds = useMemo(() => new Set(channelIndexMap.keys()), [channelIndexMap]);
-  const canSeek = !!stream && (!!getCatchupChannelId(stream) || stream.type !== 'live');
+  // The length decides only about streams of an unknown kind; a live one tells another length with every report.
+  const canSeek = useSyncExternalStore(progress.subscribe, () =>
+    resolvePlayerCanSeek({
+      channelIds,
+      duration: progress.get().duration,
+      returnTab: params.returnTab,
+      stream,
+    }),
+  );
   const isChannel = !!stream && channelIds.has(getCatchupChannelId(stream) ?? stream.id);
   return {
     ...window,

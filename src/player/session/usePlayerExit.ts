@@ -52,11 +52,12 @@ export function usePlayerExit(input: PlayerExitInput) {
     const { channelId, categoryId, params } = input.getReturn();
     if (isTV) rememberTvPlayerEntry({ categoryId, channelId });
     const to = shouldReturnPlayerBackToPreviousRoute(navigation) ? 'previous' : params;
-    input.persistCurrentPlaybackPosition();
     const player = input.videoPlayerRef.current;
     const keepsPlaying = isMinimizing || input.preservePlaybackOnExit;
+    // The position is saved as soon as the player no longer fills the screen; after a stop it would be gone by then.
     if (keepsPlaying) input.onMinimize();
     else {
+      input.persistCurrentPlaybackPosition();
       input.stopPlaybackSurface(true);
       input.stopStream();
     }

@@ -1,11 +1,6 @@
 import { type RefObject, useEffect, useEffectEvent, useRef } from 'react';
+import type { ResumeSeek } from '../watch/usePlayerPlaybackEntryController';
 import type { PlaybackState } from './usePlaybackState';
-
-export interface ResumeSeek {
-  streamId: string;
-  position: number;
-  seekIssuedAt?: number;
-}
 
 interface NewSurfaceInput
   extends Pick<
@@ -14,7 +9,6 @@ interface NewSurfaceInput
     | 'setPendingSeekTime'
     | 'currentTimeRef'
     | 'playbackDurationRef'
-    | 'progress'
     | 'setPlaybackProgress'
   > {
   surfaceKey: string;

@@ -30,8 +30,6 @@ export interface PlayerProgressInput {
   setPlaybackProgress(next: SetStateAction<PlaybackProgress>): void;
   setSeekTime(position: number): void;
   setVideoMetadata(next: SetStateAction<VideoMetadata | null>): void;
-  /** A report of any kind has come. */
-  reportProgress(): void;
 }
 
 /** Takes in where playback is, remembers it for the next time, and leads a stream to where it was left. */
@@ -78,7 +76,6 @@ export function usePlayerProgressController(input: PlayerProgressInput) {
         playerEngineSwitchInProgressRef.current && canSeek && currentTime <= 0 && currentTimeRef.current > 0;
       const isHeldBack = pendingSeekTime !== undefined || isResuming || isTeardown;
       if (!isHeldBack) currentTimeRef.current = currentTime;
-      newest.current.reportProgress();
       if (canSeek && !isResuming && currentTime > 0 && isSeekableDuration(duration))
         save(newest.current, currentTime, duration);
       newest.current.setPlaybackProgress((progress) =>

@@ -1,0 +1,110 @@
+import { useTranslation } from 'react-i18next';
+import { isTV } from '../../core/device/runtimePlatform';
+import { colors } from '../../core/theme/colors';
+import { useTheme } from '../../core/theme/ThemeProvider';
+import { useIPTVPlayback } from '../../state';
+import { ActivityIndicator, Pressable, StyleSheet, View } from '../../ui/ui';
+import type { PlayerOverlayController } from '../control/usePlayerOverlayController';
+import { PlayerFailureOverlay } from '../overlays/PlayerFailureOverlay';
+import { playerLayers } from '../overlays/playerLayers';
+import type { usePlayerPlaybackPresentation } from '../watch/usePlayerPlaybackPresentation';
+import { LiveLayers } from './LiveLayers';
+import { PlayerOverlay } from './PlayerOverlay';
+import type { PlayerScreenLayout } from './playerScreenLayout';
+import type { LiveTelevision } from './useLiveTelevision';
+import type { PlaybackState } from './usePlaybackState';
+import type { PlaybackSurface } from './usePlaybackSurface';
+import type { PlayedStream } from './usePlayedStream';
+import type { Seeking } from './useSeeking';
+
+export interface FullscreenLayersProps {
+  state: PlaybackState;
+  played: PlayedStream;
+  surface: PlaybackSurface;
+  overlay: PlayerOverlayController;
+  seeking: Seeking;
+  live: LiveTelevision;
+  texts: ReturnType<typeof usePlayerPlaybackPresentation>;
+  layout: PlayerScreenLayout;
+  playerNotice: string | null;
+  isReady: boolean;
+  isLeaving: boolean;
+  handleBack(): void;
+  minimizePlayer(): void;
+  togglePause(): void;
+}
+
+/** Everything that lies over the full picture. */
+export function FullscreenLayers(props: FullscreenLayersProps) {
+  const { state, played, surface, overlay, seeking, live, texts } = props;
+  const { showOverlayWithActivity, showOverlay, setShowOverlay } = overlay;
+  const { hasFailed } = surface;
+  const { t } = useTranslation();
+  const { accent } = useTheme();
+  const { isResolving } = useIPTVPlayback();
+  const isWaiting = (isResolving && !played.streamUrl) || surface.awaitsFirstFrame;
+
+  const pressPicture = () => {
+    const wasShown = showOverlay && !seeking.commitPendingSeek();
+    if (!isTV && wasShown) setShowOverlay(false);
+    else showOverlayWithActivity();
+  };
+  const takesFocus = isTV && props.isReady && !showOverlay && !hasFailed && !live.liveDrawerOpen;
+  return (
+    <>
+      <Pressable
+        accessibilityLabel={texts.playbackTitle}
+        accessibilityRole="button"
+        focusable={takesFocus}
+        hasTVPreferredFocus={takesFocus}
+        onPress={pressPicture}
+        style={styles.tap}
+      />
+      {isWaiting && (
+        <View pointerEvents="none" style={styles.veil}>
+          <ActivityIndicator color={accent} size="large" />
+        </View>
+      )}
+      {props.isLeaving && <View style={styles.exitVeil} />}
+      {showOverlay && !hasFailed && <PlayerOverlay {...props} pressPicture={pressPicture} />}
+      {hasFailed && (
+        <PlayerFailureOverlay
+          alternatives={surface.alternatives.map(({ id, name }) => ({ id, label: name || id }))}
+          alternativesLabel={t('player.playbackAlternatives')}
+          backLabel={t('back')}
+          message={state.playbackErrorMessage ?? t('player.playbackUnavailable')}
+          onBack={props.handleBack}
+          onRetry={surface.retryPlayback}
+          onSelectAlternative={surface.selectAlternative}
+          retryLabel={t('player.retryPlayback')}
+          title={t('playbackFailed')}
+        />
+      )}
+      <LiveLayers currentProgram={texts.currentProgram} layout={props.layout} live={live} />
+    </>
+  );
+}
+
+const styles = StyleSheet.create({
+  tap: { position: 'absolute', top: 0, right: 0, bottom: 0, left: 0, zIndex: playerLayers.tap },
+  veil: {
+    position: 'absolute',
+    top: 0,
+    right: 0,
+    bottom: 0,
+    left: 0,
+    zIndex: playerLayers.firstFrameVeil,
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: colors.videoBlack,
+  },
+  exitVeil: {
+    position: 'absolute',
+    top: 0,
+    right: 0,
+    bottom: 0,
+    left: 0,
+    zIndex: playerLayers.exitVeil,
+    backgroundColor: colors.videoBlack,
+  },
+});

@@ -1,0 +1,62 @@
+import { useEffect, useEffectEvent } from 'react';
+import { useIPTVParental, useIPTVPlayback } from '../../state';
+import { usePlaybackAlternatives } from '../live/usePlaybackAlternatives';
+import type { PlaybackReconnect } from '../watch/usePlaybackReconnect';
+import type { PlaybackState } from './usePlaybackState';
+import type { PlayedStream } from './usePlayedStream';
+
+interface FailureRecoveryInput {
+  state: PlaybackState;
+  played: PlayedStream;
+  reconnect: PlaybackReconnect;
+  showPlaybackError(message: string): void;
+  showOverlayWithActivity(): void;
+}
+
+/** What people can do about a stream that does not play: try again, or take another version of it. */
+export function useFailureRecovery(input: FailureRecoveryInput) {
+  const { state, played, reconnect } = input;
+  const { currentStream, channels, currentStreamIsChannel } = played;
+  const { playbackError, clearPlaybackError, retryStream, playStream } = useIPTVPlayback();
+  const { isAdultUnlocked } = useIPTVParental();
+  const { playbackStatus } = reconnect;
+  const alternatives = usePlaybackAlternatives({
+    currentStream,
+    channels,
+    currentStreamIsChannel,
+    isAdultUnlocked,
+    isWanted: playbackStatus === 'reconnecting' || playbackStatus === 'failed',
+  });
+
+  // The portal gave no address to play.
+  const failUnresolved = useEffectEvent((error: string) => {
+    input.showPlaybackError(error);
+    reconnect.setPlaybackFailed();
+    clearPlaybackError();
+  });
+  useEffect(() => {
+    if (playbackError) failUnresolved(playbackError);
+  }, [playbackError]);
+
+  return {
+    alternatives,
+    retryPlayback(): void {
+      // The address of a portal plays once.
+      const needsAddress = currentStream?.playbackLocator?.source === 'stalker-api';
+      if (!needsAddress && !currentStream?.url) return;
+      state.setPlaybackErrorMessage(null);
+      state.setPlaybackSurfaceActive(true);
+      reconnect.retryNow();
+      if (needsAddress) retryStream();
+      input.showOverlayWithActivity();
+    },
+    selectAlternative(id: string): void {
+      const alternative = alternatives.find((stream) => stream.id === id);
+      if (!alternative) return;
+      const channel = alternative.type === 'live' && channels.find((other) => other.id === id);
+      if (channel) played.rememberLiveChannel(channel);
+      state.setPlaybackErrorMessage(null);
+      playStream(alternative);
+    },
+  };
+}

@@ -1,0 +1,166 @@
+import { useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import { platformOS } from '../../core/device/runtimePlatform';
+import type { PlayerPresentationState } from '../../state/playback/transitionPlayerPresentation';
+import { usePlayerBackendFallback } from '../backend/usePlayerBackendFallback';
+import type { PlayerOverlayController } from '../control/usePlayerOverlayController';
+import { normalizePlaybackErrorMessage } from '../watch/playbackErrors';
+import { usePlaybackFirstFrameWatchdog } from '../watch/usePlaybackFirstFrameWatchdog';
+import { ownsNativeLiveReconnect, usePlaybackReconnect } from '../watch/usePlaybackReconnect';
+import { usePlayerPlaybackEntryController } from '../watch/usePlayerPlaybackEntryController';
+import { usePlayerProgressController } from '../watch/usePlayerProgressController';
+import { useEngineSwitch } from './useEngineSwitch';
+import { useFailureRecovery } from './useFailureRecovery';
+import type { PlaybackState } from './usePlaybackState';
+import type { PlayedStream } from './usePlayedStream';
+import type { PlayerEngine } from './usePlayerEngine';
+import { useResumeOnNewSurface } from './useResumeOnNewSurface';
+import type { StreamTracks } from './useStreamTracks';
+
+interface PlaybackSurfaceInput {
+  state: PlaybackState;
+  played: PlayedStream;
+  engine: PlayerEngine;
+  tracks: StreamTracks;
+  presentation: PlayerPresentationState;
+  showOverlayWithActivity: PlayerOverlayController['showOverlayWithActivity'];
+  showPlayerNotice(text: string): void;
+}
+
+/** Keeps the current stream playing on the one surface, or says why it does not. */
+export function usePlaybackSurface(input: PlaybackSurfaceInput) {
+  const { state, played, engine, tracks, presentation } = input;
+  const { showOverlayWithActivity, showPlayerNotice } = input;
+  const { streamId, streamUrl, canSeek } = played;
+  const { effectivePlayer } = engine;
+  const { t } = useTranslation();
+  const isVisible = presentation.mode !== 'hidden';
+  const shouldRender = isVisible && state.playbackSurfaceActive && streamUrl !== '';
+
+  const entry = usePlayerPlaybackEntryController({
+    ...played,
+    isFocused: isVisible,
+    routeTitle: presentation.params?.title,
+    onEntryStart() {
+      reconnect.resetForNewStream();
+      state.androidNativePlaybackErrorRef.current = { key: '', count: 0 };
+      state.setPlaybackSurfaceActive(true);
+    },
+    onEntryReady({ resumePosition = 0 }) {
+      state.beginAt(resumePosition);
+      showOverlayWithActivity({ focusOverlay: false });
+    },
+  });
+  const { initialResumeSeekRef, placeKey } = entry;
+  const progress = usePlayerProgressController({
+    ...state,
+    ...entry,
+    canSeek,
+    streamId,
+    knownDuration: played.catchup?.durationMs,
+  });
+
+  const showPlaybackError = (message: string) =>
+    state.setPlaybackErrorMessage(normalizePlaybackErrorMessage(message, t));
+  const nativeLiveReconnect = ownsNativeLiveReconnect({
+    supportsNativeLiveReconnect: engine.effectiveCapabilities.supportsNativeLiveReconnect,
+    isLive: !canSeek,
+    streamUrl,
+  });
+  const reconnect = usePlaybackReconnect({
+    isFocused: isVisible,
+    isPaused: state.isPaused || progress.hasReachedEnd,
+    streamId,
+    streamUrl,
+    nativeLiveReconnect,
+    onPlaybackFailed: showPlaybackError,
+  });
+  const hasFailed = reconnect.playbackStatus === 'failed';
+
+  const surfaceKey = [
+    reconnect.reconnectNonce,
+    state.surfaceRestarts,
+    effectivePlayer,
+    engine.activePreferredPlayerType,
+    shouldRender,
+  ].join(':');
+  useResumeOnNewSurface({ ...state, surfaceKey, streamId, canSeek, initialResumeSeekRef });
+  const firstFrameKey = `${streamId}:${surfaceKey}`;
+  const [shownKey, setShownKey] = useState('');
+  const awaitsFirstFrame = shouldRender && !state.isPaused && !hasFailed && shownKey !== firstFrameKey;
+  usePlaybackFirstFrameWatchdog({
+    active: awaitsFirstFrame && !nativeLiveReconnect,
+    sessionKey: firstFrameKey,
+    onFailure() {
+      state.setPlaybackErrorMessage(t('player.noVideoAfterTenSeconds'));
+      reconnect.setPlaybackFailed('firstFrameTimeout');
+    },
+  });
+
+  const engineSwitch = useEngineSwitch({
+    state,
+    engine,
+    closeTrackPanel: () => tracks.setTrackPanelMode(null),
+    resetTrackState: tracks.resetTrackState,
+    resetForNewStream: reconnect.resetForNewStream,
+    showOverlayWithActivity,
+    showPlayerNotice,
+  });
+  const { handlePlaybackError } = usePlayerBackendFallback({
+    ...state,
+    ...played,
+    ...reconnect,
+    ...engineSwitch,
+    platformOS,
+    effectivePlayer,
+    playerEngineOptions: engine.playerEngineOptions,
+    awaitsFirstFrame,
+    showPlaybackError,
+    showPlayerNotice,
+    t,
+  });
+  const recovery = useFailureRecovery({
+    state,
+    played,
+    reconnect,
+    showPlaybackError,
+    showOverlayWithActivity,
+  });
+
+  return {
+    ...engineSwitch,
+    ...recovery,
+    placeKey,
+    playbackStatus: reconnect.playbackStatus,
+    hasFailed,
+    hasReachedEnd: progress.hasReachedEnd,
+    awaitsFirstFrame,
+    shouldRender,
+    surfaceKey,
+    /** Called with true when nothing is to play until the player is opened again. */
+    stopPlaybackSurface(deactivates: boolean): void {
+      state.videoPlayerRef.current?.stop();
+      reconnect.clearReconnectTimer();
+      if (!deactivates) return;
+      state.setPlaybackSurfaceActive(false);
+      state.setPendingSeekTime(undefined);
+      tracks.setTrackPanelMode(null);
+    },
+    reportFirstFrame(): void {
+      setShownKey(firstFrameKey);
+      state.setPlaybackErrorMessage(null);
+      reconnect.setPlaybackPlaying();
+    },
+    events: {
+      onVideoLoad: progress.handleVideoLoad,
+      onProgress(report: Parameters<typeof progress.handlePlayerProgress>[0]): void {
+        progress.handlePlayerProgress(report);
+        reconnect.reportProgress();
+        if (effectivePlayer === 'native') state.androidNativePlaybackErrorRef.current = { key: '', count: 0 };
+      },
+      onPlaybackError: handlePlaybackError,
+    },
+  };
+}
+
+export type PlaybackSurface = ReturnType<typeof usePlaybackSurface>;
