@@ -56,12 +56,13 @@ export function PlayerFailureOverlay(props: PlayerFailureOverlayProps) {
           <PlayerActionButton
             accessibilityLabel={props.retryLabel}
             hasTVPreferredFocus
-            iconColor={accentText}
+            // The ring says it on a television, and takes the colour below the text away.
+            iconColor={isTV ? undefined : accentText}
             iconName="refresh"
             iconSize={20}
             label={props.retryLabel}
             onPress={props.onRetry}
-            style={[styles.button, { backgroundColor: accent }]}
+            style={[styles.button, !isTV && { backgroundColor: accent }]}
           />
           {!isTV && (
             <PlayerActionButton
