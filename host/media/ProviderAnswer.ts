@@ -1,5 +1,5 @@
 import type { Readable, Writable } from 'node:stream';
-import { pipeline } from 'node:stream/promises';
+import { finished } from 'node:stream/promises';
 import { MediaError } from './MediaError';
 
 /** After each of these there may be more to read, or nothing any more. */
@@ -70,20 +70,16 @@ export class ProviderAnswer {
     }
   }
 
-  /** The same, no faster than the target takes it and with the least work. */
+  /** The same, no faster than the target takes it and with the least work. A target is not ended when this fails. */
   async sendTo(target: Writable): Promise<void> {
     for (const piece of this.#seen.splice(0)) target.write(piece);
-    if (this.#body.readableEnded) {
-      target.end();
-      return;
+    if (!this.#body.readableEnded) {
+      this.#body.pipe(target, { end: false });
+      await finished(this.#body, { writable: false }).catch(() => {
+        throw this.#failure();
+      });
     }
-    try {
-      await pipeline(this.#body, target);
-    } catch (error) {
-      // This one says that the target has closed.
-      if ((error as NodeJS.ErrnoException).code === 'ERR_STREAM_PREMATURE_CLOSE') throw error;
-      throw this.#failure();
-    }
+    target.end();
   }
 
   get isClosed(): boolean {

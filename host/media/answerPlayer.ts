@@ -35,8 +35,10 @@ export async function answerPlayer(
   } catch (error) {
     // Everything else only says that the player has gone.
     if (error instanceof MediaError) source.fail(error);
-    if (response.headersSent) response.destroy();
-    else response.writeHead((error as MediaError).status ?? 502).end();
+    if (response.destroyed || response.writableEnded) return;
+    if (!response.headersSent) response.writeHead((error as MediaError).status ?? 502).end();
+    // What has arrived must reach the player before the connection goes.
+    else response.write('', () => response.destroy());
   }
 }
 
