@@ -1,0 +1,125 @@
+import { useEffect } from 'react';
+import { useTranslation } from 'react-i18next';
+import { isTV } from '../../core/device/runtimePlatform';
+import { colors } from '../../core/theme/colors';
+import { miniPlayerLayout } from '../../core/theme/layoutTokens';
+import { TvFocusableSurface } from '../../tv/kit';
+import { useTvPlatformMetrics } from '../../tv/tokens/useTvPlatformMetrics';
+import {
+  MaterialIcon,
+  type MaterialIconName,
+  StyleSheet,
+  Text,
+  TVFocusGuideView,
+  type TvElement,
+  useRemoteEvents,
+  View,
+} from '../../ui/ui';
+import { useManagedPlayerSession } from '../session/ManagedPlayerSession';
+
+interface PlayerMiniControlsProps {
+  title: string;
+  paused: boolean;
+  onTogglePause(): void;
+  onRestore(): void;
+  onClose(): void;
+}
+
+const { gap, padding, controlSize, iconSize } = miniPlayerLayout;
+const KEY_UP = 1;
+
+/** Over the small picture. On a television nothing of it is seen until the focus is there. */
+export function PlayerMiniControls(props: PlayerMiniControlsProps) {
+  const { title, paused, onTogglePause } = props;
+  const { t } = useTranslation();
+  const { registerMiniPlayerFocusTarget, miniPlayerControlsFocused, setMiniPlayerControlsFocused } =
+    useManagedPlayerSession();
+  const { controlMinHeight } = useTvPlatformMetrics().layout;
+  const size = isTV ? controlMinHeight : controlSize.tv;
+  useRemoteEvents(({ eventType, eventKeyAction, repeatCount }) => {
+    if (eventType === 'playPause' && eventKeyAction === KEY_UP && repeatCount === 0) onTogglePause();
+  });
+  useEffect(() => () => setMiniPlayerControlsFocused(false), [setMiniPlayerControlsFocused]);
+
+  const isSeen = miniPlayerControlsFocused;
+  const look = { isSeen, size };
+  const height = size + 2 * padding;
+  return (
+    <View
+      pointerEvents="box-none"
+      style={styles.controls}
+      testID={`mini-player-controls-${isSeen ? 'focused' : 'browse'}`}
+    >
+      <View pointerEvents="none" style={[styles.heading, !isSeen && styles.unseen]}>
+        <Text numberOfLines={1} style={styles.title}>
+          {title}
+        </Text>
+      </View>
+      <View pointerEvents="none" style={[styles.backdrop, { height }, !isSeen && styles.unseen]} />
+      <TVFocusGuideView
+        autoFocus
+        onBlur={() => setMiniPlayerControlsFocused(false)}
+        onFocus={() => setMiniPlayerControlsFocused(true)}
+        style={[styles.actions, isTV ? { height } : styles.tall]}
+      >
+        <MiniAction
+          {...look}
+          ref={registerMiniPlayerFocusTarget}
+          iconName={paused ? 'play-arrow' : 'pause'}
+          label={t(paused ? 'player.play' : 'player.pause')}
+          onPress={onTogglePause}
+        />
+        <MiniAction
+          {...look}
+          iconName="fullscreen"
+          label={t('player.restorePlayer')}
+          onPress={props.onRestore}
+        />
+        <MiniAction {...look} iconName="close" label={t('player.closeMiniPlayer')} onPress={props.onClose} />
+      </TVFocusGuideView>
+    </View>
+  );
+}
+
+interface MiniActionProps {
+  ref?: (element: TvElement | null) => void;
+  iconName: MaterialIconName;
+  label: string;
+  isSeen: boolean;
+  size: number;
+  onPress(): void;
+}
+
+function MiniAction({ ref, iconName, label, isSeen, size, onPress }: MiniActionProps) {
+  return (
+    <TvFocusableSurface
+      ref={ref}
+      accessibilityLabel={label}
+      lowCost
+      onPress={onPress}
+      style={[styles.action, { width: size, height: size, minHeight: size }, !isSeen && styles.unseen]}
+      variant="overlayAction"
+    >
+      <MaterialIcon color={colors.overlayText} name={iconName} size={iconSize.tv} />
+    </TvFocusableSurface>
+  );
+}
+
+const styles = StyleSheet.create({
+  controls: { position: 'absolute', top: 0, right: 0, bottom: 0, left: 0 },
+  heading: { padding, backgroundColor: colors.overlayBar },
+  title: { color: colors.overlayText, fontSize: 16, lineHeight: 21, fontWeight: '700' },
+  backdrop: { position: 'absolute', right: 0, bottom: 0, left: 0, backgroundColor: colors.overlayBar },
+  actions: {
+    position: 'absolute',
+    right: 0,
+    bottom: 0,
+    flexDirection: 'row',
+    alignItems: 'flex-end',
+    gap,
+    padding,
+  },
+  tall: { top: 0 },
+  action: { alignItems: 'center', justifyContent: 'center', padding: 0 },
+  unseen: { opacity: 0 },
+});
