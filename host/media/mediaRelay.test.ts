@@ -250,10 +250,18 @@ test('a source that does not play says why, and never where', TIMEOUT, async () 
   expect(nobody).toMatchObject({ code: 'unreachable', message: 'The provider does not answer' });
   await expect(open('rtsp://tv.test/1')).rejects.toMatchObject({ code: 'noMedia' });
 
-  await provider.streams.prepare('Film that breaks off', 'HLS film');
-  const film = await open(provider.addressOf('Film that breaks off'));
-  await expect((await get(film.address)).arrayBuffer()).rejects.toThrow();
-  expect(await page.lastFailure(film.id)).toEqual({ code: 'unreachable' });
+  await provider.streams.prepare('Film that breaks off', 'HEVC film that breaks off', 'HLS film');
+  for (const name of ['Film that breaks off', 'HEVC film that breaks off'] as const) {
+    const { id, address } = await open(provider.addressOf(name));
+    const response = await get(address);
+    let arrived = 0;
+    const readAll = async () => {
+      for await (const piece of response.body!) arrived += piece.length;
+    };
+    await expect(readAll()).rejects.toThrow();
+    expect(arrived).toBe(Number(response.headers.get('content-length')) >> 1);
+    expect(await page.lastFailure(id)).toEqual({ code: 'unreachable' });
+  }
 
   const channel = await open(provider.addressOf('HLS film'));
   const playlist = await (await get(channel.address)).text();

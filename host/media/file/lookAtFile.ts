@@ -10,7 +10,7 @@ import { SequentialReader } from './SequentialReader';
 /** The index in front of a long film takes some megabytes. */
 const MOST_BYTES = 24 * 1024 * 1024;
 /** Matroska tells everything in front, but the library would look at the end, too. */
-const MATROSKA = { mark: '1a45dfa3', bytes: 1024 * 1024 };
+const MATROSKA = { mark: '1a45dfa3', bytes: 256 * 1024 };
 /** What has to do where the server names no length: of a film, whose index stands in front, and of a radio. */
 const UNSIZED_FILM = { bytes: 4 * 1024 * 1024, patienceMs: 2000 };
 const UNSIZED_SOUND = { bytes: 16 * 1024, patienceMs: 400 };
