@@ -1,5 +1,6 @@
 import http, { type IncomingMessage } from 'node:http';
 import https from 'node:https';
+import { isRadioAnswer, radioAgent } from './radioAgent';
 import { hasHeader, type RequestStep } from './requestStep';
 
 const KEPT = { keepAlive: true, timeout: 30_000 };
@@ -52,10 +53,11 @@ export function createSender(agents = createAgents()): SendRequest {
           if (!socket.listeners('error').includes(ignoreFailure)) socket.on('error', ignoreFailure);
         });
         request.on('response', resolve);
-        request.on('error', (error: NodeJS.ErrnoException) => {
+        request.on('error', (error: NodeJS.ErrnoException & { rawPacket?: Buffer }) => {
           // The server closed the kept connection before it saw this request.
           const stale = request.reusedSocket && LOST_CONNECTION.has(error.code ?? '') && !signal.aborted;
           if (stale) attempt(false).then(resolve, reject);
+          else if (isRadioAnswer(error) && !secure) attempt(radioAgent).then(resolve, reject);
           else reject(error);
         });
         request.end(body);

@@ -1,4 +1,5 @@
 import { execFile } from 'node:child_process';
+import { type AddressInfo, createServer } from 'node:net';
 import { promisify } from 'node:util';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import type { StreamName } from '../../tests/media/streamsToTry';
@@ -182,6 +183,27 @@ test('a film can be sought in, and comes from any place with any of its sounds',
     expect(Math.abs(sound!.end - duration)).toBeLessThan(0.2);
   }
   expect(await page.lastFailure(id)).toBeNull();
+});
+
+test('an old radio server is understood, and ends with its listener', TIMEOUT, async () => {
+  const { provider, open, get, page } = await startTestRelay();
+  const song = Buffer.from(await (await fetch(provider.addressOf('Audio book'))).arrayBuffer());
+  const closed = vi.fn();
+  const server = createServer((socket) => {
+    socket.on('error', () => {}).on('close', closed);
+    socket.once('data', () => socket.write('ICY 200 OK\r\ncontent-type:audio/mpeg\r\nicy-br:96\r\n\r\n'));
+    socket.once('data', () => socket.write(song));
+  });
+  await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve));
+  onTestFinished(() => void server.close());
+  const { id, address, ...media } = await open(
+    `http://127.0.0.1:${(server.address() as AddressInfo).port}/;`,
+  );
+  expect(media).toMatchObject({ form: 'file', isLive: true, audioTracks: [{ codec: 'mp3' }] });
+  const reader = (await get(address)).body!.getReader();
+  expect((await reader.read()).value![0]).toBe(song[0]);
+  await page.close(id);
+  await vi.waitUntil(() => closed.mock.calls.length === 2, { timeout: 500 });
 });
 
 async function probe(file: Buffer): Promise<{ codec: string; start: number; end: number }[]> {
