@@ -3,19 +3,23 @@ import { isTV } from '../../core/device/runtimePlatform';
 import { colors } from '../../core/theme/colors';
 import { useTheme } from '../../core/theme/ThemeProvider';
 import { useIPTVPlayback } from '../../state';
-import { ActivityIndicator, Pressable, StyleSheet, View } from '../../ui/ui';
+import { ActivityIndicator, Pressable, StyleSheet, useWindowFacts, View } from '../../ui/ui';
 import type { PlayerOverlayController } from '../control/usePlayerOverlayController';
 import { PlayerFailureOverlay } from '../overlays/PlayerFailureOverlay';
+import { PlayerNoticeBanner } from '../overlays/PlayerNoticeBanner';
 import { playerLayers } from '../overlays/playerLayers';
 import type { usePlayerPlaybackPresentation } from '../watch/usePlayerPlaybackPresentation';
 import { LiveLayers } from './LiveLayers';
 import { PlayerOverlay } from './PlayerOverlay';
-import type { PlayerScreenLayout } from './playerScreenLayout';
+import { getPlayerScreenLayout } from './playerScreenLayout';
 import type { LiveTelevision } from './useLiveTelevision';
+import type { OverlayActions } from './useOverlayActions';
+import type { OverlayFocus } from './useOverlayFocus';
 import type { PlaybackState } from './usePlaybackState';
 import type { PlaybackSurface } from './usePlaybackSurface';
 import type { PlayedStream } from './usePlayedStream';
 import type { Seeking } from './useSeeking';
+import type { StreamTracks } from './useStreamTracks';
 
 export interface FullscreenLayersProps {
   state: PlaybackState;
@@ -24,13 +28,16 @@ export interface FullscreenLayersProps {
   overlay: PlayerOverlayController;
   seeking: Seeking;
   live: LiveTelevision;
+  tracks: StreamTracks;
+  actions: OverlayActions;
+  overlayFocus: OverlayFocus;
   texts: ReturnType<typeof usePlayerPlaybackPresentation>;
-  layout: PlayerScreenLayout;
   playerNotice: string | null;
+  isPaused: boolean;
+  isPlayerBackendPinned: boolean;
   isReady: boolean;
   isLeaving: boolean;
   handleBack(): void;
-  minimizePlayer(): void;
   togglePause(): void;
 }
 
@@ -42,6 +49,7 @@ export function FullscreenLayers(props: FullscreenLayersProps) {
   const { t } = useTranslation();
   const { accent } = useTheme();
   const { isResolving } = useIPTVPlayback();
+  const layout = getPlayerScreenLayout(isTV, useWindowFacts());
   const isWaiting = (isResolving && !played.streamUrl) || surface.awaitsFirstFrame;
 
   const pressPicture = () => {
@@ -66,7 +74,7 @@ export function FullscreenLayers(props: FullscreenLayersProps) {
         </View>
       )}
       {props.isLeaving && <View style={styles.exitVeil} />}
-      {showOverlay && !hasFailed && <PlayerOverlay {...props} pressPicture={pressPicture} />}
+      {showOverlay && !hasFailed && <PlayerOverlay {...props} layout={layout} pressPicture={pressPicture} />}
       {hasFailed && (
         <PlayerFailureOverlay
           alternatives={surface.alternatives.map(({ id, name }) => ({ id, label: name || id }))}
@@ -80,7 +88,8 @@ export function FullscreenLayers(props: FullscreenLayersProps) {
           title={t('playbackFailed')}
         />
       )}
-      <LiveLayers currentProgram={texts.currentProgram} layout={props.layout} live={live} />
+      <PlayerNoticeBanner message={props.playerNotice} top={layout.paddingTop} />
+      <LiveLayers currentProgram={texts.currentProgram} layout={layout} live={live} />
     </>
   );
 }

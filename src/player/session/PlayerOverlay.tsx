@@ -1,25 +1,71 @@
-import { useSyncExternalStore } from 'react';
+import { useState, useSyncExternalStore } from 'react';
 import { useTranslation } from 'react-i18next';
 import { isTV } from '../../core/device/runtimePlatform';
-import { Pressable, StyleSheet, tagOf, useWindowFacts, View } from '../../ui/ui';
+import { colors } from '../../core/theme/colors';
+import { focus, radii, spacing } from '../../core/theme/designTokens';
+import { playerLayout } from '../../core/theme/layoutTokens';
+import { Pressable, ScrollView, StyleSheet, tagOf, useWindowFacts, View } from '../../ui/ui';
 import { WeatherBadge } from '../../weather/WeatherBadge';
+import { PlayerActionButton } from '../overlays/PlayerActionButton';
+import { PlayerControlBar } from '../overlays/PlayerControlBar';
 import { PlayerInfoBars } from '../overlays/PlayerInfoBars';
+import { PlayerQuickActions } from '../overlays/PlayerQuickActions';
 import { PlayerTopBar } from '../overlays/PlayerTopBar';
 import { overlayLayers, playerLayers } from '../overlays/playerLayers';
+import { resolvePlayerControlBarLayout } from '../overlays/resolvePlayerControlBarLayout';
+import { TrackPanel } from '../overlays/TrackPanel';
 import { formatPlayerDuration, resolvePlayerPlaybackPercent } from '../watch/playbackTexts';
 import type { FullscreenLayersProps } from './FullscreenLayers';
+import type { PlayerScreenLayout } from './playerScreenLayout';
 
 interface PlayerOverlayProps extends FullscreenLayersProps {
+  layout: PlayerScreenLayout;
   pressPicture(): void;
 }
 
 /** What people see for a while after they have touched the remote or the screen. */
 export function PlayerOverlay(props: PlayerOverlayProps) {
-  const { state, played, surface, overlay, live, layout, texts } = props;
+  const { played, surface, overlay, seeking, live, tracks, actions, layout, texts, isPaused } = props;
   const { t } = useTranslation();
-  const { paddingLeft, paddingRight, paddingTop } = layout;
+  const { width, insets } = useWindowFacts();
+  const [timelineLabelWidth, setTimelineLabelWidth] = useState(0);
   const kind = played.catchup ? 'player.catchup' : played.canSeek ? 'vod' : 'live';
+  const { trackPanelMode } = tracks;
+  const hasPanel = trackPanelMode !== null;
   const tvFocusEnabled = isTV && props.isReady && overlay.overlayFocusActive;
+  const { controlBar } = playerLayout;
+  const controlBarLayout = resolvePlayerControlBarLayout({
+    viewportWidth: width,
+    safeInsetLeft: insets.left,
+    safeInsetRight: insets.right,
+    outerGutter: controlBar.outerGutter,
+    timelineLabelReserve: timelineLabelWidth || controlBar.timelineLabelFallbackWidth,
+    horizontalTimelineGap: controlBar.horizontalTimelineGap,
+    infoBarHeight: layout.infoBarHeight,
+    minimumVerticalGap: controlBar.minimumVerticalGap,
+    controlVisualOverflow: focus.ringWidth,
+    actionCount: actions.actionKeys.length,
+    actionWidth: controlBar.androidTV.compactActionWidth,
+    actionGap: controlBar.androidTV.actionGap,
+    contentPadding: controlBar.contentPadding,
+  });
+
+  const quickActions = (
+    <PlayerQuickActions
+      {...tracks}
+      actionKeys={actions.actionKeys}
+      focusRefs={overlay.focusRefs}
+      isPaused={isPaused}
+      isPlayerBackendPinned={props.isPlayerBackendPinned}
+      onFocusedActionLabelChange={actions.changeFocusedActionLabel}
+      onOverlayActionFocus={props.overlayFocus.noteActionFocus}
+      onPress={actions.pressAction}
+      preferredOverlayKey={overlay.preferredOverlayKey}
+      seekBarNode={isTV && played.canSeek ? seeking.seekBarNode : undefined}
+      tvFocusEnabled={tvFocusEnabled && !hasPanel}
+    />
+  );
+  const aboveInfoBar = layout.infoBarHeight + spacing.md;
   return (
     <View pointerEvents="box-none" style={styles.overlay}>
       <Pressable
@@ -34,24 +80,85 @@ export function PlayerOverlay(props: PlayerOverlayProps) {
         hasPreviousChannel={live.previousLiveChannelIdRef.current !== undefined}
         onBack={props.handleBack}
         onPreviousChannel={() => overlay.runOverlayPressAction(() => live.requestZap('previousChannel'))}
-        paddingLeft={paddingLeft}
-        paddingRight={paddingRight}
-        paddingTop={paddingTop}
-        playbackStatus={state.isPaused ? 'paused' : surface.playbackStatus}
+        paddingLeft={layout.paddingLeft}
+        paddingRight={layout.paddingRight}
+        paddingTop={layout.paddingTop}
+        playbackStatus={surface.playbackStatus}
         playingLabel={t(kind)}
-        tvFocusEnabled={tvFocusEnabled}
+        tvFocusEnabled={tvFocusEnabled && !hasPanel}
       />
-      <InfoBars {...props} />
+      {isTV && (
+        <PlayerControlBar
+          allowDownExit={!hasPanel && played.canSeek && seeking.overlayControlFocused}
+          destinations={overlay.overlayFocusDestinations}
+          focusedActionIndex={actions.focusedActionIndex}
+          focusedLabel={
+            tvFocusEnabled && !seeking.seekBarFocused && !live.liveDrawerOpen
+              ? actions.focusedActionLabel
+              : undefined
+          }
+          hidden={hasPanel}
+          layout={controlBarLayout}
+        >
+          {quickActions}
+        </PlayerControlBar>
+      )}
+      {!isTV && !hasPanel && (
+        <>
+          <View pointerEvents="box-none" style={[styles.actionStrip, { bottom: aboveInfoBar }]}>
+            <ScrollView
+              contentContainerStyle={styles.actionRow}
+              horizontal
+              showsHorizontalScrollIndicator={false}
+            >
+              {quickActions}
+            </ScrollView>
+          </View>
+          <PlayerActionButton
+            accessibilityLabel={t(isPaused ? 'player.play' : 'player.pause')}
+            iconName={isPaused ? 'play-arrow' : 'pause'}
+            iconSize={42}
+            onPress={props.togglePause}
+            style={styles.centerPause}
+          />
+        </>
+      )}
+      {trackPanelMode && (
+        <TrackPanel
+          bottom={isTV ? controlBarLayout.controlBarBottom : aboveInfoBar}
+          chapterCount={tracks.chapterCount}
+          currentChapter={tracks.currentChapter}
+          hasSideActionRail={layout.hasSideActionRail}
+          key={trackPanelMode}
+          mobileMaxHeight={layout.trackPanelMaxHeight}
+          mode={trackPanelMode}
+          onClose={tracks.closePanel}
+          onSelect={tracks.selectOption}
+          options={tracks.trackPanelOptions}
+          sideOffsets={{ left: layout.paddingLeft, right: layout.paddingRight }}
+        />
+      )}
+      <InfoBars {...props} onTimelineLabelLayout={setTimelineLabelWidth} />
     </View>
   );
 }
 
 /** The one part that is drawn anew with the position. */
-function InfoBars({ state, played, overlay, seeking, layout, texts }: PlayerOverlayProps) {
+function InfoBars({
+  state,
+  played,
+  overlay,
+  overlayFocus,
+  seeking,
+  tracks,
+  layout,
+  texts,
+  onTimelineLabelLayout,
+}: PlayerOverlayProps & { onTimelineLabelLayout(width: number): void }) {
   const { progress, pendingSeekTime } = state;
   const playbackProgress = useSyncExternalStore(progress.subscribe, progress.get);
   const { insets } = useWindowFacts();
-  const { overlayControlFocused } = seeking;
+  const lastAction = overlay.focusRefs[overlay.focusedOverlayActionKey].current;
   return (
     <PlayerInfoBars
       {...texts}
@@ -61,25 +168,24 @@ function InfoBars({ state, played, overlay, seeking, layout, texts }: PlayerOver
       formatDuration={formatPlayerDuration}
       height={layout.infoBarHeight}
       onSeekBarTouch={seeking.seekToProgressRatio}
-      onTimelineLabelLayout={() => {}}
+      onTimelineLabelLayout={onTimelineLabelLayout}
       pendingSeekTime={pendingSeekTime}
       playbackPercent={resolvePlayerPlaybackPercent({ ...playbackProgress, pendingSeekTime })}
       playbackProgress={playbackProgress}
-      playbackRate={1}
+      playbackRate={tracks.playbackRate}
       seekBar={{
-        onFocus: seeking.handleTVSeekBarFocus,
+        onFocus: overlayFocus.noteSeekBarFocus,
         onBlur: seeking.handleTVSeekBarBlur,
         onCommit: seeking.handleTVSeekBarCommit,
         onNodeChange: seeking.handleTVSeekBarNodeChange,
         onStep: seeking.queueSeekDelta,
       }}
-      seekBarNextFocusUp={
-        overlayControlFocused ? tagOf(overlay.focusRefs[overlay.focusedOverlayActionKey].current) : undefined
-      }
+      seekBarNextFocusUp={seeking.overlayControlFocused ? tagOf(lastAction) : undefined}
     />
   );
 }
 
+const CENTER_PAUSE = 68;
 const styles = StyleSheet.create({
   overlay: {
     position: 'absolute',
@@ -90,5 +196,32 @@ const styles = StyleSheet.create({
     zIndex: playerLayers.overlay,
     justifyContent: 'space-between',
   },
-  backdrop: { position: 'absolute', top: 0, right: 0, bottom: 0, left: 0, zIndex: overlayLayers.backdrop },
+  backdrop: {
+    position: 'absolute',
+    top: 0,
+    right: 0,
+    bottom: 0,
+    left: 0,
+    zIndex: overlayLayers.backdrop,
+  },
+  actionStrip: {
+    position: 'absolute',
+    right: spacing.md,
+    left: spacing.md,
+    zIndex: overlayLayers.controlBar,
+    alignItems: 'center',
+  },
+  actionRow: { gap: spacing.sm },
+  centerPause: {
+    position: 'absolute',
+    top: '50%',
+    left: '50%',
+    zIndex: overlayLayers.centerPause,
+    width: CENTER_PAUSE,
+    height: CENTER_PAUSE,
+    marginTop: -CENTER_PAUSE / 2,
+    marginLeft: -CENTER_PAUSE / 2,
+    borderRadius: radii.pill,
+    backgroundColor: colors.overlayControl,
+  },
 });

@@ -1,27 +1,25 @@
-import { useCallback, useEffect } from 'react';
+import { useTranslation } from 'react-i18next';
 import { isTV } from '../../core/device/runtimePlatform';
 import type { PlayerRouteParams } from '../../core/routeParams';
-import { useSettings } from '../../core/settings/SettingsProvider';
 import { useIPTVPlayback } from '../../state';
-import { playerPresentation } from '../../state/playback/playerPresentation';
-import { StyleSheet, useWindowFacts, View } from '../../ui/ui';
+import { StyleSheet, View } from '../../ui/ui';
 import { usePlayerOverlayController } from '../control/usePlayerOverlayController';
-import { usePlayerOverlayEntryFocus } from '../control/usePlayerOverlayEntryFocus';
-import { usePlayerOverlayVisibility } from '../control/usePlayerOverlayVisibility';
+import { requestAndroidPictureInPicture } from '../external/requestAndroidPictureInPicture';
+import { PlayerMiniControls } from '../overlays/PlayerMiniControls';
 import { VideoPlayer } from '../surface/VideoPlayer';
 import { usePlayerPlaybackPresentation } from '../watch/usePlayerPlaybackPresentation';
 import { FullscreenLayers } from './FullscreenLayers';
 import { useManagedPlayerSession } from './ManagedPlayerSession';
-import { getPlayerScreenLayout } from './playerScreenLayout';
+import { useDeparture } from './useDeparture';
 import { useElsewhere } from './useElsewhere';
-import { useFinalPositionSave } from './useFinalPositionSave';
 import { useKeepAwake } from './useKeepAwake';
 import { useLiveTelevision } from './useLiveTelevision';
+import { useOverlayActions } from './useOverlayActions';
+import { useOverlayFocus } from './useOverlayFocus';
 import { usePlaybackState } from './usePlaybackState';
 import { usePlaybackSurface } from './usePlaybackSurface';
 import { usePlayedStream } from './usePlayedStream';
 import { usePlayerEngine } from './usePlayerEngine';
-import { usePlayerExit } from './usePlayerExit';
 import { usePlayerKeys } from './usePlayerKeys';
 import { usePlayerNotice } from './usePlayerNotice';
 import { usePlayerOrientation } from './usePlayerOrientation';
@@ -36,9 +34,8 @@ export function PlayerScreenSession() {
   const { presentation } = managed;
   const { mode, params = NO_PARAMS, logicalSessionRevision } = presentation;
   const isFullscreen = mode === 'fullscreen' && managed.isRouteFocused;
-  const { playStream, stopStream } = useIPTVPlayback();
-  const { overlayAutoHideSeconds } = useSettings();
-  const layout = getPlayerScreenLayout(isTV, useWindowFacts());
+  const { playStream } = useIPTVPlayback();
+  const { t } = useTranslation();
 
   const state = usePlaybackState();
   const overlay = usePlayerOverlayController();
@@ -47,7 +44,7 @@ export function PlayerScreenSession() {
   const played = usePlayedStream(params, state.progress);
   const engine = usePlayerEngine(played.currentStream, logicalSessionRevision);
   const tracks = useStreamTracks();
-  const { trackPanelMode, setTrackPanelMode } = tracks;
+  const trackPanelOpen = tracks.trackPanelMode !== null;
   const surface = usePlaybackSurface({
     state,
     played,
@@ -57,99 +54,88 @@ export function PlayerScreenSession() {
     showOverlayWithActivity,
     showPlayerNotice,
   });
-  const { playbackStatus, hasFailed } = surface;
+  const { hasFailed, playbackStatus } = surface;
   const isBuffering = playbackStatus === 'buffering' || playbackStatus === 'reconnecting';
   const elsewhere = useElsewhere({ managed, state, played, engine, tracks, isBuffering, showPlayerNotice });
-  const { effectivePaused } = elsewhere;
+  const isPaused = elsewhere.effectivePaused;
   const seeking = useSeeking({ state, played, overlay, seekElsewhere: elsewhere.seekElsewhere });
   const live = useLiveTelevision({
     state,
     played,
     overlay,
     isFullscreen,
-    isTaken: trackPanelMode !== null || seeking.seekBarFocused || elsewhere.isHeldByAirPlay,
+    isTaken: trackPanelOpen || seeking.seekBarFocused || elsewhere.isHeldByAirPlay,
     playStream,
     showPlayerNotice,
   });
-  const texts = usePlayerPlaybackPresentation({
-    ...played,
-    routeTitle: params.title,
-    videoMetadata: state.videoMetadata,
+  const departure = useDeparture({
+    state,
+    played,
+    surface,
+    overlay,
+    tracks,
+    presentation,
+    isFullscreen,
+    playsElsewhere: elsewhere.isElsewhere,
+  });
+  const isLeaving = departure.allowPlayerRemove;
+  const isReady = isFullscreen && (!isTV || managed.isRouteTransitionReady) && !isLeaving;
+  const overlayFocus = useOverlayFocus({
+    overlay,
+    seeking,
+    isReady,
+    trackPanelOpen,
+    staysUp: isPaused || state.pendingSeekTime !== undefined || live.liveDrawerOpen,
+    logicalSessionRevision,
   });
 
-  const stopSession = () => {
-    playerPresentation.dispatch({ type: 'stop' });
-    stopStream();
-  };
-  const { allowPlayerRemove, leavePlayer, minimizePlayer } = usePlayerExit({
-    isFocused: isFullscreen,
-    preservePlaybackOnExit: elsewhere.isElsewhere,
-    routeRemovalAllowed: presentation.allowRouteRemoval,
-    videoPlayerRef: state.videoPlayerRef,
-    getReturn: played.getReturn,
-    onFocus: () => state.setPlaybackSurfaceActive(true),
-    onMinimize() {
-      overlay.setShowOverlay(false);
-      setTrackPanelMode(null);
-      playerPresentation.dispatch({ type: 'minimize' });
-    },
-    persistCurrentPlaybackPosition: useFinalPositionSave(state, played.canSeek, surface.placeKey),
-    stopPlaybackSurface: surface.stopPlaybackSurface,
-    stopStream: stopSession,
-  });
-  useEffect(
-    () => playerPresentation.dispatch({ type: 'route-removal', allowed: allowPlayerRemove }),
-    [allowPlayerRemove],
-  );
-  usePlayerOrientation(isFullscreen);
-  useKeepAwake(surface.shouldRender && !effectivePaused && !hasFailed && !surface.hasReachedEnd);
-
-  const isReady = isFullscreen && (!isTV || managed.isRouteTransitionReady) && !allowPlayerRemove;
-  const entryFocus = usePlayerOverlayEntryFocus({
-    ...overlay,
-    isReady: isTV && isReady && overlay.showOverlay && overlay.overlayFocusActive && trackPanelMode === null,
-    sessionRevision: logicalSessionRevision,
-  });
-  usePlayerOverlayVisibility({
-    ...overlay,
-    overlayAutoHideSeconds,
-    staysUp:
-      effectivePaused ||
-      trackPanelMode !== null ||
-      state.pendingSeekTime !== undefined ||
-      seeking.seekBarFocused ||
-      live.liveDrawerOpen ||
-      elsewhere.effectiveSeeking,
-  });
   const togglePause = () => {
     if (!elsewhere.togglePauseElsewhere()) state.setIsPaused((isPaused) => !isPaused);
     showOverlayWithActivity();
   };
+  const actions = useOverlayActions({
+    played,
+    engine,
+    tracks,
+    live,
+    overlay,
+    togglePause,
+    toggleBackendPin: surface.toggleBackendPin,
+    async enterPictureInPicture() {
+      const player = state.videoPlayerRef.current;
+      if (!(await requestAndroidPictureInPicture(player, engine.effectivePlayer)))
+        showPlayerNotice(t('player.pictureInPictureUnavailable'));
+    },
+    minimizePlayer: departure.minimizePlayer,
+  });
   const { handleBack } = usePlayerKeys({
     managed,
     state,
     played,
     overlay,
-    entryFocus,
+    entryFocus: overlayFocus.entryFocus,
     seeking,
     live,
     isFullscreen,
     isReady,
     hasFailed,
     isHeldElsewhere: elsewhere.isHeldByAirPlay,
-    trackPanelOpen: trackPanelMode !== null,
-    closeTrackPanel: () => setTrackPanelMode(null),
+    trackPanelOpen,
+    closeTrackPanel: tracks.closePanel,
     togglePause,
-    leavePlayer,
+    leavePlayer: departure.leavePlayer,
   });
+  const texts = usePlayerPlaybackPresentation({
+    ...played,
+    routeTitle: params.title,
+    videoMetadata: state.videoMetadata,
+  });
+  usePlayerOrientation(isFullscreen);
+  useKeepAwake(surface.shouldRender && !isPaused && !hasFailed && !surface.hasReachedEnd);
 
   const { confirmZapTarget } = live;
   const { streamId } = played;
   const { reportFirstFrame } = surface;
-  const onFirstFrame = useCallback(() => {
-    reportFirstFrame();
-    confirmZapTarget(streamId);
-  }, [reportFirstFrame, confirmZapTarget, streamId]);
   return (
     <View style={styles.screen}>
       <VideoPlayer
@@ -158,28 +144,43 @@ export function PlayerScreenSession() {
         allowInternalPlayerOverride={engine.transientPlayerType === 'native'}
         isLive={!played.canSeek}
         key={surface.surfaceKey}
-        onFirstFrame={onFirstFrame}
+        onFirstFrame={() => {
+          reportFirstFrame();
+          confirmZapTarget(streamId);
+        }}
         paused={state.isPaused || !surface.shouldRender}
         playerTypeOverride={engine.activePreferredPlayerType}
         ref={state.videoPlayerRef}
         seekPosition={state.seekTime}
       />
+      {mode === 'mini' && (
+        <PlayerMiniControls
+          onClose={departure.closeMiniPlayer}
+          onRestore={departure.restorePlayer}
+          onTogglePause={togglePause}
+          paused={isPaused}
+          title={texts.playbackTitle}
+        />
+      )}
       {mode === 'fullscreen' && (
         <FullscreenLayers
+          actions={actions}
           handleBack={handleBack}
-          isLeaving={allowPlayerRemove}
+          isLeaving={isLeaving}
+          isPaused={isPaused}
+          isPlayerBackendPinned={engine.isPlayerBackendPinned}
           isReady={isReady}
-          layout={layout}
           live={live}
-          minimizePlayer={minimizePlayer}
           overlay={overlay}
+          overlayFocus={overlayFocus}
+          played={played}
           playerNotice={playerNotice}
           seeking={seeking}
           state={state}
           surface={surface}
           texts={texts}
           togglePause={togglePause}
-          played={played}
+          tracks={tracks}
         />
       )}
     </View>

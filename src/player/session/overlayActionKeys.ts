@@ -1,11 +1,11 @@
-import type { OverlayControlKey } from '../control/usePlayerOverlayController';
-
-export type OverlayActionKey = Exclude<OverlayControlKey, 'overlay:back' | 'overlay:pip'>;
+import { isTV } from '../../core/device/runtimePlatform';
+import { type QuickActionKey, trackPanelModeByAction } from '../overlays/PlayerQuickActions';
+import type { TrackPanelMode } from '../overlays/TrackPanel';
 
 /** Which of the actions that depend on the stream, the player and the device are there. */
-export type OfferedActions = Record<Exclude<OverlayActionKey, 'overlay:pause' | 'overlay:minimize'>, boolean>;
+export type OfferedActions = Record<Exclude<QuickActionKey, 'overlay:pause' | 'overlay:minimize'>, boolean>;
 
-const ORDER: readonly OverlayActionKey[] = [
+const ORDER: readonly QuickActionKey[] = [
   'overlay:pause',
   'overlay:liveEdge',
   'overlay:guide',
@@ -16,10 +16,19 @@ const ORDER: readonly OverlayActionKey[] = [
   'overlay:backendPin',
   'overlay:audio',
   'overlay:text',
+  'overlay:pip',
   'overlay:minimize',
 ];
 
-/** In the order in which focus goes through them. */
-export function listOverlayActionKeys(offered: OfferedActions): OverlayActionKey[] {
-  return ORDER.filter((key) => key === 'overlay:pause' || key === 'overlay:minimize' || offered[key]);
+/** In the order in which they stand, and in which focus goes through them. */
+export function listOverlayActionKeys(offered: OfferedActions): QuickActionKey[] {
+  return ORDER.filter((key) => {
+    // A phone has a large button of its own in the middle of the picture.
+    if (key === 'overlay:pause') return isTV;
+    return key === 'overlay:minimize' || offered[key];
+  });
 }
+
+/** The action that opens a panel, and has the focus again when it closes. */
+export const getTrackPanelAction = (mode: TrackPanelMode): QuickActionKey =>
+  ORDER.find((key) => trackPanelModeByAction[key] === mode) ?? 'overlay:player';

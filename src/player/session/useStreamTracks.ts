@@ -1,4 +1,5 @@
 import type { ChosenTracks } from '../external/HandoffSnapshot';
+import type { TrackPanelMode, TrackPanelOption } from '../overlays/TrackPanel';
 
 const NOTHING_CHOSEN: ChosenTracks = {
   selectedAudioTrackStableKey: null,
@@ -12,8 +13,21 @@ export function useStreamTracks() {
   return {
     chosen: NOTHING_CHOSEN,
     subtitleDelayMs: 0,
-    trackPanelMode: null,
-    setTrackPanelMode(_mode: null): void {},
+    playbackRate: 1,
+    canChangePlaybackRate: false,
+    canAdjustTimingOffsets: false,
+    hasAudioTrackOptions: false,
+    hasTextTrackOptions: false,
+    audioQuickLabel: '',
+    subtitleQuickLabel: '',
+    chapterCount: 0,
+    currentChapter: -1,
+    trackPanelMode: null as TrackPanelMode | null,
+    trackPanelOptions: [] as TrackPanelOption[],
+    setTrackPanelMode(_mode: TrackPanelMode | null): void {},
+    togglePanel(_mode: TrackPanelMode): void {},
+    closePanel(): void {},
+    selectOption(_option: TrackPanelOption): void {},
     resetTrackState(): void {},
   };
 }

@@ -1,0 +1,67 @@
+import { useEffect } from 'react';
+import { useIPTVPlayback } from '../../state';
+import { playerPresentation } from '../../state/playback/playerPresentation';
+import type { PlayerPresentationState } from '../../state/playback/transitionPlayerPresentation';
+import { rootNavigation } from '../../ui/ui';
+import type { PlayerOverlayController } from '../control/usePlayerOverlayController';
+import { useFinalPositionSave } from './useFinalPositionSave';
+import type { PlaybackState } from './usePlaybackState';
+import type { PlaybackSurface } from './usePlaybackSurface';
+import type { PlayedStream } from './usePlayedStream';
+import { usePlayerExit } from './usePlayerExit';
+import type { StreamTracks } from './useStreamTracks';
+
+interface DepartureInput {
+  state: PlaybackState;
+  played: PlayedStream;
+  surface: PlaybackSurface;
+  overlay: PlayerOverlayController;
+  tracks: StreamTracks;
+  presentation: PlayerPresentationState;
+  isFullscreen: boolean;
+  playsElsewhere: boolean;
+}
+
+/** Leaving the player, shrinking it to a corner, and bringing it back from there. */
+export function useDeparture(input: DepartureInput) {
+  const { state, played, surface, overlay, tracks, presentation } = input;
+  const { stopStream } = useIPTVPlayback();
+  const savePosition = useFinalPositionSave(state, played.canSeek, surface.placeKey);
+  const stopSession = () => {
+    playerPresentation.dispatch({ type: 'stop' });
+    stopStream();
+  };
+  const exit = usePlayerExit({
+    isFocused: input.isFullscreen,
+    preservePlaybackOnExit: input.playsElsewhere,
+    routeRemovalAllowed: presentation.allowRouteRemoval,
+    videoPlayerRef: state.videoPlayerRef,
+    getReturn: played.getReturn,
+    onFocus: () => state.setPlaybackSurfaceActive(true),
+    onMinimize() {
+      overlay.setShowOverlay(false);
+      tracks.setTrackPanelMode(null);
+      playerPresentation.dispatch({ type: 'minimize' });
+    },
+    persistCurrentPlaybackPosition: savePosition,
+    stopPlaybackSurface: surface.stopPlaybackSurface,
+    stopStream: stopSession,
+  });
+  const { allowPlayerRemove } = exit;
+  useEffect(
+    () => playerPresentation.dispatch({ type: 'route-removal', allowed: allowPlayerRemove }),
+    [allowPlayerRemove],
+  );
+  return {
+    ...exit,
+    restorePlayer(): void {
+      playerPresentation.restore(rootNavigation);
+      overlay.showOverlayWithActivity();
+    },
+    closeMiniPlayer(): void {
+      savePosition();
+      surface.stopPlaybackSurface(true);
+      stopSession();
+    },
+  };
+}

@@ -1,0 +1,79 @@
+import { useCallback, useEffect, useMemo, useState } from 'react';
+import { isTV } from '../../core/device/runtimePlatform';
+import type { PlayerOverlayController } from '../control/usePlayerOverlayController';
+import { type QuickActionKey, trackPanelModeByAction } from '../overlays/PlayerQuickActions';
+import { listOverlayActionKeys } from './overlayActionKeys';
+import type { LiveTelevision } from './useLiveTelevision';
+import type { PlayedStream } from './usePlayedStream';
+import type { PlayerEngine } from './usePlayerEngine';
+import type { StreamTracks } from './useStreamTracks';
+
+interface OverlayActionsInput {
+  played: PlayedStream;
+  engine: PlayerEngine;
+  tracks: StreamTracks;
+  live: LiveTelevision;
+  overlay: PlayerOverlayController;
+  togglePause(): void;
+  toggleBackendPin(): void;
+  enterPictureInPicture(): void;
+  minimizePlayer(): void;
+}
+
+/** The actions that the overlay offers for the stream, and what each does. */
+export function useOverlayActions(input: OverlayActionsInput) {
+  const { played, engine, tracks, live, overlay } = input;
+  const { effectiveCapabilities: can } = engine;
+  const { focusedOverlayActionKey, setFocusedOverlayActionKey } = overlay;
+  const offered = JSON.stringify(
+    listOverlayActionKeys({
+      'overlay:liveEdge': live.canReturnToLiveEdge,
+      'overlay:guide': isTV && played.currentChannel !== null,
+      'overlay:player': !isTV && engine.canSwitchPlayerEngine,
+      'overlay:rate': tracks.canChangePlaybackRate,
+      'overlay:timing': tracks.canAdjustTimingOffsets,
+      'overlay:chapters': tracks.chapterCount > 0,
+      'overlay:backendPin': !isTV && engine.canPinPlayerBackend,
+      'overlay:audio': can.supportsAudioTracks && tracks.hasAudioTrackOptions,
+      'overlay:text': can.supportsTextTracks && tracks.hasTextTrackOptions,
+      'overlay:pip': !isTV && can.directPictureInPicture,
+    }),
+  );
+  // The buttons stay mounted for as long as the list says the same.
+  const actionKeys = useMemo(() => JSON.parse(offered) as QuickActionKey[], [offered]);
+  const isOffered = (actionKeys as readonly string[]).includes(focusedOverlayActionKey);
+  useEffect(() => {
+    if (!isOffered) setFocusedOverlayActionKey(actionKeys[0] ?? 'overlay:pause');
+  }, [isOffered, actionKeys, setFocusedOverlayActionKey]);
+
+  const [focusedAction, setFocusedAction] = useState<{ key: QuickActionKey; label: string } | null>(null);
+  function run(key: QuickActionKey): void {
+    const panel = trackPanelModeByAction[key];
+    if (panel) tracks.togglePanel(panel);
+    else if (key === 'overlay:pause') input.togglePause();
+    else if (key === 'overlay:liveEdge') live.handleReturnToLiveEdge();
+    else if (key === 'overlay:guide') live.openChannelDrawer();
+    else if (key === 'overlay:backendPin') input.toggleBackendPin();
+    else if (key === 'overlay:pip') input.enterPictureInPicture();
+  }
+  return {
+    actionKeys,
+    focusedActionIndex: Math.max(0, (actionKeys as readonly string[]).indexOf(focusedOverlayActionKey)),
+    focusedActionLabel: focusedAction?.label,
+    /** Null of a button that has lost the focus must not clear the name of the one that has it now. */
+    changeFocusedActionLabel: useCallback(
+      (key: QuickActionKey, label: string | null) =>
+        setFocusedAction((latest) => {
+          if (label !== null) return { key, label };
+          return latest?.key === key ? null : latest;
+        }),
+      [],
+    ),
+    pressAction(key: QuickActionKey): void {
+      if (key === 'overlay:minimize') input.minimizePlayer();
+      else overlay.runOverlayPressAction(() => run(key));
+    },
+  };
+}
+
+export type OverlayActions = ReturnType<typeof useOverlayActions>;
