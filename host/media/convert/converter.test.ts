@@ -158,12 +158,29 @@ test('the processor takes over where the graphics hardware gives up', TIMEOUT, a
   expect(await hardware.encoder()).toBeNull();
 });
 
-test('a film that breaks off has no end', TIMEOUT, async () => {
-  const { provider, open, convertAll } = await startTestConverter();
-  await provider.streams.prepare('Film that breaks off');
-  const { id } = await open(provider.addressOf('Film that breaks off'));
-  const { media, isWhole } = await convertAll(id);
-  expect([media.length > 0, isWhole]).toEqual([true, false]);
+test('a film survives a lost connection, and has no end where it breaks off for good', TIMEOUT, async () => {
+  const { provider, open, page, convertAll } = await startTestConverter();
+  await provider.streams.prepare('MP4 of 8 seconds');
+  const film = Buffer.from(await (await fetch(provider.addressOf('MP4 of 8 seconds'))).arrayBuffer());
+  const half = film.length >> 1;
+  let breaks = 0;
+  const address = await startTestServer(({ headers }, response) => {
+    const from = Number(/bytes=(\d+)/.exec(headers.range ?? '')?.[1] ?? 0);
+    const range = `bytes ${from}-${film.length - 1}/${film.length}`;
+    response.writeHead(206, { 'Content-Length': film.length - from, 'Content-Range': range });
+    if (from > half || breaks === 0) response.end(film.subarray(from));
+    else response.write(film.subarray(from, half), () => response.destroy());
+    if (from <= half) breaks = Math.max(0, breaks - 1);
+  });
+  const { id } = await open(address);
+  const whole = await convertAll(id);
+  expect(whole.isWhole).toBe(true);
+  breaks = 1;
+  expect(await convertAll(id)).toMatchObject({ isWhole: true, media: { length: whole.media.length } });
+  breaks = Number.POSITIVE_INFINITY;
+  const rest = await convertAll(id);
+  expect([rest.isWhole, rest.media.length > whole.media.length / 3]).toEqual([false, true]);
+  expect(await page.lastFailure(id)).toEqual({ code: 'unreachable' });
 });
 
 test('what the converter finds no track in is no media', TIMEOUT, async () => {

@@ -25,8 +25,8 @@ export const inputRules = (address: string): string[] => [
   ...['-format_whitelist', FORMATS],
 ];
 
-/** Each further one keeps another picture back: the first would come later, and few computers gain by it. */
-const THREADS = ['-threads', '4'];
+/** Providers drop the connection of a film that was paused, and others whenever they like. */
+const RECONNECTING = ['-reconnect', '1', '-reconnect_delay_max', '1'];
 
 const SCREEN = { width: 1920, height: 1080 };
 
@@ -47,18 +47,20 @@ export function planConversion(
     ...['-hide_banner', '-nostdin', '-loglevel', 'error'],
     ...inputRules(address),
     ...PROBING,
-    ...THREADS,
+    ...(isEncoded ? threadsFor(picture) : []),
     ...(isEncoded && encoder ? ['-hwaccel', 'auto', ...encoder.device] : []),
     ...(address === PIPED && item.container === 'mpeg-ts' ? ['-f', 'mpegts'] : []),
     // Without their own clock, live streams go on when it jumps.
-    ...(isLive ? [] : [...(from > 0 ? ['-ss', from.toFixed(3)] : []), '-copyts', '-start_at_zero']),
+    ...(isLive
+      ? []
+      : [...RECONNECTING, ...(from > 0 ? ['-ss', from.toFixed(3)] : []), '-copyts', '-start_at_zero']),
     ...['-i', address],
     ...(picture ? planPicture(picture, drawn, wish, isEncoded, encoder) : []),
     ...planSound(item, wish, from),
     ...['-map_metadata', '-1', '-map_chapters', '-1'],
     // Live streams begin where the page wants to go on.
     ...['-output_ts_offset', `${EARLY_SECONDS + (isLive ? wish.from : 0)}`, '-avoid_negative_ts', 'disabled'],
-    ...['-frag_duration', '200000', '-flush_packets', '1'],
+    ...['-frag_duration', '100000', '-flush_packets', '1'],
     ...['-movflags', 'empty_moov+default_base_moof+frag_keyframe+delay_moov+frag_discont'],
     ...['-f', 'mp4', 'pipe:1'],
     ...(subtitles && !drawn
@@ -93,17 +95,34 @@ function planPicture(
     ...(drawn
       ? ['-filter_complex', `[${source}][0:s:${drawn.number}]overlay,${steps}[picture]`, '-map', '[picture]']
       : ['-map', source, '-vf', steps]),
-    ...(encoder?.arguments ?? ['-c:v', 'libx264', ...THREADS, '-preset', 'ultrafast', '-crf', '20']),
+    ...(encoder?.arguments ?? [
+      '-c:v',
+      'libx264',
+      ...threadsFor(picture),
+      '-preset',
+      'ultrafast',
+      '-crf',
+      '20',
+    ]),
     ...['-maxrate', '20M', '-bufsize', '20M', '-g', '50'],
   ];
 }
+
+/**
+ * For the decoder, and as many for the encoder. Each further one keeps another picture back, so that the first would
+ * come later; only large pictures need more.
+ */
+const threadsFor = (picture: PictureTrack) => ['-threads', isLarge(picture) ? '4' : '2'];
+
+const isLarge = ({ width = 0, height = 0 }: PictureTrack) => width > SCREEN.width || height > SCREEN.height;
 
 /** Only frames that say so are changed then. */
 const mayBeInterlaced = ({ codec, isInterlaced }: PictureTrack) =>
   isInterlaced ?? ['mpeg2video', 'vc1'].includes(codec);
 
-function fitToScreen({ width = 0, height = 0 }: PictureTrack, enlarges: boolean): string[] {
-  const isLarger = width > SCREEN.width || height > SCREEN.height;
+function fitToScreen(picture: PictureTrack, enlarges: boolean): string[] {
+  const { width = 0, height = 0 } = picture;
+  const isLarger = isLarge(picture);
   const isSmaller = width < SCREEN.width && height < SCREEN.height;
   if (!isLarger && !(enlarges && isSmaller)) return [];
   // "dar" is the shape that people see: the dots of television pictures are often no squares.

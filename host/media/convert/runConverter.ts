@@ -21,8 +21,8 @@ export interface ConverterEnd {
   hasWritten: boolean;
 }
 
-/** What the converter says where its source has broken off. It then ends as if that were all. */
-const BROKEN_OFF = /prematurely|Input\/output error|Connection (reset|refused|timed out)|HTTP error/i;
+/** What the converter says last where its source has broken off. It then ends as if that were all. */
+const BROKEN_OFF = /: Input\/output error/;
 const MOST_WORDS = 64 * 1024;
 
 /** One process, which ends with its conversion whatever happens. */
