@@ -17,7 +17,7 @@ import {
   TVFocusGuideView,
   View,
 } from '../../ui/ui';
-import type { NormalizedPlaybackTrack } from '../tracks/NormalizedPlaybackTrack';
+import type { PlaybackTrack } from '../tracks/PlaybackTrackGroups';
 import { PlayerActionButton } from './PlayerActionButton';
 import { overlayLayers } from './playerLayers';
 
@@ -30,7 +30,7 @@ export interface TrackPanelOption {
   secondaryLabel?: string;
   selected: boolean;
   /** Of the modes that choose one. */
-  track?: NormalizedPlaybackTrack;
+  track?: PlaybackTrack;
 }
 
 export interface TrackPanelProps {
