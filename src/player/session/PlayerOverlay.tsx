@@ -1,6 +1,7 @@
 import { useState, useSyncExternalStore } from 'react';
 import { useTranslation } from 'react-i18next';
 import { isTV } from '../../core/device/runtimePlatform';
+import type { PlayerType } from '../../core/playerBackend/playerBackendTable';
 import { colors } from '../../core/theme/colors';
 import { focus, radii, spacing } from '../../core/theme/designTokens';
 import { playerLayout } from '../../core/theme/layoutTokens';
@@ -13,7 +14,7 @@ import { PlayerQuickActions } from '../overlays/PlayerQuickActions';
 import { PlayerTopBar } from '../overlays/PlayerTopBar';
 import { overlayLayers, playerLayers } from '../overlays/playerLayers';
 import { resolvePlayerControlBarLayout } from '../overlays/resolvePlayerControlBarLayout';
-import { TrackPanel } from '../overlays/TrackPanel';
+import { TrackPanel, type TrackPanelOption } from '../overlays/TrackPanel';
 import { formatPlayerDuration, resolvePlayerPlaybackPercent } from '../watch/playbackTexts';
 import type { FullscreenLayersProps } from './FullscreenLayers';
 import type { PlayerScreenLayout } from './playerScreenLayout';
@@ -65,6 +66,16 @@ export function PlayerOverlay(props: PlayerOverlayProps) {
       tvFocusEnabled={tvFocusEnabled && !hasPanel}
     />
   );
+  function selectOption({ id, track }: TrackPanelOption): void {
+    if (trackPanelMode === 'player') void surface.selectEngine(id as PlayerType);
+    else if (trackPanelMode === 'chapters') void tracks.selectChapter(id as number);
+    else if (trackPanelMode === 'timing') tracks.handleTimingOffsetSelection(id);
+    else if (trackPanelMode) {
+      if (trackPanelMode === 'rate') tracks.handlePlaybackRateSelection(id);
+      else tracks.handleTrackSelection(track ?? null, trackPanelMode);
+      tracks.returnToAction(trackPanelMode);
+    }
+  }
   const aboveInfoBar = layout.infoBarHeight + spacing.md;
   return (
     <View pointerEvents="box-none" style={styles.overlay}>
@@ -133,7 +144,7 @@ export function PlayerOverlay(props: PlayerOverlayProps) {
           mobileMaxHeight={layout.trackPanelMaxHeight}
           mode={trackPanelMode}
           onClose={tracks.closePanel}
-          onSelect={tracks.selectOption}
+          onSelect={selectOption}
           options={tracks.trackPanelOptions}
           sideOffsets={{ left: layout.paddingLeft, right: layout.paddingRight }}
         />

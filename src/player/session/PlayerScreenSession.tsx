@@ -43,7 +43,7 @@ export function PlayerScreenSession() {
   const { playerNotice, showPlayerNotice } = usePlayerNotice();
   const played = usePlayedStream(params, state.progress);
   const engine = usePlayerEngine(played.currentStream, logicalSessionRevision);
-  const tracks = useStreamTracks();
+  const tracks = useStreamTracks({ state, played, engine, overlay });
   const trackPanelOpen = tracks.trackPanelMode !== null;
   const surface = usePlaybackSurface({
     state,
@@ -141,17 +141,27 @@ export function PlayerScreenSession() {
       <VideoPlayer
         {...surface.events}
         active={surface.shouldRender}
+        audioDelayMs={tracks.audioDelayMs}
         allowInternalPlayerOverride={engine.transientPlayerType === 'native'}
         isLive={!played.canSeek}
         key={surface.surfaceKey}
+        onChaptersChange={tracks.handleChaptersChange}
         onFirstFrame={() => {
           reportFirstFrame();
           confirmZapTarget(streamId);
         }}
+        onPlaybackRateChange={tracks.handlePlaybackRateSelection}
+        onTimingOffsetsChange={tracks.handleNativeTimingOffsetsChange}
+        onTimingOffsetsSupportChange={tracks.reportTimingOffsetsSupport}
+        onTracksChange={tracks.handleTracksChange}
         paused={state.isPaused || !surface.shouldRender}
+        playbackRate={tracks.playbackRate}
         playerTypeOverride={engine.activePreferredPlayerType}
         ref={state.videoPlayerRef}
         seekPosition={state.seekTime}
+        selectedAudioTrackStableKey={tracks.selectedAudioStableKey}
+        selectedTextTrackStableKey={tracks.selectedTextStableKey}
+        subtitleDelayMs={tracks.subtitleDelayMs}
       />
       {mode === 'mini' && (
         <PlayerMiniControls

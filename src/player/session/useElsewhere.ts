@@ -38,7 +38,11 @@ export function useElsewhere(input: ElsewhereInput) {
     effectivePlayer: engine.effectivePlayer,
     // Another screen tells its own position, and `progress` follows that.
     playbackProgress: state.progress.get(),
-    tracks: tracks.chosen,
+    tracks: {
+      ...tracks,
+      selectedAudioTrackStableKey: tracks.selectedAudioStableKey,
+      selectedTextTrackStableKey: tracks.selectedTextStableKey,
+    },
     subtitleDelayMs: tracks.subtitleDelayMs,
     isBuffering,
     platformOS,
