@@ -78,9 +78,10 @@ export function createHostModules(options: HostServicesOptions): HostModules & {
   };
 }
 
-function sqlEngineOver({ connect, deleteDatabase }: SqliteThreads) {
+function sqlEngineOver({ connect, deleteDatabase, reportDamage }: SqliteThreads) {
   return createSqlEngine({
     connect: async (name) => (await connect(name)).client<SqlConnection>(),
     deleteDatabase,
+    reportDamage,
   });
 }

@@ -39,7 +39,11 @@ export function createPageDoor({ device, services, links, networkState }: PageDo
       mediaRelay: services.mediaRelay.forPage(gone),
       networkState,
       secureStore,
-      sqlConnections: { connect: databases.connect, deleteDatabase: databases.deleteDatabase },
+      sqlConnections: {
+        connect: databases.connect,
+        deleteDatabase: databases.deleteDatabase,
+        reportDamage: databases.reportDamage,
+      },
     };
   }
 

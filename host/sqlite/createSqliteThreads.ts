@@ -1,3 +1,4 @@
+import { existsSync, readdirSync, renameSync, rmSync } from 'node:fs';
 import { mkdir, rename, rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import { Worker } from 'node:worker_threads';
@@ -8,6 +9,8 @@ export interface SqliteThreads {
   connect(name: string): Promise<ThreadObject>;
   deleteDatabase(name: string): Promise<void>;
   renameDatabase(name: string, newName: string): Promise<void>;
+  /** The file has damage. It is set aside when it is opened next, and an empty one takes its place. */
+  reportDamage(name: string): Promise<void>;
   /** Completes when all connections that are open now have ended. */
   whenEnded(): Promise<void>;
   close(): Promise<void>;
@@ -26,6 +29,7 @@ const SUFFIXES = ['-wal', '-shm', ''];
 export function createSqliteThreads(folder: string, readyThreads = 0): SqliteThreads {
   const open = new Set<ThreadObject>();
   const ready = new Set<Worker>();
+  const damaged = new Set<string>();
   let isClosed = false;
 
   function startThread(): Worker {
@@ -51,11 +55,23 @@ export function createSqliteThreads(folder: string, readyThreads = 0): SqliteThr
     return join(folder, name);
   }
 
+  /** At one go: nobody may open the file half way. Of each database the newest damaged copy stays. */
+  function setAside(name: string): void {
+    const isFormer = (entry: string) => entry.startsWith('damaged ') && entry.includes(` ${name}`);
+    for (const former of readdirSync(folder).filter(isFormer)) rmSync(join(folder, former));
+    const newName = `damaged ${new Date().toISOString().replaceAll(':', '-')} ${name}`;
+    for (const suffix of SUFFIXES) {
+      if (existsSync(fileOf(name) + suffix)) renameSync(fileOf(name) + suffix, fileOf(newName) + suffix);
+    }
+    damaged.delete(name);
+  }
+
   refill();
   return {
     async connect(name) {
       const file = fileOf(name);
       await mkdir(folder, { recursive: true, mode: 0o700 });
+      if (damaged.has(name)) setAside(name);
       const thread = await ThreadObject.start(takeThread(), file);
       open.add(thread);
       // The next page opens the same databases as the one that has gone.
@@ -67,6 +83,7 @@ export function createSqliteThreads(folder: string, readyThreads = 0): SqliteThr
     },
     async deleteDatabase(name) {
       const file = fileOf(name);
+      damaged.delete(name);
       for (const suffix of SUFFIXES) await rm(file + suffix, { force: true });
     },
     async renameDatabase(name, newName) {
@@ -76,6 +93,10 @@ export function createSqliteThreads(folder: string, readyThreads = 0): SqliteThr
           if (error.code !== 'ENOENT') throw error;
         });
       }
+    },
+    async reportDamage(name) {
+      fileOf(name);
+      damaged.add(name);
     },
     async whenEnded() {
       await Promise.all([...open].map((thread) => thread.ended));

@@ -1,6 +1,7 @@
 import { connectToHost } from '../native/host/connectToHost';
 import { installNativeModules } from '../native/nativeModules';
 import { showHostNotice } from './hostNotice';
+import { startAnewAfterDamage } from './startAnewAfterDamage';
 
 const TRY_AGAIN_MS = 1_000;
 const ELSEWHERE = 'elsewhere';
@@ -15,7 +16,7 @@ async function start(): Promise<void> {
   }
   const connection = await connectToHost(new WebSocket(`ws://${location.host}/`));
   if (!connection) return waitForHost(navigator.language.slice(0, 2));
-  const { modules, lost } = connection;
+  const { modules, lost, damaged } = connection;
   installNativeModules(modules);
   document.documentElement.lang = modules.deviceFacts?.locales()[0]?.languageCode ?? 'en';
   lost.then((loss) => {
@@ -24,6 +25,7 @@ async function start(): Promise<void> {
     if (loss === 'takenOver') location.replace(`/?${ELSEWHERE}=${language}`);
     else waitForHost(language);
   });
+  damaged.then(startAnewAfterDamage);
   await import('./entry');
 }
 

@@ -2,6 +2,7 @@ import { useEffect, useState } from 'react';
 import { loadComponentsWhenIdle } from '../core/lazyComponent';
 import { splash } from '../native/splash';
 import { isAppSplashReady, type SplashReadiness } from './isAppSplashReady';
+import { tellOfDamage } from './tellOfDamage';
 
 /** Hides the splash once every part has reported; gives the report of each, which may be called again. */
 export function useSplashGate(): Record<keyof SplashReadiness, () => void> {
@@ -15,6 +16,7 @@ export function useSplashGate(): Record<keyof SplashReadiness, () => void> {
   useEffect(() => {
     if (!isReady) return;
     splash.hide();
+    tellOfDamage();
     loadComponentsWhenIdle();
   }, [isReady]);
   return reports;

@@ -9,6 +9,8 @@ export type HostLoss = 'takenOver' | 'gone';
 
 export interface HostConnection {
   modules: Partial<NativeModules>;
+  /** Settles when a database turns out to be damaged. The page must load anew: an empty one waits for it then. */
+  damaged: Promise<void>;
   /** Settles when the page has lost its host. From then on every call rejects with a "HostLostError". */
   lost: Promise<HostLoss>;
 }
@@ -34,6 +36,10 @@ export async function connectToHost(socket: WebSocket): Promise<HostConnection |
   const { device, modules } = greeting;
   const { innerWidth, innerHeight } = globalThis;
   const { sqlConnections, ...others } = modules;
+  let onDamage = () => {};
+  const damaged = new Promise<void>((resolve) => {
+    onDamage = resolve;
+  });
   const objects = Object.entries(others).map(([name, module]) => [name, module && client.object(module)]);
   return {
     modules: {
@@ -42,8 +48,9 @@ export async function connectToHost(socket: WebSocket): Promise<HostConnection |
         ...device,
         raw: { ...device.raw, width: innerWidth, height: innerHeight },
       }),
-      sqlEngine: createSqlEngine(client.object<SqlConnections>(sqlConnections as RemoteObject)),
+      sqlEngine: createSqlEngine(client.object<SqlConnections>(sqlConnections as RemoteObject), onDamage),
     },
+    damaged,
     lost,
   };
 }

@@ -10,11 +10,28 @@ export interface SqlConnection extends Omit<SqlDatabase, 'exclusive'> {
 export interface SqlConnections {
   connect(name: string): Promise<SqlConnection>;
   deleteDatabase(name: string): Promise<void>;
+  /** Whoever opens the name next gets an empty database. */
+  reportDamage(name: string): Promise<void>;
 }
 
-/** Shares connections by name and keeps exclusive work apart, on the side where that work runs. */
-export function createSqlEngine(connections: SqlConnections): SqlEngine {
+const DAMAGE = /^SQLITE_(NOTADB|CORRUPT)/;
+
+/**
+ * Shares connections by name and keeps exclusive work apart, on the side where that work runs.
+ * @param onDamage a file cannot be read, and is out of the way as soon as all its connections are closed
+ */
+export function createSqlEngine(connections: SqlConnections, onDamage?: () => void): SqlEngine {
   const shared = new Map<string, Promise<SqlDatabase>>();
+  const reported = new Set<string>();
+
+  async function connect(name: string, onClose?: () => void): Promise<SqlDatabase> {
+    const connection = await connections.connect(name);
+    return new TurnTakingDatabase(connection, onClose, (error) => {
+      if (!DAMAGE.test(String((error as { code?: unknown }).code)) || reported.has(name)) return;
+      reported.add(name);
+      connections.reportDamage(name).then(onDamage, () => {});
+    });
+  }
 
   function openShared(name: string): Promise<SqlDatabase> {
     const known = shared.get(name);
@@ -22,9 +39,7 @@ export function createSqlEngine(connections: SqlConnections): SqlEngine {
     const forget = () => {
       if (shared.get(name) === opening) shared.delete(name);
     };
-    const opening = connections
-      .connect(name)
-      .then((connection) => new TurnTakingDatabase(connection, forget));
+    const opening = connect(name, forget);
     shared.set(name, opening);
     opening.catch(forget);
     return opening;
@@ -32,8 +47,7 @@ export function createSqlEngine(connections: SqlConnections): SqlEngine {
 
   return {
     open(name, options) {
-      if (!options?.newConnection) return openShared(name);
-      return connections.connect(name).then((connection) => new TurnTakingDatabase(connection));
+      return options?.newConnection ? connect(name) : openShared(name);
     },
     async deleteDatabase(name) {
       // Whoever opens the name next must not get the connection to the deleted file.
@@ -47,13 +61,15 @@ export function createSqlEngine(connections: SqlConnections): SqlEngine {
 class TurnTakingDatabase implements SqlDatabase {
   readonly #connection: SqlConnection;
   readonly #onClose: (() => void) | undefined;
+  readonly #onError: ((error: unknown) => void) | undefined;
   /** Ends with the exclusive work that was asked for last; null while there is none. */
   #busy: Promise<unknown> | null = null;
   #closing: Promise<void> | null = null;
 
-  constructor(connection: SqlConnection, onClose?: () => void) {
+  constructor(connection: SqlConnection, onClose?: () => void, onError?: (error: unknown) => void) {
     this.#connection = connection;
     this.#onClose = onClose;
+    this.#onError = onError;
   }
 
   exec = (script: string) => this.#inTurn(() => this.#connection.exec(script));
@@ -84,7 +100,9 @@ class TurnTakingDatabase implements SqlDatabase {
 
   // Calls run in call order: those that came during exclusive work start together when it ends.
   #inTurn<T>(call: () => Promise<T>): Promise<T> {
-    return this.#busy ? this.#busy.then(call) : call();
+    const result = this.#busy ? this.#busy.then(call) : call();
+    if (this.#onError) result.catch(this.#onError);
+    return result;
   }
 
   async #runAlone<T>(work: (db: SqlDatabase) => Promise<T>): Promise<T> {

@@ -217,4 +217,6 @@ export const generalDe: Record<keyof typeof generalEn, string> = {
   'errorBoundary.title': 'Etwas ist schiefgelaufen',
   'errorBoundary.retry': 'Erneut versuchen',
   'errorBoundary.goHome': 'Zur Startseite',
+  'damagedData.title': 'Deine Bibliothek wird neu geladen',
+  'damagedData.message': 'Ihre gespeicherte Kopie war beschädigt. Einstellungen und Favoriten sind noch da.',
 };

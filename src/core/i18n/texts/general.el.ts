@@ -218,4 +218,7 @@ export const generalEl: Record<keyof typeof generalEn, string> = {
   'errorBoundary.title': 'Κάτι πήγε στραβά',
   'errorBoundary.retry': 'Δοκιμάστε ξανά',
   'errorBoundary.goHome': 'Πίσω στην αρχική',
+  'damagedData.title': 'Η βιβλιοθήκη σας φορτώνεται ξανά',
+  'damagedData.message':
+    'Το αποθηκευμένο αντίγραφό της είχε χαλάσει. Οι ρυθμίσεις και τα αγαπημένα σας υπάρχουν ακόμα.',
 };

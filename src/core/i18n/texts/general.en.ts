@@ -212,4 +212,6 @@ export const generalEn = {
   'errorBoundary.title': 'Something went wrong',
   'errorBoundary.retry': 'Try again',
   'errorBoundary.goHome': 'Back to home',
+  'damagedData.title': 'Your library is loading again',
+  'damagedData.message': 'Its stored copy was damaged. Your settings and favorites are still there.',
 };
