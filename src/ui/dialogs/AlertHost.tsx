@@ -6,7 +6,14 @@ import { Pressable } from '../focus/Pressable';
 import { focusEngine } from '../focus/remote';
 import { TVFocusGuideView } from '../focus/TVFocusGuideView';
 import { layerColors } from '../layerColors';
-import { type AlertButton, closeAlert, type OpenAlert, onAlertsChange, openAlerts } from './showAlert';
+import {
+  type AlertButton,
+  backOutOfAlert,
+  closeAlert,
+  type OpenAlert,
+  onAlertsChange,
+  openAlerts,
+} from './showAlert';
 
 let isStarted = false;
 
@@ -31,7 +38,7 @@ function Alert({ alert }: { alert: OpenAlert }) {
     if (options.cancelable) closeAlert(alert, options.onDismiss);
   };
   return (
-    <Modal transparent animationType="fade" onRequestClose={dismiss}>
+    <Modal transparent animationType="fade" onRequestClose={() => backOutOfAlert(alert)}>
       {/* biome-ignore lint/a11y/noStaticElementInteractions lint/a11y/useKeyWithClickEvents: the back key does it */}
       <div onClick={dismiss} style={{ position: 'absolute', inset: 0, backgroundColor: layerColors.scrim }} />
       <View pointerEvents="box-none" style={styles.stage}>

@@ -7,7 +7,7 @@ export interface AlertButton {
 }
 
 export interface AlertOptions {
-  /** The back key or a press outside dismisses it. Else only a button closes it. */
+  /** The back key or a press outside dismisses it. */
   cancelable?: boolean;
   onDismiss?(): void;
 }
@@ -46,6 +46,14 @@ export function closeAlert(alert: OpenAlert, answer?: () => void): void {
   if (!open.includes(alert)) return;
   change(open.filter((other) => other !== alert));
   if (answer) queueMicrotask(answer);
+}
+
+/** Where an alert cannot be dismissed, the back key presses the button that cancels, or the only one. */
+export function backOutOfAlert(alert: OpenAlert): void {
+  const { buttons, options } = alert;
+  const wayOut = buttons.length === 1 ? buttons[0] : buttons.find(({ style }) => style === 'cancel');
+  if (options.cancelable) closeAlert(alert, options.onDismiss);
+  else if (wayOut) closeAlert(alert, wayOut.onPress);
 }
 
 export const openAlerts = () => open;

@@ -88,16 +88,37 @@ test('an alert asks above everything and reports one answer', async () => {
   document.querySelector<HTMLElement>('[data-testid=menu]')?.focus();
   const answers: string[] = [];
   const button = (text: string) => ({ text, onPress: () => void answers.push(text) });
-  showAlert('Delete?', 'For good.', [button('Cancel'), button('Delete')], {
+  showAlert('Keep it?', 'For good.', [button('Yes'), button('No')], {
     onDismiss: () => void answers.push('dismissed'),
   });
-  await expect.poll(() => document.activeElement?.textContent).toBe('Cancel');
+  await expect.poll(() => document.activeElement?.textContent).toBe('Yes');
   press('Escape', 'ArrowRight', 'ArrowRight');
-  expect(document.activeElement?.textContent, 'only a button closes it').toBe('Delete');
+  expect(document.activeElement?.textContent, 'only an answer closes it').toBe('No');
   press('Enter');
-  await expect.poll(() => answers).toEqual(['Delete']);
+  await expect.poll(() => answers).toEqual(['No']);
   expect(focused()).toBe('menu');
   root.unmount();
+});
+
+test('the back key closes an alert that can be cancelled or only tells something', async () => {
+  const answers: string[] = [];
+  const onPress = (text: string) => () => void answers.push(text);
+  const cancel = { text: 'Cancel', style: 'cancel', onPress: onPress('Cancel') } as const;
+  const remove = { text: 'Delete', style: 'destructive', onPress: onPress('Delete') } as const;
+  const onDismiss = onPress('dismissed');
+  const alerts: [Parameters<typeof showAlert>, string[]][] = [
+    [['Wrong PIN'], []],
+    [['Saved', '', [{ text: 'OK', onPress: onPress('OK') }]], ['OK']],
+    [['Delete?', '', [remove, cancel]], ['Cancel']],
+    [['Delete?', '', [cancel, remove], { cancelable: true, onDismiss }], ['dismissed']],
+  ];
+  for (const [alert, answer] of alerts) {
+    showAlert(...alert);
+    await expect.poll(() => document.querySelector('[role=alertdialog]')?.ariaLabel).toBe(alert[0]);
+    press('Escape');
+    await expect.poll(() => document.querySelector('[role=alertdialog]')).toBeNull();
+    expect(answers.splice(0)).toEqual(answer);
+  }
 });
 
 test('a click presses, a held key is a long press, and the browser does not scroll or click as well', async () => {
