@@ -1,12 +1,10 @@
-import { mkdtempSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
 import { type Browser, chromium, type Page } from 'playwright';
-import { afterAll, beforeAll, expect, type TestContext, test } from 'vitest';
+import { afterAll, beforeAll, expect, test } from 'vitest';
 import { findChromium } from '../../host/findChromium.mjs';
 import { type ProviderServer, startProviderServer } from '../provider/startProviderServer';
-import { RemoteInHand } from './RemoteInHand';
-import { type RunningApp, startApp } from './startApp';
+import { createHousehold } from './createHousehold';
+import { addProvider, declineWeather, setPin } from './firstSteps';
+import type { RemoteInHand } from './RemoteInHand';
 
 let browser: Browser;
 let provider: ProviderServer;
@@ -21,58 +19,6 @@ beforeAll(async () => {
 });
 afterAll(() => Promise.all([browser.close(), provider.close()]));
 
-/** Starts the app on one data folder, as often as the test wants. */
-function createHousehold({ task, expect, onTestFinished }: TestContext) {
-  const folder = mkdtempSync(join(tmpdir(), 'velmora-e2e-'));
-  let app: RunningApp | undefined;
-  onTestFinished(async () => {
-    if (task.result?.state === 'fail') {
-      await app?.page.screenshot({ path: join('build', 'e2e', `${task.name}.png`) });
-    }
-    await app?.close();
-    rmSync(folder, { recursive: true });
-  });
-  return async function start(device: 'tv' | 'phone' = 'tv') {
-    await app?.close();
-    app = await startApp(browser, folder, device);
-    return { ...app, remote: new RemoteInHand(app.page, expect) };
-  };
-}
-
-interface Account {
-  kind: string;
-  fields: Record<string, string>;
-  keyboard: 'real' | 'on screen';
-}
-
-async function addProvider(remote: RemoteInHand, { kind, fields, keyboard }: Account): Promise<void> {
-  await remote.select('Add New Provider');
-  await remote.waitFor('Xtream Codes');
-  await remote.moveTo('Right', kind);
-  await remote.press('Enter');
-  for (const [label, text] of Object.entries({ 'Provider Name': 'tv', ...fields })) {
-    await remote.moveTo('Down', label);
-    await remote.fill(text, keyboard);
-  }
-  await remote.moveTo('Right', 'Add Provider');
-  await remote.press('Enter');
-}
-
-/** The library has titles for adults, so it asks before it shows itself. */
-async function setPin(remote: RemoteInHand): Promise<void> {
-  await remote.waitFor('New PIN');
-  await remote.moveTo('Down', '1');
-  await remote.press(...Array(8).fill('Enter'));
-  await remote.select('Save PIN code');
-  await remote.select('OK');
-}
-
-async function declineWeather(remote: RemoteInHand): Promise<void> {
-  await remote.waitFor('Agree and choose location');
-  await remote.moveTo('Down', 'Skip / Cancel');
-  await remote.press('Enter');
-}
-
 /** A title with its year: series have none. */
 const firstMovie = (page: Page) => page.getByRole('button', { name: /\(\d{4}\)$/ }).first();
 
@@ -85,7 +31,7 @@ async function reachFirstTile({ page, remote }: { page: Page; remote: RemoteInHa
 }
 
 test.concurrent('an Xtream account, and the weather', async (context) => {
-  const app = await createHousehold(context)();
+  const app = await createHousehold(browser, context)();
   const { page, remote } = app;
   const { url, username, password } = provider.accounts.xtream;
   const fields = { 'Server URL': url, Username: username, Password: password };
@@ -105,7 +51,7 @@ test.concurrent('an Xtream account, and the weather', async (context) => {
 });
 
 test.concurrent('a Stalker portal', async (context) => {
-  const app = await createHousehold(context)();
+  const app = await createHousehold(browser, context)();
   const { remote } = app;
   const { url, macAddress } = provider.accounts.stalker;
   const fields = { 'Portal URL': url, 'MAC address': macAddress };
@@ -117,7 +63,7 @@ test.concurrent('a Stalker portal', async (context) => {
 });
 
 test.concurrent('a share link, with nothing but the remote', async (context) => {
-  const app = await createHousehold(context)();
+  const app = await createHousehold(browser, context)();
   const { remote } = app;
   const fields = { 'Server URL': provider.accounts.linkvane.url };
   await addProvider(remote, { kind: 'Linkvane by Vantorel', fields, keyboard: 'on screen' });
@@ -127,7 +73,7 @@ test.concurrent('a share link, with nothing but the remote', async (context) => 
 });
 
 test.concurrent('a playlist, which is still there after a restart', async (context) => {
-  const start = createHousehold(context);
+  const start = createHousehold(browser, context);
   const first = await start();
   const { url, epgUrl } = provider.accounts.m3u;
   const fields = { 'Server URL': url, 'XMLTV EPG URL (optional)': epgUrl };
@@ -143,7 +89,7 @@ test.concurrent('a playlist, which is still there after a restart', async (conte
 });
 
 test.concurrent('an Xtream account on a phone, by touch', async (context) => {
-  const { page, complaints } = await createHousehold(context)('phone');
+  const { page, complaints } = await createHousehold(browser, context)('phone');
   const { url, username, password } = provider.accounts.xtream;
   const tap = (name: string) => page.getByRole('button', { name, exact: true }).tap();
   const write = async (label: string, text: string) => {

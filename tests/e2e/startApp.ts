@@ -13,6 +13,8 @@ export interface RunningApp {
   page: Page;
   /** What the browser had to complain about. */
   complaints: string[];
+  /** As the launcher does, or a command line. */
+  openLink(link: string): void;
   close(): Promise<void>;
 }
 
@@ -44,6 +46,7 @@ export async function startApp(
   return {
     page,
     complaints,
+    openLink: running.openLink,
     async close() {
       await context.close();
       await running.close();

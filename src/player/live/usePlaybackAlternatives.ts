@@ -30,7 +30,11 @@ export function usePlaybackAlternatives(input: PlaybackAlternativesInput): reado
     const identity = playbackAlternativeIdentity(currentStream?.name);
     if (!isWanted || !currentStream || !identity) return;
     const { providerId, type } = currentStream;
-    const query = { providerId, search: identity, includeAdult: isAdultUnlocked, limit: MOST_HITS };
+    // The identity lacks the signs between the words, which the names in the library have.
+    const search = identity
+      .split(' ')
+      .reduce((longest, word) => (word.length > longest.length ? word : longest));
+    const query = { providerId, search, includeAdult: isAdultUnlocked, limit: MOST_HITS };
     const find = async (): Promise<PlaybackStream[]> => {
       if (type === 'live' || currentStreamIsChannel) {
         const hits = await queryLiveChannels(query).catch(() => []);

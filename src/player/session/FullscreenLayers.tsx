@@ -105,6 +105,8 @@ const styles = StyleSheet.create({
     zIndex: playerLayers.firstFrameVeil,
     alignItems: 'center',
     justifyContent: 'center',
+    // The actions lie in the middle of a television's screen.
+    paddingBottom: isTV ? 180 : 0,
     backgroundColor: colors.videoBlack,
   },
   exitVeil: {

@@ -1,0 +1,95 @@
+import { type Browser, chromium } from 'playwright';
+import { afterAll, beforeAll, test, vi } from 'vitest';
+import { findChromium } from '../../host/findChromium.mjs';
+import { type ProviderServer, startProviderServer } from '../provider/startProviderServer';
+import { FurnishedHomes } from './FurnishedHomes';
+import { prepareStreams } from './prepareStreams';
+
+let browser: Browser;
+let provider: ProviderServer;
+let homes: FurnishedHomes;
+
+beforeAll(async () => {
+  [browser, provider] = await Promise.all([
+    chromium.launch({ executablePath: findChromium() ?? undefined }),
+    // The one film is the pick of the day.
+    startProviderServer({ size: { channels: 6, movies: 1, series: 0 } }),
+  ]);
+  homes = new FurnishedHomes(browser, provider);
+  await prepareStreams(provider, 'movie', [provider.catalogue.movie(0)]);
+}, 60_000);
+afterAll(async () => {
+  await Promise.all([browser.close(), provider.close()]);
+  homes.remove();
+});
+
+const patiently = { timeout: 30_000 };
+vi.setConfig({ testTimeout: 180_000 });
+
+test.concurrent('a film, from where it was left, and back to its tile', async (context) => {
+  const { expect } = context;
+  const { remote, viewer, restart, complaints } = await homes.open(context);
+  const film = provider.catalogue.movie(0).name;
+  await remote.moveTo('Right', 'Play');
+  await remote.press('Enter');
+  await expect.poll(() => viewer.look(), patiently).not.toBeNull();
+  await remote.press('Enter');
+  await remote.waitFor('Pause');
+  await remote.press('ArrowDown', ...Array(6).fill('ArrowRight'), 'Enter');
+  await expect.poll(async () => (await viewer.look())?.second, patiently).toBeGreaterThanOrEqual(60);
+  // The first press leaves the seek bar, the second one the player.
+  await remote.press('Escape', 'Escape');
+  await remote.waitFor('Play');
+  expect([await viewer.look(), complaints]).toEqual([null, []]);
+
+  const next = await restart();
+  await next.remote.moveTo('Right', 'Play');
+  const tile = next.page.getByRole('button', { name: film }).first();
+  const label = (await tile.getAttribute('aria-label')) ?? '';
+  await next.remote.moveTo('Down', label);
+  await next.remote.press('Enter');
+  await expect.poll(async () => (await next.viewer.look())?.second, patiently).toBeGreaterThanOrEqual(60);
+  await next.remote.press('Escape');
+  await next.remote.waitFor(label);
+});
+
+test.concurrent('a film to its end', async (context) => {
+  const { expect } = context;
+  const { remote, viewer } = await homes.open(context);
+  await remote.moveTo('Right', 'Play');
+  await remote.press('Enter');
+  await expect.poll(() => viewer.look(), patiently).not.toBeNull();
+  await remote.press('Enter');
+  await remote.waitFor('Pause');
+  await remote.press('ArrowDown', ...Array(12).fill('ArrowRight'), 'Enter');
+  await expect.poll(async () => (await viewer.look())?.second, patiently).toBeGreaterThanOrEqual(118);
+  await expect.poll(() => viewer.isMoving(), patiently).toBe(false);
+  await remote.press('Escape', 'Escape');
+  await remote.waitFor('Play');
+});
+
+test.concurrent('the film goes on in a corner, and comes back from there', async (context) => {
+  const { expect } = context;
+  const { page, remote, viewer } = await homes.open(context);
+  await remote.moveTo('Right', 'Play');
+  await remote.press('Enter');
+  await expect.poll(() => viewer.look(), patiently).not.toBeNull();
+  await remote.press('Enter');
+  await remote.waitFor('Pause');
+  await remote.moveTo('Right', 'Minimize');
+  await remote.press('Enter');
+  await remote.waitFor('Play');
+  const width = () => page.locator('video').evaluate((video) => video.clientWidth);
+  await expect.poll(width).toBe(240);
+  expect(await viewer.isMoving()).toBe(true);
+
+  await remote.press('ArrowDown');
+  await remote.moveTo('Right', 'Pause');
+  await remote.press('ArrowRight');
+  await remote.select('Restore player');
+  await expect.poll(width).toBe(960);
+  await remote.waitFor('Pause');
+  await remote.press('Escape');
+  await remote.waitFor('Play');
+  expect(await page.locator('video').count()).toBe(0);
+});

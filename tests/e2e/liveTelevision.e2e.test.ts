@@ -1,0 +1,100 @@
+import { type Browser, chromium } from 'playwright';
+import { afterAll, beforeAll, test, vi } from 'vitest';
+import { findChromium } from '../../host/findChromium.mjs';
+import { LOCKED_CHANNELS_KEY } from '../../src/core/storage/storageKeys';
+import { buildLibraryKey } from '../../src/library/keys/libraryKey';
+import type { Channel } from '../provider/catalogue';
+import { type ProviderServer, startProviderServer } from '../provider/startProviderServer';
+import { FurnishedHomes } from './FurnishedHomes';
+import { prepareStreams } from './prepareStreams';
+
+let browser: Browser;
+let provider: ProviderServer;
+let homes: FurnishedHomes;
+let channels: Channel[];
+
+beforeAll(async () => {
+  [browser, provider] = await Promise.all([
+    chromium.launch({ executablePath: findChromium() ?? undefined }),
+    startProviderServer({ hasStreamsToTry: true }),
+  ]);
+  homes = new FurnishedHomes(browser, provider);
+  const { catalogue } = provider;
+  channels = Array.from({ length: catalogue.size.channels }, (_, index) => catalogue.channel(index));
+});
+afterAll(async () => {
+  await Promise.all([browser.close(), provider.close()]);
+  homes.remove();
+});
+
+const patiently = { timeout: 30_000 };
+vi.setConfig({ testTimeout: 180_000 });
+/** As the launcher's row has it. */
+const linkTo = ({ id }: Channel) => `de.orvani.redizevodeziz://top-shelf?kind=live&id=${id}`;
+
+test.concurrent('ten channels up, and one back', async (context) => {
+  const { expect } = context;
+  const [first, ...others] = channels.filter(({ category }) => category.name === 'FR | Sports').slice(0, 11);
+  await prepareStreams(provider, 'live', [first as Channel, ...others]);
+  const { openLink, remote, viewer, complaints } = await homes.open(context);
+  openLink(linkTo(first as Channel));
+  await expect.poll(() => viewer.look(), patiently).toMatchObject({ title: first?.name });
+  for (const { name } of others) {
+    await remote.press('PageUp');
+    await expect.poll(() => viewer.look(), patiently).toMatchObject({ title: name });
+  }
+  await remote.press('MediaTrackPrevious');
+  await expect.poll(() => viewer.look(), patiently).toMatchObject({ title: others.at(-2)?.name });
+  await remote.press('Escape');
+  await expect.poll(() => viewer.look()).toBeNull();
+  expect([provider.streams.mostAtOnce, complaints]).toEqual([1, []]);
+});
+
+test.concurrent('a stream that breaks off goes on by itself', async (context) => {
+  const { expect } = context;
+  const { openLink, viewer } = await homes.open(context);
+  const channel = channels.find(({ name }) => name === 'Stream that breaks off') as Channel;
+  const starts = () => provider.requests.filter(({ path }) => path.includes(`/${channel.id}.`)).length;
+  openLink(linkTo(channel));
+  await expect.poll(() => viewer.look(), patiently).not.toBeNull();
+  const before = starts();
+  await expect.poll(starts, patiently).toBeGreaterThan(before);
+  await expect.poll(() => viewer.isMoving(), patiently).toBe(true);
+});
+
+test.concurrent('a refused channel, and another version of it', async (context) => {
+  const { expect } = context;
+  const isVersion = ({ name }: Channel) => name === 'DE: Grünwald Sport';
+  const [refused, other] = channels.filter(isVersion) as [Channel, Channel];
+  await prepareStreams(provider, 'live', [other]);
+  provider.misbehave({ match: `/${refused.id}.`, status: 403 });
+  const { openLink, page, remote, viewer } = await homes.open(context);
+  openLink(linkTo(refused));
+  await remote.waitFor('Try again');
+  await page.getByText('The server refuses this stream (HTTP 403).').waitFor();
+  // No key but back leads past the panel.
+  await remote.press('ArrowRight', 'PageUp', 'ArrowDown');
+  await remote.waitFor('Try again');
+  await remote.moveTo('Up', other.name);
+  await remote.press('Enter');
+  await expect.poll(() => viewer.look(), patiently).toMatchObject({ title: other.name });
+});
+
+test.concurrent('a locked channel is not shown, and nothing is said', async (context) => {
+  const { expect } = context;
+  const [locked] = channels as [Channel];
+  const { openLink, remote, page } = await homes.open(context, (store) => {
+    const profile = store
+      .prepare("SELECT value FROM items WHERE key = 'vl.v4.current-provider'")
+      .pluck()
+      .get();
+    const keys = JSON.stringify([buildLibraryKey(String(profile), 'live', locked.id)]);
+    store.prepare('INSERT INTO items (key, value) VALUES (?, ?)').run(LOCKED_CHANNELS_KEY, keys);
+  });
+  await remote.moveTo('Right', 'Play');
+  const before = provider.requests.length;
+  openLink(linkTo(locked));
+  await page.waitForTimeout(2000);
+  expect(provider.requests.slice(before).filter(({ path }) => path.includes(`/${locked.id}.`))).toEqual([]);
+  await remote.waitFor('Play');
+});
