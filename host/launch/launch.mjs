@@ -3,6 +3,7 @@ import { pathToFileURL } from 'node:url';
 import { findChromium } from '../findChromium.mjs';
 import { buildApp } from './buildApp.mjs';
 import { claimFolder } from './claimFolder.mjs';
+import { installBrowser } from './installBrowser.mjs';
 import { installConverter } from './installConverter.mjs';
 import { installPackages } from './installPackages.mjs';
 import { LaunchError } from './LaunchError.mjs';
@@ -55,6 +56,7 @@ async function start(options) {
   }
   installPackages(ROOT);
   installConverter();
+  if (options.open && hasDisplay()) installBrowser();
   await buildApp(ROOT);
   const host = await startHost(options);
   console.log(`Velmora is running at ${host.newAddress()}`);
@@ -117,7 +119,7 @@ function createApp(host, { data, device, fullScreen, open }, leave) {
     if (window) return window.raise();
     if (!hasDisplay()) return;
     const chromium = findChromium();
-    if (!chromium) return console.log('No Chromium was found: open this address in a browser.');
+    if (!chromium) return console.log('Open this address in a browser.');
     window = openWindow({
       chromium,
       newAddress: host.newAddress,

@@ -18,6 +18,10 @@ const server = await startProviderServer({
   port: Number(values.port),
   hasStreamsToTry: true,
   size: { channels: Number(values.channels), movies: Number(values.movies), series: Number(values.series) },
+}).catch((error) => {
+  if (error.code !== 'EADDRINUSE') throw error;
+  console.error(`Port ${values.port} is taken. Name another one: npm run provider -- --port 8091`);
+  process.exit(1);
 });
 const { xtream, stalker, m3u, linkvane } = server.accounts;
 console.log(`The stand-in provider runs at ${server.origin}. Stop it with Ctrl+C.

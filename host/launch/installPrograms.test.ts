@@ -3,6 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { findConverter } from '../media/convert/findConverter.mjs';
+import { howToGetBrowser } from './installBrowser.mjs';
 import { howToGetConverter } from './installConverter.mjs';
 
 function computerWith(...programs: string[]) {
@@ -18,9 +19,10 @@ test('the converter is there when both of its programs are', () => {
 });
 
 test.each([
-  ['apt-get', /: sudo apt-get install -y ffmpeg$/],
-  ['brew', /: brew install ffmpeg$/],
-  ['make', /https:\/\/ffmpeg\.org$/],
-])('a computer with %s is told how to get it', (program, way) => {
-  expect(howToGetConverter(computerWith(program))).toMatch(way);
+  ['apt-get', /: sudo apt-get install -y ffmpeg$/, /: sudo apt-get install -y chromium$/],
+  ['brew', /: brew install ffmpeg$/, /: brew install --cask google-chrome$/],
+  ['make', /https:\/\/ffmpeg\.org$/, /https:\/\/www\.chromium\.org$/],
+])('a computer with %s is told how to get what is missing', (program, converter, browser) => {
+  expect(howToGetConverter(computerWith(program))).toMatch(converter);
+  expect(howToGetBrowser(computerWith(program))).toMatch(browser);
 });
