@@ -31,7 +31,9 @@ export function createHostServices({
   const httpClient = createHttpClient();
   const mediaRelay = createMediaRelay();
   const { renameDatabase } = ownDatabases;
-  const keyValueDatabase = openKeyValueDatabase({ ...sqlEngineOver(ownDatabases), renameDatabase }, warn);
+  // Its damaged file is set aside where it is opened.
+  const ownEngine = sqlEngineOver({ ...ownDatabases, reportDamage: async () => {} });
+  const keyValueDatabase = openKeyValueDatabase({ ...ownEngine, renameDatabase }, warn);
 
   return {
     addressOpener: createAddressOpener(),

@@ -14,6 +14,8 @@ import { SourceLinks } from './SourceLinks';
 /** Words with which a player asks for the next version of a live playlist. */
 const PLAYLIST_QUESTION = /^_HLS_/;
 
+const FAILURE_COUNTS_MS = 30_000;
+
 /** One source with all that it leads to, by names that say nothing of the provider, and all that is open for it. */
 export class RelayedSource implements RelaySource {
   readonly url: URL;
@@ -24,7 +26,7 @@ export class RelayedSource implements RelaySource {
   readonly #door: ConverterDoor;
   #media: RelayedMedia | null = null;
   #name = '';
-  lastFailure: MediaFailure | null = null;
+  #failure: { at: number; what: MediaFailure } | null = null;
 
   constructor({ url, headers }: VideoSource, door: ConverterDoor) {
     const address = readWebAddress(url);
@@ -89,8 +91,13 @@ export class RelayedSource implements RelaySource {
     return this.#door.letIn(this, this.#name);
   }
 
+  /** Players ask again for a while, and what they got over is not why they fail later. */
+  get lastFailure(): MediaFailure | null {
+    return this.#failure && Date.now() - this.#failure.at < FAILURE_COUNTS_MS ? this.#failure.what : null;
+  }
+
   fail({ code, status }: MediaFailure): void {
-    this.lastFailure = { code, ...(status !== undefined && { status }) };
+    this.#failure = { at: Date.now(), what: { code, ...(status !== undefined && { status }) } };
   }
 
   end(): void {

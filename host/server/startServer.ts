@@ -25,7 +25,8 @@ const contentSecurityPolicy = (pictureOrigin: string) =>
     "default-src 'self'",
     "style-src 'self' 'unsafe-inline'",
     `img-src 'self' ${pictureOrigin} data: blob:`,
-    "media-src 'self' blob:",
+    // Players make an empty text track of an address that holds it.
+    "media-src 'self' blob: data:",
     "worker-src 'self' blob:",
     "object-src 'none'",
     "base-uri 'none'",

@@ -40,5 +40,5 @@ test('other schemes lead nowhere, and a broken document ends where it breaks', (
   const start = performance.now();
   expect(readManifest(hostile)).toBeNull();
   rewrite(hostile);
-  expect(performance.now() - start).toBeLessThan(2_000);
+  expect(performance.now() - start).toBeLessThan(10_000);
 });

@@ -39,12 +39,15 @@ export class MediaFeed {
   #readFrom = 0;
   #wish: number | null;
   #readBytes = 0;
+  /** The last seek that has been looked at. */
+  #soughtTo: number;
   #wake = () => {};
 
   constructor(element: HTMLMediaElement, options: MediaFeedOptions, from = 0) {
     this.#element = element;
     this.#options = options;
     this.#wish = from;
+    this.#soughtTo = from;
     const address = URL.createObjectURL(this.#mediaSource);
     const { signal } = this.#end;
     const follow = { signal } as const;
@@ -72,6 +75,7 @@ export class MediaFeed {
 
   readonly #followSeek = () => {
     const { buffered, currentTime } = this.#element;
+    this.#soughtTo = currentTime;
     for (let index = 0; index < buffered.length; index++)
       if (buffered.start(index) <= currentTime && currentTime < buffered.end(index)) return;
     const readTo = buffered.length > 0 ? buffered.end(buffered.length - 1) : this.#readFrom;
@@ -120,6 +124,7 @@ export class MediaFeed {
         await this.#trim(buffer, behind);
         await this.#update(buffer, () => buffer.appendBuffer(piece));
         this.#readBytes += piece.length;
+        if (isNoLongerWanted()) return;
         this.#skipHole(buffer);
         while (!isNoLongerWanted() && secondsAhead(this.#element, buffer) > ahead) await this.#change();
         if (isNoLongerWanted()) return;
@@ -137,8 +142,10 @@ export class MediaFeed {
    * was opened again.
    */
   #skipHole({ buffered }: SourceBuffer): void {
-    const { currentTime, readyState } = this.#element;
+    const { currentTime, readyState, seeking } = this.#element;
     if (readyState >= HTMLMediaElement.HAVE_FUTURE_DATA) return;
+    // Somebody has just gone elsewhere; what arrives is not for that place.
+    if (seeking && currentTime !== this.#soughtTo) return;
     for (let index = 0; index < buffered.length; index++) {
       if (buffered.end(index) <= currentTime + SMALLEST_REST) continue;
       if (buffered.start(index) > currentTime) this.#element.currentTime = buffered.start(index);

@@ -7,13 +7,15 @@ export class DashPlayback implements Playback {
   readonly #element: HTMLVideoElement;
   readonly #media: RelayedMedia;
   readonly #events: PlaybackEvents;
+  readonly #secondsAhead: number;
   #player: shaka.Player | null = null;
   #hasEnded = false;
 
-  constructor(element: HTMLVideoElement, media: RelayedMedia, events: PlaybackEvents) {
+  constructor(element: HTMLVideoElement, media: RelayedMedia, events: PlaybackEvents, secondsAhead: number) {
     this.#element = element;
     this.#media = media;
     this.#events = events;
+    this.#secondsAhead = secondsAhead;
   }
 
   async start(from: number): Promise<PlaybackTracks> {
@@ -23,7 +25,7 @@ export class DashPlayback implements Playback {
     this.#player = player;
     player.addEventListener('error', this.#events.failure);
     player.configure({
-      streaming: { rebufferingGoal: 0.5, bufferingGoal: 20, bufferBehind: 30 },
+      streaming: { rebufferingGoal: 0.5, bufferingGoal: this.#secondsAhead, bufferBehind: 30 },
       // The library counts the arguments.
       textDisplayFactory: (_player: shaka.Player) => new ActiveTexts(this.#element, this.#events.subtitles),
     });

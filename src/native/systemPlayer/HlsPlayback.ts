@@ -10,14 +10,16 @@ export class HlsPlayback implements Playback {
   readonly #element: HTMLVideoElement;
   readonly #media: RelayedMedia;
   readonly #events: PlaybackEvents;
+  readonly #secondsAhead: number;
   #player: Hls | null = null;
   #hasEnded = false;
   #stopCues = () => {};
 
-  constructor(element: HTMLVideoElement, media: RelayedMedia, events: PlaybackEvents) {
+  constructor(element: HTMLVideoElement, media: RelayedMedia, events: PlaybackEvents, secondsAhead: number) {
     this.#element = element;
     this.#media = media;
     this.#events = events;
+    this.#secondsAhead = secondsAhead;
   }
 
   async start(from: number): Promise<PlaybackTracks> {
@@ -25,7 +27,7 @@ export class HlsPlayback implements Playback {
     if (this.#hasEnded) return { audio: [], subtitles: [] };
     const player = new Player({
       workerPath: workerAddress,
-      maxBufferLength: 20,
+      maxBufferLength: this.#secondsAhead,
       backBufferLength: 30,
       startPosition: from > 0 ? from : -1,
       subtitlePreference: undefined,

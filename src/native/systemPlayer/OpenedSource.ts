@@ -7,13 +7,14 @@ import { AUDIO_CANNOT_BE_DECODED, canDecode, videoTracksOf } from './canDecode';
 import { DashPlayback } from './DashPlayback';
 import { FilePlayback } from './FilePlayback';
 import { HlsPlayback } from './HlsPlayback';
-import type { Playback, PlaybackTracks, StartPlayback } from './Playback';
+import type { Playback, PlaybackEvents, PlaybackTracks, StartPlayback } from './Playback';
 import { TransportPlayback } from './TransportPlayback';
 
 /** The player that a source belongs to. What a source reports after another one took its place is dropped there. */
 export interface SourceOwner {
   readonly element: HTMLVideoElement;
   readonly timeUpdateSeconds: number;
+  readonly secondsAhead: number;
   plays(): boolean;
   playsInBackground(): boolean;
   /** Seconds. */
@@ -80,13 +81,14 @@ export class OpenedSource {
       this.#owner.report('sourceLoad', { videoTracks, audioTracks: [], subtitleTracks: [] });
       return void this.#close();
     }
-    await this.#start(media, videoTracks);
+    // What plays it may fail to load.
+    await this.#start(media, videoTracks).catch(() => this.#fail());
   }
 
   async #start(media: RelayedMedia, videoTracks: SystemPlayerEvents['sourceLoad']['videoTracks']) {
-    const { element, startsAt, report } = this.#owner;
+    const { element, startsAt, secondsAhead, report } = this.#owner;
     const Way = wayOf(media);
-    this.#playback = new Way(element, media, {
+    const events: PlaybackEvents = {
       failure: () => void this.#fail(),
       subtitles: this.#owner.subtitles,
       tracksChange: (tracks) => {
@@ -95,7 +97,8 @@ export class OpenedSource {
         report('audioTracksChange', tracks.audio);
         report('subtitleTracksChange', tracks.subtitles);
       },
-    });
+    };
+    this.#playback = new Way(element, media, events, secondsAhead);
     const from = startsAt();
     const tracks = await this.#playback.start(from);
     if (this.#end.signal.aborted) return;
@@ -164,7 +167,9 @@ export class OpenedSource {
       signal,
     });
     element.addEventListener('ended', this.#reachEnd, { signal });
-    document.addEventListener('visibilitychange', this.follow, { signal });
+    // A film that has ended would begin again.
+    const followSight = () => element.ended || this.follow();
+    document.addEventListener('visibilitychange', followSight, { signal });
     element.addEventListener('loadeddata', this.#becomeReady, { signal });
     if (element.readyState >= HTMLMediaElement.HAVE_CURRENT_DATA) this.#becomeReady();
   }

@@ -28,6 +28,8 @@ export type StartPlayback = new (
   element: HTMLVideoElement,
   media: RelayedMedia,
   events: PlaybackEvents,
+  /** How much is fetched ahead of the position. */
+  secondsAhead: number,
 ) => Playback;
 
 export const tracksOf = (media: RelayedMedia): MediaTrack[] =>
