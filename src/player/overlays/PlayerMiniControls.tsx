@@ -3,6 +3,7 @@ import { useTranslation } from 'react-i18next';
 import { isTV } from '../../core/device/runtimePlatform';
 import { colors } from '../../core/theme/colors';
 import { miniPlayerLayout } from '../../core/theme/layoutTokens';
+import { miniPlayerFocusTarget } from '../../state/playback/miniPlayerFocusTarget';
 import { TvFocusableSurface } from '../../tv/kit';
 import { useTvPlatformMetrics } from '../../tv/tokens/useTvPlatformMetrics';
 import {
@@ -32,8 +33,7 @@ const KEY_UP = 1;
 export function PlayerMiniControls(props: PlayerMiniControlsProps) {
   const { title, paused, onTogglePause } = props;
   const { t } = useTranslation();
-  const { registerMiniPlayerFocusTarget, miniPlayerControlsFocused, setMiniPlayerControlsFocused } =
-    useManagedPlayerSession();
+  const { miniPlayerControlsFocused, setMiniPlayerControlsFocused } = useManagedPlayerSession();
   const { controlMinHeight } = useTvPlatformMetrics().layout;
   const size = isTV ? controlMinHeight : controlSize.tv;
   useRemoteEvents(({ eventType, eventKeyAction, repeatCount }) => {
@@ -58,13 +58,15 @@ export function PlayerMiniControls(props: PlayerMiniControlsProps) {
       <View pointerEvents="none" style={[styles.backdrop, { height }, !isSeen && styles.unseen]} />
       <TVFocusGuideView
         autoFocus
-        onBlur={() => setMiniPlayerControlsFocused(false)}
-        onFocus={() => setMiniPlayerControlsFocused(true)}
+        onFocusLeave={() => setMiniPlayerControlsFocused(false)}
+        onFocusEnter={() => setMiniPlayerControlsFocused(true)}
         style={[styles.actions, isTV ? { height } : styles.tall]}
+        trapFocusDown
+        trapFocusRight
       >
         <MiniAction
           {...look}
-          ref={registerMiniPlayerFocusTarget}
+          ref={miniPlayerFocusTarget.set}
           iconName={paused ? 'play-arrow' : 'pause'}
           label={t(paused ? 'player.play' : 'player.pause')}
           onPress={onTogglePause}

@@ -1,6 +1,5 @@
 import { createContext, useContext } from 'react';
 import type { PlayerPresentationState } from '../../state/playback/transitionPlayerPresentation';
-import type { TvElement } from '../../ui/ui';
 
 /** What binds the one player to the stack of screens. */
 export interface ManagedPlayerSession {
@@ -15,9 +14,6 @@ export interface ManagedPlayerSession {
   handleRouteBack(): void;
   miniPlayerControlsFocused: boolean;
   setMiniPlayerControlsFocused(isFocused: boolean): void;
-  /** Where focus enters the small player. */
-  miniPlayerFocusTarget: TvElement | null;
-  registerMiniPlayerFocusTarget(target: TvElement | null): void;
 }
 
 export const ManagedPlayerSessionContext = createContext<ManagedPlayerSession | null>(null);

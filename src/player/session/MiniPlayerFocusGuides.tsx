@@ -1,4 +1,5 @@
 import { miniPlayerLayout } from '../../core/theme/layoutTokens';
+import { useMiniPlayerFocusTarget } from '../../state/playback/miniPlayerFocusTarget';
 import { getTvFocusMemory } from '../../tv/focusMemory/TvFocusMemory';
 import { useTvPlatformMetrics } from '../../tv/tokens/useTvPlatformMetrics';
 import { StyleSheet, TVFocusGuideView, useWindowFacts } from '../../ui/ui';
@@ -9,7 +10,8 @@ const BUTTONS = 3;
 
 /** Unseen bridges between the small player and the screen that it lies on. */
 export function MiniPlayerFocusGuides({ frame }: { frame: PlayerFrame }) {
-  const { miniPlayerControlsFocused, miniPlayerFocusTarget } = useManagedPlayerSession();
+  const { miniPlayerControlsFocused } = useManagedPlayerSession();
+  const target = useMiniPlayerFocusTarget();
   const { controlMinHeight } = useTvPlatformMetrics().layout;
   const { height, insets } = useWindowFacts();
   const { padding, gap, margin } = miniPlayerLayout;
@@ -37,7 +39,7 @@ export function MiniPlayerFocusGuides({ frame }: { frame: PlayerFrame }) {
       </>
     );
   }
-  if (!miniPlayerFocusTarget) return null;
+  if (!target) return null;
   const bottom = insets.bottom + margin.tv;
   const entry = {
     top: 0,
@@ -47,7 +49,7 @@ export function MiniPlayerFocusGuides({ frame }: { frame: PlayerFrame }) {
   };
   return (
     <TVFocusGuideView
-      destinations={[miniPlayerFocusTarget]}
+      destinations={[target]}
       pointerEvents="none"
       style={[styles.guide, entry]}
       testID="mini-player-entry"

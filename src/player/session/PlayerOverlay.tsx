@@ -121,6 +121,7 @@ export function PlayerOverlay(props: PlayerOverlayProps) {
               contentContainerStyle={styles.actionRow}
               horizontal
               showsHorizontalScrollIndicator={false}
+              style={styles.actionScroller}
             >
               {quickActions}
             </ScrollView>
@@ -222,6 +223,7 @@ const styles = StyleSheet.create({
     zIndex: overlayLayers.controlBar,
     alignItems: 'center',
   },
+  actionScroller: { maxWidth: '100%' },
   actionRow: { gap: spacing.sm },
   centerPause: {
     position: 'absolute',

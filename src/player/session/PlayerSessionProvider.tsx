@@ -10,7 +10,6 @@ import {
 } from 'react';
 import { useIPTVLibraryAccess, useIPTVParental, useIPTVPlayback } from '../../state';
 import { playerPresentation } from '../../state/playback/playerPresentation';
-import type { TvElement } from '../../ui/ui';
 import { type ManagedPlayerSession, ManagedPlayerSessionContext } from './ManagedPlayerSession';
 import { useAdultRouteGuard } from './useAdultRouteGuard';
 import { usePlayerRoute } from './usePlayerRoute';
@@ -37,7 +36,6 @@ export function PlayerSessionProvider({ children }: { children: ReactNode }) {
 
   const back = useBackHandlerSlot();
   const [miniPlayerControlsFocused, setMiniPlayerControlsFocused] = useState(false);
-  const [miniPlayerFocusTarget, registerMiniPlayerFocusTarget] = useState<TvElement | null>(null);
   const { isRouteFocused, isRouteTransitionReady, reportRouteTransition } = route;
   const session = useMemo<ManagedPlayerSession>(
     () => ({
@@ -48,8 +46,6 @@ export function PlayerSessionProvider({ children }: { children: ReactNode }) {
       ...back,
       miniPlayerControlsFocused,
       setMiniPlayerControlsFocused,
-      miniPlayerFocusTarget,
-      registerMiniPlayerFocusTarget,
     }),
     [
       presentation,
@@ -58,7 +54,6 @@ export function PlayerSessionProvider({ children }: { children: ReactNode }) {
       reportRouteTransition,
       back,
       miniPlayerControlsFocused,
-      miniPlayerFocusTarget,
     ],
   );
   return <ManagedPlayerSessionContext value={session}>{children}</ManagedPlayerSessionContext>;
