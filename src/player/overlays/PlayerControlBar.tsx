@@ -1,6 +1,6 @@
 import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { colors } from '../../core/theme/colors';
-import { radii } from '../../core/theme/designTokens';
+import { radii, spacing } from '../../core/theme/designTokens';
 import { playerLayout } from '../../core/theme/layoutTokens';
 import {
   ScrollView,
@@ -82,9 +82,11 @@ export function PlayerControlBar(props: PlayerControlBarProps) {
         )}
       </TVFocusGuideView>
       <View aria-hidden pointerEvents="none" style={styles.caption} testID="player-action-caption">
-        <Text numberOfLines={1} style={styles.captionText}>
-          {props.focusedLabel ?? ''}
-        </Text>
+        {props.focusedLabel && (
+          <Text numberOfLines={1} style={styles.captionText}>
+            {props.focusedLabel}
+          </Text>
+        )}
       </View>
     </View>
   );
@@ -102,11 +104,14 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
   },
   captionText: {
+    maxWidth: '100%',
+    paddingHorizontal: spacing.md,
+    paddingVertical: spacing.xs,
+    borderRadius: radii.pill,
+    backgroundColor: colors.overlayBar,
     color: colors.overlayText,
     fontSize: 16,
     lineHeight: 21,
     fontWeight: '700',
-    textShadowColor: colors.scrim80,
-    textShadowRadius: 6,
   },
 });

@@ -1,4 +1,3 @@
-import type { ReactNode } from 'react';
 import { useTranslation } from 'react-i18next';
 import { channelLogo } from '../../core/brand/pictures';
 import { isTV } from '../../core/device/runtimePlatform';
@@ -76,6 +75,7 @@ function FilmFacts(props: PlayerInfoBarsProps) {
       <Header
         time={end === null ? formatTimeOfDay(now) : t('player.endsAt', { time: formatTimeOfDay(end) })}
         title={props.playbackTitle}
+        titleLines={isTV ? 1 : 2}
       />
       <Progress
         {...props}
@@ -120,7 +120,7 @@ function ChannelFacts(props: PlayerInfoBarsProps & { channel: LibraryChannel }) 
         style={[styles.logo, senderLogoStyle]}
         uri={channel.logo?.startsWith('http') ? channel.logo : undefined}
       />
-      <View style={styles.facts}>
+      <View style={[styles.facts, styles.besideLogo]}>
         <Header time={formatTimeOfDay(now)} title={channel.name} />
         {currentProgram && times ? (
           <>
@@ -143,10 +143,10 @@ function ChannelFacts(props: PlayerInfoBarsProps & { channel: LibraryChannel }) 
   );
 }
 
-function Header({ title, time }: { title: string; time: ReactNode }) {
+function Header({ title, titleLines = 1, time }: { title: string; titleLines?: number; time: string }) {
   return (
     <View style={styles.header}>
-      <Text numberOfLines={1} style={styles.title}>
+      <Text numberOfLines={titleLines} style={styles.title}>
         {title}
       </Text>
       <Text numberOfLines={1} style={styles.time} testID="player-wall-clock">
@@ -200,14 +200,15 @@ const styles = StyleSheet.create({
   bar: {
     width: '100%',
     justifyContent: isTV ? 'flex-start' : 'center',
-    paddingTop: spacing.md,
+    paddingTop: isTV ? spacing.lg : spacing.md,
     paddingHorizontal: isTV ? spacing.xxl : spacing.xl,
     borderTopWidth: 2,
     backgroundColor: colors.overlayBar,
   },
   channel: { flexDirection: 'row', alignItems: 'flex-start', gap: spacing.lg },
   logo: { width: LOGO, height: LOGO },
-  facts: { flexGrow: 1, flexShrink: 1, minWidth: 0, gap: 2 },
+  facts: { gap: isTV ? spacing.xs : 2 },
+  besideLogo: { flex: 1, minWidth: 0 },
   header: { flexDirection: 'row', alignItems: 'baseline', gap: spacing.lg },
   title: { flex: 1, minWidth: 0, color: colors.overlayText, fontSize: 20, lineHeight: 26, fontWeight: '800' },
   time: { color: colors.overlayTextSoft, fontSize: 15, lineHeight: 20, fontWeight: '600' },

@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from 'react';
+import { colors } from '../../core/theme/colors';
 import { radii } from '../../core/theme/designTokens';
-import { useTheme } from '../../core/theme/ThemeProvider';
 import { clock } from '../../native/clock';
 import { TvFocusableSurface } from '../../tv/kit';
 import {
@@ -28,7 +28,6 @@ export interface PlayerSeekBarTVProps extends TimelineLabels {
 
 /** The seek bar for a remote: left and right move the place, OK takes it. */
 export function PlayerSeekBarTV(props: PlayerSeekBarTVProps) {
-  const { accent } = useTheme();
   const { nextFocusUp, startLabel, endLabel, targetLabel, onNodeChange } = props;
   const surface = useRef<TvElement>(null);
   const [node, setNode] = useState<number>();
@@ -78,10 +77,11 @@ export function PlayerSeekBarTV(props: PlayerSeekBarTVProps) {
         onPress={props.onCommit}
         style={styles.surface}
         testID="player-seek-bar"
-        variant="overlayAction"
+        // The one without a border at rest: the bar is not to look like a field to type in.
+        variant="row"
       >
         {(isFocused || props.hasPendingTarget) && (
-          <Text numberOfLines={1} style={[styles.target, { color: accent }]}>
+          <Text numberOfLines={1} style={[styles.target, { left: `${placeOfLabel(props.percent)}%` }]}>
             {targetLabel}
           </Text>
         )}
@@ -91,6 +91,10 @@ export function PlayerSeekBarTV(props: PlayerSeekBarTVProps) {
   );
 }
 
+/** Above the place that it names, and never beyond the ends of the bar. */
+const placeOfLabel = (percent: number) => Math.min(96, Math.max(4, percent));
+
+const TARGET_WIDTH = 80;
 const styles = StyleSheet.create({
   surface: {
     flex: 1,
@@ -102,11 +106,14 @@ const styles = StyleSheet.create({
   },
   target: {
     position: 'absolute',
-    top: 0,
-    alignSelf: 'center',
-    fontSize: 12,
+    top: -1,
+    width: TARGET_WIDTH,
+    marginLeft: -TARGET_WIDTH / 2,
+    color: colors.overlayText,
+    fontSize: 13,
     lineHeight: 15,
     fontWeight: '800',
     fontVariant: ['tabular-nums'],
+    textAlign: 'center',
   },
 });

@@ -59,8 +59,8 @@ export function PlayerTopBar(props: PlayerTopBarProps) {
           style={styles.button}
         />
       )}
-      <View style={[styles.badge, { backgroundColor: badge.color }]}>
-        <Text numberOfLines={1} style={styles.badgeText}>
+      <View style={styles.badge}>
+        <Text numberOfLines={1} style={[styles.badgeText, { backgroundColor: badge.color }]}>
           {badge.key ? t(badge.key) : props.playingLabel}
         </Text>
       </View>
@@ -79,7 +79,15 @@ const styles = StyleSheet.create({
     borderRadius: radii.pill,
     backgroundColor: colors.overlayControl,
   },
-  badge: { paddingHorizontal: spacing.md, paddingVertical: spacing.xs, borderRadius: radii.pill },
-  badgeText: { color: colors.overlayText, fontSize: 13, lineHeight: 18, fontWeight: '700' },
+  // Below the colour, which is half transparent: the text must be read on snow, too.
+  badge: { borderRadius: radii.pill, overflow: 'hidden', backgroundColor: colors.overlayBar },
+  badgeText: {
+    paddingHorizontal: spacing.md,
+    paddingVertical: spacing.xs,
+    color: colors.overlayText,
+    fontSize: 13,
+    lineHeight: 18,
+    fontWeight: '700',
+  },
   space: { flex: 1 },
 });

@@ -98,10 +98,12 @@ export function TrackPanel(props: TrackPanelProps) {
     if (mode !== 'chapters') setPreferredIndex(initialIndex);
   }, [mode, initialIndex]);
   const scroller = useRef<ScrollViewElement>(null);
+  // What comes before the selected one tells people that the list begins further up.
+  const firstShown = mode === 'chapters' ? firstIndex : firstIndex - 1;
   useEffect(() => {
-    if (firstIndex > 0)
-      scroller.current?.scrollTo({ y: firstIndex * (ROW_HEIGHT + ROW_GAP), animated: false });
-  }, [firstIndex]);
+    const y = LIST_PADDING + firstShown * (ROW_HEIGHT + ROW_GAP);
+    if (firstShown > 0) scroller.current?.scrollTo({ y, animated: false });
+  }, [firstShown]);
 
   const renderRow = useCallback(
     ({ item, index }: { item: TrackPanelOption; index: number }) => (

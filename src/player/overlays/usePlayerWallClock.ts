@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react';
+import { useEffect, useReducer } from 'react';
 import { getDelayUntilNextClockMinute } from '../../core/timing/clockMinute';
 import { appLifecycle } from '../../native/appLifecycle';
 import { clock } from '../../native/clock';
@@ -12,16 +12,31 @@ const format = new Intl.DateTimeFormat(deviceFacts.locales()[0]?.languageTag, {
 /** In the device's own way of writing it. */
 export const formatTimeOfDay = (time: number): string => format.format(time);
 
-/** The time, drawn anew with each minute and when people come back. */
+/**
+ * The time, drawn anew with each minute and when people come back. It is that of each drawing: added to what is left
+ * of a film, the time of the last minute would move the film's end about.
+ */
 export function usePlayerWallClock(): number {
-  const [now, setNow] = useState(() => clock.now());
+  const [, drawAnew] = useReducer((drawings: number) => drawings + 1, 0);
   useEffect(() => {
-    const stop = clock.setTimer(() => setNow(clock.now()), getDelayUntilNextClockMinute(now));
-    const off = appLifecycle.subscribe((state) => state === 'active' && setNow(clock.now()));
+    let stop = () => {};
+    const waitForMinute = () => {
+      stop = clock.setTimer(tick, getDelayUntilNextClockMinute(clock.now()));
+    };
+    const tick = () => {
+      drawAnew();
+      waitForMinute();
+    };
+    waitForMinute();
+    const off = appLifecycle.subscribe((state) => {
+      if (state !== 'active') return;
+      stop();
+      tick();
+    });
     return () => {
       stop();
       off();
     };
-  }, [now]);
-  return now;
+  }, []);
+  return clock.now();
 }

@@ -1,11 +1,20 @@
-import { installNativeModules } from '../../../src/native/nativeModules';
 import { androidTv } from '../../androidTv';
+import { installShellDevice } from '../../stage/installShellDevice';
 
-const isPhone = new URLSearchParams(location.search).has('phone');
-installNativeModules({ deviceFacts: androidTv(isPhone ? { isTV: false, isAndroidTV: false, raw: {} } : {}) });
+const wishes = new URLSearchParams(location.search);
+const isPhone = wishes.has('phone');
+const languageTag = wishes.get('language') ?? 'en-US';
+installShellDevice(
+  androidTv({
+    locales: () => [{ languageTag }],
+    ...(isPhone && { isTV: false, isAndroidTV: false, raw: {} }),
+  }),
+);
 
 const { loadTypeface } = await import('../../../src/ui/typeface');
 await loadTypeface();
 const { registerRoot } = await import('../../../src/ui/registerRoot');
-const { KitPage } = await import('./KitPage');
-registerRoot(KitPage);
+const { Page } = wishes.has('player')
+  ? { Page: (await import('./player/PlayerPage')).PlayerPage }
+  : { Page: (await import('./KitPage')).KitPage };
+registerRoot(Page);
