@@ -101,14 +101,23 @@ export async function getPendingM3UIdentityAliases(): Promise<M3UIdentityAlias[]
   );
 }
 
+/** A renamed playlist has one for each of its items. */
 export async function clearPendingM3UIdentityAliases(aliases: readonly M3UIdentityAlias[]): Promise<void> {
   if (aliases.length === 0) return;
+  const keys = aliases.map(({ providerId, section, oldItemId, newItemId }) => [
+    providerId,
+    section,
+    oldItemId,
+    newItemId,
+  ]);
   await inWriteTransaction(await initializeProviderLibraryDatabase(), async (transaction) => {
-    for (const { providerId, section, oldItemId, newItemId } of aliases) {
+    for (const chunk of chunkValues(keys, 10_000)) {
       await transaction.run(
-        `DELETE FROM provider_identity_aliases
-         WHERE provider_id = ? AND section = ? AND old_item_id = ? AND new_item_id = ?`,
-        [providerId, section, oldItemId, newItemId],
+        `DELETE FROM provider_identity_aliases WHERE rowid IN (
+          SELECT alias.rowid FROM json_each(?) AS cleared CROSS JOIN provider_identity_aliases AS alias
+            ON alias.provider_id = cleared.value ->> 0 AND alias.section = cleared.value ->> 1
+            AND alias.old_item_id = cleared.value ->> 2 AND alias.new_item_id = cleared.value ->> 3)`,
+        [JSON.stringify(chunk)],
       );
     }
   });

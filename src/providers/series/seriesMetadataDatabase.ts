@@ -103,7 +103,15 @@ export async function migrateProviderSeriesMetadata(
   await database.exclusive(async (connection) => {
     await connection.exec('BEGIN IMMEDIATE TRANSACTION');
     try {
+      const stored = await connection.all<{ id: string }>(
+        'SELECT source_item_id AS id FROM provider_series_metadata WHERE source_id = ?',
+        [sourceId],
+      );
+      // A renamed playlist moves all its items, and people have opened a few of them.
+      const storedIds = new Set(stored.map(({ id }) => id));
       for (const [oldId, newId] of moves) {
+        if (!storedIds.has(oldId)) continue;
+        storedIds.add(newId);
         const row = await connection.first<Row>(SELECT_ROW, [sourceId, oldId]);
         if (!row) continue;
         if (!(await connection.first(SELECT_ROW, [sourceId, newId]))) {

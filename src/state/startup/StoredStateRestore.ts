@@ -86,7 +86,8 @@ export class StoredStateRestore {
     if (this.#unread.length > 0) {
       this.#stopRetry = clock.setTimer(() => void this.#readWhatIsMissing(), RETRY_MS);
     }
-    await this.#migrateIdentities();
+    // After a renamed playlist it takes seconds, and the first screen has its titles without it.
+    void this.#migrateIdentities();
   }
 
   readonly #readProfiles = async (): Promise<void> => {
