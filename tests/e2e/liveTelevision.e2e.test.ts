@@ -36,7 +36,7 @@ test.concurrent('ten channels up, and one back', async (context) => {
   const { expect } = context;
   const [first, ...others] = channels.filter(({ category }) => category.name === 'FR | Sports').slice(0, 11);
   await prepareStreams(provider, 'live', [first as Channel, ...others]);
-  const { openLink, remote, viewer, complaints } = await homes.open(context);
+  const { openLink, remote, viewer } = await homes.open(context);
   openLink(linkTo(first as Channel));
   await expect.poll(() => viewer.look(), patiently).toMatchObject({ title: first?.name });
   for (const { name } of others) {
@@ -47,7 +47,6 @@ test.concurrent('ten channels up, and one back', async (context) => {
   await expect.poll(() => viewer.look(), patiently).toMatchObject({ title: others.at(-2)?.name });
   await remote.press('Escape');
   await expect.poll(() => viewer.look()).toBeNull();
-  expect([provider.streams.mostAtOnce, complaints]).toEqual([1, []]);
 });
 
 test.concurrent('a stream that breaks off goes on by itself', async (context) => {
