@@ -1,10 +1,11 @@
 import { useEffect, useState } from 'react';
 import { loadComponentsWhenIdle } from '../core/lazyComponent';
+import { whenScreenIsComplete } from '../core/waiting/shortWaits';
 import { splash } from '../native/splash';
 import { isAppSplashReady, type SplashReadiness } from './isAppSplashReady';
 import { tellOfDamage } from './tellOfDamage';
 
-/** Hides the splash once every part has reported; gives the report of each, which may be called again. */
+/** Hides the splash once every part has reported and the first screen is complete; gives the report of each, which may be called again. */
 export function useSplashGate(): Record<keyof SplashReadiness, () => void> {
   const [readiness, setReadiness] = useState({ theme: false, navigation: false, surface: false });
   const [reports] = useState(() => {
@@ -15,9 +16,11 @@ export function useSplashGate(): Record<keyof SplashReadiness, () => void> {
   const isReady = isAppSplashReady(readiness);
   useEffect(() => {
     if (!isReady) return;
-    splash.hide();
-    tellOfDamage();
-    loadComponentsWhenIdle();
+    return whenScreenIsComplete(() => {
+      splash.hide();
+      tellOfDamage();
+      loadComponentsWhenIdle();
+    });
   }, [isReady]);
   return reports;
 }

@@ -1,5 +1,6 @@
 import { type ComponentType, useEffect, useState } from 'react';
 import { clock } from '../native/clock';
+import { LongWait } from './waiting/LongWait';
 
 const LONGEST_WAIT_MS = 2_000;
 
@@ -40,7 +41,7 @@ function FromSource<Props extends object>({ source, props }: { source: Source<Pr
     );
   }, [Component, source]);
   if (failure) throw failure.error;
-  return Component && <Component {...props} />;
+  return Component ? <Component {...props} /> : <LongWait />;
 }
 
 /** Loads what is still missing, one file at a time while nothing else happens, so that no key press waits for it. */

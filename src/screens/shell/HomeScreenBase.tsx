@@ -1,5 +1,6 @@
 import { resolveSurfaceIsTV } from '../../core/device/runtimePlatform';
 import { settingsPalette } from '../../core/settings/settingsPalette';
+import { LongWait } from '../../core/waiting/LongWait';
 import { useIPTVAppState, useIPTVLibraryAdultContent, useIPTVParental, useIPTVProfiles } from '../../state';
 import { TvScreenShell } from '../../tv/kit';
 import { ActivityIndicator, StyleSheet, useNavigation, View } from '../../ui/ui';
@@ -48,11 +49,13 @@ export function HomeScreenBase({ surface }: { surface: 'tv' | 'mobile' }) {
   const showsPanel = libraryLoadStatus.isActive || (!isInitializing && !currentProfile);
   return (
     <View style={styles.waiting}>
-      {showsPanel ? (
-        <LibraryLoadIndicator status={libraryLoadStatus} />
-      ) : (
-        <ActivityIndicator color={settingsPalette.primary} size="large" />
-      )}
+      <LongWait>
+        {showsPanel ? (
+          <LibraryLoadIndicator status={libraryLoadStatus} />
+        ) : (
+          <ActivityIndicator color={settingsPalette.primary} size="large" />
+        )}
+      </LongWait>
     </View>
   );
 }

@@ -3,6 +3,7 @@ import { useTranslation } from 'react-i18next';
 import { isTV } from '../../core/device/runtimePlatform';
 import { settingsPalette } from '../../core/settings/settingsPalette';
 import { radii, shadows, spacing, typography } from '../../core/theme/designTokens';
+import { useHasLasted } from '../../core/waiting/useHasLasted';
 import type { LibraryLoadStatus } from '../../providers/libraryLoadStatus';
 import {
   getLibraryRefreshMessageKey,
@@ -29,7 +30,8 @@ export const LibraryRefreshBanner = memo(function LibraryRefreshBanner(props: Li
   const { t } = useTranslation();
   const { caption } = useTvPlatformMetrics().typography;
   const load = loadStatus?.isActive ? loadStatus : null;
-  if (!status.isVisible && !load) return props.children;
+  const isShown = useHasLasted(status.isVisible || load !== null);
+  if (!isShown) return props.children;
   const percent = toPercent(Math.max(status.progress, load?.progress ?? 0));
   const labelKey = load ? getLibraryLoadPhaseKey(load.phase) : getLibraryRefreshMessageKey(status.phase);
   const detail = loadStatus && getLibraryLoadDetail(loadStatus, t);

@@ -12,37 +12,34 @@ await import('../../core/i18n/translationService');
 const { LibraryLoadIndicator } = await import('./LibraryLoadIndicator');
 const { LibraryRefreshBanner } = await import('./LibraryRefreshBanner');
 
-function textsOf(element: ReactNode): string {
+function show(element: ReactNode): () => string {
   const page = document.createElement('div');
   flushSync(() => createRoot(page).render(element));
-  const texts = [...page.querySelectorAll('[dir=auto]')].map(({ textContent }) => textContent);
-  return texts.join(' | ');
+  return () => [...page.querySelectorAll('[dir=auto]')].map(({ textContent }) => textContent).join(' | ');
 }
 const load: LibraryLoadStatus = { ...IDLE_LIBRARY_LOAD_STATUS, isActive: true, phase: 'epg', progress: 0.3 };
 
 test('the load panel shows the step when it is known, and what has been found', () => {
   const counts = { channels: 2, movies: 0, series: 1 };
   expect([
-    textsOf(<LibraryLoadIndicator status={{ ...load, progress: 1.2 }} />),
-    textsOf(<LibraryLoadIndicator status={{ ...load, profileName: 'North', counts, stepProgress: 0.5 }} />),
+    show(<LibraryLoadIndicator status={{ ...load, progress: 1.2 }} />)(),
+    show(<LibraryLoadIndicator status={{ ...load, profileName: 'North', counts, stepProgress: 0.5 }} />)(),
   ]).toEqual([
     'Loading provider | Loading TV guide... | Counting channels, movies and series... | Progress | 100%',
     'Loading North | Loading TV guide... | 2 channels, 0 movies and 1 series are loading | Current step | 50%',
   ]);
 });
 
-test('the strip shows the load before the refresh, at the farther of both', () => {
+test('the strip shows a load that takes long before the refresh, at the farther of both', async () => {
   const refresh = {
     ...IDLE_LIBRARY_REFRESH_STATUS,
     isVisible: true,
     phase: 'error' as const,
     progress: 0.65,
   };
-  expect([
-    textsOf(
-      <LibraryRefreshBanner status={IDLE_LIBRARY_REFRESH_STATUS} loadStatus={IDLE_LIBRARY_LOAD_STATUS} />,
-    ),
-    textsOf(<LibraryRefreshBanner status={refresh} />),
-    textsOf(<LibraryRefreshBanner status={refresh} loadStatus={load} />),
-  ]).toEqual(['', 'Update failed. Existing data stays active. | 65%', 'Loading TV guide... | 65%']);
+  const textOfStrip = show(<LibraryRefreshBanner status={refresh} />);
+  const textOfBoth = show(<LibraryRefreshBanner status={refresh} loadStatus={load} />);
+  expect([textOfStrip(), textOfBoth()], 'not for a moment').toEqual(['', '']);
+  await expect.poll(textOfStrip).toBe('Update failed. Existing data stays active. | 65%');
+  await expect.poll(textOfBoth).toBe('Loading TV guide... | 65%');
 });

@@ -163,7 +163,7 @@ test('a running load is told without moving the content, and a failed one in pla
   const before = top();
   const counts = { channels: 1_000, movies: 1_000, series: 1_000 };
   show({ libraryLoadStatus: { ...IDLE_LIBRARY_LOAD_STATUS, isActive: true, phase: 'epg', counts } });
-  expect(element('home-content-header')?.textContent).toContain('Loading TV guide...');
+  await expect.poll(() => element('home-content-header')?.textContent).toContain('Loading TV guide...');
   expect(top()).toBe(before);
 
   await focus('home-nav-home');

@@ -91,7 +91,7 @@ test('a tapped tab is shown, its chip in view, and the last ones keep their stat
   const top = () => tabs().find(isShown)?.getBoundingClientRect().top;
   const before = top();
   show({ ...IDLE_LIBRARY_LOAD_STATUS, isActive: true, phase: 'epg' });
-  expect(host.textContent).toContain('Loading TV guide...');
+  await expect.poll(() => host.textContent).toContain('Loading TV guide...');
   expect(top(), 'nothing moves').toBe(before);
   root.unmount();
 });
