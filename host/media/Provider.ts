@@ -1,9 +1,14 @@
 import type { IncomingMessage } from 'node:http';
+import { setTimeout as wait } from 'node:timers/promises';
 import { createAgents, createSender } from '../http/createSender';
 import { withoutLogin } from '../http/requestStep';
 import { sendAndFollow } from '../http/sendAndFollow';
 import { MediaError } from './MediaError';
 import { type AnswerFacts, ProviderAnswer } from './ProviderAnswer';
+
+/** Many accounts allow one connection, and a provider may count one that was broken off a little longer. */
+const COUNTED_MS = 1_000;
+const GRACE_MS = 500;
 
 export interface ProviderRequest {
   method?: 'GET' | 'HEAD';
@@ -21,6 +26,7 @@ export class Provider {
   readonly #home: URL;
   readonly #headers: Record<string, string>;
   #hasEnded = false;
+  #brokenOffAt = Number.NEGATIVE_INFINITY;
 
   constructor(home: URL, headers: Record<string, string> = {}) {
     this.#home = home;
@@ -28,8 +34,22 @@ export class Provider {
   }
 
   /** Rejects with a MediaError for every answer that is none to the question, and otherwise when it was ended. */
-  async ask(url: URL, { method = 'GET', range, signal }: ProviderRequest = {}): Promise<ProviderAnswer> {
+  async ask(url: URL, request: ProviderRequest = {}): Promise<ProviderAnswer> {
+    try {
+      return await this.#askOnce(url, request);
+    } catch (error) {
+      const isCounted = performance.now() - this.#brokenOffAt < COUNTED_MS;
+      if (!isCounted || (error as MediaError).code !== 'refused') throw error;
+      await wait(GRACE_MS);
+      return this.#askOnce(url, request);
+    }
+  }
+
+  async #askOnce(url: URL, { method = 'GET', range, signal }: ProviderRequest): Promise<ProviderAnswer> {
     const exchange = new AbortController();
+    exchange.signal.addEventListener('abort', () => {
+      this.#brokenOffAt = performance.now();
+    });
     const stop = () => exchange.abort();
     const forget = () => {
       this.#running.delete(exchange);

@@ -42,6 +42,7 @@ export class RelayedSource implements RelaySource {
       ask: (url, range) => this.#provider.ask(url, { range }),
       hold: (url, answer) => this.#held.hold(url, answer),
     });
+    this.#held.awaitPlayer();
     this.#name = this.nameOf(this.url, ending);
     this.#media = { id, address: folder + this.#name, ...facts };
     return this.#media;

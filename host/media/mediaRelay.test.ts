@@ -162,6 +162,8 @@ test('a film can be sought in, and comes from any place with any of its sounds',
   expect(direct.equals(Buffer.from(await (await get(address)).arrayBuffer()))).toBe(true);
 
   const programme = provider.catalogue.channel(0).id;
+  // The second request, for the end of the stream, comes while the server still counts the first.
+  provider.misbehave({ match: '/timeshift/', times: 1 }, { match: '/timeshift/', status: 403, times: 1 });
   const past = await open(
     `${provider.origin}/timeshift/anna/blue%20kettle/3/2026-01-01:10-00/${programme}.ts`,
   );

@@ -35,11 +35,10 @@ export async function lookAtTransport(
   const { size, takesRanges } = answer.facts;
   if (!size || size > LONGEST || !takesRanges) return facts;
 
-  // Its length is written nowhere: the last picture tells. One connection at a time is all that many accounts allow.
-  const start = await answer.look(0);
+  // Its length is written nowhere: the last picture tells. Many accounts allow one connection at a time.
   answer.close();
   const tail = await access.ask(url, `bytes=${Math.max(0, size - TAIL_BYTES)}-`);
-  const duration = readDuration(start, await tail.look(TAIL_BYTES));
+  const duration = readDuration(await answer.look(0), await tail.look(TAIL_BYTES));
   tail.close();
   return { ...facts, isLive: duration === 0, duration };
 }
