@@ -20,7 +20,10 @@ export class ConverterDoor {
     const { port } = (await this.#server).address() as AddressInfo;
     const word = randomBytes(24).toString('hex');
     this.#guests.set(word, source);
-    const end = () => void this.#guests.delete(word);
+    const end = () => {
+      this.#guests.delete(word);
+      source.ended.removeEventListener('abort', end);
+    };
     source.ended.addEventListener('abort', end);
     return {
       address: `http://${HOST}/${name}`,

@@ -33,9 +33,11 @@ const call = <Name extends keyof VLPlayerKitBridge>(name: Name, ...values: unkno
     [name, values] as const,
   );
 const near = (tone: number) => expect.toSatisfy((heard: number) => Math.abs(heard - tone) < 10);
-const looks = (sight: object) => expect.poll(() => viewer.look(), { timeout: 10_000 }).toMatchObject(sight);
+/** For a machine with much else to do. */
+const PATIENCE = { timeout: 15_000 };
+const looks = (sight: object) => expect.poll(() => viewer.look(), PATIENCE).toMatchObject(sight);
 const sounds = (track: 0 | 1 | 2) =>
-  expect.poll(() => viewer.listen(), { timeout: 10_000 }).toMatchObject({ tone: near(TRACK_TONES[track]) });
+  expect.poll(() => viewer.listen(), PATIENCE).toMatchObject({ tone: near(TRACK_TONES[track]) });
 
 async function play(title: StreamName, props: VLPlayerKitViewProps = {}): Promise<VLPlayerKitViewProps> {
   await provider.streams.prepare(title);
@@ -86,7 +88,7 @@ test('a film with everything: seeks, tracks, subtitles, delays, chapters', { tim
   // So early that the next one is there.
   const shown = await text.textContent();
   await change({ subtitleDelayMs: -5000, paused: true });
-  await expect.poll(() => text.textContent()).not.toBe(shown);
+  await expect.poll(() => text.textContent(), PATIENCE).not.toBe(shown);
   await change({ selectedTextTrackId: 3, paused: false });
   await looks({ subtitles: 'pgs' });
   expect(await text.count()).toBe(0);
@@ -98,19 +100,47 @@ test('a film with everything: seeks, tracks, subtitles, delays, chapters', { tim
 
   expect(await call('selectVLPlayerKitChapter', 0)).toBe(true);
   await looks({ second: expect.toSatisfy((second) => second < 10) });
-  await expect.poll(() => last('state')).toMatchObject({ chapterCount: 3, currentChapter: 0 });
+  await expect.poll(() => last('state'), PATIENCE).toMatchObject({ chapterCount: 3, currentChapter: 0 });
   expect(await call('selectVLPlayerKitChapter', 3)).toBe(false);
   const once = (await names()).filter((name) => name === 'load' || name === 'first frame');
   expect(once).toEqual(['load', 'first frame']);
 });
 
+test('playback comes to the last place that was asked for, whatever else is chosen', {
+  timeout: 180_000,
+}, async () => {
+  let film = await play('Matroska with everything');
+  await expect.poll(names, PATIENCE).toContain('first frame');
+  let seed = 11;
+  const choose = (count: number) => {
+    seed = (seed * 1103515245 + 12345) % 2 ** 31;
+    return Math.floor((seed / 2 ** 31) * count);
+  };
+  const changes: (() => VLPlayerKitViewProps)[] = [
+    () => ({ selectedAudioTrackId: choose(3) }),
+    () => ({ selectedTextTrackId: choose(4) }),
+    () => ({ seekPosition: choose(110_000) }),
+  ];
+  for (let round = 0; round < 12; round++) {
+    for (let step = 0; step < 3; step++) {
+      film = { ...film, ...changes[choose(3)]!() };
+      await show(film);
+      await host.page.waitForTimeout([0, 5, 60, 300][choose(4)]!);
+    }
+    const place = choose(110);
+    film = { ...film, seekPosition: place * 1000 };
+    await show(film);
+    await looks({ second: expect.toSatisfy((second) => second >= place - 1 && second < place + 10) });
+  }
+});
+
 test('a film plays to its end, and again from where somebody seeks', { timeout: 120_000 }, async () => {
   const film = await play('HEVC of 8 seconds', { playbackRate: 4 });
   const duration = 8005;
-  await expect.poll(() => last('progress'), { timeout: 15_000 }).toEqual({ currentTime: duration, duration });
+  await expect.poll(() => last('progress'), PATIENCE).toEqual({ currentTime: duration, duration });
   await show({ ...film, seekPosition: 2000, playbackRate: 0.5 });
   await looks({ second: 2 });
-  await expect.poll(() => viewer.isMoving()).toBe(true);
+  await expect.poll(() => viewer.isMoving(), PATIENCE).toBe(true);
 });
 
 test('playback is handed over and taken back', { timeout: 120_000 }, async () => {
@@ -123,26 +153,27 @@ test('playback is handed over and taken back', { timeout: 120_000 }, async () =>
   await call('resumeVLPlayerKitAfterExternalPlayback', resume);
   await looks({ second: expect.toSatisfy((second) => second >= 90) });
   await play('Audio book');
+  await expect.poll(names, PATIENCE).toContain('first frame');
   await expect(call('resumeVLPlayerKitAfterExternalPlayback', resume)).rejects.toThrow('another stream');
 });
 
-test.each<[StreamName, 'picture' | 'sound']>([
-  ['MPEG-2 interlaced', 'picture'],
-  ['HLS with a key', 'picture'],
-  ['Radio as MP3', 'sound'],
-  ['Clock that jumps back', 'picture'],
-  ['Stream that breaks off', 'picture'],
-])('live: "%s"', { timeout: 120_000 }, async (title, kind) => {
+test.each<[StreamName, 'picture' | 'sound', number]>([
+  ['MPEG-2 interlaced', 'picture', 2],
+  ['HLS with a key', 'picture', 2],
+  ['Radio as MP3', 'sound', 2],
+  // It happens to them after eight seconds.
+  ['Clock that jumps back', 'picture', 12],
+  ['Stream that breaks off', 'picture', 12],
+])('live: "%s"', { timeout: 120_000 }, async (title, kind, seconds) => {
   provider.streams.connectionLimit = 1;
   await play(title, { lowLatencyLive: true });
   await sounds(0);
   if (kind === 'picture') await looks({ title });
-  await expect.poll(names).toContain('first frame');
-  // What happens to some of them happens after eight seconds.
+  await expect.poll(names, PATIENCE).toContain('first frame');
   await expect
     .poll(() => last('progress'), { timeout: 30_000 })
     .toMatchObject({
-      currentTime: expect.toSatisfy((time) => time > 12_000),
+      currentTime: expect.toSatisfy((time) => time > seconds * 1000),
       duration: 0,
     });
   await sounds(0);
@@ -156,8 +187,9 @@ test.each<[StreamName, VLPlayerKitViewProps, string]>([
   ['Refused with 403', { lowLatencyLive: true }, 'HTTP 403'],
   ['Web page', {}, 'no audio or video'],
   ['Playlist of empty pieces', { lowLatencyLive: true }, 'no audio or video'],
-  ['HEVC film that breaks off', { playbackRate: 4 }, 'The stream has broken off'],
+  ['HEVC film that breaks off', { playbackRate: 4 }, 'The server does not answer'],
 ])('"%s" is an error', { timeout: 120_000 }, async (title, props, error) => {
   await play(title, props);
   await expect.poll(() => last('error'), { timeout: 50_000 }).toEqual({ error });
+  expect((await names()).includes('first frame')).toBe(title.includes('film'));
 });

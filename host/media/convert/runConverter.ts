@@ -66,6 +66,8 @@ export async function runConverter(run: ConverterRun): Promise<ConverterEnd> {
     kill();
     signal.removeEventListener('abort', kill);
     input?.destroy();
+    // The provider may allow no other connection as long as it lives.
+    await ended.catch(() => {});
   }
 }
 
