@@ -3,7 +3,7 @@ import { useTranslation } from 'react-i18next';
 import { isTV } from '../../core/device/runtimePlatform';
 import type { PlayerType } from '../../core/playerBackend/playerBackendTable';
 import { colors } from '../../core/theme/colors';
-import { focus, radii, spacing } from '../../core/theme/designTokens';
+import { focus, radii, spacing, targets } from '../../core/theme/designTokens';
 import { playerLayout } from '../../core/theme/layoutTokens';
 import { Pressable, ScrollView, StyleSheet, tagOf, useWindowFacts, View } from '../../ui/ui';
 import { WeatherBadge } from '../../weather/WeatherBadge';
@@ -28,7 +28,7 @@ interface PlayerOverlayProps extends FullscreenLayersProps {
 export function PlayerOverlay(props: PlayerOverlayProps) {
   const { played, surface, overlay, seeking, live, tracks, actions, layout, texts, isPaused } = props;
   const { t } = useTranslation();
-  const { width, insets } = useWindowFacts();
+  const { width, height, insets } = useWindowFacts();
   const [timelineLabelWidth, setTimelineLabelWidth] = useState(0);
   const kind = played.catchup ? 'player.catchup' : played.canSeek ? 'vod' : 'live';
   const { trackPanelMode } = tracks;
@@ -77,6 +77,7 @@ export function PlayerOverlay(props: PlayerOverlayProps) {
     }
   }
   const aboveInfoBar = layout.infoBarHeight + spacing.md;
+  const lowestCenter = height - aboveInfoBar - targets.mobile.minSize - spacing.md - CENTER_PAUSE / 2;
   return (
     <View pointerEvents="box-none" style={styles.overlay}>
       <Pressable
@@ -131,7 +132,7 @@ export function PlayerOverlay(props: PlayerOverlayProps) {
             iconName={isPaused ? 'play-arrow' : 'pause'}
             iconSize={42}
             onPress={props.togglePause}
-            style={styles.centerPause}
+            style={[styles.centerPause, { top: Math.min(height / 2, lowestCenter) }]}
           />
         </>
       )}
@@ -227,7 +228,6 @@ const styles = StyleSheet.create({
   actionRow: { gap: spacing.sm },
   centerPause: {
     position: 'absolute',
-    top: '50%',
     left: '50%',
     zIndex: overlayLayers.centerPause,
     width: CENTER_PAUSE,
