@@ -10,7 +10,7 @@ interface NoticeTexts {
 // The app's own texts load with the app, which may be what is missing here.
 const TEXTS: Record<string, Record<HostLoss, NoticeTexts>> = {
   en: {
-    gone: { title: 'Velmora has stopped', message: 'It goes on here as soon as it runs again.' },
+    gone: { title: 'Velmora has stopped', message: 'Start it again, and it goes on here.' },
     takenOver: {
       title: 'Velmora is open in another window',
       message: 'It runs in one window at a time.',
@@ -18,7 +18,7 @@ const TEXTS: Record<string, Record<HostLoss, NoticeTexts>> = {
     },
   },
   de: {
-    gone: { title: 'Velmora wurde beendet', message: 'Sobald es wieder läuft, geht es hier weiter.' },
+    gone: { title: 'Velmora wurde beendet', message: 'Starte es neu, dann geht es hier weiter.' },
     takenOver: {
       title: 'Velmora ist in einem anderen Fenster geöffnet',
       message: 'Es läuft immer nur in einem Fenster.',
@@ -26,7 +26,7 @@ const TEXTS: Record<string, Record<HostLoss, NoticeTexts>> = {
     },
   },
   fr: {
-    gone: { title: 'Velmora s’est arrêté', message: 'Il reprendra ici dès son prochain démarrage.' },
+    gone: { title: 'Velmora s’est arrêté', message: 'Relancez-le : il reprendra ici.' },
     takenOver: {
       title: 'Velmora est ouvert dans une autre fenêtre',
       message: 'Il fonctionne dans une seule fenêtre à la fois.',
@@ -34,7 +34,7 @@ const TEXTS: Record<string, Record<HostLoss, NoticeTexts>> = {
     },
   },
   el: {
-    gone: { title: 'Το Velmora σταμάτησε', message: 'Θα συνεχίσει εδώ μόλις ξεκινήσει ξανά.' },
+    gone: { title: 'Το Velmora σταμάτησε', message: 'Ξεκινήστε το ξανά και θα συνεχίσει εδώ.' },
     takenOver: {
       title: 'Το Velmora είναι ανοιχτό σε άλλο παράθυρο',
       message: 'Λειτουργεί σε ένα μόνο παράθυρο κάθε φορά.',
@@ -47,7 +47,7 @@ const STYLE = `
   .host-notice {
     position: fixed; inset: 0; z-index: 2147483647; display: flex; flex-direction: column;
     align-items: center; justify-content: center; gap: 1.2vmax; padding: 5vmin; text-align: center;
-    background: #07070a; color: #f5f5f7; font: 400 max(16px, 1.5vmax)/1.5 system-ui, sans-serif;
+    background: #07070a; color: #f5f5f7; font: 500 max(16px, 1.5vmax)/1.5 -apple-system, sans-serif;
   }
   .host-notice h1 { margin: 0; font-size: max(24px, 2.6vmax); font-weight: 600; line-height: 1.25; }
   .host-notice p { margin: 0; color: #a0a0ad; }

@@ -1,5 +1,6 @@
 import { connectToHost } from '../native/host/connectToHost';
 import { installNativeModules } from '../native/nativeModules';
+import { loadTypeface } from '../ui/typeface';
 import { showHostNotice } from './hostNotice';
 import { startAnewAfterDamage } from './startAnewAfterDamage';
 
@@ -44,4 +45,7 @@ function waitForHost(language: string): void {
 
 const elsewhere = new URLSearchParams(location.search).get(ELSEWHERE);
 if (elsewhere === null) start();
-else showHostNotice('takenOver', elsewhere, () => location.replace('/'));
+else {
+  loadTypeface().catch(() => {});
+  showHostNotice('takenOver', elsewhere, () => location.replace('/'));
+}

@@ -14,7 +14,6 @@ export function AddProviderButton({ onPress }: { onPress(): void }) {
       hasTVPreferredFocus
       label={t('welcome.addProvider')}
       onPress={onPress}
-      textStyle={typography.subtitle}
       trailing={<ArrowRightIcon color={colors.text} size={18} />}
     />
   );

@@ -1,13 +1,14 @@
+import { useEffect, useRef } from 'react';
 import { useTranslation } from 'react-i18next';
 import { isTV } from '../../core/device/runtimePlatform';
 import { colors } from '../../core/theme/colors';
 import { radii, spacing, targets, typography } from '../../core/theme/designTokens';
 import { useTheme } from '../../core/theme/ThemeProvider';
-import { BrandMark, FocusableButton } from '../../tv/kit';
+import { BrandMark, FocusableButton, TvFocusBoundary } from '../../tv/kit';
 import { useTvFocusNodeRefs } from '../../tv/surface/useTvFocusNodeRefs';
 import { TVPressable } from '../../tv/touchables/TVPressable';
 import { ArrowLeftIcon, ArrowRightIcon, ShieldIcon } from '../../ui/icons/outlineIcons';
-import { ScrollView, StyleSheet, Text, useWindowFacts, View } from '../../ui/ui';
+import { ScrollView, type ScrollViewElement, StyleSheet, Text, useWindowFacts, View } from '../../ui/ui';
 import { ChoiceTabs } from './ChoiceTabs';
 import { ErrorBanner } from './ErrorBanner';
 import { IconPicker } from './IconPicker';
@@ -44,6 +45,12 @@ export function AddProviderForm(props: AddProviderFormProps) {
   const { accent } = useTheme();
   const { width } = useWindowFacts();
   const targets = useTvFocusNodeRefs(FORM_TARGETS, isTV);
+  const scroller = useRef<ScrollViewElement>(null);
+  // There it stands between the last field and the button.
+  useEffect(() => {
+    if (error && !isTV) scroller.current?.scrollToEnd();
+  }, [error]);
+  const showTitle = isTV ? () => scroller.current?.scrollTo({ y: 0, animated: false }) : undefined;
   const isAdding = form.editedId === null;
   const texts = TEXTS[isAdding ? 'add' : 'complete'];
 
@@ -53,7 +60,14 @@ export function AddProviderForm(props: AddProviderFormProps) {
     { id: 'linkvane', label: 'Linkvane by Vantorel' },
     { id: 'stalker', label: t('profileType.stalker') },
   ] as const;
-  const fields = <ProviderFields change={change} form={form} targets={targets} />;
+  const fields = (
+    <ProviderFields
+      change={change}
+      form={form}
+      onNameFocus={isAdding ? undefined : showTitle}
+      targets={targets}
+    />
+  );
   const icons = <IconPicker icon={form.icon} onChoose={(icon) => change({ icon })} />;
   const banner = <ErrorBanner error={error} />;
   const button = (
@@ -61,7 +75,6 @@ export function AddProviderForm(props: AddProviderFormProps) {
       ref={targets.refCallbacks.get('submit')}
       disabled={isSubmitting}
       fullWidth
-      textStyle={typography.body}
       label={t(isSubmitting ? 'welcome.adding' : texts.submit)}
       onPress={submit}
       trailing={<ArrowRightIcon color={colors.text} size={18} />}
@@ -69,6 +82,7 @@ export function AddProviderForm(props: AddProviderFormProps) {
   );
   return (
     <ScrollView
+      ref={scroller}
       contentContainerStyle={styles.page}
       keyboardShouldPersistTaps="handled"
       style={styles.scroller}
@@ -97,23 +111,28 @@ export function AddProviderForm(props: AddProviderFormProps) {
         </View>
         <PlayerOnlyNotice />
         {isAdding && (
-          <ChoiceTabs
-            choices={kinds}
-            chosen={form.type}
-            chosenRef={targets.refCallbacks.get('type')}
-            columns={!isTV && width < NARROW ? 1 : kinds.length}
-            label={t('profileType')}
-            // The icons lie nearer to the last kinds than the fields that come next.
-            nextFocusDown={targets.nodeByKey.get('name')}
-            onChoose={(type) => change({ type })}
-            takesFocus
-          />
+          <View onFocusCapture={showTitle}>
+            <ChoiceTabs
+              choices={kinds}
+              chosen={form.type}
+              chosenRef={targets.refCallbacks.get('type')}
+              columns={!isTV && width < NARROW ? 1 : kinds.length}
+              label={t('profileType')}
+              // The icons lie nearer to the last kinds than the fields that come next.
+              nextFocusDown={targets.nodeByKey.get('name')}
+              onChoose={(type) => change({ type })}
+              takesFocus
+            />
+          </View>
         )}
         {isTV ? (
           <>
             {banner}
             <View style={styles.columns}>
-              <View style={styles.left}>{fields}</View>
+              {/* From beside it, people come back to the field that they left. */}
+              <TvFocusBoundary autoFocus style={styles.left}>
+                {fields}
+              </TvFocusBoundary>
               <View style={styles.right}>
                 {icons}
                 {button}

@@ -43,7 +43,9 @@ export function IconPicker({ icon, onChoose }: { icon: string; onChoose(icon: st
 const styles = StyleSheet.create({
   tiles: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.sm },
   tile: {
-    width: 46,
+    // Five a row: a sixth would not fit.
+    flexGrow: 1,
+    flexBasis: '17%',
     height: 46,
     alignItems: 'center',
     justifyContent: 'center',

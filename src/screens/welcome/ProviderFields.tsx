@@ -54,6 +54,7 @@ type FieldProps = Pick<
   | 'nextFocusRight'
   | 'tvFocusTargetRef'
   | 'hasTVPreferredFocus'
+  | 'onFocus'
 > & { caption: string };
 
 function Field({ caption, ...field }: FieldProps) {
@@ -83,10 +84,11 @@ interface ProviderFieldsProps {
   change(changed: Partial<ProviderForm>): void;
   /** The elements named in `FORM_TARGETS`. */
   targets: Pick<ReturnType<typeof useTvFocusNodeRefs>, 'nodeByKey' | 'refCallbacks'>;
+  onNameFocus?(): void;
 }
 
 /** What the chosen kind of provider asks for. */
-export function ProviderFields({ form, change, targets }: ProviderFieldsProps) {
+export function ProviderFields({ form, change, targets, onNameFocus }: ProviderFieldsProps) {
   const { t } = useTranslation();
   const { type } = form;
   const isAdding = form.editedId === null;
@@ -112,6 +114,7 @@ export function ProviderFields({ form, change, targets }: ProviderFieldsProps) {
         caption={t('welcome.providerName')}
         hasTVPreferredFocus={!isAdding}
         onChangeText={(name) => change({ name })}
+        onFocus={onNameFocus}
         placeholder={t('welcome.providerName')}
         value={form.name}
       />

@@ -1,4 +1,5 @@
 import { colors } from '../../core/theme/colors';
+import { radii, spacing } from '../../core/theme/designTokens';
 import { useTheme } from '../../core/theme/ThemeProvider';
 import { ActivityIndicator, Modal, StyleSheet, View } from '../../ui/ui';
 
@@ -8,12 +9,16 @@ export function SubmitScrim({ onBack }: { onBack?(): void }) {
   return (
     <Modal transparent onRequestClose={onBack}>
       <View style={styles.scrim}>
-        <ActivityIndicator color={accent} size="large" />
+        <View style={styles.plate}>
+          <ActivityIndicator color={accent} size="large" />
+        </View>
       </View>
     </Modal>
   );
 }
 
 const styles = StyleSheet.create({
-  scrim: { flex: 1, alignItems: 'center', justifyContent: 'center', backgroundColor: colors.scrim80 },
+  scrim: { flex: 1, alignItems: 'center', justifyContent: 'center', backgroundColor: colors.scrim50 },
+  // People go on reading what they have typed, around it and not through it.
+  plate: { padding: spacing.xl, borderRadius: radii.lg, backgroundColor: colors.surface },
 });

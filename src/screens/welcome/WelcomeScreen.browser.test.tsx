@@ -13,8 +13,7 @@ import type { IPTVAppStateValue, IPTVProfilesValue } from '../../state/contexts/
 let answer = (_user: object) => {};
 const request = () =>
   new Promise<HttpReply>((resolve) => {
-    answer = (user) =>
-      resolve({ ok: true, status: 200, json: async () => ({ user_info: user }) } as HttpReply);
+    answer = (user) => resolve(Response.json({ user_info: user }));
   });
 installShellDevice(androidTv(), { httpClient: { request, getBytes: () => Promise.reject() } });
 const { ThemeProvider } = await import('../../core/theme/ThemeProvider');
@@ -79,7 +78,7 @@ const alertText = () => document.querySelector('[role=alert]')?.textContent;
 
 test('a provider is added with the remote alone, and one that was restored is completed, not added again', async () => {
   const page = document.body.appendChild(document.createElement('div'));
-  Object.assign(page.style, { display: 'flex', height: '100vh' });
+  Object.assign(page.style, { display: 'flex', height: '540px' });
   const root = createRoot(page);
   flushSync(() => root.render(<Stage />));
   await expect.poll(focused).toBe('Add New Provider');
@@ -102,6 +101,12 @@ test('a provider is added with the remote alone, and one that was restored is co
   await expect.poll(alertText).toBe('Authentication failed. Check your credentials.');
   expect([log, focused()]).toEqual([[], 'Add Provider']);
   press('ArrowLeft');
+  expect(focused(), 'the field that was left').toBe('Password');
+  const titleTop = () =>
+    [...document.querySelectorAll('h1')]
+      .find(({ textContent }) => textContent?.includes('IPTV'))
+      ?.getBoundingClientRect().top;
+  expect(titleTop()).toBeLessThan(0);
   const way = [focused()];
   const top = () => document.querySelector('[role=tablist]')?.getBoundingClientRect().top;
   while (way.at(-1) !== 'Xtream Codes' && way.length < 9) {
@@ -113,6 +118,7 @@ test('a provider is added with the remote alone, and one that was restored is co
     'Provider Name',
     'Xtream Codes',
   ]);
+  expect(titleTop(), 'the title is back').toBeGreaterThan(0);
   const before = top();
   press('ArrowRight', 'Enter');
   await expect.poll(() => document.querySelector('[aria-label="XMLTV EPG URL (optional)"]')).not.toBeNull();

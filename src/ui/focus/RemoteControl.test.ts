@@ -130,6 +130,14 @@ test('a text field that is edited keeps its keys from press to release', () => {
   expect(tv.press('right').focused).toBe('b');
 });
 
+test('the keys that a browser moves and scrolls with do nothing, and write in a text field', () => {
+  const tv = new StandInTv([tile('a')]).focus('a');
+  const stopped = () => ['Tab', ' ', 'Home', 'End', 'q'].filter((key) => tv.remote.keyDown(key, false));
+  expect(stopped()).toEqual(['Tab', ' ', 'Home', 'End']);
+  tv.editing = true;
+  expect(stopped()).toEqual(['Tab']);
+});
+
 test('back asks the newest handler of the top layer first, then the layer itself', () => {
   const tv = new StandInTv([tile('a')]);
   const say = (text: string, consumed: boolean) => () => {

@@ -43,6 +43,8 @@ const MEDIA = new Map([
   ['MediaTrackPrevious', 'previous'],
 ]);
 const BACK = new Set(['Escape', 'BrowserBack', 'GoBack']);
+/** The browser moves and scrolls with them by itself, past the engine's focus. In a text field all but Tab are its own. */
+const BROWSER_KEYS = new Set(['Tab', ' ', 'Home', 'End']);
 
 const isRemoteKey = (key: string) =>
   key === 'Enter' || DIRECTIONS.has(key) || PAGES.has(key) || MEDIA.has(key);
@@ -102,12 +104,13 @@ export class RemoteControl {
       return true;
     }
     if (!this.#isTV) return false;
+    if (key === 'Tab') return true;
     let press = this.#presses.get(key);
     if (!press) {
       const typed = this.#type(key, isRepeat);
       if (typed !== 'not editing') this.#fieldKeys.add(key);
       if (this.#fieldKeys.has(key)) return typed === 'taken';
-      if (!isRemoteKey(key)) return false;
+      if (!isRemoteKey(key)) return BROWSER_KEYS.has(key);
       press = { focused: this.#engine.check(), repeats: 0, longPressed: false, stopTimer: () => {} };
       this.#presses.set(key, press);
       if (key === 'Enter') this.#awaitLongPress(press);

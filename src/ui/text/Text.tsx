@@ -11,11 +11,17 @@ export type TextProps = PlainTextProps & {
 
 const BaseText = PlainText as unknown as ComponentType<TextProps>;
 
+const styles = StyleSheet.create({
+  // What does not fit is cut at the edge of the line, and g and most of Arabic reach below it.
+  wholeLetters: { overflow: 'clip', overflowClipMargin: '0.15em' } as object,
+});
+
 // What stays of a long text behind the cut in its middle.
 const TAIL_LENGTH = 16;
 
 /** A text that does not fit shrinks as far as it may, and then ends in an ellipsis. */
-export function Text(props: TextProps) {
+export function Text(given: TextProps) {
+  const props = given.numberOfLines ? { ...given, style: [styles.wholeLetters, given.style] } : given;
   const { ellipsizeMode, children } = props;
   if (props.adjustsFontSizeToFit) return <FittedText {...props} />;
   if (ellipsizeMode === 'middle' && typeof children === 'string') return cutInTheMiddle(props, children);
