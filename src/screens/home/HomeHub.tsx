@@ -9,12 +9,14 @@ import { radii, spacing, typography } from '../../core/theme/designTokens';
 import { useTheme } from '../../core/theme/ThemeProvider';
 import type { LibraryLoadCounts } from '../../providers/libraryLoadTypes';
 import { TvFocusableSurface, TvSectionRail } from '../../tv/kit';
+import { OptionalText } from '../../tv/tiles/OptionalText';
 import { useTvPlatformMetrics } from '../../tv/tokens/useTvPlatformMetrics';
 import { ClapperboardIcon, FilmIcon, MonitorPlayIcon } from '../../ui/icons/outlineIcons';
 import { StyleSheet, Text, type TvElement, View } from '../../ui/ui';
 
 export interface HomeHubProps {
-  counts: LibraryLoadCounts;
+  /** Null while nothing is known to be there: zeros would say that this is all. */
+  counts: LibraryLoadCounts | null;
   /** Receives the first card. */
   firstRef?: Ref<TvElement>;
   onTabSwitch(tab: HomeTabId): void;
@@ -43,7 +45,7 @@ export function HomeHub({ counts, firstRef, onTabSwitch }: HomeHubProps) {
           focusRef={index === 0 ? firstRef : undefined}
           Icon={Icon}
           label={t(section)}
-          meta={`${format.format(counts[section])} ${t(unit)}`}
+          meta={counts ? `${format.format(counts[section])} ${t(unit)}` : null}
           onSelect={() => onTabSwitch(section)}
         />
       ))}
@@ -53,7 +55,7 @@ export function HomeHub({ counts, firstRef, onTabSwitch }: HomeHubProps) {
 
 interface HomeHubActionProps {
   label: string;
-  meta: string;
+  meta: string | null;
   Icon: ComponentType<{ color: string; size: number }>;
   focusRef?: Ref<TvElement>;
   onSelect(): void;
@@ -81,9 +83,9 @@ function HomeHubAction({ label, meta, Icon, focusRef, onSelect }: HomeHubActionP
         <Text numberOfLines={1} style={styles.label}>
           {label}
         </Text>
-        <Text numberOfLines={1} style={styles.meta}>
+        <OptionalText numberOfLines={1} style={styles.meta}>
           {meta}
-        </Text>
+        </OptionalText>
       </View>
     </TvFocusableSurface>
   );

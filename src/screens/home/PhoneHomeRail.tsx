@@ -50,7 +50,7 @@ export const PhoneHomeRail = memo(function PhoneHomeRail(props: PhoneHomeRailPro
       </View>
       <HorizontalRail<HomeTile>
         data={tiles}
-        gutter={spacing.xxl}
+        gutter={spacing.lg}
         keyExtractor={keyOf}
         renderItem={({ item }) => <PosterCard {...getHomeTileLook(item, t)} onSelect={() => onPress(item)} />}
         slotLength={POSTER.width + spacing.md}
@@ -103,7 +103,7 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     justifyContent: 'space-between',
     gap: spacing.md,
-    paddingHorizontal: spacing.xxl,
+    paddingHorizontal: spacing.lg,
     marginBottom: spacing.sm,
   },
   title: { ...typography.title, flexShrink: 1, color: settingsPalette.text },

@@ -1,22 +1,24 @@
-import { memo, useContext, useState, useSyncExternalStore } from 'react';
+import { memo, useContext, useState } from 'react';
 import { useTranslation } from 'react-i18next';
+import { MiniPlayerDoorway } from '../../browse/MiniPlayerDoorway';
 import type { HomeTabId } from '../../core/routeParams';
+import { useMiniPlayerFocusEscape } from '../../state';
 import { TvFocusBoundary, TvSectionRail } from '../../tv/kit';
 import { HorizontalRail } from '../../tv/rails/HorizontalRail';
-import { useTvFocusNodeRefs } from '../../tv/surface/useTvFocusNodeRefs';
 import { useTvPlatformMetrics } from '../../tv/tokens/useTvPlatformMetrics';
+import { TVFocusGuideView, type TvElement, View } from '../../ui/ui';
 import type { HomeRail, HomeTile } from './homeTiles';
 import { type HomeTileHost, HomeTileHostContext, TvHomeTile, useHomeTileSize } from './TvHomeTile';
 import { TvRailAction } from './TvRailAction';
+import { UpperNeighbour } from './UpperNeighbour';
 
 export interface TvHomeRailProps extends HomeRail {
   onSeeAll(tab: HomeTabId): void;
 }
 
 const keyOf = ({ key }: HomeTile) => key;
-const SEE_ALL = ['see-all'];
 
-/** Going up and down, people come back to the tile that they left in it. Beyond its last one is the way to the rest. */
+/** Going up and down, people come back to the tile that they left in it. */
 export const TvHomeRail = memo(function TvHomeRail(props: TvHomeRailProps) {
   const { id, titleKey, seeAllTab, tiles, onSeeAll } = props;
   const { t } = useTranslation();
@@ -24,42 +26,33 @@ export const TvHomeRail = memo(function TvHomeRail(props: TvHomeRailProps) {
   const [initialScrollIndex] = useState(() => focus.indexToShow(tiles));
   const { pitch } = useHomeTileSize();
   const { layout } = useTvPlatformMetrics();
-  const { nodeByKey, refCallbacks } = useTvFocusNodeRefs(SEE_ALL);
-  const seeAll = nodeByKey.get('see-all');
-  const { selectedKey } = focus;
-  // From anywhere else it would lie in the way up and down.
-  const isAtEnd = useSyncExternalStore(selectedKey.subscribe, () => selectedKey.get() === tiles.at(-1)?.key);
+  const isMiniPlayerShown = useMiniPlayerFocusEscape();
+  // Always in reach, it would lie in the way up from the other tiles, and in the way down from above.
+  const [seeAll] = useState(() => new UpperNeighbour());
+  const isAtEnd = () => focus.selectedKey.get() === tiles.at(-1)?.key;
   return (
-    <TvSectionRail
-      action={
-        <TvRailAction
-          ref={refCallbacks.get('see-all')}
-          focusable={isAtEnd}
-          label={t('home.seeAll')}
-          nextFocusRight={seeAll}
-          onPress={() => onSeeAll(seeAllTab)}
-        />
-      }
+    <TVFocusGuideView
+      onFocusLeave={seeAll.forget}
       onLayout={({ nativeEvent }) => focus.railTops.set(id, nativeEvent.layout.y)}
-      title={t(titleKey)}
     >
-      <TvFocusBoundary autoFocus>
-        <HorizontalRail<HomeTile>
-          data={tiles}
-          gutter={layout.contentGutter}
-          initialScrollIndex={initialScrollIndex}
-          keyExtractor={keyOf}
-          renderItem={({ item, index }) => (
-            <TvHomeTile
-              index={index}
-              nextFocusRight={index === tiles.length - 1 ? seeAll : undefined}
-              railId={id}
-              tile={item}
+      <TvSectionRail
+        action={<TvRailAction label={t('home.seeAll')} onPress={() => onSeeAll(seeAllTab)} place={seeAll} />}
+        title={t(titleKey)}
+      >
+        <View onFocusCapture={({ target }) => seeAll.follow(target as TvElement, isAtEnd)}>
+          <TvFocusBoundary autoFocus trapFocusRight={!isMiniPlayerShown}>
+            <HorizontalRail<HomeTile>
+              data={tiles}
+              gutter={layout.contentGutter}
+              initialScrollIndex={initialScrollIndex}
+              keyExtractor={keyOf}
+              renderItem={({ item, index }) => <TvHomeTile index={index} railId={id} tile={item} />}
+              slotLength={pitch}
             />
-          )}
-          slotLength={pitch}
-        />
-      </TvFocusBoundary>
-    </TvSectionRail>
+          </TvFocusBoundary>
+          <MiniPlayerDoorway />
+        </View>
+      </TvSectionRail>
+    </TVFocusGuideView>
   );
 });

@@ -42,8 +42,8 @@ export function useHomeTileSize() {
 }
 
 /** The focused tile draws itself alone: a key press must not wait for the whole dashboard. */
-export const TvHomeTile = memo(function TvHomeTile(props: PlacedTile & { nextFocusRight?: number }) {
-  const { tile, railId, index, nextFocusRight } = props;
+export const TvHomeTile = memo(function TvHomeTile(props: PlacedTile) {
+  const { tile, railId, index } = props;
   const host = useContext(HomeTileHostContext) as HomeTileHost;
   const { t } = useTranslation();
   const { accent } = useTheme();
@@ -61,7 +61,6 @@ export const TvHomeTile = memo(function TvHomeTile(props: PlacedTile & { nextFoc
       iconName={look.iconName}
       imageFit={look.imageFit}
       imageUri={getPosterUri(look.picture)}
-      nextFocusRight={nextFocusRight}
       onFocus={remember}
       onLongPress={() => {
         remember();

@@ -1,23 +1,28 @@
+import { useSyncExternalStore } from 'react';
 import { typography } from '../../core/theme/designTokens';
 import { useTheme } from '../../core/theme/ThemeProvider';
 import { TvFocusableSurface } from '../../tv/kit';
-import type { TvFocusableSurfaceProps } from '../../tv/surface/TvFocusableSurface';
 import { ArrowRightIcon } from '../../ui/icons/outlineIcons';
 import { StyleSheet, Text } from '../../ui/ui';
+import type { UpperNeighbour } from './UpperNeighbour';
 
-export interface TvRailActionProps
-  extends Pick<TvFocusableSurfaceProps, 'ref' | 'focusable' | 'nextFocusRight' | 'onPress'> {
+export interface TvRailActionProps {
   label: string;
+  place: UpperNeighbour;
+  onPress(): void;
 }
 
 /** At the end of a rail's title. */
-export function TvRailAction({ label, ...surface }: TvRailActionProps) {
+export function TvRailAction({ label, place, onPress }: TvRailActionProps) {
   const { accent } = useTheme();
+  const { element, isInReach } = place;
   return (
     <TvFocusableSurface
-      {...surface}
+      ref={element}
       accessibilityLabel={label}
+      focusable={useSyncExternalStore(isInReach.subscribe, isInReach.get)}
       lowCost
+      onPress={onPress}
       style={styles.action}
       surfaceStyle={styles.quiet}
       variant="button"

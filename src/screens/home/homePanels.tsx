@@ -5,7 +5,8 @@ import { settingsPalette } from '../../core/settings/settingsPalette';
 import { colors } from '../../core/theme/colors';
 import { radii, spacing, typography } from '../../core/theme/designTokens';
 import { useTheme } from '../../core/theme/ThemeProvider';
-import { useIPTVAppState } from '../../state';
+import { LongWait } from '../../core/waiting/LongWait';
+import { useIPTVAppState, useIPTVProfiles } from '../../state';
 import { FocusableButton, LoadingSkeleton } from '../../tv/kit';
 import { OptionalText } from '../../tv/tiles/OptionalText';
 import { useTvPlatformMetrics } from '../../tv/tokens/useTvPlatformMetrics';
@@ -26,20 +27,22 @@ const usePlace = () => {
     : { marginTop: spacing.xxl, marginHorizontal: spacing.lg };
 };
 
-/** Most libraries are there before it can be seen. */
 export function HomeDiscoveryLoadingState() {
   const { t } = useTranslation();
   const { accent } = useTheme();
+  const place = usePlace();
   return (
-    <View style={[styles.loading, usePlace()]}>
-      <ActivityIndicator color={accent} size="large" />
-      <Text numberOfLines={2} style={styles.title}>
-        {t('loading')}
-      </Text>
-      <LoadingSkeleton height={18} style={styles.skeleton} width="72%" />
-      <LoadingSkeleton height={48} style={styles.skeleton} width="88%" />
-      <LoadingSkeleton height={48} style={styles.skeleton} width="52%" />
-    </View>
+    <LongWait>
+      <View style={[styles.loading, place]}>
+        <ActivityIndicator color={accent} size="large" />
+        <Text numberOfLines={2} style={styles.title}>
+          {t('loading')}
+        </Text>
+        <LoadingSkeleton height={18} style={styles.skeleton} width="72%" />
+        <LoadingSkeleton height={48} style={styles.skeleton} width="88%" />
+        <LoadingSkeleton height={48} style={styles.skeleton} width="52%" />
+      </View>
+    </LongWait>
   );
 }
 
@@ -66,9 +69,25 @@ export function HomeDiscoveryErrorState({
 export function HomeDiscoveryEmptyState() {
   const { t } = useTranslation();
   const { isLoading, error } = useIPTVAppState();
+  const { profiles, currentProfile, libraryScope, loadProfile } = useIPTVProfiles();
   // Another provider was chosen, and its library is on the way.
   if (isLoading) return <HomeDiscoveryLoadingState />;
-  if (error) return <EmptyState icon="error-outline" style={styles.empty} title={error} />;
+  if (error) {
+    // One that has never loaded is in scope, but not the current one.
+    const id = libraryScope.type === 'profile' ? libraryScope.profileId : currentProfile?.id;
+    const shown = profiles.find((profile) => profile.id === id);
+    return (
+      <EmptyState icon="error-outline" style={styles.empty} title={error}>
+        {shown && (
+          <FocusableButton
+            label={t('errorBoundary.retry')}
+            onPress={() => void loadProfile(shown)}
+            variant="ghost"
+          />
+        )}
+      </EmptyState>
+    );
+  }
   return <EmptyState icon="live-tv" style={styles.empty} title={t('home.empty')} />;
 }
 
@@ -102,12 +121,7 @@ const styles = StyleSheet.create({
     borderWidth: 1,
     borderColor: colors.borderSoft,
     backgroundColor: colors.surfaceGlass,
-    // A panel that comes and goes at once is a flicker.
-    animationDelay: '300ms',
-    animationDuration: '240ms',
-    animationFillMode: 'backwards',
-    animationKeyframes: { from: { opacity: 0 } },
-  } as object,
+  },
   skeleton: { maxWidth: 520 },
   state: { alignItems: 'center', gap: spacing.md, padding: spacing.xxl },
   empty: { paddingVertical: spacing.huge },

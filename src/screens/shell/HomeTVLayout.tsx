@@ -56,10 +56,7 @@ function HomeHeader({ title = '', providerName, children }: HomeHeaderProps) {
   const { layout, typography } = useTvPlatformMetrics();
   return (
     <View
-      style={[
-        styles.header,
-        { minHeight: layout.headerHeight, paddingHorizontal: Math.max(layout.contentGutter, spacing.lg) },
-      ]}
+      style={[styles.header, { minHeight: layout.headerHeight, paddingHorizontal: layout.contentGutter }]}
       testID="home-content-header"
     >
       <View style={styles.names}>
@@ -67,13 +64,13 @@ function HomeHeader({ title = '', providerName, children }: HomeHeaderProps) {
           {title}
         </Text>
         {providerName ? (
-          <Text numberOfLines={1} style={[styles.provider, textSize(typography.caption)]}>
+          <Text numberOfLines={1} style={[styles.provider, textSize(typography.bodyLarge)]}>
             {providerName}
           </Text>
         ) : null}
       </View>
       {children}
-      <Clock fontSize={typography.caption} />
+      <Clock fontSize={typography.bodyLarge} />
     </View>
   );
 }
@@ -107,7 +104,7 @@ const styles = StyleSheet.create({
   header: { flexDirection: 'row', alignItems: 'center', gap: spacing.lg },
   names: { flex: 1, minWidth: 0 },
   title: { color: settingsPalette.text, fontWeight: '800', textTransform: 'capitalize' },
-  provider: { color: settingsPalette.textMuted, fontWeight: '600' },
+  provider: { color: settingsPalette.textSecondary, fontWeight: '600' },
   clock: { color: settingsPalette.textSecondary, fontWeight: '600', fontVariant: ['tabular-nums'] },
   tab: { flex: 1, minHeight: 0 },
 });
