@@ -84,7 +84,10 @@ test.each<[string, ConvertedItem, Partial<ConversionWish>, string[], string[]]>(
     'picture subtitles are drawn into the picture',
     item,
     { subtitles: 1 },
-    ['-filter_complex [0:v:0][0:s:1]overlay,format=yuv420p[picture] -map [picture] -c:v libx264'],
+    [
+      '-filter_complex [0:s:1]scale=1920:-1[subtitles];[0:v:0][subtitles]overlay=0:H-h,format=yuv420p[picture]',
+      '-map [picture] -c:v libx264',
+    ],
     ['webvtt -flush'],
   ],
   [

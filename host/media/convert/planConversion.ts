@@ -93,7 +93,7 @@ function planPicture(
   ].join(',');
   return [
     ...(drawn
-      ? ['-filter_complex', `[${source}][0:s:${drawn.number}]overlay,${steps}[picture]`, '-map', '[picture]']
+      ? ['-filter_complex', `${drawSubtitles(source, picture, drawn)},${steps}[picture]`, '-map', '[picture]']
       : ['-map', source, '-vf', steps]),
     ...(encoder?.arguments ?? [
       '-c:v',
@@ -106,6 +106,18 @@ function planPicture(
     ]),
     ...['-maxrate', '20M', '-bufsize', '20M', '-g', '50'],
   ];
+}
+
+function drawSubtitles(
+  source: string,
+  { width, height }: PictureTrack,
+  { number, codec }: SubtitleTrack,
+): string {
+  const subtitles = `[0:s:${number}]`;
+  if (!width || !height) return `[${source}]${subtitles}overlay`;
+  // Those of discs are made for a whole screen, whose lower bar the film has lost.
+  const size = codec === 'hdmv_pgs_subtitle' ? `${width}:-1` : `${width}:${height}`;
+  return `${subtitles}scale=${size}[subtitles];[${source}][subtitles]overlay=0:H-h`;
 }
 
 /**

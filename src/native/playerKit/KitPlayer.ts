@@ -113,9 +113,10 @@ export class KitPlayer {
 
   /** Frees everything. The element keeps its last picture. */
   stop(): void {
-    this.#end.abort();
+    // First the page's own questions: an answer that ends under them is an error in the browser's eyes.
     this.#feed?.end();
     this.#feed = null;
+    this.#end.abort();
     this.element.pause();
     this.element.removeAttribute('src');
     this.element.load();
