@@ -18,6 +18,8 @@ export { type AlertButton, showAlert } from './dialogs/showAlert';
 export type { ViewProps } from './focus/BaseView';
 export type { FocusChangeEvent } from './focus/FocusNode';
 export type { Direction } from './focus/facingRect';
+export { FOCUS_OUTLINE_REACH, focusOutline } from './focus/focusOutline';
+export { isFocusNowhere } from './focus/isFocusNowhere';
 export { Modal, type ModalProps } from './focus/Modal';
 export {
   Pressable,

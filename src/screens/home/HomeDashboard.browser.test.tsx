@@ -100,7 +100,7 @@ const openMenu = async () => {
   await expect.poll(focused).toBe('Play');
 };
 
-test('the remote walks the rails, comes back to what it left in each, and finds the rest at their ends', async () => {
+test('the remote walks the rails, and comes back to what it left in each', async () => {
   await show({
     movies: ['Salt', 'Copper', 'Low tide'].map(movie),
     favorites: ['One', 'Two', 'Three'].map(favorite),
@@ -109,14 +109,36 @@ test('the remote walks the rails, comes back to what it left in each, and finds 
   expect(
     press('ArrowLeft', 'ArrowDown', 'ArrowRight', 'ArrowDown', 'ArrowDown', 'ArrowUp', 'ArrowUp'),
   ).toEqual(['Play', 'Live: One', 'Live: Two', 'Salt', 'Live-TV', 'Salt', 'Live: Two']);
-  expect(press('ArrowRight', 'ArrowRight', 'ArrowRight', 'ArrowLeft')).toEqual([
-    'Live: Three',
-    'See all',
-    'See all',
-    'Live: Three',
+});
+
+test('right stops at the last tile, and up leads to the rest from the tiles below it alone', async () => {
+  const names = Array.from({ length: 14 }, (_, index) => `Film ${index + 1}`);
+  await show({ movies: names.map(movie), favorites: ['One', 'Two'].map(favorite) });
+  const canBeReached = () => document.querySelectorAll('[aria-label="See all"][tabindex="-1"]').length;
+  await ask('focusPrimaryContent', 'Play');
+  expect(press('ArrowDown', 'ArrowDown', 'ArrowRight', 'ArrowUp', 'ArrowDown')).toEqual([
+    'Live: One',
+    'Film 1',
+    'Film 2',
+    'Live: One',
+    'Film 2',
   ]);
-  press('ArrowRight', 'Enter');
-  expect(tabs).toEqual(['favorites']);
+  expect(press(...Array(14).fill('ArrowRight')).slice(-2)).toEqual(['Film 14', 'Film 14']);
+  for (const [key, tile] of [
+    ['ArrowRight', 'Film 14'],
+    ['ArrowLeft', 'Film 13'],
+  ] as const) {
+    expect(press(key)).toEqual([tile]);
+    await expect.poll(canBeReached).toBe(1);
+    expect(press('ArrowUp', 'ArrowRight', 'ArrowDown')).toEqual(['See all', 'See all', tile]);
+  }
+  press('ArrowUp', 'Enter');
+  expect(tabs).toEqual(['movies']);
+  expect(press('ArrowUp', 'ArrowDown'), 'it is passed on the way down').toEqual(['Live: One', 'Film 13']);
+
+  press('ArrowUp', 'ArrowRight');
+  await expect.poll(canBeReached).toBe(1);
+  expect(press('ArrowUp'), 'above the last tile of a short rail').toEqual(['See all']);
 });
 
 test('what the menu removes gives its place to the next one, and the last one gives it to Play', async () => {
@@ -129,12 +151,51 @@ test('what the menu removes gives its place to the next one, and the last one gi
     // A press in the first moment may be an echo of the one that opened the menu.
     await expect
       .poll(() => {
-        press('Enter');
+        if (handle.current?.isModalOpen?.()) press('Enter');
         return handle.current?.isModalOpen?.();
       })
       .toBe(false);
     await expect.poll(focused).toBe(next);
   }
+});
+
+test('a load that takes away what has the focus gives it to the nearest title, else to the first button', async () => {
+  let movies = ['Salt', 'Copper', 'Low tide'].map(movie);
+  let answer = Promise.resolve();
+  const { page } = await show({
+    access: {
+      getProviderLibraryCounts: async () => ({ channels: 0, movies: movies.length, series: 0 }),
+      queryMovies: () => answer.then(() => movies),
+    },
+  });
+  const load = (...names: string[]) => {
+    movies = names.map(movie);
+    flushSync(() => setLibraryScope({ type: 'all' }));
+  };
+  await ask('focusPrimaryContent', 'Play');
+  expect(press('ArrowDown', 'ArrowRight')).toEqual(['Salt', 'Copper']);
+  load('Salt', 'Low tide', 'Iron');
+  await expect.poll(focused).toBe('Low tide');
+  load('Salt');
+  await expect.poll(focused).toBe('Salt');
+  load();
+  await expect.poll(focused).toBe('Live-TV');
+  let end = () => {};
+  answer = new Promise((resolve) => {
+    end = resolve;
+  });
+  load('Copper', 'Iron');
+  await expect.poll(() => page.textContent).toBe('Loading...');
+  end();
+  await expect.poll(focused).toBe('Play');
+
+  expect(press('ArrowDown', 'ArrowRight')).toEqual(['Copper', 'Iron']);
+  press('Enter');
+  await expect.poll(focused).toBe('details');
+  load('Copper', 'Salt');
+  await expect.poll(() => document.querySelector('[aria-label=Iron]')).toBeNull();
+  press('Escape');
+  await expect.poll(focused).toBe('Salt');
 });
 
 test('people go on watching where they stopped, and come back to the tile', async () => {

@@ -1,10 +1,10 @@
-import { useEffect, useImperativeHandle, useMemo, useRef } from 'react';
+import { type ReactNode, useEffect, useImperativeHandle, useMemo } from 'react';
 import type { HomeDashboardProps } from '../../browse/tabSurface';
 import { isTV } from '../../core/device/runtimePlatform';
 import { settingsPalette } from '../../core/settings/settingsPalette';
 import { spacing } from '../../core/theme/designTokens';
 import { navigateToPlayer, useIPTVCollections, useIPTVLibraryAccess, useIPTVPlayback } from '../../state';
-import { ScrollView, StyleSheet, useNavigation, View } from '../../ui/ui';
+import { ScrollView, StyleSheet, TVFocusGuideView, useNavigation, View } from '../../ui/ui';
 import { createHomePlayback, type HomePlayback } from './createHomePlayback';
 import { HomeHero } from './HomeHero';
 import { HomeHub } from './HomeHub';
@@ -31,21 +31,16 @@ export function HomeDashboard({
   const sections = useHomeLibrarySections(recentlyWatched, favorites, useFeaturedDate());
   const rails = useHomeRails(sections);
   const playback = useHomePlayback();
-  const { focus, getRefCallback, forgetReturnKey } = useHomeFocus();
-  const menu = useHomeMenu(focus, rails);
+  const { focus, rescue, getRefCallback, forgetReturnKey } = useHomeFocus(rails);
+  const menu = useHomeMenu(rescue.comeBack);
 
   const { featured, isLoading, hasLoadError, counts } = sections;
   const isEmpty = counts.channels + counts.movies + counts.series === 0;
   const panel = isEmpty && (isLoading ? 'loading' : hasLoadError ? 'error' : null);
   const hasHero = featured !== null;
-  /** The button that was pressed has gone, and its focus with it. */
-  const retries = useRef(false);
   // biome-ignore lint/correctness/useExhaustiveDependencies: each of these brings another primary element
   useEffect(() => {
-    if (!focus.primary.current) return;
-    if (retries.current) focus.focusPrimary();
-    retries.current = false;
-    onPrimaryContentReady?.();
+    if (focus.primary.current) onPrimaryContentReady?.();
   }, [focus, panel, hasHero, onPrimaryContentReady]);
   useImperativeHandle(ref, () => ({
     isDataReady: () => !isLoading,
@@ -68,13 +63,18 @@ export function HomeDashboard({
     () => ({ focus, getRefCallback, press: playback.pressTile, openMenu: open }),
     [focus, getRefCallback, playback, open],
   );
-  if (panel === 'loading') return <HomeDiscoveryLoadingState />;
+  const inFrame = (content: ReactNode) => (
+    <TVFocusGuideView
+      onFocusCapture={rescue.onFocusCapture}
+      onFocusLeave={rescue.onFocusLeave}
+      style={styles.page}
+    >
+      {content}
+    </TVFocusGuideView>
+  );
+  if (panel === 'loading') return inFrame(<HomeDiscoveryLoadingState />);
   if (panel === 'error') {
-    const retry = () => {
-      retries.current = true;
-      sections.reload();
-    };
-    return <HomeDiscoveryErrorState onRetry={retry} retryRef={focus.primary} />;
+    return inFrame(<HomeDiscoveryErrorState onRetry={sections.reload} retryRef={focus.primary} />);
   }
 
   const hero = (
@@ -101,7 +101,7 @@ export function HomeDashboard({
       </ScrollView>
     );
   }
-  return (
+  return inFrame(
     <HomeTileHostContext value={host}>
       <ScrollView
         ref={focus.scroller}
@@ -116,7 +116,11 @@ export function HomeDashboard({
             <TvHomeRail key={rail.id} {...rail} onSeeAll={onTabSwitch} />
           ))}
         </LivePrograms>
-        <HomeHub counts={counts} firstRef={hasHero ? undefined : focus.primary} onTabSwitch={onTabSwitch} />
+        <HomeHub
+          counts={isEmpty ? null : counts}
+          firstRef={hasHero ? undefined : focus.primary}
+          onTabSwitch={onTabSwitch}
+        />
         {isEmpty && <HomeDiscoveryEmptyState />}
       </ScrollView>
       {menu.target && (
@@ -127,7 +131,7 @@ export function HomeDashboard({
           tile={menu.target.tile}
         />
       )}
-    </HomeTileHostContext>
+    </HomeTileHostContext>,
   );
 }
 

@@ -57,6 +57,12 @@ export class HomeFocus {
     return this.focusTile(key);
   }
 
+  /** Of a tile. */
+  keyOf(element: unknown): string | undefined {
+    for (const [key, tile] of this.#tiles) if (tile === element) return key;
+    return undefined;
+  }
+
   /** False: it is not mounted. */
   focusTile(key: string): boolean {
     return focusElement(this.#tiles.get(key));
