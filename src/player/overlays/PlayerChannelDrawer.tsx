@@ -113,6 +113,7 @@ export function PlayerChannelDrawer(props: PlayerChannelDrawerProps) {
         </Text>
         <FixedList
           ref={list}
+          contentContainerStyle={styles.rows}
           data={channels}
           footer={<More {...props} accent={accent} />}
           initialNumToRender={14}
@@ -122,6 +123,7 @@ export function PlayerChannelDrawer(props: PlayerChannelDrawerProps) {
           onEndReached={() => props.hasMore && props.onLoadMore()}
           onEndReachedThreshold={0.6}
           renderItem={renderItem}
+          style={styles.list}
         />
       </TVFocusGuideView>
     </View>
@@ -203,17 +205,19 @@ const styles = StyleSheet.create({
     maxWidth: '44%',
     height: '100%',
     paddingTop: spacing.xl,
-    paddingHorizontal: spacing.md,
     backgroundColor: colors.overlayPanelStrong,
   },
   title: {
-    paddingHorizontal: spacing.sm,
-    paddingBottom: spacing.md,
+    paddingHorizontal: spacing.xl,
+    paddingBottom: spacing.sm,
     color: colors.text,
     fontSize: 22,
     lineHeight: 28,
     fontWeight: '800',
   },
+  /** The list cuts off what reaches beyond it, such as the focus ring. */
+  rows: { paddingHorizontal: spacing.md, paddingVertical: spacing.sm },
+  list: { scrollPadding: spacing.sm },
   row: {
     height: ROW_HEIGHT,
     flexDirection: 'row',

@@ -71,7 +71,7 @@ function FilmFacts(props: PlayerInfoBarsProps) {
     ? getPlaybackEndTimeMs(now, duration, pendingSeekTime ?? currentTime, playbackRate)
     : null;
   return (
-    <View style={styles.facts}>
+    <View style={[styles.facts, styles.alone]}>
       <Header
         time={end === null ? formatTimeOfDay(now) : t('player.endsAt', { time: formatTimeOfDay(end) })}
         title={props.playbackTitle}
@@ -208,6 +208,7 @@ const styles = StyleSheet.create({
   channel: { flexDirection: 'row', alignItems: 'flex-start', gap: spacing.lg },
   logo: { width: LOGO, height: LOGO },
   facts: { gap: isTV ? spacing.xs : 2 },
+  alone: { gap: isTV ? spacing.sm : spacing.xs },
   besideLogo: { flex: 1, minWidth: 0 },
   header: { flexDirection: 'row', alignItems: 'baseline', gap: spacing.lg },
   title: { flex: 1, minWidth: 0, color: colors.overlayText, fontSize: 20, lineHeight: 26, fontWeight: '800' },

@@ -48,7 +48,7 @@ export function SeekTrack({ percent, isFocused = false }: { percent: number; isF
 }
 
 const TRACK = isTV ? 6 : 5;
-const THUMB = 16;
+const THUMB = 12;
 const styles = StyleSheet.create({
   row: { flexDirection: 'row', alignItems: 'center', gap: spacing.md },
   time: {

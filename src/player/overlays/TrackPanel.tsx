@@ -248,8 +248,9 @@ const styles = StyleSheet.create({
     fontWeight: '800',
   },
   close: { width: 44, height: 44, minHeight: 44, padding: 0, borderRadius: radii.pill },
-  list: { flexGrow: 0, maxHeight: isTV ? 300 : 260 },
-  longList: { flexGrow: 0, height: isTV ? 300 : 260 },
+  // A row that is scrolled to keeps its focus ring whole.
+  list: { flexGrow: 0, maxHeight: isTV ? 300 : 260, scrollPadding: LIST_PADDING },
+  longList: { flexGrow: 0, height: isTV ? 300 : 260, scrollPadding: LIST_PADDING },
   rows: { gap: ROW_GAP, padding: LIST_PADDING, paddingBottom: isTV ? spacing.sm : spacing.xs },
   row: {
     flexDirection: 'row',
