@@ -12,6 +12,9 @@ import { createMediaRelay } from './media/createMediaRelay';
 import { createSecureStore } from './secure/createSecureStore';
 import { createSqliteThreads, type SqliteThreads } from './sqlite/createSqliteThreads';
 
+/** Copies of what providers have must not take the room that settings and lists need. */
+const KEPT_FREE = 128 * 1024 * 1024;
+
 export interface HostServicesOptions {
   dataDirectory: string;
   /** How many connections to databases can be had at once. */
@@ -26,7 +29,10 @@ export function createHostServices({
   readyConnections,
   warn = console.warn,
 }: HostServicesOptions) {
-  const databases = createSqliteThreads(join(dataDirectory, 'databases'), readyConnections);
+  const databases = createSqliteThreads(join(dataDirectory, 'databases'), {
+    readyThreads: readyConnections,
+    keepFree: KEPT_FREE,
+  });
   const ownDatabases = createSqliteThreads(dataDirectory);
   const httpClient = createHttpClient();
   const mediaRelay = createMediaRelay();

@@ -5,17 +5,22 @@ import type { SqlValue } from '../../src/native/sqlEngine';
 const STATEMENTS_KEPT = 100;
 const LARGEST_INTEGER = 2 ** 53;
 
+const ADDS_ROWS = /^\s*INSERT\b/i;
+
 type Bound = string | number | bigint | null;
 
 /** The calls on one connection. It runs in the connection's own thread, so each call may block. */
 export class SqliteConnection {
   readonly #database: Database.Database;
+  readonly #hasRoom: () => boolean;
   readonly #statements = new Map<string, Database.Statement>();
   /** For each exclusive section that runs: whether a transaction was open before it. */
   readonly #sections: boolean[] = [];
 
-  constructor(database: Database.Database) {
+  /** @param hasRoom asked before rows are added; removing them needs some room as well, and must always work */
+  constructor(database: Database.Database, hasRoom = () => true) {
     this.#database = database;
+    this.#hasRoom = hasRoom;
   }
 
   exec(script: string): void {
@@ -24,6 +29,9 @@ export class SqliteConnection {
   }
 
   run(sql: string, values?: SqlValue[]): void {
+    if (ADDS_ROWS.test(sql) && !this.#hasRoom()) {
+      throw Object.assign(new Error('The disk is full'), { code: 'SQLITE_FULL' });
+    }
     const statement = this.#prepare(sql);
     // A statement that returns rows, such as a PRAGMA, can only be read.
     if (statement.reader) statement.all(bind(values));

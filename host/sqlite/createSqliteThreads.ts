@@ -3,6 +3,7 @@ import { mkdir, rename, rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import { Worker } from 'node:worker_threads';
 import { ThreadObject } from '../calls/ThreadObject';
+import type { DatabaseToOpen } from './sqliteWorker';
 import sqliteWorker from './sqliteWorker.ts?thread';
 
 export interface SqliteThreads {
@@ -16,6 +17,13 @@ export interface SqliteThreads {
   close(): Promise<void>;
 }
 
+interface SqliteThreadsOptions {
+  /** How many wait for their file: a thread takes some 50 ms to start, and the first screen needs several, one after the other. */
+  readyThreads?: number;
+  /** No rows are added when the disk has fewer free bytes. */
+  keepFree?: number;
+}
+
 // A database in WAL mode is made of three files. The log goes first: left alone, it would be taken for that of
 // the next database of this name.
 const SUFFIXES = ['-wal', '-shm', ''];
@@ -23,10 +31,11 @@ const SUFFIXES = ['-wal', '-shm', ''];
 /**
  * Connections to the database files of one folder, each with a thread of its own: a waiting writer must not
  * hold up the very transaction that it waits for.
- * @param readyThreads how many wait for their file: a thread takes some 50 ms to start, and the first screen needs
- * several, one after the other
  */
-export function createSqliteThreads(folder: string, readyThreads = 0): SqliteThreads {
+export function createSqliteThreads(
+  folder: string,
+  { readyThreads = 0, keepFree = 0 }: SqliteThreadsOptions = {},
+): SqliteThreads {
   const open = new Set<ThreadObject>();
   const ready = new Set<Worker>();
   const damaged = new Set<string>();
@@ -72,7 +81,7 @@ export function createSqliteThreads(folder: string, readyThreads = 0): SqliteThr
       const file = fileOf(name);
       await mkdir(folder, { recursive: true, mode: 0o700 });
       if (damaged.has(name)) setAside(name);
-      const thread = await ThreadObject.start(takeThread(), file);
+      const thread = await ThreadObject.start(takeThread(), { file, keepFree } satisfies DatabaseToOpen);
       open.add(thread);
       // The next page opens the same databases as the one that has gone.
       thread.ended.then(() => {

@@ -1,3 +1,4 @@
+import { isDiskFull } from '../core/database/isDiskFull';
 import { logger } from '../core/logging/logger';
 import { sanitizeUrl } from '../core/logging/redaction';
 import {
@@ -62,6 +63,14 @@ export class CatalogueImport<Name extends SectionName> {
 
   async describeStored() {
     return withCounts(await getProviderLibraryCounts(this.#options.profileId));
+  }
+
+  /** What is there after the load. Nothing at all, for want of room, is a failure that people can mend. */
+  async describeLoaded() {
+    const stored = await this.describeStored();
+    const { failure } = this.#imports.find((section) => isDiskFull(section.failure)) ?? {};
+    if (failure && !hasLibraryItems(stored.counts)) throw failure;
+    return stored;
   }
 
   /** The stored library in place of what could not be loaded; without one the failure passes on. */

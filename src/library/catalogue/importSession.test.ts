@@ -300,6 +300,21 @@ test('an import of which a part could not be stored is never published', async (
   expect(await stagedRows()).toBe(0);
 });
 
+test('a full disk has its room back as soon as the import has failed', async () => {
+  const db = await initializeProviderLibraryDatabase();
+  const pages = async () => (await db.first<{ page_count: number }>('PRAGMA page_count'))!.page_count;
+  const before = await pages();
+  await db.run(`PRAGMA max_page_count = ${before + 1_000}`);
+  const session = await beginProviderLibraryImport('p', { section: 'movie' });
+  // The rows of one transaction fit, those of three do not.
+  const staging = session.insertMoviesBatch(movies(60_000)).then(() => session.commit());
+  await expect(staging).rejects.toMatchObject({ code: 'SQLITE_FULL' });
+  expect(await pages()).toBeGreaterThan(before + 200);
+  await session.rollback({ status: 'failed' });
+  expect(await pages()).toBeLessThan(before + 20);
+  await db.run('PRAGMA max_page_count = 4294967294');
+});
+
 test('while an import publishes, others neither write into its transaction nor wait to read', async () => {
   await importMovies(3);
   const writer = await initializeProviderLibraryDatabase();

@@ -228,6 +228,10 @@ class ImportSession implements ProviderLibraryImportSession {
       endImportSession(transaction, this.id, status, reason),
     );
     closeImportSession(this.id);
+    // The disk may be full, and other programs need the room as well.
+    if (status === 'failed') {
+      await this.#db.exec('PRAGMA incremental_vacuum; PRAGMA wal_checkpoint(TRUNCATE);').catch(() => {});
+    }
   }
 
   async #insertRows<K extends LibraryKind>(kind: K, items: readonly LibraryItems[K][]): Promise<number> {

@@ -10,9 +10,10 @@ const LEGACY_DATABASE_NAMES = ['velmora_provider_library.db'];
 
 // Playlist ids are hashes: each batch of an import touches pages all over the indexes. With the usual 16 MB of
 // cache and a checkpoint after every 4 MB the same pages would be read and written again and again. Only a new file
-// takes the page size; it writes a long list in a tenth less time.
+// takes the page size, which writes a long list in a tenth less time, and can give room back to the disk.
 const CONNECTION_SETTINGS = `
   PRAGMA page_size = 8192;
+  PRAGMA auto_vacuum = INCREMENTAL;
   PRAGMA journal_mode = WAL;
   PRAGMA synchronous = NORMAL;
   PRAGMA foreign_keys = ON;

@@ -194,7 +194,7 @@ async function importPlaylist(
     for (const section of sections) if (await publish(section)) published.push(section.name);
     const { sectionErrors } = catalogue;
     if (wasOvertaken) return { ...withCounts(parsed), loadedFromCache: false, sectionErrors };
-    const inLibrary = await catalogue.describeStored();
+    const inLibrary = await catalogue.describeLoaded();
     if (migration && !migration.aliases.isEmpty && published.length > 0) {
       await onIdentityMigration?.(migration.aliases.ofSections(published.map(sectionOfKind)));
     }

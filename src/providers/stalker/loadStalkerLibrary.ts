@@ -156,5 +156,5 @@ export async function loadStalkerLibrary(
     if (isStalkerAuthError(section.failure)) throw section.failure;
   }
   const { sectionErrors } = catalogue;
-  return { ...(await catalogue.describeStored()), importedToDatabase, loadedFromCache: false, sectionErrors };
+  return { ...(await catalogue.describeLoaded()), importedToDatabase, loadedFromCache: false, sectionErrors };
 }

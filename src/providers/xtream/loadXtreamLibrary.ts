@@ -198,7 +198,7 @@ export async function loadXtreamLibrary(options: XtreamLoadOptions): Promise<Lib
       if (await section.publish()) importedToDatabase = true;
     }
 
-    const inLibrary = await catalogue.describeStored();
+    const inLibrary = await catalogue.describeLoaded();
     const { sectionErrors } = catalogue;
     const hasErrors = Object.keys(sectionErrors).length > 0;
     const isEmpty = !hasLibraryItems(inLibrary.counts);

@@ -12,5 +12,7 @@ test('a failure is told in the language that people read now, not in that of the
   const texts = failures.map((failure) => loadErrorText(profile, failure));
   expect(texts).toEqual([translationService.t('authFailed'), 'Fehler im M3U-Format']);
   expect(texts).not.toContain(failures[0]!.message);
+  const full = Object.assign(new Error('database or disk is full'), { code: 'SQLITE_FULL' });
+  expect(loadErrorText(profile, new ProviderLoadError('loadStreamsError', full))).toMatch(/kein Platz/);
   expect(loadErrorText(profile, new Error('database is locked'))).toBe(translationService.t('unknownError'));
 });

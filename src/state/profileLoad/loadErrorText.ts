@@ -1,3 +1,4 @@
+import { isDiskFull } from '../../core/database/isDiskFull';
 import { translationService } from '../../core/i18n/translationService';
 import type { ProviderProfile } from '../../core/providerProfile';
 import { InvalidProviderAddressError } from '../../providers/InvalidProviderAddressError';
@@ -10,6 +11,7 @@ function stalkerErrorText(code: string): string | null {
 
 /** What to tell people of a failed load; `null` is nothing. Messages that are not meant for them stay in the log. */
 export function loadErrorText(profile: ProviderProfile, error: unknown): string | null {
+  if (isDiskFull(error)) return translationService.t('diskFull');
   if (error instanceof ProviderLoadError) return providerLoadErrorText(error.code);
   if (error instanceof InvalidProviderAddressError) return error.message;
   const { code } = (error ?? {}) as { code?: unknown };

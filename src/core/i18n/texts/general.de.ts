@@ -217,6 +217,7 @@ export const generalDe: Record<keyof typeof generalEn, string> = {
   'errorBoundary.title': 'Etwas ist schiefgelaufen',
   'errorBoundary.retry': 'Erneut versuchen',
   'errorBoundary.goHome': 'Zur Startseite',
+  diskFull: 'Auf diesem Gerät ist kein Platz mehr. Schaffe etwas Platz und versuch es noch einmal.',
   'damagedData.title': 'Deine Bibliothek wird neu geladen',
   'damagedData.message': 'Ihre gespeicherte Kopie war beschädigt. Einstellungen und Favoriten sind noch da.',
 };

@@ -218,6 +218,7 @@ export const generalEl: Record<keyof typeof generalEn, string> = {
   'errorBoundary.title': 'Κάτι πήγε στραβά',
   'errorBoundary.retry': 'Δοκιμάστε ξανά',
   'errorBoundary.goHome': 'Πίσω στην αρχική',
+  diskFull: 'Δεν υπάρχει άλλος χώρος σε αυτήν τη συσκευή. Ελευθερώστε λίγο και δοκιμάστε ξανά.',
   'damagedData.title': 'Η βιβλιοθήκη σας φορτώνεται ξανά',
   'damagedData.message':
     'Το αποθηκευμένο αντίγραφό της είχε χαλάσει. Οι ρυθμίσεις και τα αγαπημένα σας υπάρχουν ακόμα.',

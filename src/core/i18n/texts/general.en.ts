@@ -212,6 +212,7 @@ export const generalEn = {
   'errorBoundary.title': 'Something went wrong',
   'errorBoundary.retry': 'Try again',
   'errorBoundary.goHome': 'Back to home',
+  diskFull: 'There is no room left on this device. Make some, and try again.',
   'damagedData.title': 'Your library is loading again',
   'damagedData.message': 'Its stored copy was damaged. Your settings and favorites are still there.',
 };

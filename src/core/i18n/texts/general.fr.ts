@@ -219,6 +219,7 @@ export const generalFr: Record<keyof typeof generalEn, string> = {
   'errorBoundary.title': 'Un problème est survenu',
   'errorBoundary.retry': 'Réessayer',
   'errorBoundary.goHome': 'Retour à l’accueil',
+  diskFull: 'Il n’y a plus de place sur cet appareil. Libérez-en un peu et réessayez.',
   'damagedData.title': 'Votre bibliothèque se recharge',
   'damagedData.message':
     'Sa copie enregistrée était endommagée. Vos réglages et vos favoris sont toujours là.',
