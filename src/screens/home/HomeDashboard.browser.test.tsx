@@ -4,6 +4,7 @@ import { createRoot } from 'react-dom/client';
 import { afterEach, expect, test } from 'vitest';
 import { androidTv } from '../../../tests/androidTv';
 import type { LibraryStageProps } from '../../../tests/stage/LibraryStage';
+import type { ShellStageProps } from '../../../tests/stage/ShellStage';
 import type { FavoriteItem, RecentlyWatchedItem } from '../../library/collectionTypes';
 import type { LibraryMovie } from '../../library/libraryTypes';
 import type { Scoped } from '../../library/scoping/scopeProviderLibraryItem';
@@ -49,6 +50,7 @@ function Home() {
   ({ setLibraryScope } = useIPTVProfiles());
   return <HomeDashboard ref={handle} onTabSwitch={(tab) => tabs.push(tab)} />;
 }
+const PROFILES = [{ id: 'tv', name: 'TV', type: 'm3u' }] as const;
 const ROUTES = [
   { name: 'Home', component: Home },
   { name: 'Player', component: () => null },
@@ -61,7 +63,9 @@ afterEach(() => {
   getTvFocusMemory().lastFocusedElementByScreen.clear();
 });
 
-async function show(library: Omit<LibraryStageProps, 'children' | 'onPlay'>) {
+type Frame = Pick<ShellStageProps, 'appState' | 'loadProfile'>;
+
+async function show(library: Omit<LibraryStageProps, 'children' | 'onPlay'>, frame: Frame = {}) {
   const page = document.body.appendChild(document.createElement('div'));
   page.style.cssText = 'display: flex; height: 720px; position: relative';
   const root = createRoot(page);
@@ -69,17 +73,19 @@ async function show(library: Omit<LibraryStageProps, 'children' | 'onPlay'>) {
     root.unmount();
     page.remove();
   };
-  flushSync(() =>
-    root.render(
-      <ShellStage profiles={[{ id: 'tv', name: 'TV', type: 'm3u' }]}>
-        <LibraryStage {...library} onPlay={(stream) => played.push(stream)}>
-          <NavigationStack routes={ROUTES} />
-        </LibraryStage>
-      </ShellStage>,
-    ),
-  );
+  const draw = (now: Frame) =>
+    flushSync(() =>
+      root.render(
+        <ShellStage profiles={PROFILES} {...now}>
+          <LibraryStage {...library} onPlay={(stream) => played.push(stream)}>
+            <NavigationStack routes={ROUTES} />
+          </LibraryStage>
+        </ShellStage>,
+      ),
+    );
+  draw(frame);
   await expect.poll(() => handle.current?.isDataReady?.()).toBe(true);
-  return { page };
+  return { page, draw };
 }
 
 const focused = () => document.activeElement?.ariaLabel;
@@ -254,6 +260,22 @@ test('a failed load offers another try, and another scope loads anew, whatever s
   answers[1]?.([movie('of the first load')]);
   await Promise.resolve();
   expect(page.textContent).not.toContain('of the first load');
+});
+
+test('a provider without a library yet counts nothing, and one out of reach offers another try', async () => {
+  const loads: string[] = [];
+  const loadProfile: ShellStageProps['loadProfile'] = async ({ id }) => {
+    loads.push(id);
+    return { refreshFailed: false };
+  };
+  const { page, draw } = await show({}, { appState: { isLoading: true } });
+  await ask('focusPrimaryContent', 'Live-TV');
+  expect(page.textContent).not.toContain('0');
+  draw({ appState: { error: 'The server is away' }, loadProfile });
+  expect(page.textContent).not.toContain('Live-TV');
+  await expect.poll(focused).toBe('Try again');
+  press('Enter');
+  expect(loads).toEqual(['tv']);
 });
 
 test('a channel shows what is on, found by the name that the guide has for it', async () => {

@@ -101,6 +101,13 @@ export function HomeDashboard({
       </ScrollView>
     );
   }
+  const hub = (
+    <HomeHub
+      counts={isEmpty ? null : counts}
+      firstRef={hasHero ? undefined : focus.primary}
+      onTabSwitch={onTabSwitch}
+    />
+  );
   return inFrame(
     <HomeTileHostContext value={host}>
       <ScrollView
@@ -116,12 +123,7 @@ export function HomeDashboard({
             <TvHomeRail key={rail.id} {...rail} onSeeAll={onTabSwitch} />
           ))}
         </LivePrograms>
-        <HomeHub
-          counts={isEmpty ? null : counts}
-          firstRef={hasHero ? undefined : focus.primary}
-          onTabSwitch={onTabSwitch}
-        />
-        {isEmpty && <HomeDiscoveryEmptyState />}
+        {isEmpty ? <HomeDiscoveryEmptyState retryRef={focus.primary}>{hub}</HomeDiscoveryEmptyState> : hub}
       </ScrollView>
       {menu.target && (
         <HomeTileMenu

@@ -66,29 +66,38 @@ export function HomeDiscoveryErrorState({
   );
 }
 
-export function HomeDiscoveryEmptyState() {
+interface EmptyLibraryProps {
+  retryRef?: React.Ref<TvElement>;
+  /** The ways into the library, as long as there may be one. */
+  children?: ReactNode;
+}
+
+export function HomeDiscoveryEmptyState({ retryRef, children }: EmptyLibraryProps) {
   const { t } = useTranslation();
   const { isLoading, error } = useIPTVAppState();
   const { profiles, currentProfile, libraryScope, loadProfile } = useIPTVProfiles();
-  // Another provider was chosen, and its library is on the way.
-  if (isLoading) return <HomeDiscoveryLoadingState />;
-  if (error) {
+  if (error && !isLoading) {
     // One that has never loaded is in scope, but not the current one.
     const id = libraryScope.type === 'profile' ? libraryScope.profileId : currentProfile?.id;
     const shown = profiles.find((profile) => profile.id === id);
+    const retry = () => shown && void loadProfile(shown);
     return (
       <EmptyState icon="error-outline" style={styles.empty} title={error}>
-        {shown && (
-          <FocusableButton
-            label={t('errorBoundary.retry')}
-            onPress={() => void loadProfile(shown)}
-            variant="ghost"
-          />
-        )}
+        <FocusableButton ref={retryRef} label={t('errorBoundary.retry')} onPress={retry} variant="ghost" />
       </EmptyState>
     );
   }
-  return <EmptyState icon="live-tv" style={styles.empty} title={t('home.empty')} />;
+  return (
+    <>
+      {children}
+      {/* Another provider was chosen, and its library is on the way. */}
+      {isLoading ? (
+        <HomeDiscoveryLoadingState />
+      ) : (
+        <EmptyState icon="live-tv" style={styles.empty} title={t('home.empty')} />
+      )}
+    </>
+  );
 }
 
 interface EmptyStateProps {

@@ -47,7 +47,7 @@ export function FocusableButton({
 }: FocusableButtonProps) {
   const { focused, focusStyle, focusable } = useFocusLook({ ...props, onSelect, onPress });
   const { container, color } = useVariant(variant, focused);
-  const size = useSize();
+  const size = useSize(fullWidth);
   return (
     <TVPressable
       accessibilityLabel={label}
@@ -101,7 +101,7 @@ function useVariant(variant: 'primary' | 'ghost' | 'destructive', focused: boole
   return looks[variant];
 }
 
-function useSize(): { container: ViewStyle; label?: TextStyle } {
+function useSize(fullWidth: boolean): { container: ViewStyle; label?: TextStyle } {
   const { densityProfile, tile, typography: sizes } = useTvPlatformMetrics();
   if (!isTV) return { container: { minHeight: targets.mobile.minSize } };
   if (isAppleTV) return { container: { minHeight: 64 }, label: textSize(19) };
@@ -112,7 +112,8 @@ function useSize(): { container: ViewStyle; label?: TextStyle } {
       paddingHorizontal: isCompact ? spacing.lg : spacing.xl,
       borderRadius: tile.radius,
     },
-    label: textSize(sizes.tileTitle),
+    // The main button of a screen is read from as far as the text around it.
+    label: textSize(fullWidth ? sizes.bodyLarge : sizes.tileTitle),
   };
 }
 

@@ -1,6 +1,5 @@
 import type { Ref } from 'react';
 import { useTranslation } from 'react-i18next';
-import { typography } from '../../../core/theme/designTokens';
 import { useTheme } from '../../../core/theme/ThemeProvider';
 import { FocusableButton } from '../../../tv/kit';
 import { ActivityIndicator, type TvElement } from '../../../ui/ui';
@@ -17,7 +16,7 @@ export function PinButtons({ mode, isBusy, submit, lock, manage, submitRef, next
   const { t } = useTranslation();
   const { accentText } = useTheme();
   const texts = PIN_TEXTS[mode];
-  const common = { disabled: isBusy, fullWidth: true, textStyle: typography.body };
+  const common = { disabled: isBusy, fullWidth: true };
   return (
     <>
       <FocusableButton
