@@ -1,8 +1,10 @@
 import type { Page } from 'playwright';
 import type { ExpectStatic } from 'vitest';
 
-/** The return key of the keyboard on the screen shows a tick. */
+/** What the icons of the keyboard on the screen are called: its return key shows a tick. */
 const RETURN = 'check';
+const SHIFT = 'keyboard_capslock';
+const SPACE = 'space_bar';
 
 /** A person with a remote: looks where the focus is, presses a key, and looks again. */
 export class RemoteInHand {
@@ -49,7 +51,11 @@ export class RemoteInHand {
       await this.#page.keyboard.type(text);
       await this.press('Escape');
     } else {
-      for (const label of [...(text.match(/^http:\/\/|./g) ?? []), RETURN]) await this.#pressOnScreen(label);
+      const keys = text.match(/^https?:\/\/|./g)?.map((key) => (key === ' ' ? SPACE : key)) ?? [];
+      for (const label of [...keys, RETURN]) {
+        if (!(await board.getByText(label, { exact: true }).count())) await this.#pressOnScreen(SHIFT);
+        await this.#pressOnScreen(label);
+      }
     }
     await board.waitFor({ state: 'hidden' });
   }
@@ -67,21 +73,29 @@ export class RemoteInHand {
     await this.press('Enter');
   }
 
-  /** As the eye finds it: first the row of the wanted key, then its place in there. */
+  /** As the eye finds it: first the row of the wanted key, then its place in there, over an edge where that is nearer. */
   #wayTo(label: string): Promise<string[]> {
     return this.#page.getByTestId('on-screen-keyboard').evaluate((board, wanted) => {
-      const keys = [...board.children].map((element) => {
-        const isChosen = getComputedStyle(element).borderTopColor !== 'rgba(0, 0, 0, 0)';
-        return { isChosen, text: element.textContent, row: element.getBoundingClientRect().top };
-      });
-      const from = keys.findIndex(({ isChosen }) => isChosen);
-      const to = keys.findIndex(({ text }) => text === wanted);
-      if (to < 0) throw new Error(`The keyboard on the screen has no ${wanted}`);
-      const rows = [...new Set(keys.map(({ row }) => row))];
-      const rowOf = (index: number) => rows.indexOf(keys[index]?.row ?? Number.NaN);
-      const down = rowOf(to) - rowOf(from);
-      if (down !== 0) return Array(Math.abs(down)).fill(down > 0 ? 'ArrowDown' : 'ArrowUp');
-      return Array(Math.abs(to - from)).fill(to > from ? 'ArrowRight' : 'ArrowLeft');
+      const rows: Element[][] = [];
+      const tops: number[] = [];
+      for (const key of board.querySelectorAll('[data-key]')) {
+        const { top } = key.getBoundingClientRect();
+        if (!tops.includes(top)) rows[tops.push(top) - 1] = [];
+        rows[tops.indexOf(top)]?.push(key);
+      }
+      const placeOf = (isIt: (key: Element) => boolean) => {
+        const row = rows.findIndex((keys) => keys.some(isIt));
+        if (row < 0) throw new Error(`The keyboard on the screen has no ${wanted}`);
+        return { row, column: rows[row]?.findIndex(isIt) ?? 0 };
+      };
+      const way = (from: number, to: number, count: number, forward: string, back: string) => {
+        const ahead = (to - from + count) % count;
+        return ahead <= count / 2 ? Array(ahead).fill(forward) : Array(count - ahead).fill(back);
+      };
+      const from = placeOf((key) => key.matches('[data-key=chosen]'));
+      const to = placeOf((key) => key.textContent === wanted);
+      if (to.row !== from.row) return way(from.row, to.row, rows.length, 'ArrowDown', 'ArrowUp');
+      return way(from.column, to.column, rows[to.row]?.length ?? 1, 'ArrowRight', 'ArrowLeft');
     }, label);
   }
 }

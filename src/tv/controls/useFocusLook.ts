@@ -1,8 +1,13 @@
 import { isAndroidTV } from '../../core/device/runtimePlatform';
 import { focus } from '../../core/theme/designTokens';
 import { useTheme } from '../../core/theme/ThemeProvider';
-import { type PressableProps, type PressEvent, useReducedMotion, type ViewStyle } from '../../ui/ui';
-import { focusHalo } from '../surface/focusHalo';
+import {
+  focusOutline,
+  type PressableProps,
+  type PressEvent,
+  useReducedMotion,
+  type ViewStyle,
+} from '../../ui/ui';
 import { glowStyle } from '../surface/glowStyle';
 import { useFocusFlag } from '../surface/useFocusFlag';
 
@@ -34,7 +39,11 @@ function buildFocusStyle(
   noRing: boolean,
 ): ViewStyle {
   if (!focused) return {};
-  const ring = { ...focusHalo, borderColor: accent, ...(!isAndroidTV && glowStyle(accent, focus.glow)) };
+  const ring = {
+    ...focusOutline(accent),
+    borderColor: accent,
+    ...(!isAndroidTV && glowStyle(accent, focus.glow)),
+  };
   return {
     ...(!noRing && ring),
     ...(!reduceMotion && !isAndroidTV && { transform: [{ scale: focus.scale }] }),

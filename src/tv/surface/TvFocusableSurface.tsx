@@ -3,9 +3,8 @@ import { withAlpha } from '../../core/theme/colorContrast';
 import { colors } from '../../core/theme/colors';
 import { focus, radii, spacing } from '../../core/theme/designTokens';
 import { useTheme } from '../../core/theme/ThemeProvider';
-import { type StyleProp, StyleSheet, type ViewStyle } from '../../ui/ui';
+import { focusOutline, type StyleProp, StyleSheet, type ViewStyle } from '../../ui/ui';
 import { tvMetroTheme } from '../tokens/tvMetroTheme';
-import { focusHalo } from './focusHalo';
 import { glowStyle } from './glowStyle';
 import { getTvFocusRingStyle, type TvSurfaceVariant } from './TvFocusRing';
 import { type TvMotion, TvMotionPressable, type TvMotionPressableProps } from './TvMotionPressable';
@@ -52,7 +51,7 @@ export function TvFocusableSurface({
         style,
         getTvFocusRingStyle({ focused: hasFocus, disabled, accent, variant }),
         fillOf(variant, hasFocus, selected, accent, accentSoft),
-        hasFocus && !disabled && focusHalo,
+        hasFocus && !disabled && focusOutline(accent),
         hasFocus && styles.raised,
         hasFocus && hasGlow(motion) && glowStyle(accent, variant === 'row' ? ROW_GLOW : GLOW),
         disabled && styles.disabled,

@@ -52,6 +52,8 @@ test('the remote passes over a field; OK edits it, and back or the return key gi
   pressRemoteKey('Enter');
   await expect.poll(() => keyboard.isVisible()).toBe(true);
   expect([document.activeElement?.tagName, field?.isTVEditing?.()]).toEqual(['INPUT', true]);
+  const { x, y, height } = (document.activeElement as HTMLElement).getBoundingClientRect();
+  expect(document.elementFromPoint(x + 5, y + height / 2)?.tagName, 'nothing covers the text').toBe('INPUT');
   await userEvent.keyboard('Vi');
   pressRemoteKey('Escape');
   await expect.poll(() => [focused(), keyboard.isVisible(), shown('Name')]).toEqual(['Name', false, 'Vi']);
@@ -60,8 +62,7 @@ test('the remote passes over a field; OK edits it, and back or the return key gi
   await expect.poll(() => keyboard.isVisible()).toBe(true);
   await userEvent.keyboard('a');
   // To the return key, in the corner of the on-screen keyboard.
-  for (const key of [...Array(4).fill('ArrowDown'), ...Array(6).fill('ArrowRight'), 'Enter'])
-    pressRemoteKey(key);
+  for (const key of ['ArrowLeft', 'ArrowDown', 'ArrowDown', 'ArrowDown', 'Enter']) pressRemoteKey(key);
   await expect.poll(() => [focused(), keyboard.isVisible()]).toEqual(['Name', false]);
   expect(log.splice(0)).toEqual(['V', 'Vi', 'Via', 'submitted on INPUT']);
 

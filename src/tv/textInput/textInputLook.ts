@@ -1,7 +1,6 @@
 import { isAndroidTV, isTV } from '../../core/device/runtimePlatform';
 import { focus, radii, spacing, typography } from '../../core/theme/designTokens';
-import { type StyleProp, StyleSheet, type TextStyle } from '../../ui/ui';
-import { focusHalo } from '../surface/focusHalo';
+import { focusOutline, type StyleProp, StyleSheet, type TextStyle } from '../../ui/ui';
 import { glowStyle } from '../surface/glowStyle';
 
 export interface TextInputColors {
@@ -74,7 +73,7 @@ export function tvFieldStyles(
       borderColor: state.focused ? focusedBorderColor : borderColor,
       borderRadius: style.borderRadius,
       backgroundColor,
-      ...(state.focused && focusHalo),
+      ...(state.focused && focusOutline(focusedBorderColor)),
       ...(state.focused && !isAndroidTV && glowStyle(focusedBorderColor, focus.glow)),
     } as const,
     text: [text, state.editing && { opacity: 0 }],
@@ -86,6 +85,8 @@ export function tvFieldStyles(
         right: TV_BORDER,
         bottom: 0,
         left: TV_BORDER,
+        // Over the display below it, which its outline raises.
+        zIndex: 11,
         paddingHorizontal,
       } as const,
       !state.editing && { opacity: 0 },

@@ -1,7 +1,7 @@
 import { isAndroidTV } from '../../core/device/runtimePlatform';
 import { colors } from '../../core/theme/colors';
 import { focus } from '../../core/theme/designTokens';
-import { StyleSheet, type ViewStyle } from '../../ui/ui';
+import { focusOutline, StyleSheet, type ViewStyle } from '../../ui/ui';
 
 const NO_GLOW = { shadowOpacity: 0, shadowRadius: 0, shadowOffset: { width: 0, height: 0 }, elevation: 0 };
 
@@ -10,12 +10,8 @@ export function buildDefaultTVFocusStyle(color: string = colors.accent): ViewSty
   return {
     ...(isAndroidTV ? NO_GLOW : focus.glow),
     borderColor: color,
-    outlineColor: color,
     shadowColor: color,
-    outlineOffset: 2,
-    outlineStyle: 'solid',
-    outlineWidth: focus.ringWidth,
-    zIndex: 10,
+    ...focusOutline(color),
   };
 }
 

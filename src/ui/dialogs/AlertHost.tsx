@@ -1,6 +1,7 @@
 import { useLayoutEffect, useSyncExternalStore } from 'react';
 import { createRoot } from 'react-dom/client';
 import { StyleSheet, Text, View } from 'react-native';
+import { focusOutline } from '../focus/focusOutline';
 import { Modal } from '../focus/Modal';
 import { Pressable } from '../focus/Pressable';
 import { focusEngine } from '../focus/remote';
@@ -79,6 +80,7 @@ function Button(props: { button: AlertButton; isFirst: boolean; onPress(): void 
         styles.button,
         { backgroundColor: focused ? layerColors.accentSoft : layerColors.key },
         { borderColor: focused ? layerColors.accent : 'transparent' },
+        focused && focusOutline(layerColors.accent),
       ]}
     >
       <Text numberOfLines={1} style={[styles.label, { color }]}>

@@ -31,6 +31,7 @@ function Form() {
         }}
         onSubmitEditing={() => log.push('submitted')}
         onBlur={() => log.push('blur')}
+        autoCapitalize="none"
         maxLength={5}
         returnKeyType="search"
       />
@@ -53,8 +54,8 @@ test('the D-pad types on the screen keyboard, a real one types into the field', 
   expect(field().value, 'the length limit holds for both').toBe('w2sxy');
   expect(log.splice(0)).toEqual(['w', 'w2', 'w2s', 'w2sx', 'w2sxy']);
 
-  // "s", "x", the signs row, the last row, and along it to the return key.
-  press('ArrowDown', 'ArrowDown', 'ArrowDown', ...Array(6).fill('ArrowRight'), 'Enter');
+  // Down to the last row, and over its edge to the return key.
+  press('ArrowDown', 'ArrowDown', 'ArrowLeft', 'Enter');
   expect(log.splice(0)).toEqual(['submitted']);
   await expect.poll(() => keyboard.isVisible()).toBe(false);
   expect(log.splice(0)).toEqual(['blur']);
@@ -67,26 +68,36 @@ test('the D-pad types on the screen keyboard, a real one types into the field', 
   root.unmount();
 });
 
-test('the keyboard lies beside its field, wherever that stands', async () => {
+test('the keyboard stands at the foot of the screen, and every field above it', async () => {
   const root = createRoot(document.body.appendChild(document.createElement('div')));
-  for (const top of [0, 240, 330, 600]) {
+  const boards = new Set<string>();
+  const bottom = window.innerHeight - 50;
+  for (const [top, inputMode] of [
+    [0, 'text'],
+    [bottom / 2, 'url'],
+    [bottom, 'numeric'],
+  ] as const) {
     flushSync(() =>
-      root.render(<TextInput key={top} testID="field" style={{ position: 'absolute', top, height: 50 }} />),
+      root.render(
+        <TextInput
+          key={top}
+          inputMode={inputMode}
+          testID="field"
+          style={{ position: 'absolute', top, height: 50 }}
+        />,
+      ),
     );
     field().focus();
     const board = () => document.querySelector('[data-testid=on-screen-keyboard]')?.getBoundingClientRect();
     await expect.poll(board).toBeDefined();
-    const { top: from = 0, bottom: to = 0, height = 0 } = board() ?? {};
-    expect({
-      top,
-      isFree: to <= top || from >= top + 50,
-      isInside: from >= 0 && to <= window.innerHeight,
-    }).toEqual({
-      top,
-      isFree: true,
-      isInside: true,
-    });
-    expect(height).toBeGreaterThan(200);
+    const { top: edge = 0, bottom: foot = 0 } = board() ?? {};
+    boards.add(`${edge} to ${foot}`);
+    const place = field().getBoundingClientRect();
+    expect([place.top >= 0, place.bottom < edge], inputMode).toEqual([true, true]);
   }
+  expect([...boards]).toEqual([`${window.innerHeight - 248} to ${window.innerHeight}`]);
+  keyboard.hide();
+  // What was lifted is back.
+  await expect.poll(() => field().getBoundingClientRect().top).toBe(bottom);
   root.unmount();
 });

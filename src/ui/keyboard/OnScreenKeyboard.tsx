@@ -2,21 +2,21 @@ import { type CSSProperties, useLayoutEffect, useState, useSyncExternalStore } f
 import { createRoot } from 'react-dom/client';
 import type { Direction } from '../focus/facingRect';
 import { type TextField, textEditing } from '../focus/textEditing';
-import { MaterialIcon, type MaterialIconName } from '../icons/MaterialIcon';
 import { layerColors } from '../layerColors';
+import { KeyCap } from './KeyCap';
 import {
-  type KeyAction,
+  firstKey,
   type KeyboardKey,
-  type KeyPlace,
-  LETTERS,
+  type KeyboardKind,
+  keyboardLayout,
   moveOnKeyboard,
-  NUMBERS,
-  SIGNS,
 } from './keyboardLayout';
+import { liftAboveKeyboard } from './liftAboveKeyboard';
 import { deleteBackwards, insertText, pressReturn } from './typeInto';
+import { wantsCapital } from './wantsCapital';
 
-const MARGIN = 12;
-const CAPTION = 16;
+/** The same for every field, so that the keyboard always stands in its place. */
+const HEIGHT = 248;
 
 const DIRECTIONS: Record<string, Direction> = {
   ArrowUp: 'up',
@@ -35,26 +35,28 @@ function KeyboardHost() {
   return field && <OnScreenKeyboard field={field} />;
 }
 
-const isForNumbers = ({ inputMode, type }: TextField) =>
-  inputMode === 'numeric' || inputMode === 'decimal' || type === 'tel';
+function kindOf({ inputMode, type }: TextField): KeyboardKind {
+  if (inputMode === 'numeric' || inputMode === 'decimal' || type === 'tel') return 'number';
+  return inputMode === 'url' || type === 'url' ? 'address' : 'text';
+}
 
 function OnScreenKeyboard({ field }: { field: TextField }) {
-  const [isShifted, setShifted] = useState(false);
   const [showsSigns, setShowsSigns] = useState(false);
-  const letters = showsSigns ? SIGNS : LETTERS;
-  const layout = isForNumbers(field) ? NUMBERS : letters;
-  const [place, setPlace] = useState<KeyPlace>(() => ({ row: layout === NUMBERS ? 0 : 1, column: 0 }));
+  const kind = kindOf(field);
+  const layout = keyboardLayout(kind, showsSigns);
+  const [place, setPlace] = useState(() => firstKey(kind, !field.value));
   // Its return key then ends the edit, instead of writing the letter that is chosen on the screen.
   const [typesByHand, setTypesByHand] = useState(false);
-  const width = layout[0]?.reduce((sum, key) => sum + key.width, 0) ?? 1;
+  const [isCapital, switchCase, endSwitch] = useCapitals(field);
+  const cased = (text = '') => (isCapital && text.length === 1 ? text.toUpperCase() : text);
 
   const press = ({ text, action }: KeyboardKey) => {
     if (action === 'delete') deleteBackwards();
     else if (action === 'return') pressReturn(field);
     else if (action === 'signs') setShowsSigns(!showsSigns);
-    else if (action === 'shift') setShifted(!isShifted);
-    else insertText(action === 'space' ? ' ' : shifted(text ?? '', isShifted));
-    if (text) setShifted(false);
+    else if (action === 'shift') switchCase();
+    else insertText(action === 'space' ? ' ' : cased(text));
+    if (text) endSwitch();
   };
   const key = layout[place.row]?.[place.column];
   useLayoutEffect(() => {
@@ -62,7 +64,7 @@ function OnScreenKeyboard({ field }: { field: TextField }) {
       const direction = DIRECTIONS[name];
       if (direction) {
         setTypesByHand(false);
-        setPlace((from) => moveOnKeyboard(layout, from, direction));
+        setPlace((from) => moveOnKeyboard(layout, from, direction, isRepeat));
       } else if (name !== 'Enter') {
         if (name.length === 1 || name === 'Backspace') setTypesByHand(true);
         return false;
@@ -75,31 +77,30 @@ function OnScreenKeyboard({ field }: { field: TextField }) {
       textEditing.keys = () => false;
     };
   });
+  // Again with each press: a message above the field may have moved it meanwhile.
+  useLayoutEffect(() => liftAboveKeyboard(field, HEIGHT));
 
-  // Never over the field that is being written, nor over its caption: the keys become lower instead.
-  const { top, bottom } = field.getBoundingClientRect();
-  const [above, below] = [top - CAPTION, window.innerHeight - bottom];
-  const edge: CSSProperties = below < above ? { top: MARGIN } : { bottom: MARGIN };
+  const columns = layout[0]?.length ?? 1;
   return (
-    <div aria-hidden style={{ ...styles.stage, ...edge }}>
+    <div
+      aria-hidden
+      data-testid="on-screen-keyboard"
+      style={{ ...styles.board, background: layerColors.surface, borderColor: layerColors.border }}
+    >
       <div
-        data-testid="on-screen-keyboard"
         style={{
-          ...styles.board,
-          width: width > 5 ? 'min(760px, 94vw)' : 'min(280px, 94vw)',
-          maxHeight: Math.max(above, below) - 2 * MARGIN,
-          gridTemplateColumns: `repeat(${width}, 1fr)`,
-          background: layerColors.surface,
-          borderColor: layerColors.border,
+          ...styles.keys,
+          width: columns * 72,
+          gridTemplateColumns: `repeat(${columns}, minmax(0, 1fr))`,
         }}
       >
         {layout.flatMap((row, rowIndex) =>
           row.map((each, column) => (
-            <Key
-              key={each.action ?? each.text}
-              isActive={each.action === 'shift' && isShifted}
+            <KeyCap
+              key={`${each.action ?? each.text} ${each.width}`}
+              isActive={each.action === 'shift' && isCapital}
               isChosen={!typesByHand && rowIndex === place.row && column === place.column}
-              label={labelOf(each, isShifted, showsSigns)}
+              label={each.action === 'signs' ? (showsSigns ? 'abc' : '#+=') : cased(each.text)}
               of={each}
               onPress={() => press(each)}
               returnHint={field.enterKeyHint}
@@ -111,89 +112,36 @@ function OnScreenKeyboard({ field }: { field: TextField }) {
   );
 }
 
-const labelOf = ({ text = '', action }: KeyboardKey, isShifted: boolean, showsSigns: boolean) => {
-  if (action === 'signs') return showsSigns ? 'abc' : '#+=';
-  return shifted(text, isShifted);
-};
-
-const shifted = (text: string, isShifted: boolean) =>
-  isShifted && text.length === 1 ? text.toUpperCase() : text;
-
-const ACTION_ICONS: Partial<Record<KeyAction, MaterialIconName>> = {
-  delete: 'backspace',
-  shift: 'keyboard-capslock',
-  return: 'keyboard-return',
-  space: 'space-bar',
-};
-
-const RETURN_ICONS: Record<string, MaterialIconName> = {
-  done: 'check',
-  go: 'arrow-forward',
-  next: 'arrow-forward',
-  search: 'search',
-  send: 'send',
-};
-
-interface KeyProps {
-  of: KeyboardKey;
-  label: string;
-  isChosen: boolean;
-  isActive: boolean;
-  returnHint: string;
-  onPress(): void;
-}
-
-function Key({ of: { action, width }, label, isChosen, isActive, returnHint, onPress }: KeyProps) {
-  const icon = (action === 'return' && RETURN_ICONS[returnHint]) || (action && ACTION_ICONS[action]);
-  const color = isActive ? layerColors.accent : layerColors.text;
-  return (
-    // biome-ignore lint/a11y/noStaticElementInteractions lint/a11y/useKeyWithClickEvents: the D-pad moves on it
-    <div
-      onClick={onPress}
-      style={{
-        ...styles.key,
-        gridColumn: `span ${width}`,
-        color,
-        background: isChosen ? layerColors.accentSoft : layerColors.key,
-        borderColor: isChosen ? layerColors.accent : 'transparent',
-      }}
-    >
-      {icon ? <MaterialIcon name={icon} size={20} color={color} /> : label}
-    </div>
+/** Whether the next letter is a capital: as the field wants it, until the shift key says otherwise for one letter. */
+function useCapitals(field: TextField): [isCapital: boolean, switchCase: () => void, endSwitch: () => void] {
+  const isWanted = useSyncExternalStore(
+    (run) => {
+      field.addEventListener('input', run);
+      return () => field.removeEventListener('input', run);
+    },
+    () => {
+      const textBefore = field.value.slice(0, field.selectionStart ?? undefined);
+      return wantsCapital({ type: field.type, autocapitalize: field.autocapitalize, textBefore });
+    },
   );
+  const [isSwitched, setSwitched] = useState(false);
+  return [isWanted !== isSwitched, () => setSwitched(!isSwitched), () => setSwitched(false)];
 }
 
-const styles: Record<'stage' | 'board' | 'key', CSSProperties> = {
-  stage: {
+const styles: Record<'board' | 'keys', CSSProperties> = {
+  board: {
     position: 'fixed',
     left: 0,
     right: 0,
+    bottom: 0,
     zIndex: 3000,
-    display: 'flex',
-    justifyContent: 'center',
-    pointerEvents: 'none',
-  },
-  board: {
     boxSizing: 'border-box',
-    display: 'grid',
-    gridAutoRows: 'minmax(0, 42px)',
-    gap: 6,
-    padding: 12,
-    border: '1px solid',
-    borderRadius: 18,
-    boxShadow: '0 18px 48px rgba(0,0,0,0.5)',
-    pointerEvents: 'auto',
-  },
-  key: {
-    minHeight: 0,
+    height: HEIGHT,
     display: 'flex',
-    alignItems: 'center',
     justifyContent: 'center',
-    border: '2px solid',
-    borderRadius: 9,
-    font: '600 16px/1 inherit',
-    fontFamily: 'inherit',
-    fontSize: 16,
-    userSelect: 'none',
+    padding: 12,
+    borderWidth: '1px 0 0',
+    borderStyle: 'solid',
   },
+  keys: { maxWidth: '100%', display: 'grid', gridAutoRows: 'minmax(0, 1fr)', gap: 8 },
 };

@@ -14,65 +14,85 @@ export type KeyboardLayout = readonly (readonly KeyboardKey[])[];
 export interface KeyPlace {
   row: number;
   column: number;
+  /** Where the way up and down runs, in columns: a wide key on it leads nobody aside. */
+  x: number;
 }
+
+export type KeyboardKind = 'text' | 'address' | 'number';
 
 const types = (texts: string): KeyboardKey[] => texts.split(' ').map((text) => ({ text, width: 1 }));
 const does = (action: KeyAction, width: number): KeyboardKey => ({ action, width });
 const writes = (text: string, width: number): KeyboardKey => ({ text, width });
 
-const DIGITS = types('1 2 3 4 5 6 7 8 9 0');
-const LAST_ROW = [
-  does('signs', 2),
-  writes('http://', 2),
-  writes('www.', 1),
-  does('space', 2),
-  writes('.com', 1),
-  does('return', 2),
-];
+const DIGITS = [...types('1 2 3 4 5 6 7 8 9 0'), does('delete', 1)];
 
-export const LETTERS: KeyboardLayout = [
+const LETTERS: KeyboardLayout = [
   DIGITS,
-  types('q w e r t y u i o p'),
-  [...types('a s d f g h j k l'), writes('-', 1)],
-  [does('shift', 1), ...types('z x c v b n m'), does('delete', 2)],
-  [...types('. / : @ _ ? = & %'), writes('#', 1)],
-  LAST_ROW,
+  types('q w e r t y u i o p .'),
+  types('a s d f g h j k l : /'),
+  [does('shift', 1), ...types('z x c v b n m - _ @')],
 ];
 
-export const SIGNS: KeyboardLayout = [
+const SIGNS: KeyboardLayout = [
   DIGITS,
-  types('! " § $ % & / ( ) ='),
-  types("? * + ~ ' # < > | ^"),
-  [...types('[ ] { } \\ € £ `'), does('delete', 2)],
-  types('. , : ; - _ @ ä ö ü'),
-  LAST_ROW,
+  types(`, ; ' " ! ? & % ( ) =`),
+  types('* + # ~ ^ | \\ < > [ ]'),
+  types('{ } § $ € £ ` ä ö ü ß'),
 ];
 
-export const NUMBERS: KeyboardLayout = [
+const LAST_ROWS = {
+  text: [does('signs', 2), does('space', 7), does('return', 2)],
+  address: [
+    does('signs', 1),
+    writes('http://', 2),
+    writes('https://', 2),
+    ...types('? = &'),
+    writes('.com', 1),
+    does('return', 2),
+  ],
+};
+
+const NUMBERS: KeyboardLayout = [
   types('1 2 3'),
   types('4 5 6'),
   types('7 8 9'),
   [does('delete', 1), writes('0', 1), does('return', 1)],
 ];
 
+export function keyboardLayout(kind: KeyboardKind, showsSigns = false): KeyboardLayout {
+  if (kind === 'number') return NUMBERS;
+  return [...(showsSigns ? SIGNS : LETTERS), LAST_ROWS[kind]];
+}
+
+/** An address begins with its scheme, all else with a letter or a digit. */
+export function firstKey(kind: KeyboardKind, isEmpty: boolean): KeyPlace {
+  if (kind === 'number') return { row: 1, column: 1, x: 1.5 };
+  return kind === 'address' && isEmpty ? { row: 4, column: 1, x: 2 } : { row: 1, column: 0, x: 0.5 };
+}
+
 function centreOf(row: readonly KeyboardKey[], column: number): number {
   const before = row.slice(0, column).reduce((sum, key) => sum + key.width, 0);
   return before + (row[column]?.width ?? 0) / 2;
 }
 
-/** The neighbour in a direction; up and down lead to the key whose centre is nearest. */
-export function moveOnKeyboard(layout: KeyboardLayout, from: KeyPlace, direction: Direction): KeyPlace {
-  const row = layout[from.row];
-  if (!row) return { row: 0, column: 0 };
+/** The neighbour in a direction. Over an edge lies the other side, but a key that is held stops there. */
+export function moveOnKeyboard(
+  layout: KeyboardLayout,
+  from: KeyPlace,
+  direction: Direction,
+  isHeld = false,
+): KeyPlace {
+  const step = direction === 'right' || direction === 'down' ? 1 : -1;
+  const next = (index: number, count: number) =>
+    isHeld ? Math.min(Math.max(index + step, 0), count - 1) : (index + step + count) % count;
   if (direction === 'left' || direction === 'right') {
-    const column = from.column + (direction === 'right' ? 1 : -1);
-    return row[column] ? { row: from.row, column } : from;
+    const keys = layout[from.row] ?? [];
+    const column = next(from.column, keys.length);
+    return { row: from.row, column, x: centreOf(keys, column) };
   }
-  const nextRow = from.row + (direction === 'down' ? 1 : -1);
-  const next = layout[nextRow];
-  if (!next) return from;
-  const centre = centreOf(row, from.column);
-  const distance = (column: number) => Math.abs(centreOf(next, column) - centre);
-  const column = next.reduce((best, _, other) => (distance(other) < distance(best) ? other : best), 0);
-  return { row: nextRow, column };
+  const row = next(from.row, layout.length);
+  const keys = layout[row] ?? [];
+  const distance = (column: number) => Math.abs(centreOf(keys, column) - from.x);
+  const column = keys.reduce((best, _, other) => (distance(other) < distance(best) ? other : best), 0);
+  return { row, column, x: from.x };
 }

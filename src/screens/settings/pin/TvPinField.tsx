@@ -4,7 +4,7 @@ import { radii, spacing, typography } from '../../../core/theme/designTokens';
 import { useTheme } from '../../../core/theme/ThemeProvider';
 import { PIN_CODE_LENGTH } from '../../../state/parental/pinRules';
 import { TVPressable } from '../../../tv/touchables/TVPressable';
-import { StyleSheet, Text, type TvElement, type TvFocusProps, View } from '../../../ui/ui';
+import { focusOutline, StyleSheet, Text, type TvElement, type TvFocusProps, View } from '../../../ui/ui';
 
 type TvPinFieldProps = Pick<TvFocusProps, 'nextFocusUp' | 'nextFocusDown'> & {
   ref?: Ref<TvElement>;
@@ -22,7 +22,7 @@ export function TvPinField({ label, code, isActive, isBusy, onActivate, ...focus
   const { accent, accentSoft } = useTheme();
   const look = useMemo(
     () => ({
-      focused: { outlineColor: accent, outlineStyle: 'solid', outlineWidth: 3, outlineOffset: 2 } as const,
+      focused: focusOutline(accent),
       filled: { backgroundColor: accentSoft, borderColor: accent },
     }),
     [accent, accentSoft],
