@@ -28,6 +28,8 @@ export interface HomeSidebarProps extends SidebarFocusOptions {
   onProviderPress(profile?: ProviderProfile): void;
 }
 
+const BRAND_SIZE = isAppleTV ? 32 : 24;
+
 /** All ways out of the content: labels while it has the focus, icons while the content has it. */
 export function HomeSidebar(props: HomeSidebarProps) {
   const { tabs, activeTab, profiles, isSidebarExpanded: isExpanded, suspendSidebarFocus } = props;
@@ -43,8 +45,8 @@ export function HomeSidebar(props: HomeSidebarProps) {
       autoFocus={isExpanded && !isTVFocusDisabled}
       style={[styles.sidebar, { width, paddingLeft: inset }]}
     >
-      <View style={[styles.brand, !isExpanded && styles.centred]}>
-        <BrandMark size={isAppleTV ? 32 : 24} />
+      <View style={styles.brand}>
+        <BrandMark size={BRAND_SIZE} />
         {isExpanded && (
           <View>
             <Text style={styles.product}>Velmora</Text>
@@ -52,7 +54,7 @@ export function HomeSidebar(props: HomeSidebarProps) {
           </View>
         )}
       </View>
-      {isExpanded && <Text style={styles.section}>{t('menu')}</Text>}
+      <View style={styles.section}>{isExpanded && <Text style={styles.sectionLabel}>{t('menu')}</Text>}</View>
       <View style={styles.entries}>
         {tabs.map(({ id, icon, label }) => (
           <TVSidebarItem
@@ -117,18 +119,14 @@ const styles = StyleSheet.create({
     flexDirection: 'row',
     alignItems: 'center',
     gap: spacing.md,
-    paddingHorizontal: spacing.lg,
+    height: 35 + spacing.md,
+    paddingLeft: (sidebarTokens.collapsedWidth - BRAND_SIZE) / 2,
     paddingBottom: spacing.md,
   },
-  centred: { justifyContent: 'center', paddingHorizontal: 0 },
   product: { ...typography.subtitle, color: settingsPalette.text, fontWeight: '800', lineHeight: 20 },
   productLine: { ...typography.caption, color: settingsPalette.textMuted, lineHeight: 15 },
-  section: {
-    ...typography.eyebrow,
-    paddingHorizontal: spacing.xl,
-    paddingBottom: spacing.xs,
-    color: settingsPalette.textMuted,
-  },
+  section: { height: 16 + spacing.xs, paddingHorizontal: spacing.xl },
+  sectionLabel: { ...typography.eyebrow, lineHeight: 16, color: settingsPalette.textMuted },
   entries: { paddingHorizontal: spacing.sm },
   provider: {
     marginTop: 'auto',

@@ -3,11 +3,18 @@ import { isAppleTV } from '../../../core/device/runtimePlatform';
 import { settingsPalette } from '../../../core/settings/settingsPalette';
 import { focus, radii, spacing } from '../../../core/theme/designTokens';
 import { useTheme } from '../../../core/theme/ThemeProvider';
-import { focusHalo } from '../../../tv/surface/focusHalo';
 import { glowStyle } from '../../../tv/surface/glowStyle';
 import { textSize } from '../../../tv/tokens/textSize';
 import { TVTouchableOpacity } from '../../../tv/touchables/TVTouchableOpacity';
-import { MaterialIcon, type MaterialIconName, StyleSheet, Text, type TvElement, View } from '../../../ui/ui';
+import {
+  focusOutline,
+  MaterialIcon,
+  type MaterialIconName,
+  StyleSheet,
+  Text,
+  type TvElement,
+  View,
+} from '../../../ui/ui';
 import { sidebarTokens } from './sidebarTokens';
 
 export interface TVSidebarItemProps {
@@ -16,7 +23,7 @@ export interface TVSidebarItemProps {
   label: string;
   isActive: boolean;
   isFocused?: boolean;
-  /** False: only the icon, in the middle. */
+  /** False: only the icon, which stays where it is. */
   showLabel: boolean;
   hasTVPreferredFocus?: boolean;
   nextFocusDown?: number;
@@ -36,7 +43,7 @@ export function TVSidebarItem(props: TVSidebarItemProps) {
   const { accent, accentSoft } = useTheme();
   const isLit = isFocused || isActive;
   const focusLook = {
-    ...focusHalo,
+    ...focusOutline(accent),
     borderColor: accent,
     backgroundColor: accentSoft,
     ...(isAppleTV && glowStyle(accent, focus.glow)),
@@ -55,7 +62,7 @@ export function TVSidebarItem(props: TVSidebarItemProps) {
       onBlur={() => props.onBlur?.()}
       onFocus={() => props.onFocus?.()}
       onPress={() => props.onPress()}
-      style={[styles.row, !showLabel && styles.iconOnly, isActive && styles.active, isFocused && focusLook]}
+      style={[styles.row, isActive && styles.active, isFocused && focusLook]}
       testID={props.testID}
     >
       <View style={styles.icon}>
@@ -80,12 +87,12 @@ const styles = StyleSheet.create({
     flexDirection: 'row',
     alignItems: 'center',
     gap: spacing.md,
-    paddingHorizontal: spacing.sm,
+    paddingLeft: sidebarTokens.iconInset - spacing.sm - focus.ringWidth,
+    paddingRight: spacing.sm,
     borderRadius: radii.md,
     borderWidth: focus.ringWidth,
     borderColor: 'transparent',
   },
-  iconOnly: { justifyContent: 'center', paddingHorizontal: 0 },
   active: { backgroundColor: settingsPalette.surfaceSecondary },
   icon: { width: sidebarTokens.iconSize, alignItems: 'center' },
   label: {
