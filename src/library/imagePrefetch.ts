@@ -1,4 +1,4 @@
-import { Image } from 'react-native';
+import { prefetchImage as prefetchNatively } from '../native/prefetchImage';
 
 type Prefetch = (url: string) => Promise<unknown>;
 
@@ -17,9 +17,9 @@ export function prefetchImage(url: string | null | undefined): void {
     remembered.delete(oldest!);
   }
   remembered.add(url);
-  // Inside a promise, so that a platform that throws at once or has no prefetch is a failure like any other.
+  // Inside a promise, so that what throws at once is a failure like any other.
   Promise.resolve(url)
-    .then(prefetchForTests ?? ((address) => Image.prefetch(address)))
+    .then(prefetchForTests ?? prefetchNatively)
     .catch(() => {});
 }
 

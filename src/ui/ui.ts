@@ -46,7 +46,6 @@ export {
   type ImageProps,
   type ImageSource,
   imageAddress,
-  prefetchImage,
 } from './images/Image';
 export { type Keyboard, keyboard } from './keyboard/keyboard';
 export { FixedList, type FixedListElement, type FixedListProps } from './lists/FixedList';

@@ -88,14 +88,6 @@ export function Image({ source, placeholder, contentFit = 'cover', contentPositi
   );
 }
 
-/** Loads a picture ahead of its use; rejects when it cannot be had. */
-export async function prefetchImage(url: string): Promise<void> {
-  const image = new window.Image();
-  image.crossOrigin = 'use-credentials';
-  image.src = pictureAddress(url);
-  await image.decode();
-}
-
 const fill: CSSProperties = { position: 'absolute', inset: 0, width: '100%', height: '100%' };
 
 const styles = StyleSheet.create({ box: { overflow: 'hidden' } });
