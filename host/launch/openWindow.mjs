@@ -5,14 +5,18 @@ import { setTimeout as delay } from 'node:timers/promises';
 import { pathToFileURL } from 'node:url';
 import { BrowserPipe } from './BrowserPipe.mjs';
 
+/** The window talks to its host alone, under all of its names. */
+export const NETWORK_SWITCHES = [
+  '--host-resolver-rules=MAP * ~NOTFOUND, EXCLUDE velmora.localhost, EXCLUDE *.velmora.localhost',
+  '--no-proxy-server',
+];
+
 const SWITCHES = [
   '--no-first-run',
   '--no-default-browser-check',
   '--hide-crash-restore-bubble',
-  // The window talks to its host alone. Switches stop most of what the browser would ask its maker for, and the
-  // rest finds no address.
-  '--host-resolver-rules=MAP * ~NOTFOUND, EXCLUDE velmora.localhost',
-  '--no-proxy-server',
+  // These stop most of what the browser would ask its maker for, and the rest finds no address.
+  ...NETWORK_SWITCHES,
   '--disable-background-networking',
   '--disable-component-update',
   '--disable-default-apps',

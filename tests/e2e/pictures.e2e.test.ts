@@ -1,6 +1,7 @@
 import { type Browser, chromium } from 'playwright';
 import { afterAll, beforeAll, test } from 'vitest';
 import { findChromium } from '../../host/findChromium.mjs';
+import { NETWORK_SWITCHES } from '../../host/launch/openWindow.mjs';
 import { type ProviderServer, startProviderServer } from '../provider/startProviderServer';
 import { createHousehold } from './createHousehold';
 import { addProvider, declineWeather, setPin } from './firstSteps';
@@ -9,7 +10,7 @@ let browser: Browser;
 let provider: ProviderServer;
 
 beforeAll(async () => {
-  browser = await chromium.launch({ executablePath: findChromium() ?? undefined });
+  browser = await chromium.launch({ executablePath: findChromium() ?? undefined, args: NETWORK_SWITCHES });
   provider = await startProviderServer();
 });
 afterAll(() => Promise.all([browser.close(), provider.close()]));
