@@ -2,7 +2,7 @@ import { cpSync, mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import Database from 'better-sqlite3';
-import type { Browser } from 'playwright';
+import type { Browser, Page } from 'playwright';
 import type { TestContext } from 'vitest';
 import type { ProviderServer } from '../provider/startProviderServer';
 import { createHousehold } from './createHousehold';
@@ -11,7 +11,15 @@ import { RemoteInHand } from './RemoteInHand';
 import { startApp } from './startApp';
 import { Viewer } from './Viewer';
 
-/** Televisions that have their provider already. It is added once, for all tests of a file. */
+const playButton = (page: Page) => page.getByRole('button', { name: 'Play', exact: true });
+
+interface HomeOptions {
+  device?: 'tv' | 'phone';
+  /** May change what the device has stored before it starts. */
+  change?(store: Database.Database): void;
+}
+
+/** Devices that have their provider already. It is added once, for all tests of a file. */
 export class FurnishedHomes {
   readonly #browser;
   readonly #provider;
@@ -23,22 +31,22 @@ export class FurnishedHomes {
     this.#provider = provider;
   }
 
-  /** Shows the home screen. `change` may change what the device has stored before it starts. */
-  async open(context: TestContext, change = (_store: Database.Database) => {}) {
+  /** Shows the home screen. */
+  async open(context: TestContext, { device = 'tv', change }: HomeOptions = {}) {
     this.#furnishing ??= this.#furnish(context);
     await this.#furnishing;
     const start = createHousehold(this.#browser, context, (folder) => {
       cpSync(this.#folder, folder, { recursive: true });
       const store = new Database(join(folder, 'velmora.db'));
-      change(store);
+      change?.(store);
       store.close();
     });
     const { catalogue } = this.#provider;
     const channels = Array.from({ length: catalogue.size.channels }, (_, index) => catalogue.channel(index));
     const restart = async () => {
-      const app = await start();
-      await app.page.getByRole('button', { name: 'Play' }).waitFor();
-      await app.remote.waitFor('Home');
+      const app = await start(device);
+      await playButton(app.page).waitFor();
+      if (device === 'tv') await app.remote.waitFor('Home');
       const titles = channels.map(({ name }) => name);
       return { ...app, viewer: new Viewer(app.page, titles) };
     };

@@ -53,17 +53,30 @@ test.concurrent('a film, from where it was left, and back to its tile', async (c
   await next.remote.waitFor(label);
 });
 
-test.concurrent('a film to its end', async (context) => {
+test.concurrent('a film to its end, where the screen may go dark', async (context) => {
   const { expect } = context;
-  const { remote, viewer } = await homes.open(context);
+  const { page, remote, viewer } = await homes.open(context);
+  await page.evaluate(() => {
+    const lock = {
+      released: true,
+      async release() {
+        lock.released = true;
+      },
+    };
+    navigator.wakeLock.request = async () => Object.assign(lock, { released: false }) as never;
+    Object.assign(window, { lock });
+  });
+  const mayGoDark = () => page.evaluate('lock.released');
   await remote.moveTo('Right', 'Play');
   await remote.press('Enter');
   await expect.poll(() => viewer.look(), patiently).not.toBeNull();
   await remote.press('Enter');
   await remote.waitFor('Pause');
+  expect(await mayGoDark()).toBe(false);
   await remote.press('ArrowDown', ...Array(12).fill('ArrowRight'), 'Enter');
   await expect.poll(async () => (await viewer.look())?.second, patiently).toBeGreaterThanOrEqual(118);
   await expect.poll(() => viewer.isMoving(), patiently).toBe(false);
+  await expect.poll(mayGoDark).toBe(true);
   await remote.press('Escape', 'Escape');
   await remote.waitFor('Play');
 });
@@ -92,4 +105,33 @@ test.concurrent('the film goes on in a corner, and comes back from there', async
   await remote.press('Escape');
   await remote.waitFor('Play');
   expect(await page.locator('video').count()).toBe(0);
+});
+
+test.concurrent('on a phone, another player takes over where the film is', async (context) => {
+  const { expect } = context;
+  const { page, viewer } = await homes.open(context, { device: 'phone' });
+  const button = (name: string) => page.getByRole('button', { name, exact: true });
+  await button('Play').tap();
+  await expect.poll(() => viewer.look(), patiently).not.toBeNull();
+  /** The actions go by themselves; a tap on the picture brings them back. */
+  const choose = async (action: string, option?: string) => {
+    if (!(await button(action).isVisible())) await page.touchscreen.tap(200, 150);
+    await button(action).tap();
+    if (option) await page.getByText(option).tap();
+  };
+  const second = async () => (await viewer.look())?.second;
+  const bar = await page.getByTestId('player-seek-bar').boundingBox();
+  if (!bar) throw new Error('There is no seek bar');
+  await page.touchscreen.tap(bar.x + bar.width / 2, bar.y + bar.height / 2);
+  await expect.poll(second, patiently).toBeGreaterThanOrEqual(59);
+
+  // A pin would win over the setting, yet the player that was chosen last plays.
+  await choose('Pin VLPlayerKit');
+  await page.getByText('This stream is pinned to VLPlayerKit.').waitFor();
+  await expect.poll(second, patiently).toBeGreaterThanOrEqual(59);
+  await choose('Video Player Engine', 'ExoPlayer (Media3)');
+  await expect.poll(second, patiently).toBeGreaterThanOrEqual(59);
+  await choose('Video Player Engine');
+  const chosen = page.getByRole('button', { name: 'ExoPlayer (Media3)' }).getByText('check');
+  await chosen.waitFor();
 });

@@ -82,13 +82,15 @@ test.concurrent('a refused channel, and another version of it', async (context) 
 test.concurrent('a locked channel is not shown, and nothing is said', async (context) => {
   const { expect } = context;
   const [locked] = channels as [Channel];
-  const { openLink, remote, page } = await homes.open(context, (store) => {
-    const profile = store
-      .prepare("SELECT value FROM items WHERE key = 'vl.v4.current-provider'")
-      .pluck()
-      .get();
-    const keys = JSON.stringify([buildLibraryKey(String(profile), 'live', locked.id)]);
-    store.prepare('INSERT INTO items (key, value) VALUES (?, ?)').run(LOCKED_CHANNELS_KEY, keys);
+  const { openLink, remote, page } = await homes.open(context, {
+    change: (store) => {
+      const profile = store
+        .prepare("SELECT value FROM items WHERE key = 'vl.v4.current-provider'")
+        .pluck()
+        .get();
+      const keys = JSON.stringify([buildLibraryKey(String(profile), 'live', locked.id)]);
+      store.prepare('INSERT INTO items (key, value) VALUES (?, ?)').run(LOCKED_CHANNELS_KEY, keys);
+    },
   });
   await remote.moveTo('Right', 'Play');
   const before = provider.requests.length;
