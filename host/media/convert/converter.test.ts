@@ -10,6 +10,7 @@ import { startTestConverter } from '../../../tests/stage/startTestConverter';
 import { startTestServer } from '../../http/startTestServer';
 import { GraphicsHardware } from './GraphicsHardware';
 import type { GraphicsEncoder } from './graphicsEncoders';
+import { lookAtItem } from './lookAtItem';
 
 /** The streams are made the first time. */
 const TIMEOUT = { timeout: 180_000 };
@@ -61,6 +62,22 @@ test('browsers can play what comes out, at the times that it has in the film', T
     const { id } = await open(provider.addressOf(name));
     const { media, isWhole } = await convertAll(id, wish);
     expect([look(media), isWhole], name).toEqual([expected, true]);
+  }
+});
+
+test('what the converter says of a film is what a look at it tells', TIMEOUT, async () => {
+  const { provider, open, relay, convert } = await startTestConverter();
+  const names = ['Matroska with everything', 'MP4', 'H.264 with DTS and TrueHD', 'Audio book'] as const;
+  await provider.streams.prepare(...names);
+  for (const name of names) {
+    const { id } = await open(provider.addressOf(name));
+    const { value: first } = await convert(id).next();
+    const item = await lookAtItem(relay.source(id)!, 'ffprobe');
+    const rounded = {
+      duration: expect.closeTo(item.duration, 1),
+      bitrate: expect.any(Number),
+    };
+    expect(first, name).toEqual({ kind: 'item', item: { ...item, ...rounded } });
   }
 });
 

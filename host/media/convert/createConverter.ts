@@ -5,19 +5,22 @@ import { MediaError } from '../MediaError';
 import type { RelaySource, RelaySources } from '../RelaySource';
 import { ConversionAnswer } from './ConversionAnswer';
 import { CueReader } from './CueReader';
+import { describeStream } from './describeStream';
 import { findConverter } from './findConverter.mjs';
 import { GraphicsHardware } from './GraphicsHardware';
 import type { GraphicsEncoder } from './graphicsEncoders';
 import { isPiped, lookAtItem } from './lookAtItem';
 import { PIPED, planConversion } from './planConversion';
-import { type ConverterEnd, runConverter } from './runConverter';
+import { readDescription } from './readDescription';
+import { readInputReport } from './readInputReport';
+import { type ConverterEnd, type ConverterRun, runConverter } from './runConverter';
 
 /** What is known of a source for as long as it is open. */
 interface Playback {
-  item: Promise<ConvertedItem>;
+  item: ConvertedItem | null;
   /** Ends the process that runs for it. */
   stop(): void;
-  ended: Promise<unknown>;
+  ended: Promise<void>;
 }
 
 /** Turns what browsers do not decode into what they do, with one process for each playback. */
@@ -31,21 +34,45 @@ export function createConverter(
 
   async function convert(
     source: RelaySource,
-    described: Promise<ConvertedItem>,
+    playback: Playback,
     wish: ConversionWish,
     answer: ConversionAnswer,
   ): Promise<void> {
-    const [item, encoder] = await Promise.all([
-      described,
-      wish.usesGraphicsHardware ? hardware.encoder() : null,
-    ]);
-    await answer.send('item', JSON.stringify(item));
-    let end = await runOnce(source, item, wish, answer, encoder);
-    if (encoder && !end.isWhole && !end.hasWritten) {
-      hardware.giveUp();
-      end = await runOnce(source, item, wish, answer, null);
+    const encoder = wish.usesGraphicsHardware ? await hardware.encoder() : null;
+    let end = playback.item ? null : await convertAtSight(source, playback, wish, answer, encoder);
+    if (!end?.hasWritten) {
+      playback.item ??= await lookAtItem(source, ffprobe);
+      await answer.send('item', JSON.stringify(playback.item));
+      end = await runOnce(source, playback.item, wish, answer, encoder);
+      if (encoder && !end.isWhole && !end.hasWritten) {
+        hardware.giveUp();
+        end = await runOnce(source, playback.item, wish, answer, null);
+      }
     }
     if (end.isWhole) await answer.send('end', '');
+  }
+
+  /**
+   * Begins with what the relay has seen of a film, and lets the converter itself tell the rest: a look at it before
+   * would cost a process and a connection more. Writes nothing where the rest asks for another command.
+   */
+  async function convertAtSight(
+    source: RelaySource,
+    playback: Playback,
+    wish: ConversionWish,
+    answer: ConversionAnswer,
+    encoder: GraphicsEncoder | null,
+  ): Promise<ConverterEnd | null> {
+    const { form, isLive } = source.media;
+    const seen = describeStream(source.media);
+    if (isLive || form === 'hls' || form === 'dash' || !(seen.picture || seen.sounds.length > 0)) return null;
+    const commandFor = (item: ConvertedItem) => planConversion(item, wish, '', encoder).join(' ');
+    return runOnce(source, seen, wish, answer, encoder, async (report) => {
+      const item = readDescription(readInputReport(report), false);
+      playback.item = item;
+      if (!item || commandFor(item) !== commandFor(seen)) throw new Error('There is more to the film');
+      await answer.send('item', JSON.stringify(item));
+    });
   }
 
   async function runOnce(
@@ -54,6 +81,7 @@ export function createConverter(
     wish: ConversionWish,
     answer: ConversionAnswer,
     encoder: GraphicsEncoder | null,
+    onInput?: ConverterRun['onInput'],
   ): Promise<ConverterEnd> {
     const input = isPiped(source) ? await source.stream() : undefined;
     const access = input ? undefined : await source.letIn();
@@ -65,6 +93,7 @@ export function createConverter(
         environment: access?.environment,
         input,
         signal: answer.signal,
+        onInput,
         onMedia: (bytes) => answer.send('media', bytes),
         async onText(bytes) {
           for (const cue of cues.push(bytes)) await answer.send('cue', JSON.stringify(cue));
@@ -89,18 +118,18 @@ export function createConverter(
     if (response.destroyed) return;
     const parts = new ConversionAnswer(response, AbortSignal.any([end.signal, source.ended]));
 
-    const last = playbacks.get(source);
-    const item = last?.item ?? lookAtItem(source, ffprobe);
-    last?.stop();
-    // The connection of the last one has to be free.
-    const ended = Promise.resolve(last?.ended)
-      .then(() => convert(source, item, wish, parts))
+    const playback = playbacks.get(source) ?? { item: null, stop, ended: Promise.resolve() };
+    playbacks.set(source, playback);
+    if (playback.stop !== stop) playback.stop();
+    playback.stop = stop;
+    // The connection of the last conversion has to be free.
+    playback.ended = playback.ended
+      .then(() => convert(source, playback, wish, parts))
       .catch((error) => {
         // Everything else only says that the player has gone.
         if (error instanceof MediaError && !source.lastFailure) source.fail(error);
       });
-    playbacks.set(source, { item, stop, ended });
-    await ended;
+    await playback.ended;
     response.end();
   }
 

@@ -14,12 +14,12 @@ const PLAIN_PROFILES = /^avc.\.(42|4d|58|64)/i;
 
 const codecOf = (codec: string) => CODECS.find(([pattern]) => pattern.test(codec))?.[1] ?? codec;
 
-/** An endless stream, from what the relay has seen of it: a second look would need a second connection. */
+/** What the relay has seen of a source. */
 export function describeStream(media: RelayedMedia): ConvertedItem {
   const [picture] = media.videoTracks;
   return {
-    isLive: true,
-    duration: 0,
+    isLive: media.isLive,
+    duration: media.duration,
     container: media.form === 'transport-stream' ? 'mpeg-ts' : undefined,
     picture: picture ? describePicture(picture) : null,
     sounds: media.audioTracks.map((track) => ({ ...track, codec: codecOf(track.codec) })),

@@ -44,7 +44,7 @@ export function planConversion(
   // The sound of a place lies before it when it is to come later.
   const from = isLive ? 0 : Math.max(0, wish.from - Math.max(0, wish.soundDelay) / 1000);
   return [
-    ...['-hide_banner', '-nostdin', '-loglevel', 'error'],
+    ...['-hide_banner', '-nostdin', '-nostats', '-loglevel', 'info'],
     ...inputRules(address),
     ...PROBING,
     ...(isEncoded ? threadsFor(picture) : []),

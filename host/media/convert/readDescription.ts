@@ -14,7 +14,7 @@ export interface Description {
   format?: { format_name?: string; duration?: string; bit_rate?: string };
 }
 
-interface DescribedStream {
+export interface DescribedStream {
   index: number;
   codec_type?: string;
   codec_name?: string;

@@ -10,6 +10,8 @@ export interface ConverterRun {
   input?: Readable;
   /** Kills it at once. */
   signal: AbortSignal;
+  /** Gets what it says of its input, before anything is written. Whoever throws ends it. */
+  onInput?(report: string): Promise<void>;
   /** Gets what it writes, and holds it up until it has been taken. */
   onMedia(bytes: Buffer): Promise<void>;
   onText(bytes: Buffer): Promise<void>;
@@ -24,6 +26,7 @@ export interface ConverterEnd {
 /** What the converter says last where its source has broken off. It then ends as if that were all. */
 const BROKEN_OFF = /: Input\/output error/;
 const MOST_WORDS = 64 * 1024;
+const INPUT_IS_OPEN = '\nStream mapping:';
 
 /** One process, which ends with its conversion whatever happens. */
 export async function runConverter(run: ConverterRun): Promise<ConverterEnd> {
@@ -44,9 +47,13 @@ export async function runConverter(run: ConverterRun): Promise<ConverterEnd> {
     input.pipe(child.stdin!, { end: false });
   }
   let words = '';
-  child.stderr?.setEncoding('utf8').on('data', (text) => {
-    words = (words + text).slice(-MOST_WORDS);
-  });
+  const opened = new Promise<void>((resolve) => {
+    child.stderr?.setEncoding('utf8').on('data', (text) => {
+      words = (words + text).slice(-MOST_WORDS);
+      if (words.includes(INPUT_IS_OPEN)) resolve();
+    });
+  }).then(() => run.onInput?.(words));
+  opened.catch(kill);
   let hasWritten = false;
   const ended = new Promise<number | null>((resolve, reject) => {
     child.once('close', resolve).once('error', reject);
@@ -54,9 +61,10 @@ export async function runConverter(run: ConverterRun): Promise<ConverterEnd> {
   ended.catch(() => {});
   try {
     await Promise.all([
-      passOn(child.stdout!, (bytes) => {
+      passOn(child.stdout!, async (bytes) => {
+        await opened;
         hasWritten = true;
-        return run.onMedia(bytes);
+        await run.onMedia(bytes);
       }),
       passOn(child.stdio[TEXT_OUTPUT] as Readable, run.onText),
     ]);

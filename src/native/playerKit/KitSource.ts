@@ -1,7 +1,7 @@
 import { NEW_BEGINNING } from '../media/MediaFeed';
 import { type MediaFailure, mediaRelay } from '../mediaRelay';
 import type { VideoSource } from '../systemPlayer';
-import type { ConversionWish, ConvertedItem, Cue } from './ConvertedItem';
+import { type ConversionWish, type ConvertedItem, type Cue, soundOf } from './ConvertedItem';
 import type { ConversionPart } from './conversionParts';
 import { readConversion } from './readConversion';
 
@@ -53,7 +53,7 @@ export class KitSource {
   ): AsyncGenerator<Uint8Array<ArrayBuffer>, void> {
     const first = this.#first;
     this.#first = null;
-    const isStillWished = first && JSON.stringify(first.wish) === JSON.stringify(wish);
+    const isStillWished = first && isSameWish(first.item, first.wish, wish);
     if (!isStillWished) first?.stop();
     let conversion = isStillWished ? first : await this.#connect(wish, signal);
     const stop = () => conversion.stop();
@@ -158,6 +158,12 @@ async function orSilence<Value>(next: Promise<Value>): Promise<Value> {
     timer = setTimeout(() => reject(new Error('The stream has fallen silent')), SILENCE_MS);
   });
   return Promise.race([next, silence]).finally(() => clearTimeout(timer));
+}
+
+/** The page may have named the track by now that was chosen anyhow. */
+function isSameWish(item: ConvertedItem, ...wishes: ConversionWish[]): boolean {
+  const [one, other] = wishes.map((wish) => JSON.stringify({ ...wish, sound: soundOf(item, wish)?.number }));
+  return one === other;
 }
 
 const isRefusal = (failure: unknown) => REFUSALS.includes((failure as MediaFailure).status ?? 0);
