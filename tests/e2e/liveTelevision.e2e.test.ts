@@ -93,9 +93,8 @@ test.concurrent('a locked channel is not shown, and nothing is said', async (con
     },
   });
   await remote.moveTo('Right', 'Play');
-  const before = provider.requests.length;
   openLink(linkTo(locked));
   await page.waitForTimeout(2000);
-  expect(provider.requests.slice(before).filter(({ path }) => path.includes(`/${locked.id}.`))).toEqual([]);
+  expect(provider.requests.filter(({ path }) => path.endsWith(`/${locked.id}.ts`))).toEqual([]);
   await remote.waitFor('Play');
 });
