@@ -38,24 +38,24 @@ export function planConversion(
   encoder: GraphicsEncoder | null,
 ): string[] {
   const { picture, isLive } = item;
-  const subtitles = item.subtitles.find(({ number }) => number === wish.subtitles);
+  const subtitles = subtitlesOf(item, wish);
   const drawn = subtitles?.isPicture ? subtitles : undefined;
-  const isEncoded = picture !== null && (!isCopied(picture) || drawn !== undefined);
+  const encodes = picture !== null && isEncoded(item, wish);
   // The sound of a place lies before it when it is to come later.
   const from = isLive ? 0 : Math.max(0, wish.from - Math.max(0, wish.soundDelay) / 1000);
   return [
     ...['-hide_banner', '-nostdin', '-nostats', '-loglevel', 'info'],
     ...inputRules(address),
     ...PROBING,
-    ...(isEncoded ? threadsFor(picture) : []),
-    ...(isEncoded && encoder ? ['-hwaccel', 'auto', ...encoder.device] : []),
+    ...(encodes ? threadsFor(picture) : []),
+    ...(encodes && encoder ? ['-hwaccel', 'auto', ...encoder.device] : []),
     ...(address === PIPED && item.container === 'mpeg-ts' ? ['-f', 'mpegts'] : []),
     // Without their own clock, live streams go on when it jumps.
     ...(isLive
       ? []
       : [...RECONNECTING, ...(from > 0 ? ['-ss', from.toFixed(3)] : []), '-copyts', '-start_at_zero']),
     ...['-i', address],
-    ...(picture ? planPicture(picture, drawn, wish, isEncoded, encoder) : []),
+    ...(picture ? planPicture(picture, drawn, wish, encodes, encoder) : []),
     ...planSound(item, wish, from),
     ...['-map_metadata', '-1', '-map_chapters', '-1'],
     // Live streams begin where the page wants to go on.
@@ -72,6 +72,13 @@ export function planConversion(
   ];
 }
 
+/** Whether its picture is made anew, which takes many times the work of a copy. */
+export const isEncoded = (item: ConvertedItem, wish: ConversionWish): boolean =>
+  item.picture !== null && (!isCopied(item.picture) || subtitlesOf(item, wish)?.isPicture === true);
+
+const subtitlesOf = ({ subtitles }: ConvertedItem, wish: ConversionWish): SubtitleTrack | undefined =>
+  subtitles.find(({ number }) => number === wish.subtitles);
+
 /** Browsers decode this as it is. */
 function isCopied({ codec, isInterlaced, pixelFormat }: PictureTrack): boolean {
   return codec === 'h264' && !isInterlaced && (!pixelFormat || /^yuvj?420p$/.test(pixelFormat));
@@ -81,11 +88,11 @@ function planPicture(
   picture: PictureTrack,
   drawn: SubtitleTrack | undefined,
   wish: ConversionWish,
-  isEncoded: boolean,
+  encodes: boolean,
   encoder: GraphicsEncoder | null,
 ): string[] {
   const source = `0:v:${picture.number}`;
-  if (!isEncoded) return ['-map', source, '-c:v', 'copy'];
+  if (!encodes) return ['-map', source, '-c:v', 'copy'];
   const steps = [
     ...(mayBeInterlaced(picture) ? ['bwdif=mode=send_frame:deint=interlaced'] : []),
     ...fitToScreen(picture, wish.enlarges),

@@ -1,0 +1,114 @@
+import type { ConversionWish, ConvertedItem } from '../../../src/native/playerKit/ConvertedItem';
+import type { RelaySource } from '../RelaySource';
+import type { ConversionAnswer } from './ConversionAnswer';
+import { CueReader } from './CueReader';
+import { describeStream } from './describeStream';
+import type { GraphicsHardware } from './GraphicsHardware';
+import type { GraphicsEncoder } from './graphicsEncoders';
+import { isPiped, lookAtItem } from './lookAtItem';
+import { isEncoded, PIPED, planConversion } from './planConversion';
+import { readDescription } from './readDescription';
+import { readInputReport } from './readInputReport';
+import { type ConverterEnd, type ConverterRun, runConverter } from './runConverter';
+
+export interface ConversionTools {
+  ffmpeg: string;
+  ffprobe: string;
+  hardware: GraphicsHardware;
+}
+
+/** Converts a source from one place on, to its end or until the player goes. */
+export class Conversion {
+  readonly #tools: ConversionTools;
+  readonly #source: RelaySource;
+  readonly #wish: ConversionWish;
+  readonly #answer: ConversionAnswer;
+  /** Null until somebody has looked. */
+  item: ConvertedItem | null;
+
+  constructor(
+    tools: ConversionTools,
+    source: RelaySource,
+    wish: ConversionWish,
+    answer: ConversionAnswer,
+    item: ConvertedItem | null,
+  ) {
+    this.#tools = tools;
+    this.#source = source;
+    this.#wish = wish;
+    this.#answer = answer;
+    this.item = item;
+  }
+
+  /** Rejects with a MediaError where there is nothing to convert, and otherwise when the player has gone. */
+  async run(): Promise<void> {
+    let end = this.item ? null : await this.#convertAtSight();
+    if (!end?.hasWritten) {
+      this.item ??= await lookAtItem(this.#source, this.#tools.ffprobe);
+      await this.#tellItem(this.item);
+      end = await this.#convert(this.item);
+    }
+    if (end.isWhole) await this.#answer.send('end', '');
+  }
+
+  /**
+   * Begins with what the relay has seen of a film, and lets the converter itself tell the rest: a look at it before
+   * would cost a process and a connection more. Writes nothing where the rest asks for another command.
+   */
+  async #convertAtSight(): Promise<ConverterEnd | null> {
+    const { form, isLive } = this.#source.media;
+    const seen = describeStream(this.#source.media);
+    if (isLive || form === 'hls' || form === 'dash' || !(seen.picture || seen.sounds.length > 0)) return null;
+    const encoder = await this.#encoderFor(seen);
+    const commandFor = (item: ConvertedItem) => planConversion(item, this.#wish, '', encoder).join(' ');
+    return this.#runOnce(seen, encoder, async (report) => {
+      this.item = readDescription(readInputReport(report), false);
+      if (!this.item || commandFor(this.item) !== commandFor(seen))
+        throw new Error('There is more to the film');
+      await this.#tellItem(this.item);
+    });
+  }
+
+  async #convert(item: ConvertedItem): Promise<ConverterEnd> {
+    const encoder = await this.#encoderFor(item);
+    const end = await this.#runOnce(item, encoder);
+    if (!encoder || end.isWhole || end.hasWritten) return end;
+    this.#tools.hardware.giveUp();
+    return this.#runOnce(item, null);
+  }
+
+  async #encoderFor(item: ConvertedItem): Promise<GraphicsEncoder | null> {
+    const isOfUse = this.#wish.usesGraphicsHardware && isEncoded(item, this.#wish);
+    return isOfUse ? this.#tools.hardware.encoder() : null;
+  }
+
+  #tellItem(item: ConvertedItem): Promise<void> {
+    return this.#answer.send('item', JSON.stringify(item));
+  }
+
+  async #runOnce(
+    item: ConvertedItem,
+    encoder: GraphicsEncoder | null,
+    onInput?: ConverterRun['onInput'],
+  ): Promise<ConverterEnd> {
+    const input = isPiped(this.#source) ? await this.#source.stream() : undefined;
+    const access = input ? undefined : await this.#source.letIn();
+    const cues = new CueReader();
+    try {
+      return await runConverter({
+        program: this.#tools.ffmpeg,
+        arguments: planConversion(item, this.#wish, access?.address ?? PIPED, encoder),
+        environment: access?.environment,
+        input,
+        signal: this.#answer.signal,
+        onInput,
+        onMedia: (bytes) => this.#answer.send('media', bytes),
+        onText: async (bytes) => {
+          for (const cue of cues.push(bytes)) await this.#answer.send('cue', JSON.stringify(cue));
+        },
+      });
+    } finally {
+      access?.end();
+    }
+  }
+}
