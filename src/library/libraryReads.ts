@@ -8,26 +8,25 @@ import type {
   LibrarySeries,
 } from './libraryTypes';
 
-type ItemQuery<T> = (
-  providerId: string,
-  options: { categoryId: string; includeAdult: boolean; limit: number; offset: number },
-) => Promise<T[]>;
 type ItemRead<T> = (providerId: string, itemId: string) => Promise<T | null>;
+
+/** What a list to edit shows of an item. */
+export interface LibraryItemFacts {
+  id: string;
+  name: string;
+  isAdult: 0 | 1;
+}
 
 /** What the user's edits need to know of the published library. */
 export interface LibraryReads {
   listCategories(providerId: string, kind: LibraryKind): Promise<LibraryCategory[]>;
-  queryChannels: ItemQuery<LibraryChannel>;
-  queryMovies: ItemQuery<LibraryMovie>;
-  querySeries: ItemQuery<LibrarySeries>;
+  listCategoryItems(providerId: string, kind: LibraryKind, categoryId: string): Promise<LibraryItemFacts[]>;
   getChannelById: ItemRead<LibraryChannel>;
   getMovieById: ItemRead<LibraryMovie>;
   getSeriesById: ItemRead<LibrarySeries>;
 }
 
 type LibraryItem = LibraryChannel | LibraryMovie | LibrarySeries;
-
-const ROWS_PER_READ = 500;
 
 export function readSectionCategories(
   reads: LibraryReads,
@@ -38,20 +37,13 @@ export function readSectionCategories(
 }
 
 /** Every item of the category, adult ones included, in the provider's order. */
-export async function readCategoryItems(
+export function readCategoryItems(
   reads: LibraryReads,
   providerId: string,
   section: LibrarySection,
   categoryId: string,
-): Promise<LibraryItem[]> {
-  const queries = { live: reads.queryChannels, vod: reads.queryMovies, series: reads.querySeries };
-  const items: LibraryItem[] = [];
-  for (;;) {
-    const page = { categoryId, includeAdult: true, limit: ROWS_PER_READ, offset: items.length };
-    const rows: LibraryItem[] = await queries[section](providerId, page);
-    items.push(...rows);
-    if (rows.length < ROWS_PER_READ) return items;
-  }
+): Promise<LibraryItemFacts[]> {
+  return reads.listCategoryItems(providerId, kindOfSection(section), categoryId);
 }
 
 export function readLibraryItem(

@@ -1,4 +1,5 @@
 import type { SqlDatabase } from '../../native/sqlEngine';
+import type { LibraryItemFacts } from '../libraryReads';
 import type { LibraryCategory, LibraryKind, LibrarySeries } from '../libraryTypes';
 import {
   buildProviderLibraryQuery,
@@ -76,6 +77,22 @@ export async function getSeriesById(providerId: string, itemId: string): Promise
     ),
   ]);
   return series && addEpisodesToSeries(series, episodes);
+}
+
+/** All items of a category, in one statement: a page each would lay the same order out again and again. */
+export async function listCategoryItems(
+  providerId: string,
+  kind: LibraryKind,
+  categoryId: string,
+): Promise<LibraryItemFacts[]> {
+  const { active, categoryIndex } = LIBRARY_TABLES[kind];
+  const db = await getProviderLibraryReader();
+  // Rows that the index does not tell apart lie in display order.
+  return db.all(
+    `SELECT id, name, is_adult AS isAdult FROM ${active} INDEXED BY ${categoryIndex}
+     WHERE source_id = ? AND category_id = ? ORDER BY sort_order, sort_name, rowid`,
+    [providerId, categoryId],
+  );
 }
 
 /** All categories of a kind with the number of their items, empty ones included. */

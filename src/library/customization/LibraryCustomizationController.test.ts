@@ -20,13 +20,8 @@ function createController(): LibraryCustomizationController {
         onRead();
         return categories;
       },
-      queryMovies: async (_provider, { offset }) =>
-        offset === 0
-          ? [
-              { id: 'a', name: '', streamUrl: '' },
-              { id: 'b', name: '', streamUrl: '' },
-            ]
-          : [],
+      listCategoryItems: async (_provider, kind) =>
+        (kind === 'movie' ? ['a', 'b'] : []).map((id) => ({ id, name: '', isAdult: 0 })),
     } as Partial<LibraryReads> as LibraryReads,
   });
   void controller.loadLibraryCustomizationFromStorage({ libraryCustomizationJson: null });

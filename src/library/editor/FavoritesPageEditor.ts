@@ -27,6 +27,14 @@ export interface FavoritesEditorServices
   isFavoriteHidden(item: FavoriteItem): Promise<boolean>;
 }
 
+const toRow = ({ libraryKey, name, type, isAdult }: FavoriteItem): LibraryEditorRow => ({
+  key: libraryKey,
+  title: name,
+  mediaType: type,
+  isAdult,
+  isFavorite: true,
+});
+
 /** The favourites as the library editor shows and changes them. Changes run inside a provider mutation. */
 export class FavoritesPageEditor implements FavoriteEditor {
   readonly #services: FavoritesEditorServices;
@@ -41,14 +49,10 @@ export class FavoritesPageEditor implements FavoriteEditor {
 
   async readPage(offset?: number, limit?: number): Promise<LibraryEditorPage> {
     const revision = this.#revision();
-    const rows: LibraryEditorRow[] = [];
-    for (const item of this.#ordered()) {
-      if (!(await this.#isVisible(item))) continue;
-      const { libraryKey, name, type, isAdult } = item;
-      rows.push({ key: libraryKey, title: name, mediaType: type, isAdult, isFavorite: true });
-    }
+    const visible: FavoriteItem[] = [];
+    for (const item of this.#ordered()) if (await this.#isVisible(item)) visible.push(item);
     if (revision !== this.#revision()) throw new Error('Library changed; reload the page');
-    return createLibraryEditorPage(rows, revision, offset, limit);
+    return createLibraryEditorPage(visible, toRow, revision, offset, limit);
   }
 
   async moveBeforeNow(

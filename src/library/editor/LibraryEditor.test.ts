@@ -43,14 +43,14 @@ beforeAll(async () => {
 
 beforeEach(() => AsyncStorage.removeMany([FAVORITES_STORAGE_KEY, LIBRARY_CUSTOMIZATION_STORAGE_KEY]));
 
-function setUp() {
+function setUp(reads = catalogueReads) {
   const state = { isAdultUnlocked: false };
   const runProviderMutation = createAsyncMutationQueue();
   const getCurrentProfileId = () => 'p';
   const customization = new LibraryCustomizationController({
     getCurrentProfileId,
     runProviderMutation,
-    reads: catalogueReads,
+    reads,
   });
   const services = {
     getCurrentProfileId,
@@ -71,7 +71,7 @@ function setUp() {
     isAdultUnlocked: () => state.isAdultUnlocked,
     getFavoriteEditor: () => favoriteEditor,
     runProviderMutation,
-    reads: catalogueReads,
+    reads,
     customization,
   });
   const titles = async (scope: LibraryEditorScope, offset?: number, size?: number) =>
@@ -139,6 +139,47 @@ test('a move goes past hidden rows and is refused on an old page', async () => {
   expect(await move(categories, key(0), null)).toBe('invalid');
   expect(await move(categories, 'p:live:category:kids', 'p:live:category:news')).toBe('applied');
   expect(await titles(categories)).toEqual(['Kids', 'News']);
+});
+
+test('one statement reads a category, in the order in which its tab shows it', async () => {
+  const session = await beginProviderLibraryImport('p', { section: 'movie' });
+  await session.insertMoviesBatch(
+    Array.from({ length: 1_100 }, (_, index) => ({
+      id: `${(index * 7) % 1_100}`,
+      name: `Film ${index % 90}`,
+      streamUrl: `http://h/${index}`,
+      categoryId: 'all',
+      providerOrder: index % 4,
+    })),
+  );
+  await session.commit({ section: 'movie' });
+  const listCategoryItems = vi.fn(catalogueReads.listCategoryItems);
+  const { editor, customization, move } = setUp({ ...catalogueReads, listCategoryItems });
+  const films = {
+    kind: 'items',
+    providerId: 'p',
+    section: 'vod',
+    categoryKey: 'p:vod:category:all',
+  } as const;
+  const shown = await catalogueReads.queryMovies('p', {
+    categoryId: 'all',
+    includeAdult: true,
+    limit: 2_000,
+  });
+  const keys: string[] = [];
+  for (let offset: number | null = 0; offset !== null; ) {
+    const page = await editor.readPage(films, offset, 100);
+    keys.push(...page.rows.map(({ key }) => key));
+    offset = page.nextOffset;
+  }
+  expect(keys).toEqual(shown.map(({ id }) => `p:movie:${id}`));
+  expect(await move(films, keys[1_000]!, keys[0]!)).toBe('applied');
+  expect(listCategoryItems).toHaveBeenCalledTimes(1);
+
+  await customization.moveLibraryItem('vod', keys[1_099]!, 'vod:category:all', 'start');
+  expect(listCategoryItems).toHaveBeenCalledTimes(2);
+  const page = await editor.readPage(films, 0, 3);
+  expect(page.rows.map(({ key }) => key)).toEqual([keys[1_099], keys[1_000], keys[0]]);
 });
 
 test('a read fails when the library changes under it, and is not remembered', async () => {

@@ -81,8 +81,7 @@ export class LibraryEditor {
     const snapshot = await this.#readSnapshot(scope);
     if (revision !== this.#revision()) throw new Error('Library changed; reload the page');
     if (!snapshot) throw new Error('Invalid library scope');
-    const rows = snapshot.visible.map(({ row }) => row);
-    return createLibraryEditorPage(rows, revision, offset, pageSize);
+    return createLibraryEditorPage(snapshot.visible, snapshot.rowOf, revision, offset, pageSize);
   };
 
   readonly moveBefore = (
@@ -174,11 +173,10 @@ export class LibraryEditor {
 
   async #move(
     { providerId, section }: OrderedScope,
-    { order, visible, storedCategoryKey }: LibraryEditorSnapshot,
+    { order, storedKeyOf, storedCategoryKey }: LibraryEditorSnapshot,
     { targetKey, beforeKey }: LibraryEditorMoveRequest,
     guard?: EditorGuard,
   ): Promise<LibraryEditorMutationResult> {
-    const storedKeyOf = (rowKey: string) => visible.find(({ row }) => row.key === rowKey)?.storedKey;
     const target = storedKeyOf(targetKey);
     const before = beforeKey === null ? null : storedKeyOf(beforeKey);
     if (target === undefined || before === undefined) return this.#result('invalid');

@@ -4,8 +4,9 @@ const DEFAULT_PAGE_SIZE = 50;
 const MAX_PAGE_SIZE = 100;
 
 /** Offset and page size come from a browser too: anything but a number falls back to the default. */
-export function createLibraryEditorPage(
-  rows: readonly LibraryEditorRow[],
+export function createLibraryEditorPage<T>(
+  entries: readonly T[],
+  toRow: (entry: T) => LibraryEditorRow,
   revision: number,
   offset = 0,
   pageSize = DEFAULT_PAGE_SIZE,
@@ -17,8 +18,8 @@ export function createLibraryEditorPage(
   const end = start + size;
   return {
     revision,
-    total: rows.length,
-    rows: rows.slice(start, end),
-    nextOffset: end < rows.length ? end : null,
+    total: entries.length,
+    rows: entries.slice(start, end).map(toRow),
+    nextOffset: end < entries.length ? end : null,
   };
 }
