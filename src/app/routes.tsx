@@ -9,15 +9,31 @@ const PinSetupScreenTV = lazyComponent(
   async () => (await import('../screens/settings/pin/PinSetupScreenTV')).PinSetupScreenTV,
 );
 
+const LibrarySortScreen = lazyComponent(
+  async () => (await import('../editor/order/LibrarySortScreen')).LibrarySortScreen,
+);
+
+const MediaInfoScreenTV = lazyComponent(
+  async () => (await import('../screens/details/MediaInfoScreen')).MediaInfoScreenTV,
+);
+
+const SeasonScreenTV = lazyComponent(
+  async () => (await import('../screens/details/SeasonScreen')).SeasonScreenTV,
+);
+
+const EpisodeScreenTV = lazyComponent(
+  async () => (await import('../screens/details/EpisodeScreen')).EpisodeScreenTV,
+);
+
 /** The first one is what the app starts with; the others load after it. */
 export const routes: NavigationStackProps['routes'] = [
   { name: 'Home', component: HomeRoute },
   { name: 'Player', component: PlayerRoute },
-  { name: 'Season', component: () => <EmptyScreen icon="video-library" titleKey="series" /> },
-  { name: 'Episode', component: () => <EmptyScreen icon="video-library" titleKey="episode" /> },
+  { name: 'Season', component: SeasonScreenTV },
+  { name: 'Episode', component: EpisodeScreenTV },
   { name: 'PinSetup', component: PinSetupScreenTV },
   { name: 'Search', component: () => <EmptyScreen icon="search" titleKey="search" /> },
   { name: 'ProviderSync', component: () => <EmptyScreen icon="cloud-sync" titleKey="providerSync.title" /> },
-  { name: 'MediaInfo', component: () => <EmptyScreen icon="info" titleKey="info" /> },
-  { name: 'LibrarySort', component: () => <EmptyScreen icon="sort" titleKey="librarySort.title" /> },
+  { name: 'MediaInfo', component: MediaInfoScreenTV },
+  { name: 'LibrarySort', component: LibrarySortScreen },
 ].map(({ name, component }) => ({ name, component: withScreenBoundary(component) }));

@@ -12,7 +12,7 @@ export interface HomeReturnParams {
 }
 
 export interface HomeRouteParams extends HomeReturnParams {
-  /** A request of the library order screen, for the tab that it names. */
+  /** A `LibraryActionIntent` of the library order screen, for the tab that it names. */
   libraryActionIntent?: unknown;
 }
 
@@ -21,13 +21,13 @@ export interface PlayerRouteParams extends HomeReturnParams {
   returnScreen?: 'Home';
 }
 
-export interface MediaInfoRouteParams {
+export type DetailsReturn = Pick<HomeReturnParams, 'returnTab' | 'returnGroupId' | 'returnContentKey'>;
+
+export interface MediaInfoRouteParams extends DetailsReturn {
   id: string;
   type: 'vod' | 'series';
   title?: string;
   cover?: string;
   streamUrl?: string;
   providerId?: string;
-  returnTab?: HomeTabId;
-  returnContentKey?: string;
 }

@@ -1,0 +1,238 @@
+import { characterLogo } from '../../core/brand/pictures';
+import { isTV } from '../../core/device/runtimePlatform';
+import type { MediaInfoRouteParams } from '../../core/routeParams';
+import { colors } from '../../core/theme/colors';
+import { radii, spacing, targets } from '../../core/theme/designTokens';
+import { stripCatalogDisplayPrefix } from '../../library/displayText/stripCatalogDisplayPrefix';
+import { navigateToPlayer, useIPTVCollections, useIPTVPlayback } from '../../state';
+import { AppImage } from '../../tv/images/AppImage';
+import { AppImageBackground } from '../../tv/images/AppImageBackground';
+import { BrandMark, FocusableCard, TvScreenShell } from '../../tv/kit';
+import { useTvPlatformMetrics } from '../../tv/tokens/useTvPlatformMetrics';
+import { HeartIcon } from '../../ui/icons/outlineIcons';
+import {
+  MaterialIcon,
+  ScrollView,
+  StyleSheet,
+  TVFocusGuideView,
+  useNavigation,
+  useRoute,
+  useWindowFacts,
+  View,
+} from '../../ui/ui';
+import { MediaInfoTexts } from './MediaInfoTexts';
+import { PrimaryAction } from './PrimaryAction';
+import type { SeasonRouteParams } from './seriesRoutes';
+import { TrailerButton } from './TrailerButton';
+import { useGoBackOrHome } from './useGoBackOrHome';
+import { useTitleDetails } from './useTitleDetails';
+
+/** The route "MediaInfo": what there is to know of a film or series, and the way to play it. */
+export function MediaInfoScreenTV() {
+  return (
+    <TvScreenShell overscanSafe={false}>
+      <MediaInfoScreen />
+    </TvScreenShell>
+  );
+}
+
+function MediaInfoScreen() {
+  const params = useRoute().params as unknown as MediaInfoRouteParams;
+  const { returnGroupId, returnContentKey, returnTab } = params;
+  const { id, type, title = '', cover, providerId } = params;
+  const isSeries = type === 'series';
+  const { height } = useWindowFacts();
+  const isCompact = useTvPlatformMetrics().densityProfile === 'androidTvCompact';
+  const navigation = useNavigation();
+  const goBack = useGoBackOrHome();
+  const { playStream } = useIPTVPlayback();
+  const { favorites, addFavorite, removeFavorite } = useIPTVCollections();
+  const titleDetails = useTitleDetails(params);
+  const { itemKey, movie, series, metadata, hasNoSeasons } = titleDetails;
+  const item = movie ?? series;
+  const libraryKey = itemKey || id;
+  const isFavorite = favorites.some((favorite) => favorite.libraryKey === itemKey);
+  const poster = metadata.poster ?? cover;
+
+  function playMovie(): void {
+    const url = params.streamUrl || movie?.streamUrl;
+    if (!url && !movie?.playbackLocator) return;
+    playStream({
+      id,
+      url: url ?? '',
+      providerId: providerId ?? movie?.providerId,
+      providerName: movie?.providerName,
+      providerItemId: movie?.providerItemId,
+      libraryKey,
+      name: title,
+      type: 'vod',
+      icon: poster ?? movie?.cover,
+      extension: metadata.containerExtension,
+      direct_source: url,
+      playbackLocator: movie?.playbackLocator,
+    });
+    navigateToPlayer(navigation, {
+      returnGroupId,
+      returnContentKey,
+      returnTab: returnTab ?? 'movies',
+      returnScreen: 'Home',
+    });
+  }
+  function openSeasons(): void {
+    const known = series ?? {
+      ...{ id: libraryKey, libraryKey, providerId, name: title, cover, seasons: [], group: '' },
+    };
+    const seasonParams: SeasonRouteParams = {
+      series: known,
+      providerId,
+      returnGroupId,
+      returnContentKey,
+      returnTab: returnTab ?? 'series',
+    };
+    navigation.navigate('Season', seasonParams);
+  }
+  function toggleFavorite(): void {
+    const change = isFavorite
+      ? removeFavorite(itemKey)
+      : addFavorite({
+          id,
+          libraryKey: itemKey,
+          providerId: providerId ?? item?.providerId,
+          providerName: item?.providerName,
+          providerItemId: item?.providerItemId,
+          categoryId: item?.categoryId,
+          isAdult: item?.isAdult,
+          type,
+          name: title,
+          icon: poster ?? item?.cover ?? metadata.backdrop,
+          addedAt: Date.now(),
+        });
+    // The list on the screen shows whether it was stored.
+    change.catch(() => {});
+  }
+
+  const posterWidth = isTV ? (isCompact ? 96 : 148) : 160;
+  const heartSize = isCompact ? 42 : 48;
+  return (
+    <TVFocusGuideView autoFocus style={styles.fill}>
+      <ScrollView contentContainerStyle={isTV && { minHeight: height }} style={styles.fill}>
+        <AppImageBackground
+          contentFit="cover"
+          fallbackSource={characterLogo}
+          style={[styles.backdrop, { minHeight: isTV ? height : 520 }]}
+          uri={metadata.backdrop ?? cover ?? characterLogo}
+        >
+          <View aria-hidden style={[StyleSheet.absoluteFill, styles.scrim]} />
+          <View aria-hidden style={[StyleSheet.absoluteFill, styles.wash]} />
+          {!isTV && (
+            <FocusableCard
+              accessibilityHint="Returns to the previous screen"
+              accessibilityLabel="Go back"
+              onPress={goBack}
+              style={styles.back}
+            >
+              <MaterialIcon color={colors.text} name="arrow-back" size={24} />
+            </FocusableCard>
+          )}
+          <View style={[styles.card, isTV && { minHeight: isCompact ? 260 : 420 }]}>
+            <View style={[styles.poster, { width: posterWidth, height: Math.round(posterWidth * 1.5) }]}>
+              <BrandMark size={isCompact ? 48 : 78} variant="character" />
+              {poster && (
+                <AppImage
+                  contentFit={isTV ? 'contain' : 'cover'}
+                  fallbackSource={characterLogo}
+                  style={StyleSheet.absoluteFill}
+                  uri={poster}
+                />
+              )}
+            </View>
+            <MediaInfoTexts {...titleDetails} isSeries={isSeries} title={stripCatalogDisplayPrefix(title)}>
+              <View style={styles.actions}>
+                <PrimaryAction
+                  hasNoSeasons={hasNoSeasons}
+                  isSeries={isSeries}
+                  onPress={isSeries ? openSeasons : playMovie}
+                />
+                <TrailerButton trailerUrl={metadata.trailerUrl} />
+                <FavoriteButton
+                  hasTVPreferredFocus={hasNoSeasons}
+                  isFavorite={isFavorite}
+                  onPress={toggleFavorite}
+                  size={heartSize}
+                />
+              </View>
+            </MediaInfoTexts>
+          </View>
+        </AppImageBackground>
+      </ScrollView>
+    </TVFocusGuideView>
+  );
+}
+
+interface FavoriteButtonProps {
+  isFavorite: boolean;
+  hasTVPreferredFocus: boolean;
+  size: number;
+  onPress(): void;
+}
+
+function FavoriteButton({ isFavorite, size, ...button }: FavoriteButtonProps) {
+  return (
+    <FocusableCard
+      {...button}
+      accessibilityHint={
+        isFavorite ? 'Removes this media from your favorites list' : 'Adds this media to your favorites list'
+      }
+      accessibilityLabel={isFavorite ? 'Remove from favorites' : 'Add to favorites'}
+      style={[styles.heart, { width: size, height: size }]}
+    >
+      <HeartIcon
+        aria-hidden
+        color={isFavorite ? colors.danger : colors.text}
+        fill={isFavorite ? colors.danger : 'none'}
+        size={22}
+      />
+    </FocusableCard>
+  );
+}
+
+const styles = StyleSheet.create({
+  fill: { flex: 1 },
+  backdrop: { flexGrow: 1, justifyContent: isTV ? 'center' : 'flex-start', padding: isTV ? 40 : spacing.lg },
+  scrim: { backgroundColor: colors.scrim80 },
+  wash: { backgroundColor: colors.surfaceHero, opacity: 0.82 },
+  back: {
+    width: targets.mobile.minSize,
+    height: targets.mobile.minSize,
+    alignItems: 'center',
+    justifyContent: 'center',
+    marginBottom: spacing.lg,
+    backgroundColor: colors.surfaceGlass,
+  },
+  card: {
+    flexDirection: isTV ? 'row' : 'column',
+    alignItems: isTV ? 'flex-start' : 'center',
+    gap: isTV ? spacing.xxxl : spacing.xl,
+    padding: isTV ? spacing.xxl : spacing.lg,
+    borderWidth: 1,
+    borderColor: colors.borderSoft,
+    borderRadius: radii.xl,
+    backgroundColor: colors.surfaceGlass,
+  },
+  poster: {
+    alignItems: 'center',
+    justifyContent: 'center',
+    overflow: 'hidden',
+    borderRadius: radii.md,
+    backgroundColor: colors.elevated,
+  },
+  actions: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    alignItems: 'center',
+    justifyContent: isTV ? 'flex-start' : 'center',
+    gap: spacing.md,
+    marginVertical: spacing.sm,
+  },
+  heart: { alignItems: 'center', justifyContent: 'center', backgroundColor: colors.overlayControlSoft },
+});
