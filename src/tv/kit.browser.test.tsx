@@ -21,7 +21,7 @@ const {
 } = kit;
 
 // What a focused element draws around itself.
-const RING = 3;
+const RING = 5;
 
 let root: ReturnType<typeof createRoot>;
 const page = () => document.querySelector('[data-testid=page]') as HTMLElement;

@@ -95,8 +95,15 @@ afterAll(() => root.unmount());
 
 test('a tab takes the focus from the sidebar, keeps it, and gives it back', async () => {
   await expect.poll(focused).toBe('home-nav-home');
+  const icons = () =>
+    [...document.querySelectorAll('[data-testid^=home-nav-] .material-icons')].map((icon) => {
+      const { x, y } = icon.getBoundingClientRect();
+      return [x, y];
+    });
+  const places = icons();
   press('ArrowDown', 'ArrowDown', 'Enter');
   await expect.poll(focused).toBe('movies 0');
+  expect(icons(), 'the icons stay where they are').toEqual(places);
   expect(element('home-nav-movies')?.textContent, 'the sidebar shows icons only').not.toContain('Movies');
   press('ArrowLeft', 'ArrowUp', 'ArrowDown', 'ArrowDown', 'ArrowRight');
   expect(focused(), 'no direction leads out').toBe('movies 1');

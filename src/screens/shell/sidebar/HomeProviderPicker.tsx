@@ -75,6 +75,7 @@ function ProviderRows(props: HomeProviderPickerProps) {
   );
   return (
     <FixedList
+      contentContainerStyle={styles.rows}
       data={rows}
       extraData={focusedKey}
       initialScrollIndex={activeIndex}
@@ -105,6 +106,7 @@ function ProviderRows(props: HomeProviderPickerProps) {
 }
 
 const styles = StyleSheet.create({
-  list: { flex: 1, marginVertical: spacing.md },
+  list: { flex: 1, scrollPadding: spacing.sm },
+  rows: { paddingVertical: spacing.sm },
   row: { paddingHorizontal: spacing.md },
 });
