@@ -1,5 +1,6 @@
 import { lazyComponent } from '../core/lazyComponent';
 import { HomeDashboard } from '../screens/home/HomeDashboard';
+import { LiveTVFlow } from '../screens/live/LiveTVFlow';
 import { type HomeParts, HomePartsContext } from '../screens/shell/HomeParts';
 import { HomeScreenTV } from '../screens/shell/HomeScreenTV';
 import { EmptyTab } from './EmptyTab';
@@ -9,7 +10,7 @@ const parts: HomeParts = {
   welcome: lazyComponent(async () => (await import('../screens/welcome/WelcomeScreen')).WelcomeScreen),
   tabs: {
     home: HomeDashboard,
-    channels: (props) => <EmptyTab {...props} icon="live-tv" titleKey="channels" />,
+    channels: LiveTVFlow,
     movies: (props) => <EmptyTab {...props} icon="movie" titleKey="movies" />,
     series: (props) => <EmptyTab {...props} icon="video-library" titleKey="series" />,
     favorites: (props) => <EmptyTab {...props} icon="favorite" titleKey="favorites" />,

@@ -1,22 +1,15 @@
-import { findCurrentAndNextPrograms } from '../epg/nowNext/currentProgram';
 import type { CollectionItem } from '../library/collectionTypes';
 import { normalizeDisplayText } from '../library/displayText/normalizeDisplayText';
 import { getEpgLookupKeysForChannel } from '../library/epgLookup/epgLookupKeys';
-import { getEpgProgramTimeBounds, resolveEpgDisplayNowMs } from '../library/epgTimeline/epgTimeBounds';
-import { getQuantizedProgramProgressPercent } from '../library/epgTimeline/programState';
 import type { EpgProgram, EpgRecord } from '../library/epgTypes';
 import type { LibraryChannel } from '../library/libraryTypes';
+import { resolveShownPrograms, type ShownPrograms } from './resolveShownPrograms';
 
 type LiveItem = Pick<CollectionItem, 'type' | 'providerItemId' | 'libraryKey' | 'id'>;
 
-/** At least one of the programmes is there. */
-export interface FavoriteEpgInfo {
-  currentProgram: EpgProgram | null;
-  nextProgram: EpgProgram | null;
+export interface FavoriteEpgInfo extends ShownPrograms {
   currentTitle: string | null;
   nextTitle: string | null;
-  /** Of the current programme. */
-  progressPercent?: number;
 }
 
 /** The channel knows better where its programmes are; until it is found, the item's own keys have to do. */
@@ -41,17 +34,9 @@ export function resolveFavoriteEpgInfo(options: {
   const programs = getFavoriteEpgLookupKeys(favorite, channel)
     .map((key) => epg[key])
     .find((list) => Array.isArray(list) && list.length > 0);
-  if (!programs) return null;
-  const shownMs = resolveEpgDisplayNowMs({ nowMs, bounds: getEpgProgramTimeBounds(programs) });
-  const { currentProgram, nextProgram } = findCurrentAndNextPrograms(programs, shownMs);
-  if (!currentProgram && !nextProgram) return null;
-  return {
-    currentProgram,
-    nextProgram,
-    currentTitle: titleOf(currentProgram),
-    nextTitle: titleOf(nextProgram),
-    progressPercent: currentProgram ? getQuantizedProgramProgressPercent(currentProgram, shownMs) : undefined,
-  };
+  const shown = programs && resolveShownPrograms(programs, nowMs);
+  if (!shown) return null;
+  return { ...shown, currentTitle: titleOf(shown.currentProgram), nextTitle: titleOf(shown.nextProgram) };
 }
 
 export function formatFavoriteEpgSubtitle(

@@ -1,4 +1,5 @@
 import type { ProviderLibraryDataGroup } from '../../browse/libraryGroups';
+import { resolvePlayerLiveCategoryTitle } from '../../browse/resolvePlayerLiveCategoryTitle';
 import type { LibraryChannel } from '../../library/libraryTypes';
 import type { Scoped } from '../../library/scoping/scopeProviderLibraryItem';
 
@@ -17,25 +18,6 @@ export type DrawerSource =
       channels: readonly DrawerChannel[];
       selected: DrawerChannel;
     };
-
-/** The category that the drawer beside begins with. */
-export function resolvePlayerLiveCategoryTitle(
-  groups: readonly ProviderLibraryDataGroup[],
-  channel: DrawerChannel | null,
-  knownTitle: string | null | undefined,
-): string | undefined {
-  const isOfProvider = ({ providerId }: ProviderLibraryDataGroup) => providerId === channel?.providerId;
-  const byId = groups.find((group) => isOfProvider(group) && group.categoryId === channel?.categoryId);
-  if (byId && channel?.categoryId) return byId.title;
-  if (knownTitle && groups.some(({ title }) => title === knownTitle)) return knownTitle;
-  const name = channel?.group;
-  const byName =
-    name &&
-    groups.find(
-      (group) => isOfProvider(group) && (group.title === name || group.title.startsWith(`${name} · `)),
-    );
-  return (byName || groups[0])?.title;
-}
 
 /** Whether the neighbours of the playing channel can take the place of the list that it was chosen from. */
 export function shouldUseCurrentPlayerChannelWindow(input: {

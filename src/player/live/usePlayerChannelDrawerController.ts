@@ -1,5 +1,6 @@
 import { useCallback, useEffect, useState } from 'react';
 import type { ProviderLibraryDataGroup } from '../../browse/libraryGroups';
+import { resolvePlayerLiveCategoryTitle } from '../../browse/resolvePlayerLiveCategoryTitle';
 import { useLiveChannelDataSource } from '../../browse/useProviderLibraryDataSource';
 import type { LibraryChannel } from '../../library/libraryTypes';
 import { channelToPlaybackStream } from '../../library/playback/channelToPlaybackStream';
@@ -8,7 +9,6 @@ import type { PlaybackStream } from '../../library/playback/PlaybackStream';
 import {
   type DrawerChannel,
   type DrawerSource,
-  resolvePlayerLiveCategoryTitle,
   shouldUseCurrentPlayerChannelWindow,
 } from './liveDrawerRules';
 import { PLAYBACK_CHANNEL_WINDOW_LIMIT } from './usePlaybackChannelWindow';

@@ -5,6 +5,7 @@ import { colors } from '../../core/theme/colors';
 import { spacing } from '../../core/theme/designTokens';
 import { useTheme } from '../../core/theme/ThemeProvider';
 import { getPlaybackEndTimeMs } from '../../core/timing/clockMinute';
+import { formatTimeOfDay } from '../../core/timing/formatTimeOfDay';
 import { normalizeDisplayText } from '../../library/displayText/normalizeDisplayText';
 import type { EpgProgram } from '../../library/epgTypes';
 import type { LibraryChannel } from '../../library/libraryTypes';
@@ -14,7 +15,7 @@ import { StyleSheet, Text, View } from '../../ui/ui';
 import type { PlaybackProgress } from '../media/PlaybackProgress';
 import { PlayerSeekBarTV, type PlayerSeekBarTVProps } from './PlayerSeekBarTV';
 import { SeekProgressRow, type SeekProgressRowProps } from './SeekProgressRow';
-import { formatTimeOfDay, usePlayerWallClock } from './usePlayerWallClock';
+import { usePlayerWallClock } from './usePlayerWallClock';
 
 type SeekBarEvents = Pick<
   PlayerSeekBarTVProps,

@@ -1,0 +1,54 @@
+import { memo, useState } from 'react';
+import { colors } from '../../core/theme/colors';
+import { radii } from '../../core/theme/designTokens';
+import { AppImage } from '../../tv/images/AppImage';
+import { senderLogoStyle } from '../../tv/images/senderLogoStyle';
+import { MaterialIcon, StyleSheet, Text, View } from '../../ui/ui';
+
+export interface ChannelLogoProps {
+  url?: string;
+  name: string;
+  width: number;
+  height: number;
+}
+
+const isWebAddress = (url: string | undefined) => url?.startsWith('http') === true;
+
+/** The channel's logo; its first letter in place of one that cannot be loaded. */
+export const ChannelLogo = memo(function ChannelLogo({ url, name, width, height }: ChannelLogoProps) {
+  const [failedUrl, setFailedUrl] = useState<string>();
+  const size = { width, height };
+  if (isWebAddress(url) && url !== failedUrl) {
+    return (
+      <AppImage
+        contentFit="contain"
+        onError={() => setFailedUrl(url)}
+        placeholder={null}
+        style={[size, senderLogoStyle]}
+        uri={url}
+      />
+    );
+  }
+  return (
+    <View style={[styles.plate, size]}>
+      {url && url === failedUrl ? (
+        <Text style={[styles.letter, { fontSize: height * 0.6, lineHeight: height }]}>
+          {[...name.trim()][0]?.toUpperCase() ?? '?'}
+        </Text>
+      ) : (
+        <MaterialIcon color={colors.textMuted} name="tv" size={height * 0.75} />
+      )}
+    </View>
+  );
+});
+
+const styles = StyleSheet.create({
+  plate: {
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderRadius: radii.sm,
+    overflow: 'hidden',
+    backgroundColor: colors.elevated,
+  },
+  letter: { color: colors.text, fontWeight: '800' },
+});

@@ -1,0 +1,60 @@
+import { useMemo } from 'react';
+import { useTranslation } from 'react-i18next';
+import type { ProviderLibraryDataGroup } from '../../browse/libraryGroups';
+import { TVCategoryRail } from '../../tv/categoryRail/TVCategoryRail';
+import { TVCategoryDrawer } from '../../tv/kit';
+import { resolveMediaCategoryMetrics } from '../../tv/mediaCategories/mediaCategoryMetrics';
+import { useTvPlatformMetrics } from '../../tv/tokens/useTvPlatformMetrics';
+import { FOCUS_OUTLINE_REACH } from '../../ui/ui';
+
+interface LiveCategoryDrawerProps {
+  isOpen: boolean;
+  groups: readonly ProviderLibraryDataGroup[];
+  selectedTitle?: string;
+  onSelect(title: string): void;
+  onClose(): void;
+  onClosedFocusReturn(): void;
+}
+
+/** The categories of a television, over the channels. */
+export function LiveCategoryDrawer(props: LiveCategoryDrawerProps) {
+  const { isOpen, groups, selectedTitle, onSelect } = props;
+  const { t } = useTranslation();
+  const { layout, tile } = useTvPlatformMetrics();
+  const metrics = useMemo(
+    () => ({
+      ...resolveMediaCategoryMetrics({
+        width: 0,
+        isTV: true,
+        tvCategoryRowHeight: tile.categoryHeight,
+        tvContentGutter: layout.contentGutter,
+        tvGridGap: tile.gridGap,
+      }),
+      rowHorizontalInset: FOCUS_OUTLINE_REACH + 2,
+    }),
+    [layout, tile],
+  );
+  return (
+    <TVCategoryDrawer
+      onClose={props.onClose}
+      onClosedFocusReturn={props.onClosedFocusReturn}
+      title={t('categories')}
+      visible={isOpen}
+      width={Math.max(layout.railWidth, 300)}
+    >
+      <TVCategoryRail
+        compact
+        diagnosticSurface="live-categories"
+        getAccessibilityLabel={({ title }) => t('a11y.selectCategory', { title })}
+        initialFocusKey={selectedTitle}
+        items={groups}
+        metrics={metrics}
+        navigationActive={isOpen}
+        onPressItem={({ title }) => onSelect(title)}
+        selectedKey={selectedTitle}
+        showHeader={false}
+        title={t('categories')}
+      />
+    </TVCategoryDrawer>
+  );
+}

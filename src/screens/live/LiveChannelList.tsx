@@ -1,0 +1,112 @@
+import { memo, type ReactNode, type Ref, useCallback } from 'react';
+import { resolveShownPrograms } from '../../browse/resolveShownPrograms';
+import { isTV, platformOS } from '../../core/device/runtimePlatform';
+import { spacing } from '../../core/theme/designTokens';
+import { useTheme } from '../../core/theme/ThemeProvider';
+import { getChannelListPerfConfig } from '../../library/channelList/channelListPerfConfig';
+import { getEpgProgramsForChannel } from '../../library/epgLookup/epgLookupKeys';
+import type { LibraryChannel } from '../../library/libraryTypes';
+import type { Scoped } from '../../library/scoping/scopeProviderLibraryItem';
+import {
+  useIPTVCollections,
+  useIPTVEpgLibrary,
+  useIPTVGuide,
+  useIPTVPlayback,
+  useIPTVProfiles,
+} from '../../state';
+import {
+  ActivityIndicator,
+  FixedList,
+  type FixedListElement,
+  FOCUS_OUTLINE_REACH,
+  RefreshControl,
+  StyleSheet,
+} from '../../ui/ui';
+import type { ChannelListDensityMetrics } from './channelListDensityMetrics';
+import { LiveChannelRow } from './LiveChannelRow';
+import { useLiveClock } from './useLiveClock';
+
+export type LiveChannel = Scoped<LibraryChannel>;
+
+export interface LiveChannelListProps {
+  ref: Ref<FixedListElement>;
+  channels: readonly LiveChannel[];
+  /** How many channels come before the first one, in the categories before this one. */
+  numberBase: number;
+  metrics: ChannelListDensityMetrics;
+  hasMore: boolean;
+  isLoadingMore: boolean;
+  loadMore(): void;
+  header?: ReactNode;
+  /** Phones. */
+  refresh?: { refreshing: boolean; onRefresh(): void };
+}
+
+const perf = getChannelListPerfConfig({ isTV, platformOS });
+
+/** The channels of one category, with what runs on them. */
+export const LiveChannelList = memo(function LiveChannelList(props: LiveChannelListProps) {
+  const { channels, numberBase, metrics, hasMore, isLoadingMore, loadMore } = props;
+  const { accent } = useTheme();
+  const { epg } = useIPTVEpgLibrary();
+  const { hasCatchup } = useIPTVGuide();
+  const { isFavorite } = useIPTVCollections();
+  const { isAllProvidersScope } = useIPTVProfiles();
+  const playingId = useIPTVPlayback().currentStream?.id;
+  const nowMs = useLiveClock();
+  const renderItem = useCallback(
+    ({ item: channel, index }: { item: LiveChannel; index: number }) => {
+      const shown = resolveShownPrograms(getEpgProgramsForChannel(epg, channel), nowMs);
+      const program = shown?.currentProgram;
+      return (
+        <LiveChannelRow
+          id={channel.id}
+          hasCatchup={hasCatchup(channel)}
+          isAdult={channel.isAdult === true}
+          isFavorite={isFavorite(channel.libraryKey)}
+          isPlaying={channel.id === playingId}
+          logo={channel.logo}
+          metrics={metrics}
+          name={channel.name}
+          number={numberBase + index + 1}
+          programEnd={program?.end}
+          programStart={program?.start}
+          programTitle={program?.title}
+          progressPercent={shown?.progressPercent}
+          providerName={isAllProvidersScope ? channel.providerName : undefined}
+        />
+      );
+    },
+    [epg, nowMs, hasCatchup, isFavorite, playingId, metrics, numberBase, isAllProvidersScope],
+  );
+  return (
+    <FixedList
+      ref={props.ref}
+      contentContainerStyle={styles.rows}
+      data={channels}
+      footer={isLoadingMore && <ActivityIndicator color={accent} style={styles.spinner} />}
+      header={props.header}
+      initialNumToRender={perf.initialNumToRender}
+      itemLength={metrics.channelRowHeight}
+      keyExtractor={keyOf}
+      maxToRenderPerBatch={perf.maxToRenderPerBatch}
+      onEndReached={hasMore ? loadMore : undefined}
+      onEndReachedThreshold={END_THRESHOLD}
+      refreshControl={props.refresh && <RefreshControl {...props.refresh} tintColor={accent} />}
+      renderItem={renderItem}
+      style={isTV && styles.tvList}
+      updateCellsBatchingPeriod={perf.updateCellsBatchingPeriod}
+      windowSize={perf.windowSize}
+    />
+  );
+});
+
+const keyOf = ({ id }: LiveChannel) => id;
+const END_THRESHOLD = 0.7;
+
+const styles = StyleSheet.create({
+  /** The list cuts off what reaches beyond it, such as the outline of the row that has the focus. */
+  rows: { paddingHorizontal: FOCUS_OUTLINE_REACH + 2, paddingVertical: FOCUS_OUTLINE_REACH + 2 },
+  tvList: { scrollPadding: FOCUS_OUTLINE_REACH + 2 },
+  spinner: { paddingVertical: spacing.lg },
+});

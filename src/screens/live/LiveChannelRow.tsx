@@ -1,0 +1,190 @@
+import { createContext, memo, useContext } from 'react';
+import { useTranslation } from 'react-i18next';
+import { isTV } from '../../core/device/runtimePlatform';
+import { settingsPalette } from '../../core/settings/settingsPalette';
+import { colors } from '../../core/theme/colors';
+import { radii, spacing } from '../../core/theme/designTokens';
+import { useTheme } from '../../core/theme/ThemeProvider';
+import { formatTimeOfDay } from '../../core/timing/formatTimeOfDay';
+import { normalizeDisplayText } from '../../library/displayText/normalizeDisplayText';
+import { TvFocusableSurface } from '../../tv/kit';
+import { OptionalText } from '../../tv/tiles/OptionalText';
+import { ProgressTrack } from '../../tv/tiles/ProgressTrack';
+import { textSize } from '../../tv/tokens/textSize';
+import { useTvPlatformMetrics } from '../../tv/tokens/useTvPlatformMetrics';
+import { MaterialIcon, StyleSheet, Text, type TvElement, View } from '../../ui/ui';
+import { ChannelLogo } from './ChannelLogo';
+import type { ChannelListDensityMetrics } from './channelListDensityMetrics';
+
+/** What the rows share. It never changes, so that no row is drawn again for it. */
+export interface LiveRowHost {
+  getRefCallback(channelId: string): (element: TvElement | null) => void;
+  press(channelId: string): void;
+  openActions(channelId: string): void;
+  markFocused(channelId: string): void;
+}
+
+export const LiveRowHostContext = createContext<LiveRowHost | null>(null);
+
+/** Plain values only: a row is drawn again when one of them is another one. */
+export interface LiveChannelRowProps {
+  id: string;
+  name: string;
+  logo?: string;
+  providerName?: string;
+  isAdult: boolean;
+  number: number;
+  isPlaying: boolean;
+  isFavorite: boolean;
+  hasCatchup: boolean;
+  programTitle?: string;
+  programStart?: number;
+  programEnd?: number;
+  progressPercent?: number;
+  metrics: ChannelListDensityMetrics;
+}
+
+/** The outlines of two rows may touch, not cover each other. */
+const ROW_GAP = 4;
+
+export const LiveChannelRow = memo(function LiveChannelRow(props: LiveChannelRowProps) {
+  const { id, name, number, isPlaying, metrics } = props;
+  const host = useContext(LiveRowHostContext) as LiveRowHost;
+  const { t } = useTranslation();
+  const { accent } = useTheme();
+  const { typography } = useTvPlatformMetrics();
+  const title = normalizeDisplayText(props.programTitle ?? '');
+  return (
+    <TvFocusableSurface
+      ref={host.getRefCallback(id)}
+      accessibilityHint={t('a11y.openActionsHint')}
+      accessibilityLabel={name}
+      lowCost
+      motion="none"
+      onFocus={() => host.markFocused(id)}
+      onLongPress={() => host.openActions(id)}
+      onPress={() => host.press(id)}
+      selected={isPlaying}
+      style={[
+        styles.row,
+        { height: metrics.channelRowHeight - ROW_GAP, paddingVertical: metrics.channelPaddingVertical },
+      ]}
+      variant="row"
+    >
+      {isPlaying && <View style={[styles.edge, { backgroundColor: accent }]} />}
+      <Text
+        adjustsFontSizeToFit
+        numberOfLines={1}
+        style={[styles.number, isTV && styles.tvNumber, isTV && textSize(typography.meta + 2)]}
+      >
+        {number}
+      </Text>
+      <View>
+        <ChannelLogo height={metrics.logoHeight} name={name} url={props.logo} width={metrics.logoWidth} />
+        {props.hasCatchup && (
+          <View style={[styles.catchup, { backgroundColor: accent }]}>
+            <MaterialIcon color={colors.bg} name="replay" size={isTV ? 10 : 8} />
+          </View>
+        )}
+      </View>
+      <View style={isTV ? styles.tvTexts : styles.texts}>
+        <View style={styles.names}>
+          <View style={styles.nameLine}>
+            <Text
+              numberOfLines={isTV || title ? 1 : 2}
+              style={[styles.name, isTV && textSize(typography.bodyLarge + 1)]}
+            >
+              {name}
+            </Text>
+            {isPlaying && <MaterialIcon color={accent} name="play-arrow" size={isTV ? 18 : 14} />}
+            {props.isFavorite && <MaterialIcon color={accent} name="favorite" size={isTV ? 14 : 12} />}
+            {props.isAdult && (
+              <MaterialIcon color={colors.danger} name="visibility-off" size={isTV ? 14 : 12} />
+            )}
+          </View>
+          <OptionalText numberOfLines={1} style={[styles.provider, isTV && textSize(typography.meta)]}>
+            {props.providerName}
+          </OptionalText>
+        </View>
+        <Programme {...props} title={title} />
+      </View>
+    </TvFocusableSurface>
+  );
+});
+
+function Programme({ title, ...props }: LiveChannelRowProps & { title: string }) {
+  const { t } = useTranslation();
+  const { typography } = useTvPlatformMetrics();
+  const { programStart, programEnd, progressPercent = 0 } = props;
+  if (programStart === undefined || programEnd === undefined) {
+    return (
+      <Text
+        numberOfLines={1}
+        style={[isTV ? styles.tvProgramme : null, styles.missing, isTV && textSize(typography.caption + 1)]}
+      >
+        {t('focusPreviewNoEpg')}
+      </Text>
+    );
+  }
+  return (
+    <View style={isTV && styles.tvProgramme}>
+      <Text numberOfLines={1} style={[styles.title, isTV && textSize(typography.caption + 2)]}>
+        {title}
+      </Text>
+      <Text numberOfLines={1} style={[styles.time, isTV && textSize(typography.caption)]}>
+        {`${formatTimeOfDay(programStart)} - ${formatTimeOfDay(programEnd)}`}
+      </Text>
+      <ProgressTrack progress={progressPercent} style={isTV ? styles.tvProgress : styles.progress} />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: spacing.md,
+    paddingHorizontal: spacing.sm,
+    borderRadius: radii.sm,
+    backgroundColor: settingsPalette.surface,
+  },
+  edge: { position: 'absolute', left: 0, top: '20%', bottom: '20%', width: 3, borderRadius: 2 },
+  number: {
+    width: 30,
+    color: settingsPalette.textMuted,
+    fontSize: 12,
+    lineHeight: 16,
+    fontWeight: '700',
+    textAlign: 'right',
+    fontVariant: ['tabular-nums'],
+  },
+  tvNumber: { width: 46 },
+  catchup: {
+    position: 'absolute',
+    right: -5,
+    bottom: -5,
+    width: 14,
+    height: 14,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderRadius: 7,
+  },
+  texts: { flex: 1, minWidth: 0 },
+  tvTexts: { flex: 1, minWidth: 0, flexDirection: 'row', alignItems: 'center', gap: spacing.lg },
+  names: { flexGrow: 1, flexShrink: 1, flexBasis: 'auto', minWidth: 0 },
+  nameLine: { flexDirection: 'row', alignItems: 'center', gap: spacing.xs },
+  name: { flexShrink: 1, color: settingsPalette.text, fontSize: 14, lineHeight: 18, fontWeight: '700' },
+  provider: {
+    color: settingsPalette.textMuted,
+    fontSize: 11,
+    lineHeight: 14,
+    fontWeight: '700',
+    textTransform: 'uppercase',
+  },
+  tvProgramme: { width: '46%', flexShrink: 0 },
+  title: { color: settingsPalette.textSecondary, fontSize: 13, lineHeight: 16, fontWeight: '600' },
+  missing: { color: settingsPalette.textMuted, fontSize: 13, lineHeight: 16, fontStyle: 'italic' },
+  time: { color: settingsPalette.textMuted, fontSize: 12, lineHeight: 14, fontVariant: ['tabular-nums'] },
+  progress: { maxWidth: 200, height: 3 },
+  tvProgress: { maxWidth: 280, height: 3, marginTop: spacing.xs },
+});

@@ -1,0 +1,58 @@
+import { useMemo, useSyncExternalStore } from 'react';
+import { useTranslation } from 'react-i18next';
+import { resolveShownPrograms } from '../../browse/resolveShownPrograms';
+import type { PublishedValue } from '../../core/publishedValue';
+import { formatTimeOfDay } from '../../core/timing/formatTimeOfDay';
+import { resolveChannelListFocusedChannelId } from '../../library/channelList/channelListDecisions';
+import { normalizeDisplayText } from '../../library/displayText/normalizeDisplayText';
+import { getEpgProgramsForChannel } from '../../library/epgLookup/epgLookupKeys';
+import { useIPTVEpgLibrary, useIPTVPlayback, useIPTVProfiles } from '../../state';
+import { TvPreviewPanel } from '../../tv/kit';
+import type { LiveChannel } from './LiveChannelList';
+import { useLiveClock } from './useLiveClock';
+
+interface LivePreviewProps {
+  channels: readonly LiveChannel[];
+  categoryTitle?: string;
+  focusedId: PublishedValue<string | null>;
+}
+
+/** More of the channel that has the focus. By itself: a key press must not draw the list again. */
+export function LivePreview({ channels, categoryTitle, focusedId }: LivePreviewProps) {
+  const { t } = useTranslation();
+  const { epg } = useIPTVEpgLibrary();
+  const { isAllProvidersScope } = useIPTVProfiles();
+  const { currentStream } = useIPTVPlayback();
+  const nowMs = useLiveClock();
+  const currentFocusedChannelId = useSyncExternalStore(focusedId.subscribe, focusedId.get);
+  const channelIds = useMemo(() => channels.map(({ id }) => id), [channels]);
+  const channelId = resolveChannelListFocusedChannelId({
+    channelIds,
+    // What plays in the small player counts only until people have chosen a row.
+    currentStreamId: currentFocusedChannelId ? null : currentStream?.id,
+    currentFocusedChannelId,
+  });
+  const channel = channels.find(({ id }) => id === channelId);
+  const programs = channel ? getEpgProgramsForChannel(epg, channel) : [];
+  const shown = resolveShownPrograms(programs, nowMs);
+  const { currentProgram: current, nextProgram: next } = shown ?? {};
+  const times = current && `${formatTimeOfDay(current.start)} - ${formatTimeOfDay(current.end)}`;
+  return (
+    <TvPreviewPanel
+      description={current ? normalizeDisplayText(current.title) || t('focusPreviewNoEpg') : undefined}
+      eyebrow={categoryTitle ?? t('channels')}
+      footer={
+        next
+          ? `${t('focusPreviewNext')}: ${formatTimeOfDay(next.start)} - ${normalizeDisplayText(next.title)}`
+          : undefined
+      }
+      imageResizeMode="contain"
+      imageUri={channel?.logo?.startsWith('http') ? channel.logo : null}
+      isChannelLogo
+      meta={times ? `${t('nowPlaying')} · ${times}` : t('focusPreviewNoEpg')}
+      progress={shown?.progressPercent}
+      providerName={isAllProvidersScope ? channel?.providerName : undefined}
+      title={channel?.name ?? t('channels')}
+    />
+  );
+}

@@ -1,0 +1,183 @@
+import { type ReactNode, useContext, useState } from 'react';
+import { flushSync } from 'react-dom';
+import { createRoot } from 'react-dom/client';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { androidTv } from '../../../tests/androidTv';
+import { installShellDevice } from '../../../tests/stage/installShellDevice';
+import type { LibraryChannel } from '../../library/libraryTypes';
+import type { PlaybackStream } from '../../library/playback/PlaybackStream';
+
+installShellDevice(androidTv());
+const { NavigationStack, Pressable, pressRemoteKey, rootNavigation } = await import('../../ui/ui');
+const { HomePartsContext } = await import('../shell/HomeParts');
+const { MainLayout } = await import('../shell/MainLayout');
+const { LiveTVFlow } = await import('./LiveTVFlow');
+const { ShellStage } = await import('../../../tests/stage/ShellStage');
+const contexts = await import('../../state/contexts/iptvContexts');
+type Access = import('../../state/contexts/contextValues').IPTVLibraryAccessValue;
+
+const CATEGORIES = [
+  { categoryId: 'n', name: 'News', count: 260 },
+  { categoryId: 's', name: 'Sport', count: 3 },
+  { categoryId: 'e', name: 'Empty', count: 0 },
+].map((category) => ({ ...category, providerId: 'tv', providerName: 'TV', kind: 'live', isAdult: false }));
+
+let channels = CATEGORIES.flatMap(({ categoryId, name, count }) =>
+  Array.from({ length: count }, (_, index) => ({
+    id: `tv:live:${categoryId}${index + 1}`,
+    libraryKey: `tv:live:${categoryId}${index + 1}`,
+    providerId: 'tv',
+    name: `${name} ${index + 1}`,
+    url: `http://tv/${categoryId}${index + 1}`,
+    group: name,
+    categoryId,
+  })),
+) as (LibraryChannel & { libraryKey: string })[];
+const idOf = (name: string) => channels.find((channel) => channel.name === name)?.id as string;
+
+const played: PlaybackStream[] = [];
+let publishCatalogue = () => {};
+
+/** The state that the live tab reads beyond what the frame does. */
+function LiveStage({ children }: { children: ReactNode }) {
+  const [catalogRevision, setRevision] = useState(0);
+  publishCatalogue = () => setRevision((revision) => revision + 1);
+  const [access] = useState<Partial<Access>>(() => ({
+    activeProviderId: 'tv',
+    listCategories: async () => CATEGORIES as never,
+    queryLiveChannels: async ({ categoryId, offset = 0, limit = 100 } = {}) =>
+      channels.filter((channel) => channel.categoryId === categoryId).slice(offset, offset + limit) as never,
+    getChannelById: async (id) => (channels.find((channel) => channel.id === id) ?? null) as never,
+  }));
+  const parental = useContext(contexts.IPTVParentalContext);
+  const playStream = (stream: PlaybackStream) => played.push(stream) > 0;
+  return (
+    <contexts.IPTVLibraryAccessContext value={{ ...access, catalogRevision } as Access}>
+      <contexts.IPTVParentalContext value={{ ...parental, isChannelLocked: () => false } as never}>
+        <contexts.IPTVGuideContext value={{ hasCatchup: () => false } as never}>
+          <contexts.IPTVPlaybackContext value={{ playStream, currentStream: null } as never}>
+            {children}
+          </contexts.IPTVPlaybackContext>
+        </contexts.IPTVGuideContext>
+      </contexts.IPTVParentalContext>
+    </contexts.IPTVLibraryAccessContext>
+  );
+}
+
+const Nothing = () => null;
+const parts = {
+  welcome: Nothing,
+  tabs: {
+    home: Nothing,
+    channels: LiveTVFlow,
+    movies: Nothing,
+    series: Nothing,
+    favorites: Nothing,
+    recent: Nothing,
+    search: Nothing,
+    settings: Nothing,
+  },
+};
+const ROUTES = [
+  { name: 'Home', component: () => <MainLayout surface="tv" /> },
+  { name: 'Player', component: () => <Pressable aria-label="player" hasTVPreferredFocus /> },
+];
+
+const focused = () => document.activeElement?.ariaLabel;
+const tag = () => (document.activeElement as HTMLElement).dataset.testid;
+const press = (...keys: string[]) => {
+  for (const key of keys) pressRemoteKey(key);
+};
+const has = (name: string) => expect.poll(focused, { timeout: 4000 }).toBe(name);
+const chooseCategory = async (from: string, title: string, ...keys: string[]) => {
+  press('ArrowLeft');
+  await has(`Select category ${from}`);
+  press(...keys);
+  expect(focused()).toBe(`Select category ${title}`);
+  press('Enter');
+};
+
+const page = document.createElement('div');
+const root = createRoot(page);
+beforeAll(() => {
+  page.style.cssText = 'display: flex; width: 960px; height: 540px; position: relative';
+  document.body.append(page);
+  flushSync(() =>
+    root.render(
+      <ShellStage profiles={[{ id: 'tv', name: 'TV', type: 'm3u' }]}>
+        <LiveStage>
+          <HomePartsContext value={parts}>
+            <NavigationStack routes={ROUTES} />
+          </HomePartsContext>
+        </LiveStage>
+      </ShellStage>,
+    ),
+  );
+});
+afterAll(() => root.unmount());
+
+test('left leads to the categories, back to the channel again, and OK to the first one of another', async () => {
+  await expect.poll(tag).toBe('home-nav-home');
+  press('ArrowDown', 'Enter');
+  await has('News 1');
+  press('ArrowDown', 'ArrowDown', 'ArrowLeft');
+  await has('Select category News');
+  press('Escape');
+  await has('News 3');
+  await chooseCategory('News', 'Sport', 'ArrowDown');
+  await has('Sport 1');
+  expect(document.activeElement?.textContent, 'numbers run on over the categories').toContain('261');
+  await chooseCategory('Sport', 'News', 'ArrowUp');
+  await has('News 1');
+});
+
+test('the press that chose a category plays nothing; a later one does', async () => {
+  await chooseCategory('News', 'Sport', 'ArrowDown');
+  await has('Sport 1');
+  press('Enter');
+  expect(played).toEqual([]);
+  await vi.waitFor(() => {
+    press('Enter');
+    expect(played.map(({ name }) => name)).toEqual(['Sport 1']);
+  });
+  await has('player');
+  expect(rootNavigation.getCurrentRoute()?.params).toMatchObject({
+    focusChannelId: idOf('Sport 1'),
+    returnGroupId: 'Sport',
+    returnTab: 'channels',
+  });
+});
+
+test('the player leads back to the channel that it was left on, in its own category and on its third page', async () => {
+  rootNavigation.navigate('Home', {
+    returnTab: 'channels',
+    returnGroupId: 'Sport',
+    focusChannelId: idOf('News 230'),
+  });
+  await has('News 230');
+  expect(rootNavigation.getCurrentRoute()?.params, 'the next visit begins anew').toEqual({});
+});
+
+test('page keys jump, but not while the sidebar has the focus', async () => {
+  press('PageUp');
+  await has('News 224');
+  press('PageDown', 'PageDown');
+  await has('News 236');
+  // Just after the player the home screen does not hear the back key.
+  const pressBack = () => {
+    press('Escape');
+    return vi.waitFor(() => expect(tag()).toBe('home-nav-channels'), 600);
+  };
+  await pressBack().catch(pressBack);
+  press('PageUp', 'ArrowLeft', 'ArrowRight');
+  await has('News 236');
+});
+
+test('a refresh leaves the focus where it is, and a channel that it takes away gives it to the next one', async () => {
+  publishCatalogue();
+  await new Promise((resolve) => setTimeout(resolve, 100));
+  expect(focused()).toBe('News 236');
+  channels = channels.filter(({ name }) => name !== 'News 236');
+  publishCatalogue();
+  await has('News 237');
+});

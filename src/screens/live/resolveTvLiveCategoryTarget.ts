@@ -1,0 +1,14 @@
+import { normalizeKey } from '../../tv/focusMemory/normalizeKey';
+import type { TvFocusMemory } from '../../tv/focusMemory/TvFocusMemory';
+
+export const getRememberedLiveCategory = (memory: TvFocusMemory): string | undefined =>
+  normalizeKey(memory.lastOpenedCategoryId) ?? normalizeKey(memory.lastFocusedCategoryId);
+
+/** The category that a tab without a valid one opens: the one last looked at, else the first. */
+export function resolveTvLiveCategoryTarget(
+  memory: TvFocusMemory,
+  categoryTitles: readonly string[],
+): string | undefined {
+  const remembered = getRememberedLiveCategory(memory);
+  return remembered && categoryTitles.includes(remembered) ? remembered : categoryTitles[0];
+}

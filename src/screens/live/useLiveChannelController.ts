@@ -1,0 +1,33 @@
+import { useEffect, useEffectEvent, useState } from 'react';
+import type { LiveTabSurfaceProps } from '../../browse/tabSurface';
+import { useLiveChannelDataSource } from '../../browse/useProviderLibraryDataSource';
+import { isTV } from '../../core/device/runtimePlatform';
+import { useIPTVParental } from '../../state';
+import { getTvFocusMemory } from '../../tv/focusMemory/TvFocusMemory';
+import { getRememberedLiveCategory, resolveTvLiveCategoryTarget } from './resolveTvLiveCategoryTarget';
+
+type Options = Pick<LiveTabSurfaceProps, 'isActive' | 'initialSelectedGroup' | 'onSelectedGroupChange'>;
+
+/** The category that the live tab shows, by its title, and its channels. */
+export function useLiveChannelController({ isActive, initialSelectedGroup, onSelectedGroupChange }: Options) {
+  const { isAdultUnlocked } = useIPTVParental();
+  const [selectedGroup, setSelectedGroup] = useState(
+    () => initialSelectedGroup ?? (isTV ? getRememberedLiveCategory(getTvFocusMemory()) : undefined),
+  );
+  const source = useLiveChannelDataSource({
+    selectedGroup,
+    includeAdult: isAdultUnlocked,
+    active: isActive,
+  });
+  const { groups } = source;
+  useEffect(() => {
+    const titles = groups.map(({ title }) => title);
+    if (titles.length === 0 || (selectedGroup && titles.includes(selectedGroup))) return;
+    setSelectedGroup(resolveTvLiveCategoryTarget(getTvFocusMemory(), titles));
+  }, [groups, selectedGroup]);
+  const tellSelectedGroup = useEffectEvent(onSelectedGroupChange);
+  useEffect(() => tellSelectedGroup(selectedGroup), [selectedGroup]);
+  return { ...source, selectedGroup, setSelectedGroup };
+}
+
+export type LiveChannelController = ReturnType<typeof useLiveChannelController>;

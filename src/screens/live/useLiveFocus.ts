@@ -1,0 +1,63 @@
+import { type RefObject, useEffect, useInsertionEffect, useMemo, useRef, useState } from 'react';
+import { TV_FAST_SCROLL_PAGE_ROWS } from '../../tv/fastScroll/fastScrollRules';
+import { useTVListFastScroll } from '../../tv/fastScroll/useTVListFastScroll';
+import { useTVFocusableRefMap } from '../../tv/focusReturn/useTVFocusableRefMap';
+import { safeScrollToIndex } from '../../tv/grid/safeScrollToIndex';
+import { type FixedListElement, type TvElement, useRemoteEvents } from '../../ui/ui';
+import { LiveFocus } from './LiveFocus';
+import type { LiveChannelController } from './useLiveChannelController';
+
+/** Where in the view a row comes to stand that the focus jumps to. */
+const ROW_AT = 0.45;
+const MOVES = new Set(['up', 'down', 'left', 'right']);
+
+interface LiveFocusOptions {
+  controller: LiveChannelController;
+  isFree: boolean;
+  headerRef: RefObject<TvElement | null>;
+  openCategories(): void;
+}
+
+/** The remote in the channel list: page keys jump, left leads to the categories. */
+export function useLiveFocus({ controller, isFree, headerRef, openCategories }: LiveFocusOptions) {
+  const { selectedItems, selectedGroupMeta, itemsMatchSelectedGroup, isLoadingMore, hasMore } = controller;
+  const list = useRef<FixedListElement>(null);
+  const { refs, getRefCallback } = useTVFocusableRefMap();
+  const channelIds = useMemo(() => selectedItems.map(({ id }) => id), [selectedItems]);
+  const [focus] = useState(() => new LiveFocus());
+  const itemCount = channelIds.length;
+  const isLoaded = itemsMatchSelectedGroup && selectedGroupMeta !== null;
+  useInsertionEffect(() => {
+    focus.view = {
+      categoryTitle: selectedGroupMeta?.title,
+      channelIds,
+      isLoaded,
+      isLoadingMore,
+      hasMore,
+      isFree,
+      loadMore: () => void controller.loadMore(),
+      scrollToIndex: (index) =>
+        void safeScrollToIndex(list.current, { index, itemCount, viewPosition: ROW_AT }),
+      getRow: (id) => refs.get(id),
+      focusHeader: () => headerRef.current?.requestTVFocus?.(),
+    };
+  });
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each of these may be what the focus waits for
+  useEffect(() => focus.serve(), [focus, channelIds, isLoaded, isFree]);
+  useEffect(() => () => focus.withdraw(), [focus]);
+
+  useRemoteEvents(({ eventType, eventKeyAction }) => {
+    if (!isFree || eventKeyAction === 1 || !MOVES.has(eventType)) return;
+    focus.withdraw();
+    if (eventType === 'left' && eventKeyAction === 0 && focus.hasFocus) openCategories();
+  });
+  useTVListFastScroll({
+    enabled: isFree,
+    itemCount,
+    getCurrentIndex: () => focus.currentIndex(),
+    directionalHandlingPolicy: 'page-events-only',
+    pageStep: TV_FAST_SCROLL_PAGE_ROWS,
+    onTargetIndex: (index) => focus.focusIndex(index),
+  });
+  return { focus, list, getRefCallback };
+}
