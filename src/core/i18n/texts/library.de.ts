@@ -47,6 +47,9 @@ export const libraryDe: Record<keyof typeof libraryEn, string> = {
   'librarySort.tvHint':
     'OK nimmt eine Zeile auf. Wähle mit den Pfeiltasten den neuen Platz, OK speichert. Zurück bricht ab.',
   'librarySort.tvMoving': 'Wähle mit den Pfeiltasten den neuen Platz und drücke dann OK.',
+  'librarySort.touchHint': 'Tipp auf eine Zeile, um sie aufzunehmen.',
+  'librarySort.touchMoving':
+    'Wähle mit Anfang, Ende oder Position den neuen Platz und tipp dann auf eine Zeile.',
   'librarySort.tvPick': 'OK zum Aufnehmen',
   'librarySort.tvDrop': 'OK zum Ablegen',
   'librarySort.tvPicked': 'Aufgenommen',

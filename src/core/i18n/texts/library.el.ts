@@ -48,6 +48,8 @@ export const libraryEl: Record<keyof typeof libraryEn, string> = {
   'librarySort.tvHint':
     'Με το OK πιάνετε μια γραμμή. Διαλέξτε θέση με τα βελάκια και πατήστε OK για αποθήκευση. Το Πίσω ακυρώνει.',
   'librarySort.tvMoving': 'Διαλέξτε τη νέα θέση με τα βελάκια και πατήστε OK.',
+  'librarySort.touchHint': 'Πατήστε μια γραμμή για να την πιάσετε.',
+  'librarySort.touchMoving': 'Διαλέξτε τη νέα θέση με Αρχή, Τέλος ή Θέση και πατήστε μια γραμμή.',
   'librarySort.tvPick': 'OK για μετακίνηση',
   'librarySort.tvDrop': 'OK για τοποθέτηση',
   'librarySort.tvPicked': 'Σε μετακίνηση',

@@ -45,6 +45,8 @@ export const libraryEn = {
   'librarySort.tvHint':
     'OK picks a row. Use the D-pad to choose a position; OK saves. Back cancels the move.',
   'librarySort.tvMoving': 'Choose a destination with the D-pad, then press OK to drop.',
+  'librarySort.touchHint': 'Tap a row to pick it up.',
+  'librarySort.touchMoving': 'Choose its new place with Beginning, End or a position, then tap any row.',
   'librarySort.tvPick': 'Press OK to pick up',
   'librarySort.tvDrop': 'Press OK to drop',
   'librarySort.tvPicked': 'Picked up',

@@ -47,6 +47,8 @@ export const libraryFr: Record<keyof typeof libraryEn, string> = {
   'librarySort.tvHint':
     'Prenez une ligne avec OK, choisissez sa place avec les flèches, puis enregistrez avec OK. Retour annule.',
   'librarySort.tvMoving': 'Choisissez la nouvelle place avec les flèches, puis appuyez sur OK.',
+  'librarySort.touchHint': 'Touchez une ligne pour la prendre.',
+  'librarySort.touchMoving': 'Choisissez sa place avec Début, Fin ou Position, puis touchez une ligne.',
   'librarySort.tvPick': 'OK pour prendre',
   'librarySort.tvDrop': 'OK pour déposer',
   'librarySort.tvPicked': 'Déplacement en cours',

@@ -1,0 +1,136 @@
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import { isTV } from '../../core/device/runtimePlatform';
+import { colors } from '../../core/theme/colors';
+import { breakpoints, spacing, targets, typography } from '../../core/theme/designTokens';
+import type { LibraryEditorScope } from '../../library/editor/libraryEditorTypes';
+import { TvScreenShell } from '../../tv/kit';
+import type { ThemedTextInputElement } from '../../tv/textInput/ThemedTextInput';
+import { textSize } from '../../tv/tokens/textSize';
+import { useTvPlatformMetrics } from '../../tv/tokens/useTvPlatformMetrics';
+import { useNewest } from '../../tv/useNewest';
+import {
+  announce,
+  type FixedListElement,
+  StyleSheet,
+  Text,
+  TVFocusGuideView,
+  useIsFocused,
+  useRoute,
+  useWindowFacts,
+  View,
+} from '../../ui/ui';
+import type { LibrarySortState } from './LibrarySortController';
+import { SortList } from './SortList';
+import { SortRail } from './SortRail';
+import { useLibrarySortController } from './useLibrarySortController';
+import { useSortFocus } from './useSortFocus';
+import { useWaysOut } from './useWaysOut';
+
+export interface LibrarySortRouteParams {
+  scope: LibraryEditorScope;
+  /** The row that takes the first focus. */
+  initialKey?: string;
+}
+
+const REMOTE_HINTS = { idle: 'librarySort.tvHint', moving: 'librarySort.tvMoving' } as const;
+const TOUCH_HINTS = { idle: 'librarySort.touchHint', moving: 'librarySort.touchMoving' } as const;
+
+/** Where people put the rows of a list into their own order. It starts afresh whenever it comes to the top. */
+export function LibrarySortScreen() {
+  const { scope, initialKey = null } = useRoute().params as unknown as LibrarySortRouteParams;
+  const isFocused = useIsFocused();
+  return isFocused && <SortScreen key={JSON.stringify(scope)} initialKey={initialKey} scope={scope} />;
+}
+
+function SortScreen({ scope, initialKey }: { scope: LibraryEditorScope; initialKey: string | null }) {
+  const { t } = useTranslation();
+  const { layout, typography: sizes } = useTvPlatformMetrics();
+  const { width } = useWindowFacts();
+  const { controller, state } = useLibrarySortController(scope, initialKey);
+  const { rows, heldKey, saving, jumping, error } = state;
+  const listRef = useRef<FixedListElement>(null);
+  const fieldRef = useRef<ThemedTextInputElement>(null);
+  const focus = useSortFocus(state, listRef, fieldRef);
+  const { goBack, openActions } = useWaysOut(scope, heldKey !== null, controller.handleBack);
+  useAnnouncements(state);
+
+  /** The row that was picked or focused last. */
+  const [actionKey, setActionKey] = useState<string | null>(null);
+  const actionRow = rows.at(rows.indexOf(actionKey)) ?? rows.at(0);
+  const newest = useNewest({ isHolding: heldKey !== null, openActions });
+  const [rowHandlers] = useState(() => ({
+    onFocus(key: string) {
+      focus.acceptFocus();
+      setActionKey(key);
+      controller.previewAt(key);
+    },
+    onPress(key: string) {
+      setActionKey(key);
+      if (newest.current.isHolding) void controller.drop();
+      else void controller.pick(key);
+    },
+    onLongPress: (key: string) => newest.current.openActions(key),
+  }));
+
+  const isNarrow = width < breakpoints.tablet;
+  const hints = isTV ? REMOTE_HINTS : TOUCH_HINTS;
+  return (
+    <TvScreenShell contentStyle={!isTV && styles.phone} title={t('librarySort.title')}>
+      <Text numberOfLines={2} style={[styles.hint, isTV && textSize(sizes.body)]}>
+        {t(saving ? 'librarySort.saving' : heldKey === null ? hints.idle : hints.moving)}
+      </Text>
+      <View style={[styles.columns, isNarrow && styles.stacked]}>
+        <TVFocusGuideView autoFocus style={styles.list}>
+          {error && (
+            <Text accessibilityRole="alert" style={[styles.error, isTV && textSize(sizes.body)]}>
+              {t('librarySort.failed')}
+            </Text>
+          )}
+          <SortList
+            ref={listRef}
+            getRowRef={focus.getRowRef}
+            onEndReached={controller.loadMore}
+            state={state}
+            {...rowHandlers}
+          />
+        </TVFocusGuideView>
+        <SortRail
+          actionTitle={actionRow?.title}
+          fieldRef={fieldRef}
+          hasFailed={error !== null}
+          isHolding={heldKey !== null}
+          isJumping={jumping}
+          isSaving={saving}
+          onActions={() => actionRow && openActions(actionRow.key)}
+          onBack={goBack}
+          onFocus={focus.acceptFocus}
+          onJump={controller.jump}
+          onRetry={controller.retry}
+          style={!isNarrow && { width: Math.max(layout.railWidth, 2 * targets.tv.minWidth) }}
+          total={rows.total}
+        />
+      </View>
+    </TvScreenShell>
+  );
+}
+
+/** For those who cannot see the list. */
+function useAnnouncements({ error, lastMove }: Pick<LibrarySortState, 'error' | 'lastMove'>): void {
+  const { t } = useTranslation();
+  const tell = useEffectEvent(() => {
+    if (error) announce(t('librarySort.failed'));
+    if (lastMove) announce(t('librarySort.position', lastMove));
+  });
+  // biome-ignore lint/correctness/useExhaustiveDependencies: what has changed is told, whatever language it was in
+  useEffect(() => tell(), [error, lastMove]);
+}
+
+const styles = StyleSheet.create({
+  phone: { paddingLeft: spacing.lg, paddingRight: spacing.lg, paddingBottom: spacing.lg },
+  hint: { ...typography.body, paddingVertical: spacing.sm, color: colors.textDim },
+  columns: { flex: 1, flexDirection: 'row', gap: spacing.xl },
+  stacked: { flexDirection: 'column', gap: spacing.md },
+  list: { flex: 1, minWidth: 0, minHeight: 0 },
+  error: { ...typography.body, paddingBottom: spacing.sm, color: colors.danger },
+});

@@ -1,0 +1,103 @@
+import { type Ref, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import { isTV } from '../../core/device/runtimePlatform';
+import { colors } from '../../core/theme/colors';
+import { spacing } from '../../core/theme/designTokens';
+import { useTheme } from '../../core/theme/ThemeProvider';
+import { FocusableButton, SettingsTextInput } from '../../tv/kit';
+import type { ThemedTextInputElement } from '../../tv/textInput/ThemedTextInput';
+import { useTvPlatformMetrics } from '../../tv/tokens/useTvPlatformMetrics';
+import { type StyleProp, StyleSheet, TVFocusGuideView, View, type ViewStyle } from '../../ui/ui';
+
+export interface SortRailProps {
+  fieldRef: Ref<ThemedTextInputElement>;
+  total: number;
+  /** Of the row that the actions are for. */
+  actionTitle: string | undefined;
+  isHolding: boolean;
+  isSaving: boolean;
+  isJumping: boolean;
+  hasFailed: boolean;
+  onJump(position: number): void;
+  onActions(): void;
+  onRetry(): void;
+  onBack(): void;
+  onFocus(): void;
+  style?: StyleProp<ViewStyle>;
+}
+
+/** What can be done beside the list: far moves, the actions of a row, and the way back. */
+export function SortRail(props: SortRailProps) {
+  const { total, actionTitle, isHolding, isSaving, isJumping } = props;
+  const { t } = useTranslation();
+  const { accent } = useTheme();
+  const { layout, typography: sizes } = useTvPlatformMetrics();
+  const [place, setPlace] = useState('');
+  const isBusy = isSaving || isJumping;
+  const jumpToPlace = () => props.onJump(place.trim() ? Number(place) : Number.NaN);
+  const button = { variant: 'ghost', onFocus: props.onFocus } as const;
+  return (
+    <TVFocusGuideView autoFocus style={[styles.rail, props.style]}>
+      <View style={styles.pair}>
+        <FocusableButton
+          {...button}
+          disabled={isSaving || total === 0}
+          label={t('librarySort.tvStart')}
+          onPress={() => props.onJump(1)}
+          style={styles.half}
+        />
+        <FocusableButton
+          {...button}
+          disabled={isSaving || total === 0}
+          label={t('librarySort.tvEnd')}
+          onPress={() => props.onJump(total)}
+          style={styles.half}
+        />
+      </View>
+      <View style={styles.pair}>
+        <SettingsTextInput
+          ref={props.fieldRef}
+          accessibilityLabel={t('librarySort.tvPosition')}
+          backgroundColor={colors.sunken}
+          borderColor={colors.border}
+          focusedBorderColor={accent}
+          inputMode="numeric"
+          keyboardType="number-pad"
+          onChangeText={setPlace}
+          onFocus={props.onFocus}
+          onSubmitEditing={jumpToPlace}
+          placeholder={t('librarySort.tvPosition')}
+          placeholderTextColor={colors.textMuted}
+          style={[styles.field, isTV && { height: layout.controlMinHeight, fontSize: sizes.tileTitle }]}
+          surface="app"
+          textColor={colors.text}
+          value={place}
+        />
+        <FocusableButton
+          {...button}
+          disabled={isBusy}
+          label={t('librarySort.tvJump')}
+          onPress={jumpToPlace}
+          style={styles.half}
+        />
+      </View>
+      <FocusableButton
+        {...button}
+        disabled={isBusy || actionTitle === undefined}
+        label={t('librarySort.actions', { title: actionTitle ?? '' })}
+        onPress={props.onActions}
+      />
+      {props.hasFailed && (
+        <FocusableButton {...button} label={t('librarySort.retry')} onPress={props.onRetry} />
+      )}
+      <FocusableButton {...button} label={t(isHolding ? 'cancel' : 'back')} onPress={props.onBack} />
+    </TVFocusGuideView>
+  );
+}
+
+const styles = StyleSheet.create({
+  rail: { gap: spacing.md },
+  pair: { flexDirection: 'row', gap: spacing.md },
+  half: { flex: 1, minWidth: 0, paddingHorizontal: spacing.sm },
+  field: { flex: 1, minWidth: 0, marginBottom: 0 },
+});
