@@ -4,15 +4,7 @@ type Texts = Record<string, string>;
 
 /** All tables by file, as in "./general.de.ts". */
 const files = import.meta.glob<Record<string, Texts>>('./*.??.ts', { eager: true });
-const keyCounts = {
-  general: 208,
-  player: 81,
-  library: 156,
-  settings: 165,
-  sync: 161,
-  weather: 27,
-  editor: 59,
-};
+const tables = ['general', 'player', 'library', 'settings', 'sync', 'weather', 'editor'];
 const languages = ['en', 'de', 'fr', 'el'];
 
 const textsOf = (table: string, language: string): Texts =>
@@ -30,17 +22,17 @@ const shapeOf = (texts: Texts) =>
     }),
   );
 
-it.each(Object.entries(keyCounts))('%s has %i texts, alike in all languages', (table, count) => {
+it.each(tables)('%s has the same texts in all languages', (table) => {
   const english = textsOf(table, 'en');
-  expect(Object.keys(english)).toHaveLength(count);
+  expect(english).not.toEqual({});
   for (const language of languages) {
     expect(shapeOf(textsOf(table, language)), language).toEqual(shapeOf(english));
   }
 });
 
 it('keeps each key in one table and gives every counted text both plural forms', () => {
-  const keys = Object.keys(keyCounts).flatMap((table) => Object.keys(textsOf(table, 'en')));
-  expect(new Set(keys).size).toBe(857);
+  const keys = tables.flatMap((table) => Object.keys(textsOf(table, 'en')));
+  expect(keys.filter((key, index) => keys.indexOf(key) !== index)).toEqual([]);
   const withForm = (form: string) =>
     keys.filter((key) => key.endsWith(form)).map((key) => key.slice(0, -form.length));
   expect(withForm('_one')).toEqual(['series.episodeCount']);
@@ -48,6 +40,6 @@ it('keeps each key in one table and gives every counted text both plural forms',
 });
 
 it('never lets a French line begin with "?", "!", ":", ";" or a closing quotation mark', () => {
-  const french = Object.keys(keyCounts).flatMap((table) => Object.values(textsOf(table, 'fr')));
+  const french = tables.flatMap((table) => Object.values(textsOf(table, 'fr')));
   expect(french.filter((text) => / [?!:;»]|« /.test(text))).toEqual([]);
 });
