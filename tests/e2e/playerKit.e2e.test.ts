@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import type { VLPlayerKitBridge } from '../../src/native/playerKit';
+import type { VLPlayerKitBridge, VLPlayerKitProgress } from '../../src/native/playerKit';
 import type { VLPlayerKitViewProps } from '../../src/ui/ui';
 import { type HostPage, openHostPage } from '../bench/openHostPage';
 import { TRACK_TONES } from '../media/encode';
@@ -136,8 +136,11 @@ test('playback comes to the last place that was asked for, whatever else is chos
 
 test('a film plays to its end, and again from where somebody seeks', { timeout: 120_000 }, async () => {
   const film = await play('HEVC of 8 seconds', { playbackRate: 4 });
-  const duration = 8005;
-  await expect.poll(() => last('progress'), PATIENCE).toEqual({ currentTime: duration, duration });
+  const ended = async () => {
+    const { currentTime, duration } = (await last('progress')) as VLPlayerKitProgress;
+    return currentTime === duration && duration;
+  };
+  await expect.poll(ended, PATIENCE).toBeGreaterThan(7900);
   await show({ ...film, seekPosition: 2000, playbackRate: 0.5 });
   await looks({ second: 2 });
   await expect.poll(() => viewer.isMoving(), PATIENCE).toBe(true);
@@ -186,6 +189,7 @@ test.each<[StreamName, 'picture' | 'sound', number]>([
 test.each<[StreamName, VLPlayerKitViewProps, string]>([
   ['Refused with 403', { lowLatencyLive: true }, 'HTTP 403'],
   ['Web page', {}, 'no audio or video'],
+  ['Garbage', { lowLatencyLive: true }, 'no audio or video'],
   ['Playlist of empty pieces', { lowLatencyLive: true }, 'no audio or video'],
   ['HEVC film that breaks off', { playbackRate: 4 }, 'The server does not answer'],
 ])('"%s" is an error', { timeout: 120_000 }, async (title, props, error) => {

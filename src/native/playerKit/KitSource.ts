@@ -12,6 +12,8 @@ const PATIENCE_MS = 30_000;
 /** Nothing arrives, though the connection stands: another one may do better. */
 const SILENCE_MS = 10_000;
 const REFUSALS = [401, 403];
+/** What has been nothing to play so often will not become a channel. */
+const MOST_LOOKS = 3;
 
 interface Conversion {
   wish: ConversionWish;
@@ -32,6 +34,7 @@ export class KitSource {
   /** Since when nothing has come that somebody waits for. */
   #waitsSince: number | null = null;
   #breaks = 0;
+  #hasPlayed = false;
 
   constructor(source: VideoSource, isLive: boolean, tellCue: (cue: Cue) => void) {
     this.#source = source;
@@ -93,7 +96,7 @@ export class KitSource {
       } catch (error) {
         signal.throwIfAborted();
         const failure = await this.#explain(error);
-        if (!this.#isLive || isRefusal(failure) || this.#hasWaitedEnough()) throw failure;
+        if (!this.#isLive || this.#isFinal(failure as Partial<MediaFailure>)) throw failure;
       }
       await this.#pause(signal);
     }
@@ -109,11 +112,14 @@ export class KitSource {
       if (part.kind !== 'media') continue;
       this.#waitsSince = null;
       this.#breaks = 0;
+      this.#hasPlayed = true;
       yield part.bytes;
     }
   }
 
-  #hasWaitedEnough(): boolean {
+  #isFinal({ code, status = 0 }: Partial<MediaFailure>): boolean {
+    if (REFUSALS.includes(status)) return true;
+    if (code === 'noMedia' && !this.#hasPlayed && this.#breaks >= MOST_LOOKS) return true;
     return this.#waitsSince !== null && performance.now() - this.#waitsSince >= PATIENCE_MS;
   }
 
@@ -165,5 +171,3 @@ function isSameWish(item: ConvertedItem, ...wishes: ConversionWish[]): boolean {
   const [one, other] = wishes.map((wish) => JSON.stringify({ ...wish, sound: soundOf(item, wish)?.number }));
   return one === other;
 }
-
-const isRefusal = (failure: unknown) => REFUSALS.includes((failure as MediaFailure).status ?? 0);

@@ -64,7 +64,7 @@ export function VLPlayerKitView({ ref, streamUrl, userAgent, ...props }: VLPlaye
   const screen = useRef<HTMLDivElement>(null);
   const player = useRef<KitPlayer>(null);
   const [subtitles, setSubtitles] = useState<readonly string[]>([]);
-  const settings = useSettings(props);
+  const settings = useKitSettings(props);
   const newestSettings = useEffectEvent(() => settings);
   const reports = useReports(props, setSubtitles);
 
@@ -103,7 +103,7 @@ export function VLPlayerKitView({ ref, streamUrl, userAgent, ...props }: VLPlaye
   );
 }
 
-function useSettings(props: VLPlayerKitViewProps): KitSettings {
+function useKitSettings(props: VLPlayerKitViewProps): KitSettings {
   const {
     paused = false,
     playbackRate = 1,
