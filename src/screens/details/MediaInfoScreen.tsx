@@ -119,7 +119,7 @@ function MediaInfoScreen() {
         <AppImageBackground
           contentFit="cover"
           fallbackSource={characterLogo}
-          style={[styles.backdrop, { minHeight: isTV ? height : 520 }]}
+          style={[styles.backdrop, { minHeight: isTV ? height : Math.max(520, height) }]}
           uri={metadata.backdrop ?? cover ?? characterLogo}
         >
           <View aria-hidden style={[StyleSheet.absoluteFill, styles.scrim]} />

@@ -1,0 +1,75 @@
+import { type Browser, chromium } from 'playwright';
+import { afterAll, beforeAll, test, vi } from 'vitest';
+import { findChromium } from '../../host/findChromium.mjs';
+import { type ProviderServer, startProviderServer } from '../provider/startProviderServer';
+import { FurnishedHomes } from './FurnishedHomes';
+import { prepareStreams } from './prepareStreams';
+
+let browser: Browser;
+let provider: ProviderServer;
+let homes: FurnishedHomes;
+
+beforeAll(async () => {
+  [browser, provider] = await Promise.all([
+    chromium.launch({ executablePath: findChromium() ?? undefined }),
+    startProviderServer({ size: { channels: 6, movies: 3, series: 3 } }),
+  ]);
+  homes = new FurnishedHomes(browser, provider);
+  await prepareStreams(provider, 'movie', [provider.catalogue.movie(0)]);
+}, 60_000);
+afterAll(async () => {
+  await Promise.all([browser.close(), provider.close()]);
+  homes.remove();
+});
+
+const patiently = { timeout: 30_000 };
+vi.setConfig({ testTimeout: 180_000 });
+
+test.concurrent('a film from its tile', async (context) => {
+  const { expect } = context;
+  const { page, remote, viewer, complaints } = await homes.open(context);
+  const film =
+    (await page
+      .getByRole('button', { name: provider.catalogue.movie(0).name })
+      .first()
+      .getAttribute('aria-label')) ?? '';
+  await remote.moveTo('Right', 'Play');
+  await remote.moveTo('Down', film);
+  await remote.press('Enter');
+  await remote.waitFor('Play');
+  await remote.press('Enter');
+  await expect.poll(() => viewer.look(), patiently).not.toBeNull();
+  await remote.press('Escape');
+  await remote.waitFor('Play');
+  await remote.moveTo('Right', 'Add to favorites');
+  await remote.press('Enter');
+  await remote.waitFor('Remove from favorites');
+  await remote.press('Escape');
+  await remote.waitFor(film);
+  expect(complaints).toEqual([]);
+});
+
+test.concurrent('an episode of the second season, which is then there to go on with', async (context) => {
+  const { expect } = context;
+  const { page, remote, viewer } = await homes.open(context);
+  const { name } = provider.catalogue.series(0);
+  await remote.moveTo('Right', 'Play');
+  await remote.moveTo('Down', name);
+  await remote.press('Enter');
+  await remote.waitFor('Episodes');
+  await remote.press('Enter');
+  await remote.waitFor('Season: Season 1');
+  await remote.press('ArrowDown', 'Enter');
+  await expect.poll(() => page.evaluate(() => document.activeElement?.ariaLabel)).toMatch(/S2E1$/);
+  await remote.press('ArrowDown', 'ArrowDown');
+  const episode = await page.evaluate(() => document.activeElement?.ariaLabel ?? '');
+  expect(episode).toMatch(/S2E3$/);
+  await remote.press('Enter');
+  await expect.poll(() => viewer.look(), patiently).not.toBeNull();
+  await remote.press('Escape');
+  await remote.waitFor(episode);
+  await remote.press('Escape');
+  await remote.waitFor('Season: Season 2');
+  await remote.press('Escape', 'Escape');
+  await expect.poll(() => page.getByRole('button', { name: /S2E3/ }).count()).toBeGreaterThan(0);
+});
