@@ -19,11 +19,15 @@ const storedProvider = (url: string) => ({
 });
 
 /** The built app on a television, with the provider's library taken in. `prepare` runs in each page before the app. */
-export async function openBuiltApp(size: ProviderServerOptions['size'] = {}, prepare: () => void = () => {}) {
+export async function openBuiltApp(
+  size: ProviderServerOptions['size'] = {},
+  prepare: () => void = () => {},
+  hasStreamsToTry = false,
+) {
   const directory = mkdtempSync(join(tmpdir(), 'velmora-bench-'));
   const pageDirectory = join(directory, 'page');
   const dataDirectory = join(directory, 'data');
-  const provider = await startProviderServer({ size });
+  const provider = await startProviderServer({ size, hasStreamsToTry });
   const { keyValueStore, close } = createHostModules({ dataDirectory });
   await keyValueStore.setMany(storedProvider(provider.accounts.m3u.url));
   await build({
@@ -49,6 +53,9 @@ export async function openBuiltApp(size: ProviderServerOptions['size'] = {}, pre
   while (!(await keyValueStore.getItem(LAST_REFRESH_KEY))) await delay(50);
   return {
     page,
+    provider,
+    dataDirectory,
+    openLink: host.openLink,
     keyValueStore,
     /** Milliseconds. */
     hostStart,

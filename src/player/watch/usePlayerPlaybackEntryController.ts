@@ -29,6 +29,8 @@ export interface PlaybackEntryControllerInput
   onEntryReady(entry: { streamId: string; resumePosition: number | undefined }): void;
 }
 
+const NOTED_AFTER_MS = 1000;
+
 /** Notes each stream that begins, and where it goes on. */
 export function usePlayerPlaybackEntryController(input: PlaybackEntryControllerInput) {
   const { currentStream, isFocused } = input;
@@ -69,8 +71,11 @@ export function usePlayerPlaybackEntryController(input: PlaybackEntryControllerI
     setPlaceKey(getPlaybackPlaceKey(entry, currentProfile?.id));
     initialResumeSeekRef.current =
       resumePosition === undefined ? null : { streamId: stream.id, position: resumePosition };
-    void addRecentlyWatched(entry);
-    enrich(entry, stream).catch(() => {});
+    // The stream first: the screens below follow what is watched, and would hold its picture up.
+    clock.setTimer(() => {
+      void addRecentlyWatched(entry);
+      enrich(entry, stream).catch(() => {});
+    }, NOTED_AFTER_MS);
     input.onEntryReady({ streamId: stream.id, resumePosition });
   });
 

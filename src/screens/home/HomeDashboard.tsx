@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect, useImperativeHandle, useMemo } from 'react';
+import { memo, type ReactNode, useEffect, useImperativeHandle, useMemo } from 'react';
 import type { HomeDashboardProps } from '../../browse/tabSurface';
 import { isTV } from '../../core/device/runtimePlatform';
 import { settingsPalette } from '../../core/settings/settingsPalette';
@@ -21,16 +21,21 @@ import { useHomeMenu } from './useHomeMenu';
 import { useHomeRails } from './useHomeRails';
 
 /** The first thing that people see: the pick of the day, and what they watch. */
-export function HomeDashboard({
+export function HomeDashboard(props: HomeDashboardProps) {
+  return <Dashboard {...props} playback={useHomePlayback()} />;
+}
+
+/** Apart from what plays: it lies below the player, and a change of channel must not wait for it to be drawn. */
+const Dashboard = memo(function Dashboard({
   ref,
   isSidebarOpen = false,
   onTabSwitch,
   onPrimaryContentReady,
-}: HomeDashboardProps) {
+  playback,
+}: HomeDashboardProps & { playback: HomePlayback }) {
   const { recentlyWatched, favorites } = useIPTVCollections();
   const sections = useHomeLibrarySections(recentlyWatched, favorites, useFeaturedDate());
   const rails = useHomeRails(sections);
-  const playback = useHomePlayback();
   const { focus, rescue, getRefCallback, forgetReturnKey } = useHomeFocus(rails);
   const menu = useHomeMenu(rescue.comeBack);
 
@@ -135,7 +140,7 @@ export function HomeDashboard({
       )}
     </HomeTileHostContext>,
   );
-}
+});
 
 function useHomePlayback(): HomePlayback {
   const { playStream } = useIPTVPlayback();
