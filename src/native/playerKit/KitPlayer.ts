@@ -68,6 +68,8 @@ export class KitPlayer {
   /** Seconds; where playback begins once the element has something to play. */
   #startsAt = 0;
   #hasFirstFrame = false;
+  /** Why no more data comes; the next seek tries again. */
+  #broken: { error: unknown } | null = null;
   #chapter: number | undefined;
 
   constructor(stream: KitStream, settings: KitSettings, reports: KitReports) {
@@ -211,13 +213,21 @@ export class KitPlayer {
         duration: item.duration || Number.POSITIVE_INFINITY,
         timestampOffset: -EARLY_SECONDS,
         bytesAhead: this.#settings.bufferMegabytes * 1024 * 1024,
-        read: (from, reading) => source.read(this.#wishFrom(from), this.#bufferedTo, reading),
-        onFailure: (error) => this.#failOnceDry(error, signal),
+        read: (from, reading) => {
+          this.#broken = null;
+          return source.read(this.#wishFrom(from), this.#bufferedTo, reading);
+        },
+        onFailure: (error) => {
+          this.#broken = { error };
+          this.#failOnceDry(signal);
+        },
       },
       this.#startsAt,
     );
     element.addEventListener('error', () => this.#fail(null, signal), { signal });
     element.addEventListener('ended', () => this.#reportEnd(), { signal });
+    // A seek may find more.
+    element.addEventListener('waiting', () => element.seeking || this.#failOnceDry(signal), { signal });
     document.addEventListener('visibilitychange', this.#follow, { signal });
     watchPlayback(element, {
       hasPicture: item.picture !== null,
@@ -288,11 +298,9 @@ export class KitPlayer {
   }
 
   /** What has arrived is still played. */
-  #failOnceDry(error: unknown, signal: AbortSignal): void {
-    const { element } = this;
-    const fail = () => this.#fail(error, signal);
-    if (element.readyState < HTMLMediaElement.HAVE_FUTURE_DATA) fail();
-    else element.addEventListener('waiting', fail, { signal, once: true });
+  #failOnceDry(signal: AbortSignal): void {
+    const isDry = this.element.readyState < HTMLMediaElement.HAVE_FUTURE_DATA;
+    if (this.#broken && isDry) this.#fail(this.#broken.error, signal);
   }
 
   #fail(error: unknown, signal: AbortSignal): void {
