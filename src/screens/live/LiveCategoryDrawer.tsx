@@ -8,17 +8,20 @@ import { useTvPlatformMetrics } from '../../tv/tokens/useTvPlatformMetrics';
 import { FOCUS_OUTLINE_REACH } from '../../ui/ui';
 
 interface LiveCategoryDrawerProps {
-  isOpen: boolean;
+  /** The category that it begins with; null while it is closed. */
+  initialTitle: string | null;
   groups: readonly ProviderLibraryDataGroup[];
   selectedTitle?: string;
   onSelect(title: string): void;
+  onLongPress(title: string): void;
   onClose(): void;
   onClosedFocusReturn(): void;
 }
 
 /** The categories of a television, over the channels. */
 export function LiveCategoryDrawer(props: LiveCategoryDrawerProps) {
-  const { isOpen, groups, selectedTitle, onSelect } = props;
+  const { initialTitle, groups, selectedTitle, onSelect, onLongPress } = props;
+  const isOpen = initialTitle !== null;
   const { t } = useTranslation();
   const { layout, tile } = useTvPlatformMetrics();
   const metrics = useMemo(
@@ -46,10 +49,11 @@ export function LiveCategoryDrawer(props: LiveCategoryDrawerProps) {
         compact
         diagnosticSurface="live-categories"
         getAccessibilityLabel={({ title }) => t('a11y.selectCategory', { title })}
-        initialFocusKey={selectedTitle}
+        initialFocusKey={initialTitle}
         items={groups}
         metrics={metrics}
         navigationActive={isOpen}
+        onLongPressItem={({ title }) => onLongPress(title)}
         onPressItem={({ title }) => onSelect(title)}
         selectedKey={selectedTitle}
         showHeader={false}

@@ -1,4 +1,5 @@
 import { memo, type ReactNode, type Ref, useCallback } from 'react';
+import { LibraryRefreshControl } from '../../browse/LibraryRefreshControl';
 import { resolveShownPrograms } from '../../browse/resolveShownPrograms';
 import { isTV, platformOS } from '../../core/device/runtimePlatform';
 import { spacing } from '../../core/theme/designTokens';
@@ -19,12 +20,12 @@ import {
   FixedList,
   type FixedListElement,
   FOCUS_OUTLINE_REACH,
-  RefreshControl,
   StyleSheet,
 } from '../../ui/ui';
 import type { ChannelListDensityMetrics } from './channelListDensityMetrics';
 import { LiveChannelRow } from './LiveChannelRow';
 import { useLiveClock } from './useLiveClock';
+import { useLogoPrefetch } from './useLogoPrefetch';
 
 export type LiveChannel = Scoped<LibraryChannel>;
 
@@ -38,8 +39,6 @@ export interface LiveChannelListProps {
   isLoadingMore: boolean;
   loadMore(): void;
   header?: ReactNode;
-  /** Phones. */
-  refresh?: { refreshing: boolean; onRefresh(): void };
 }
 
 const perf = getChannelListPerfConfig({ isTV, platformOS });
@@ -54,6 +53,7 @@ export const LiveChannelList = memo(function LiveChannelList(props: LiveChannelL
   const { isAllProvidersScope } = useIPTVProfiles();
   const playingId = useIPTVPlayback().currentStream?.id;
   const nowMs = useLiveClock();
+  const prefetchVisible = useLogoPrefetch(channels);
   const renderItem = useCallback(
     ({ item: channel, index }: { item: LiveChannel; index: number }) => {
       const shown = resolveShownPrograms(getEpgProgramsForChannel(epg, channel), nowMs);
@@ -92,10 +92,12 @@ export const LiveChannelList = memo(function LiveChannelList(props: LiveChannelL
       maxToRenderPerBatch={perf.maxToRenderPerBatch}
       onEndReached={hasMore ? loadMore : undefined}
       onEndReachedThreshold={END_THRESHOLD}
-      refreshControl={props.refresh && <RefreshControl {...props.refresh} tintColor={accent} />}
+      onVisibleItemsChange={prefetchVisible}
+      refreshControl={!isTV && <LibraryRefreshControl />}
       renderItem={renderItem}
       style={isTV && styles.tvList}
       updateCellsBatchingPeriod={perf.updateCellsBatchingPeriod}
+      visibleItems={VISIBLE}
       windowSize={perf.windowSize}
     />
   );
@@ -103,6 +105,7 @@ export const LiveChannelList = memo(function LiveChannelList(props: LiveChannelL
 
 const keyOf = ({ id }: LiveChannel) => id;
 const END_THRESHOLD = 0.7;
+const VISIBLE = { share: 0.3, forMs: 120 };
 
 const styles = StyleSheet.create({
   /** The list cuts off what reaches beyond it, such as the outline of the row that has the focus. */

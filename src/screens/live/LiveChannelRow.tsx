@@ -131,10 +131,12 @@ function Programme({ title, ...props }: LiveChannelRowProps & { title: string })
       <Text numberOfLines={1} style={[styles.title, isTV && textSize(typography.caption + 2)]}>
         {title}
       </Text>
-      <Text numberOfLines={1} style={[styles.time, isTV && textSize(typography.caption)]}>
-        {`${formatTimeOfDay(programStart)} - ${formatTimeOfDay(programEnd)}`}
-      </Text>
-      <ProgressTrack progress={progressPercent} style={isTV ? styles.tvProgress : styles.progress} />
+      <View style={!isTV && styles.timeLine}>
+        <Text numberOfLines={1} style={[styles.time, isTV && textSize(typography.caption)]}>
+          {`${formatTimeOfDay(programStart)} - ${formatTimeOfDay(programEnd)}`}
+        </Text>
+        <ProgressTrack progress={progressPercent} style={isTV ? styles.tvProgress : styles.progress} />
+      </View>
     </View>
   );
 }
@@ -185,6 +187,7 @@ const styles = StyleSheet.create({
   title: { color: settingsPalette.textSecondary, fontSize: 13, lineHeight: 16, fontWeight: '600' },
   missing: { color: settingsPalette.textMuted, fontSize: 13, lineHeight: 16, fontStyle: 'italic' },
   time: { color: settingsPalette.textMuted, fontSize: 12, lineHeight: 14, fontVariant: ['tabular-nums'] },
-  progress: { maxWidth: 200, height: 3 },
+  timeLine: { flexDirection: 'row', alignItems: 'center', gap: spacing.sm },
+  progress: { flex: 1, maxWidth: 200, height: 3 },
   tvProgress: { maxWidth: 280, height: 3, marginTop: spacing.xs },
 });

@@ -23,8 +23,20 @@ export interface LiveListView {
   focusHeader(): void;
 }
 
-/** A list that takes longer than this has lost the focus to whatever people did meanwhile. */
-const ENTRY_MS = 2000;
+/** What the focus is on its way to. */
+type Wanted =
+  /** The channel that the player was left on; undefined while it is being looked up. The home screen asks for it. */
+  | { kind: 'return'; channelId: string | undefined }
+  /** A list that is not there yet: its first row, or the one that people know. */
+  | { kind: 'first row' | 'known row'; until: number }
+  /** A channel that may stand on a later page; without it the one in its place. */
+  | { kind: 'channel'; channelId: string; index: number; pagesLeft: number }
+  | { kind: 'row'; channelId: string };
+
+/** After this time people have done something else. */
+const LIST_WAIT_MS = 2000;
+/** Nobody waits until a list of 50,000 has been read for a channel that was moved to its end. */
+const MOST_PAGES = 6;
 /** The press that led to the list may arrive once more in it. */
 export const LIVE_SELECT_SUPPRESSION_MS = 900;
 
@@ -34,14 +46,10 @@ export class LiveFocus {
   readonly focusedId = createPublishedValue<string | null>(null);
   view!: LiveListView;
 
-  /** The channel that the player was left on, until its row has the focus. */
-  #returnId: string | null = null;
-  #isReturnLookedUp = true;
-  #entry: { at: 'first row' | 'best row'; until: number } | null = null;
-  #targetId: string | null = null;
-  #lastIndex = 0;
+  #wanted: Wanted | null = null;
   /** Also while its row has just gone, and nothing has taken the focus since. */
   #hasFocus = false;
+  #lastIndex = 0;
   #suppressedUntil = 0;
   readonly #attempts = createTvFocusAfterScrollController();
 
@@ -53,39 +61,39 @@ export class LiveFocus {
     return clock.monotonicNow() < this.#suppressedUntil;
   }
 
-  suppressSelect(): void {
-    this.#suppressedUntil = clock.monotonicNow() + LIVE_SELECT_SUPPRESSION_MS;
+  /** The place of the row that has the focus; -1 while another part of the screen has it. */
+  get currentIndex(): number {
+    const focusedId = this.focusedId.get();
+    return this.#hasFocus && focusedId ? this.view.channelIds.indexOf(focusedId) : -1;
   }
 
   /** The list begins anew, with another category. */
   enterCategory(): void {
-    this.withdraw();
-    this.suppressSelect();
+    this.#suppressSelect();
     this.focusedId.set(null);
     this.#hasFocus = false;
-    this.#enter('first row');
+    this.#want({ kind: 'first row', until: clock.monotonicNow() + LIST_WAIT_MS });
   }
 
-  /** The player has closed. Which category its channel belongs to is being looked up. */
+  /** The player has closed. */
   awaitReturn(): void {
-    this.withdraw();
-    this.suppressSelect();
-    this.#isReturnLookedUp = false;
+    this.#suppressSelect();
+    this.#want({ kind: 'return', channelId: undefined });
   }
 
-  returnTo(channelId: string | null): void {
-    this.#isReturnLookedUp = true;
-    this.#returnId = channelId;
+  returnTo(channelId: string | undefined): void {
+    this.#want(channelId ? { kind: 'return', channelId } : null);
   }
 
   /** Brings the focus into the list. False: not yet, ask again. */
   resolveFocusReturn(): boolean {
-    if (!this.#isReturnLookedUp) return false;
     const { channelIds, isLoaded, isLoadingMore, hasMore, categoryTitle } = this.view;
-    const returnId = this.#returnId;
+    const isReturn = this.#wanted?.kind === 'return';
+    const returnId = this.#wanted?.kind === 'return' ? this.#wanted.channelId : undefined;
+    if (isReturn && !returnId) return false;
     if (!isLoaded || channelIds.length === 0) {
-      if (returnId) return false;
-      this.#enter('best row');
+      if (isReturn) return false;
+      this.#want({ kind: 'known row', until: clock.monotonicNow() + LIST_WAIT_MS });
       this.serve();
       return true;
     }
@@ -99,55 +107,53 @@ export class LiveFocus {
       explicitChannelId: returnId ?? this.focusedId.get(),
       availableChannelIds: channelIds,
     });
-    this.#returnId = null;
-    this.suppressSelect();
-    if (channelId) this.focusRow(channelId);
+    this.#suppressSelect();
+    this.focusIndex(channelIds.indexOf(channelId ?? ''));
     return true;
   }
 
-  /** Without a choice the focus goes back to where it was; a chosen category gets it as soon as it is there. */
+  /** The drawer has closed. A category that was chosen there gets the focus as soon as it is there. */
   returnFromDrawer(): void {
-    if (this.#entry) this.serve();
+    if (this.#wanted) this.serve();
     else this.resolveFocusReturn();
   }
 
-  /** Scrolls to the row and tries until it has the focus. */
-  focusRow(channelId: string): void {
-    const index = this.view.channelIds.indexOf(channelId);
-    this.withdraw();
-    // It would not tell of its focus again, and the attempts would go on.
-    if (index < 0 || (this.currentIndex() === index && !isFocusNowhere())) return;
-    this.#targetId = channelId;
-    this.view.scrollToIndex(index);
-    this.#attempts.requestFocus(() => this.view.getRow(channelId));
+  /** A menu or another screen was open for the channel, which may have moved or gone meanwhile. */
+  returnToChannel(channelId: string, index: number): void {
+    this.#want({ kind: 'channel', channelId, index, pagesLeft: MOST_PAGES });
+    this.serve();
   }
 
+  /** Scrolls to the nearest row and tries until it has the focus. */
   focusIndex(index: number): void {
-    const { channelIds } = this.view;
-    const channelId = channelIds[Math.min(Math.max(0, index), channelIds.length - 1)];
-    if (channelId) this.focusRow(channelId);
+    const { channelIds, scrollToIndex, getRow } = this.view;
+    const nearest = Math.min(Math.max(0, index), channelIds.length - 1);
+    const channelId = channelIds[nearest];
+    this.withdraw();
+    // A row that has the focus would not tell of it again, and the attempts would go on.
+    if (!channelId || (this.currentIndex === nearest && !isFocusNowhere())) return;
+    this.#wanted = { kind: 'row', channelId };
+    this.#lastIndex = nearest;
+    scrollToIndex(nearest);
+    this.#attempts.requestFocus(() => getRow(channelId));
   }
 
-  /** After each change of the list: what waits for it is done, and a row that has gone gives the focus to its place. */
+  /** After each change of the list: does what waits for it. */
   serve(): void {
     const { channelIds, isFree, isLoaded } = this.view;
     if (!isFree || !isLoaded) return;
-    const entry = this.#entry;
-    if (entry) {
-      this.#entry = null;
-      if (clock.monotonicNow() > entry.until) return;
+    const wanted = this.#wanted;
+    if (!wanted) this.#rescue();
+    else if (wanted.kind === 'channel') this.#seek(wanted);
+    else if (wanted.kind === 'row' && !channelIds.includes(wanted.channelId))
+      this.focusIndex(this.#lastIndex);
+    else if (wanted.kind === 'first row' || wanted.kind === 'known row') {
+      this.withdraw();
+      if (clock.monotonicNow() > wanted.until) return;
       if (channelIds.length === 0) this.view.focusHeader();
-      else if (entry.at === 'first row') this.focusIndex(0);
+      else if (wanted.kind === 'first row') this.focusIndex(0);
       else this.resolveFocusReturn();
-      return;
     }
-    const focusedId = this.focusedId.get();
-    const index = focusedId ? channelIds.indexOf(focusedId) : -1;
-    if (index >= 0) this.#lastIndex = index;
-    const isAwaited = this.#targetId !== null || this.#returnId !== null || !this.#isReturnLookedUp;
-    if (!this.#hasFocus || isAwaited || !isFocusNowhere()) return;
-    if (channelIds.length === 0) this.view.focusHeader();
-    else this.focusIndex(this.#lastIndex);
   }
 
   markRowFocused(channelId: string): void {
@@ -155,8 +161,9 @@ export class LiveFocus {
     this.#hasFocus = true;
     this.#lastIndex = channelIds.indexOf(channelId);
     this.focusedId.set(channelId);
-    // On its way back from the player the focus may come by its old row.
-    if (this.#targetId === null || this.#targetId === channelId) this.withdraw(this.#returnId);
+    // On its way the focus may come by its old row, which gets it back from whatever has closed.
+    const wanted = this.#wanted;
+    if (!wanted || !('channelId' in wanted) || wanted.channelId === channelId) this.withdraw();
     const memory = getTvFocusMemory();
     rememberTvFocusedChannel(memory, categoryTitle, channelId);
     rememberTvFocusedElement(memory, 'live', `channel:${channelId}`);
@@ -173,20 +180,37 @@ export class LiveFocus {
   }
 
   /** People have taken the focus elsewhere, or it has arrived. */
-  withdraw(returnId: string | null = null): void {
-    this.#returnId = returnId;
-    this.#entry = null;
-    this.#targetId = null;
+  withdraw(): void {
+    this.#want(null);
+  }
+
+  #want(wanted: Wanted | null): void {
+    this.#wanted = wanted;
     this.#attempts.cancelFocus();
   }
 
-  /** The place of the row that has the focus; -1 while another part of the screen has it. */
-  currentIndex(): number {
-    const focusedId = this.focusedId.get();
-    return this.#hasFocus && focusedId ? this.view.channelIds.indexOf(focusedId) : -1;
+  #seek(wanted: Extract<Wanted, { kind: 'channel' }>): void {
+    const { channelIds, hasMore, isLoadingMore, loadMore, focusHeader } = this.view;
+    const found = channelIds.indexOf(wanted.channelId);
+    if (found < 0 && hasMore && wanted.pagesLeft > 0) {
+      if (isLoadingMore) return;
+      wanted.pagesLeft -= 1;
+      loadMore();
+    } else if (channelIds.length === 0) focusHeader();
+    else this.focusIndex(found < 0 ? wanted.index : found);
   }
 
-  #enter(at: 'first row' | 'best row'): void {
-    this.#entry = { at, until: clock.monotonicNow() + ENTRY_MS };
+  /** A refresh or a menu may take away the row that has the focus: it goes to the one in its place. */
+  #rescue(): void {
+    const { channelIds, focusHeader } = this.view;
+    const index = channelIds.indexOf(this.focusedId.get() ?? '');
+    if (index >= 0) this.#lastIndex = index;
+    if (!this.#hasFocus || !isFocusNowhere()) return;
+    if (channelIds.length === 0) focusHeader();
+    else this.focusIndex(this.#lastIndex);
+  }
+
+  #suppressSelect(): void {
+    this.#suppressedUntil = clock.monotonicNow() + LIVE_SELECT_SUPPRESSION_MS;
   }
 }

@@ -36,6 +36,17 @@ let channels = CATEGORIES.flatMap(({ categoryId, name, count }) =>
 const idOf = (name: string) => channels.find((channel) => channel.name === name)?.id as string;
 
 const played: PlaybackStream[] = [];
+const hide = async ({ itemId }: { itemId: string }) => {
+  channels = channels.filter(({ id }) => id !== itemId);
+  publishCatalogue();
+};
+/** What the order screen reads. */
+const readPage = async (_: unknown, offset: number, limit: number) => ({
+  revision: 1,
+  total: channels.length,
+  rows: channels.slice(offset, offset + limit).map(({ id }) => ({ key: id, title: id })),
+  nextOffset: offset + limit,
+});
 let publishCatalogue = () => {};
 
 /** The state that the live tab reads beyond what the frame does. */
@@ -56,7 +67,11 @@ function LiveStage({ children }: { children: ReactNode }) {
       <contexts.IPTVParentalContext value={{ ...parental, isChannelLocked: () => false } as never}>
         <contexts.IPTVGuideContext value={{ hasCatchup: () => false } as never}>
           <contexts.IPTVPlaybackContext value={{ playStream, currentStream: null } as never}>
-            {children}
+            <contexts.IPTVCustomizationActionsContext value={{ hideLibraryTarget: hide } as never}>
+              <contexts.IPTVLibraryEditorContext value={{ readPage, revision: 1 } as never}>
+                {children}
+              </contexts.IPTVLibraryEditorContext>
+            </contexts.IPTVCustomizationActionsContext>
           </contexts.IPTVPlaybackContext>
         </contexts.IPTVGuideContext>
       </contexts.IPTVParentalContext>
@@ -81,6 +96,7 @@ const parts = {
 const ROUTES = [
   { name: 'Home', component: () => <MainLayout surface="tv" /> },
   { name: 'Player', component: () => <Pressable aria-label="player" hasTVPreferredFocus /> },
+  { name: 'LibrarySort', component: () => <Pressable aria-label="order" hasTVPreferredFocus /> },
 ];
 
 const focused = () => document.activeElement?.ariaLabel;
@@ -180,4 +196,33 @@ test('a refresh leaves the focus where it is, and a channel that it takes away g
   channels = channels.filter(({ name }) => name !== 'News 236');
   publishCatalogue();
   await has('News 237');
+});
+
+test('a long press leads to the order screen, which leads back to the channel or to its menu', async () => {
+  const hold = () => {
+    const event = (type: string) => new KeyboardEvent(type, { key: 'Enter', bubbles: true });
+    document.activeElement?.dispatchEvent(event('keydown'));
+    return () => document.dispatchEvent(event('keyup'));
+  };
+  const letGo = hold();
+  await has('order');
+  letGo();
+  const { params } = rootNavigation.getCurrentRoute() ?? {};
+  expect(params).toEqual({
+    scope: { kind: 'items', providerId: 'tv', section: 'live', categoryKey: 'tv:live:category:n' },
+    initialKey: idOf('News 237'),
+  });
+  press('Escape');
+  await has('News 237');
+
+  const intent = { id: '1', scope: params?.scope, key: idOf('News 240'), revision: 1, tab: 'channels' };
+  rootNavigation.navigate('Home', { libraryActionIntent: intent });
+  await has('Add to favorites');
+  press(...Array(7).fill('ArrowDown'));
+  await has('Hide completely');
+  await vi.waitFor(() => {
+    press('Enter');
+    expect(idOf('News 240')).toBeUndefined();
+  });
+  await has('News 241');
 });

@@ -1,170 +1,203 @@
 import { useImperativeHandle, useMemo, useRef, useState } from 'react';
-import { useTranslation } from 'react-i18next';
-import { MiniPlayerDoorway } from '../../browse/MiniPlayerDoorway';
 import type { LiveTabSurfaceProps } from '../../browse/tabSurface';
 import { isTV } from '../../core/device/runtimePlatform';
 import { settingsPalette } from '../../core/settings/settingsPalette';
-import { useTheme } from '../../core/theme/ThemeProvider';
-import {
-  navigateToPlayer,
-  useIPTVAppState,
-  useIPTVParental,
-  useIPTVPlayback,
-  useIPTVProfiles,
-} from '../../state';
+import { usesSinglePaneChannelLayout } from '../../library/channelList/channelListDecisions';
+import { navigateToPlayer, useIPTVParental, useIPTVPlayback } from '../../state';
 import { rememberTvFocusedCategory } from '../../tv/focusMemory/rememberTvFocus';
 import { getTvFocusMemory } from '../../tv/focusMemory/TvFocusMemory';
-import { MediaEmptyState, MediaLoadingState } from '../../tv/kit';
-import { useTvPlatformMetrics } from '../../tv/tokens/useTvPlatformMetrics';
 import { useNewest } from '../../tv/useNewest';
-import { StyleSheet, TVFocusGuideView, type TvElement, useIsFocused, useNavigation, View } from '../../ui/ui';
-import { resolveChannelListDensityMetrics } from './channelListDensityMetrics';
+import { StyleSheet, type TvElement, useIsFocused, useNavigation, useWindowFacts, View } from '../../ui/ui';
+import { LiveActionMenu } from './LiveActionMenu';
 import { LiveCategoryDrawer } from './LiveCategoryDrawer';
-import { LiveChannelList } from './LiveChannelList';
 import { type LiveRowHost, LiveRowHostContext } from './LiveChannelRow';
-import { LivePreview } from './LivePreview';
+import { LiveHeaderBar } from './LiveHeaderBar';
+import { LivePane } from './LivePane';
+import { PhoneBackBar, PhoneCategories } from './PhoneCategories';
 import { playLiveChannel } from './playLiveChannel';
+import { UnlockOverlay } from './UnlockOverlay';
 import { useLiveChannelController } from './useLiveChannelController';
 import { useLiveFocus } from './useLiveFocus';
+import { useLiveMenu } from './useLiveMenu';
 import { useLivePlayerReturn } from './useLivePlayerReturn';
 
 /** The live tab: the channels of one category, and the way to the others. */
 export function LiveTVFlow(props: LiveTabSurfaceProps) {
   const { isActive, returnTab } = props;
-  const { t } = useTranslation();
-  const { accent, densityPreset } = useTheme();
-  const { isLoading } = useIPTVAppState();
-  const { isAllProvidersScope } = useIPTVProfiles();
-  const tvMetrics = useTvPlatformMetrics();
-  const navigation = useNavigation();
-  const isOnTop = useIsFocused();
   const { isChannelLocked } = useIPTVParental();
   const { playStream } = useIPTVPlayback();
+  const { width } = useWindowFacts();
+  const navigation = useNavigation();
+  const isOnTop = useIsFocused();
   const controller = useLiveChannelController(props);
-  const { groups, selectedItems, selectedGroupMeta, isLoadingInitialPage } = controller;
+  const { groups, selectedItems, selectedGroupMeta, isLoadingCategories } = controller;
   const categoryTitle = selectedGroupMeta?.title;
-  const [isDrawerOpen, setDrawerOpen] = useState(false);
-  const headerRef = useRef<TvElement>(null);
-  const openCategories = () => setDrawerOpen(groups.length > 0);
-  const isFree = isTV && isActive && isOnTop && !isDrawerOpen;
-  const { focus, list, getRefCallback } = useLiveFocus({ controller, isFree, headerRef, openCategories });
 
-  const selectCategory = (title: string) => {
-    if (isTV) rememberTvFocusedCategory(getTvFocusMemory(), title);
-    focus.enterCategory();
-    if (title === categoryTitle) list.current?.scrollToOffset({ offset: 0, animated: false });
-    controller.setSelectedGroup(title);
-    setDrawerOpen(false);
+  /** On TV: the category that the open drawer begins with. */
+  const [drawerTitle, setDrawerTitle] = useState<string | null>(null);
+  const [lockedId, setLockedId] = useState<string | null>(null);
+  const [showsCategories, setShowsCategories] = useState(true);
+  const isSinglePane = usesSinglePaneChannelLayout({ isTV, width, viewMode: 'list' });
+  const closeDrawer = () => setDrawerTitle(null);
+  const openDrawer = (title = categoryTitle) => {
+    const start = groups.find((group) => group.title === title) ?? selectedGroupMeta;
+    if (start) setDrawerTitle(start.title);
   };
+
+  const headerRef = useRef<TvElement>(null);
+  const { focus, list, getRefCallback } = useLiveFocus({
+    controller,
+    isFree: isTV && isActive && isOnTop && drawerTitle === null,
+    headerRef,
+    openCategories: openDrawer,
+  });
+  const menu = useLiveMenu({
+    controller,
+    focus,
+    isActive,
+    isReady: !isLoadingCategories,
+    openDrawer,
+    closeDrawer,
+  });
   useLivePlayerReturn({
     isActive,
     groups,
     onReturn: () => focus.awaitReturn(),
-    onTarget({ categoryTitle: title, channelId }) {
-      setDrawerOpen(false);
-      if (title) controller.setSelectedGroup(title);
-      focus.returnTo(channelId ?? null);
+    onTarget(target) {
+      closeDrawer();
+      setShowsCategories(false);
+      if (target.categoryTitle) controller.setSelectedGroup(target.categoryTitle);
+      focus.returnTo(target.channelId);
     },
   });
 
-  const press = (channelId: string) => {
-    const channel = selectedItems.find(({ id }) => id === channelId);
-    if (!channel || (isTV && focus.isSelectSuppressed)) return;
-    playLiveChannel(
-      channel,
-      { categoryTitle, returnTab },
-      {
-        isChannelLocked,
-        playStream,
-        openPlayer: (params) => navigateToPlayer(navigation, params),
-        askForPin: () => {},
-      },
-    );
+  const selectCategory = (title: string) => {
+    rememberTvFocusedCategory(getTvFocusMemory(), title);
+    focus.enterCategory();
+    if (title === categoryTitle) list.current?.scrollToOffset({ offset: 0, animated: false });
+    controller.setSelectedGroup(title);
+    closeDrawer();
+    setShowsCategories(false);
   };
-  const newest = useNewest({ press });
+  const channelOf = (id: string) => selectedItems.find((channel) => channel.id === id);
+  const newest = useNewest({
+    press(id: string) {
+      const channel = channelOf(id);
+      if (!channel || (isTV && focus.isSelectSuppressed)) return;
+      playLiveChannel(
+        channel,
+        { categoryTitle, returnTab },
+        {
+          isChannelLocked,
+          playStream,
+          openPlayer: (params) => navigateToPlayer(navigation, params),
+          askForPin: setLockedId,
+        },
+      );
+    },
+    openActions(id: string) {
+      const channel = channelOf(id);
+      if (channel) menu.orderChannels(channel);
+    },
+  });
   const host = useMemo<LiveRowHost>(
     () => ({
       getRefCallback,
       press: (id) => newest.current.press(id),
-      openActions: () => {},
+      openActions: (id) => newest.current.openActions(id),
       markFocused: (id) => focus.markRowFocused(id),
     }),
     [getRefCallback, focus],
   );
 
   useImperativeHandle(props.ref, () => {
-    const closeTransientUi = () => {
-      setDrawerOpen(false);
-      return isDrawerOpen;
-    };
+    const isPaneOverCategories = isSinglePane && !showsCategories;
     const resolveFocusReturn = () => focus.resolveFocusReturn();
+    const closeTransientUi = () => {
+      if (menu.target) menu.close();
+      else if (drawerTitle !== null) closeDrawer();
+      else if (lockedId !== null) setLockedId(null);
+      else if (isPaneOverCategories) setShowsCategories(true);
+      else return false;
+      return true;
+    };
     return {
-      isDataReady: () => !isLoading && !controller.isLoadingCategories && controller.itemsMatchSelectedGroup,
+      isDataReady: () => !isLoadingCategories && controller.itemsMatchSelectedGroup,
       focusPrimaryContent: resolveFocusReturn,
       restoreReturnTarget: resolveFocusReturn,
-      isCategoryDrawerOpen: () => isDrawerOpen,
+      openCategoryPicker() {
+        if (isTV) openDrawer();
+        else setShowsCategories(true);
+        return !isTV || groups.length > 0;
+      },
+      isModalOpen: () => menu.target !== null || lockedId !== null,
+      isCategoryDrawerOpen: () => drawerTitle !== null,
       closeTransientUi,
       handleBack: closeTransientUi,
     };
   });
 
-  const metrics = useMemo(
-    () =>
-      resolveChannelListDensityMetrics({
-        isTV,
-        densityRowHeight: densityPreset.rowHeight,
-        tvMetrics,
-        showProviderBadge: isAllProvidersScope,
-      }),
-    [densityPreset, tvMetrics, isAllProvidersScope],
+  const [firstChannel] = selectedItems;
+  const header = isTV && (
+    <LiveHeaderBar
+      categorySortAction={{
+        disabled: !categoryTitle,
+        onPress: () => categoryTitle && menu.orderCategories(categoryTitle),
+      }}
+      firstRef={headerRef}
+      itemSortAction={{
+        disabled: !firstChannel,
+        onPress: () => firstChannel && menu.orderChannels(firstChannel),
+      }}
+      onSortFocus={() => focus.markHeaderFocused()}
+      selectedGroup={categoryTitle}
+    />
   );
-  const numberBase = useMemo(() => {
-    const index = groups.findIndex(({ title }) => title === categoryTitle);
-    return groups.slice(0, Math.max(0, index)).reduce((sum, { count }) => sum + count, 0);
-  }, [groups, categoryTitle]);
-  const hasPreview = isTV && tvMetrics.layout.showPreviewPanel;
   return (
     <LiveRowHostContext value={host}>
       <View style={styles.screen}>
-        <View style={styles.panes}>
-          <TVFocusGuideView autoFocus onFocusLeave={() => focus.markListLeft()} style={styles.channels}>
-            {selectedItems.length > 0 ? (
-              <LiveChannelList
-                key={categoryTitle}
-                ref={list}
-                channels={selectedItems}
-                hasMore={controller.hasMore}
-                isLoadingMore={controller.isLoadingMore}
-                loadMore={controller.loadMore}
-                metrics={metrics}
-                numberBase={numberBase}
-              />
-            ) : isLoadingInitialPage ? (
-              <MediaLoadingState accent={accent} />
-            ) : (
-              <MediaEmptyState icon="tv-off" title={t('noChannelsAvailable')} />
-            )}
-            {isTV && <MiniPlayerDoorway />}
-          </TVFocusGuideView>
-          {hasPreview && (
-            <LivePreview categoryTitle={categoryTitle} channels={selectedItems} focusedId={focus.focusedId} />
-          )}
-        </View>
-        <LiveCategoryDrawer
-          groups={groups}
-          isOpen={isDrawerOpen}
-          onClose={() => setDrawerOpen(false)}
-          onClosedFocusReturn={() => focus.returnFromDrawer()}
-          onSelect={selectCategory}
-          selectedTitle={categoryTitle}
-        />
+        {!isTV && (showsCategories || !isSinglePane) && (
+          <PhoneCategories
+            groups={groups}
+            isAlone={isSinglePane}
+            onLongPress={menu.orderCategories}
+            onSelect={selectCategory}
+            selectedTitle={categoryTitle}
+          />
+        )}
+        {!(isSinglePane && showsCategories) && (
+          <View style={styles.pane}>
+            {isSinglePane && <PhoneBackBar onPress={() => setShowsCategories(true)} title={categoryTitle} />}
+            <LivePane controller={controller} focus={focus} header={header} listRef={list} />
+          </View>
+        )}
+        {isTV && (
+          <LiveCategoryDrawer
+            groups={groups}
+            initialTitle={drawerTitle}
+            onClose={closeDrawer}
+            onClosedFocusReturn={() => focus.returnFromDrawer()}
+            onLongPress={menu.orderCategories}
+            onSelect={selectCategory}
+            selectedTitle={categoryTitle}
+          />
+        )}
+        {menu.target && (
+          <LiveActionMenu
+            channels={selectedItems}
+            groups={groups}
+            onClose={menu.close}
+            onOpen={menu.open}
+            target={menu.target}
+          />
+        )}
+        {lockedId !== null && <UnlockOverlay channelId={lockedId} onClose={() => setLockedId(null)} />}
       </View>
     </LiveRowHostContext>
   );
 }
 
 const styles = StyleSheet.create({
-  screen: { flex: 1, backgroundColor: settingsPalette.background },
-  channels: { flex: 1, minWidth: 0 },
-  panes: { flex: 1, minHeight: 0, flexDirection: 'row' },
+  screen: { flex: 1, flexDirection: 'row', backgroundColor: settingsPalette.background },
+  pane: { flex: 1, minWidth: 0 },
 });

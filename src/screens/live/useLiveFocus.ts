@@ -43,7 +43,7 @@ export function useLiveFocus({ controller, isFree, headerRef, openCategories }: 
     };
   });
   // biome-ignore lint/correctness/useExhaustiveDependencies: each of these may be what the focus waits for
-  useEffect(() => focus.serve(), [focus, channelIds, isLoaded, isFree]);
+  useEffect(() => focus.serve(), [focus, channelIds, isLoaded, isLoadingMore, isFree]);
   useEffect(() => () => focus.withdraw(), [focus]);
 
   useRemoteEvents(({ eventType, eventKeyAction }) => {
@@ -54,7 +54,7 @@ export function useLiveFocus({ controller, isFree, headerRef, openCategories }: 
   useTVListFastScroll({
     enabled: isFree,
     itemCount,
-    getCurrentIndex: () => focus.currentIndex(),
+    getCurrentIndex: () => focus.currentIndex,
     directionalHandlingPolicy: 'page-events-only',
     pageStep: TV_FAST_SCROLL_PAGE_ROWS,
     onTargetIndex: (index) => focus.focusIndex(index),

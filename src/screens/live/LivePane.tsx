@@ -1,0 +1,98 @@
+import { type ReactNode, type Ref, useMemo } from 'react';
+import { useTranslation } from 'react-i18next';
+import { MiniPlayerDoorway } from '../../browse/MiniPlayerDoorway';
+import { isTV } from '../../core/device/runtimePlatform';
+import { useTheme } from '../../core/theme/ThemeProvider';
+import { LongWait } from '../../core/waiting/LongWait';
+import { useIPTVAppState, useIPTVProfiles } from '../../state';
+import { MediaEmptyState, MediaLoadingState } from '../../tv/kit';
+import { useTvPlatformMetrics } from '../../tv/tokens/useTvPlatformMetrics';
+import { type FixedListElement, StyleSheet, TVFocusGuideView, View } from '../../ui/ui';
+import { resolveChannelListDensityMetrics } from './channelListDensityMetrics';
+import { LiveChannelList } from './LiveChannelList';
+import type { LiveFocus } from './LiveFocus';
+import { LivePreview } from './LivePreview';
+import type { LiveChannelController } from './useLiveChannelController';
+
+interface LivePaneProps {
+  controller: LiveChannelController;
+  focus: LiveFocus;
+  listRef: Ref<FixedListElement>;
+  header: ReactNode;
+}
+
+/** The channels of the selected category, or why there are none, and beside them more of the one that has the focus. */
+export function LivePane({ controller, focus, listRef, header }: LivePaneProps) {
+  const { groups, selectedGroupMeta, selectedItems } = controller;
+  const { densityPreset } = useTheme();
+  const { isAllProvidersScope } = useIPTVProfiles();
+  const tvMetrics = useTvPlatformMetrics();
+  const metrics = useMemo(
+    () =>
+      resolveChannelListDensityMetrics({
+        isTV,
+        densityRowHeight: densityPreset.rowHeight,
+        tvMetrics,
+        showProviderBadge: isAllProvidersScope,
+      }),
+    [densityPreset, tvMetrics, isAllProvidersScope],
+  );
+  const categoryTitle = selectedGroupMeta?.title;
+  const numberBase = useMemo(() => {
+    const index = groups.findIndex(({ title }) => title === categoryTitle);
+    return groups.slice(0, Math.max(0, index)).reduce((sum, { count }) => sum + count, 0);
+  }, [groups, categoryTitle]);
+  return (
+    <View style={styles.panes}>
+      <TVFocusGuideView autoFocus onFocusLeave={() => focus.markListLeft()} style={styles.channels}>
+        {selectedItems.length > 0 ? (
+          <LiveChannelList
+            key={categoryTitle}
+            ref={listRef}
+            channels={selectedItems}
+            hasMore={controller.hasMore}
+            header={header}
+            isLoadingMore={controller.isLoadingMore}
+            loadMore={controller.loadMore}
+            metrics={metrics}
+            numberBase={numberBase}
+          />
+        ) : (
+          <NoChannels
+            header={header}
+            isReading={controller.isLoadingCategories || controller.isLoadingInitialPage}
+          />
+        )}
+        {isTV && <MiniPlayerDoorway />}
+      </TVFocusGuideView>
+      {isTV && tvMetrics.layout.showPreviewPanel && (
+        <LivePreview categoryTitle={categoryTitle} channels={selectedItems} focusedId={focus.focusedId} />
+      )}
+    </View>
+  );
+}
+
+/** By itself: a load reports its progress many times a second. */
+function NoChannels({ header, isReading }: { header: ReactNode; isReading: boolean }) {
+  const { t } = useTranslation();
+  const { accent } = useTheme();
+  const { isLoading } = useIPTVAppState();
+  if (isReading || isLoading) {
+    return (
+      <LongWait>
+        <MediaLoadingState accent={accent} />
+      </LongWait>
+    );
+  }
+  return (
+    <>
+      {header}
+      <MediaEmptyState icon="tv-off" title={t('noChannelsAvailable')} />
+    </>
+  );
+}
+
+const styles = StyleSheet.create({
+  panes: { flex: 1, minHeight: 0, flexDirection: 'row' },
+  channels: { flex: 1, minWidth: 0 },
+});
