@@ -5,6 +5,8 @@ import { androidTv } from '../../../tests/androidTv';
 import { installShellDevice } from '../../../tests/stage/installShellDevice';
 import type { LibraryKey } from '../../library/libraryTypes';
 import type { PlaybackProgress } from '../media/PlaybackProgress';
+import type { VideoMetadata } from '../media/VideoMetadata';
+import type { PlayerProgressInput } from './usePlayerProgressController';
 
 let now = 0;
 installShellDevice(androidTv(), { clock: { now: () => now } as never });
@@ -13,77 +15,79 @@ const { IPTVCollectionsContext } = await import('../../state/contexts/iptvContex
 const { usePlayerProgressController } = await import('./usePlayerProgressController');
 
 const MINUTE_MS = 60_000;
-const FILM = 'tv:vod:1' as LibraryKey;
 
-function Film({ useFilm }: { useFilm(): void }) {
-  useFilm();
+interface Showing {
+  input: PlayerProgressInput;
+  drawings: number;
+  controller?: ReturnType<typeof usePlayerProgressController>;
+}
+
+function Film({ showing }: { showing: Showing }) {
+  showing.drawings += 1;
+  showing.controller = usePlayerProgressController(showing.input);
   return null;
 }
 
 /** A film of two hours, which the player of a test reports on. */
-function startFilm(resumeAt?: number) {
-  const progress = createPublishedValue<PlaybackProgress>({ currentTime: resumeAt ?? 0, duration: 0 });
-  const seen = { saves: [] as number[], seeks: [] as number[], drawings: 0, progress };
-  const refs = {
-    initialResumeSeekRef: { current: resumeAt ? { streamId: 'film', position: resumeAt } : null },
-    currentTimeRef: { current: resumeAt ?? 0 },
-    lastPlaybackPositionSaveRef: { current: { streamId: '', savedAt: 0 } },
-    playerEngineSwitchInProgressRef: { current: false },
-  };
-  const collections = { updatePlaybackPosition: async (_: string, at: number) => void seen.saves.push(at) };
-  let controller!: ReturnType<typeof usePlayerProgressController>;
-  function useFilm(): void {
-    seen.drawings += 1;
-    controller = usePlayerProgressController({
-      ...refs,
+function startFilm(resumeAt = 0) {
+  const progress = createPublishedValue<PlaybackProgress>({ currentTime: resumeAt, duration: 0 });
+  const saves: number[] = [];
+  const seeks: number[] = [];
+  const showing: Showing = {
+    drawings: 0,
+    input: {
       canSeek: true,
       streamId: 'film',
-      placeKey: FILM,
+      placeKey: 'tv:vod:1' as LibraryKey,
       knownDuration: undefined,
       pendingSeekTime: undefined,
+      initialResumeSeekRef: { current: resumeAt ? { streamId: 'film', position: resumeAt } : null },
+      currentTimeRef: { current: resumeAt },
+      lastPlaybackPositionSaveRef: { current: { streamId: '', savedAt: 0 } },
+      playerEngineSwitchInProgressRef: { current: false },
       setPlaybackProgress: (next) => progress.set(typeof next === 'function' ? next(progress.get()) : next),
-      setSeekTime: (position) => seen.seeks.push(position),
+      setSeekTime: (position) => seeks.push(position),
       setVideoMetadata: () => {},
-    });
-  }
-  const root = createRoot(document.createElement('div'));
+    },
+  };
+  const updatePlaybackPosition = async (_: string, position: number) => void saves.push(position);
   flushSync(() =>
-    root.render(
-      <IPTVCollectionsContext value={collections as never}>
-        <Film useFilm={useFilm} />
+    createRoot(document.createElement('div')).render(
+      <IPTVCollectionsContext value={{ updatePlaybackPosition } as never}>
+        <Film showing={showing} />
       </IPTVCollectionsContext>,
     ),
   );
-  const report = (currentTime: number) =>
-    flushSync(() => controller.handlePlayerProgress({ currentTime, duration: 120 * MINUTE_MS }));
-  return { seen, report, load: () => flushSync(() => controller.handleVideoLoad({} as never)) };
+  const duration = 120 * MINUTE_MS;
+  return {
+    showing,
+    saves,
+    seeks,
+    position: () => progress.get().currentTime,
+    report: (currentTime: number) =>
+      flushSync(() => showing.controller?.handlePlayerProgress({ currentTime, duration })),
+    load: () => flushSync(() => showing.controller?.handleVideoLoad({} as VideoMetadata)),
+  };
 }
 
 test('an hour of a film saves its place every five seconds and draws nothing anew', () => {
-  const { seen, report } = startFilm();
+  const { showing, saves, position, report } = startFilm();
   for (let second = 1; second <= 3600; second++) {
     now += 1000;
     report(second * 1000);
   }
-  expect([seen.saves.length, seen.saves.at(-1), seen.drawings]).toEqual([720, 3596_000, 1]);
-  expect(seen.progress.get().currentTime).toBe(3600_000);
+  expect([saves.length, saves.at(-1), showing.drawings, position()]).toEqual([720, 3_596_000, 1, 3_600_000]);
 });
 
 test('a film goes on where it was left, and its place is safe until it is there', () => {
-  const { seen, report, load } = startFilm(30 * MINUTE_MS);
+  const place = 30 * MINUTE_MS;
+  const { saves, seeks, position, report, load } = startFilm(place);
   report(0);
   load();
   load();
   report(2000);
-  expect([seen.seeks, seen.saves, seen.progress.get().currentTime]).toEqual([
-    [30 * MINUTE_MS],
-    [],
-    30 * MINUTE_MS,
-  ]);
+  expect([seeks, saves, position()]).toEqual([[place], [], place]);
   now += 1000;
-  report(30 * MINUTE_MS + 500);
-  expect([seen.saves, seen.progress.get().currentTime]).toEqual([
-    [30 * MINUTE_MS + 500],
-    30 * MINUTE_MS + 500,
-  ]);
+  report(place + 500);
+  expect([saves, position()]).toEqual([[place + 500], place + 500]);
 });
