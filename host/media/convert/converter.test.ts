@@ -133,11 +133,7 @@ test('a host that is killed leaves no converter behind', TIMEOUT, async () => {
   const { provider } = await startTestConverter();
   await provider.streams.prepare('HEVC and AC-3', 'Matroska with everything');
   for (const name of ['HEVC and AC-3', 'Matroska with everything'] as const) {
-    const command = [
-      'tests/runTypeScript.mjs',
-      'host/media/convert/converterHost.ts',
-      provider.addressOf(name),
-    ];
+    const command = ['tests/runTypeScript.mjs', 'tests/stage/converterHost.ts', provider.addressOf(name)];
     const host = spawn(process.execPath, command, { stdio: ['ignore', 'pipe', 'inherit'] });
     const [address] = await once(host.stdout, 'data');
     const reply = await fetch(`${address}`.trim());

@@ -3,9 +3,9 @@
 import { once } from 'node:events';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
-import { conversionAddress } from '../../../src/native/playerKit/conversionAddress';
-import { createMediaRelay } from '../createMediaRelay';
-import { createConverter } from './createConverter';
+import { createConverter } from '../../host/media/convert/createConverter';
+import { createMediaRelay } from '../../host/media/createMediaRelay';
+import { conversionAddress } from '../../src/native/playerKit/conversionAddress';
 
 const relay = createMediaRelay();
 const converter = createConverter(relay);
