@@ -1,5 +1,5 @@
 import { lazyComponent } from '../core/lazyComponent';
-import { PlayerRoute } from '../player/session/PlayerRoute';
+import { PlayerSessionRoute } from '../player/session/PlayerSessionRoute';
 import type { NavigationStackProps } from '../ui/ui';
 import { EmptyScreen } from './EmptyScreen';
 import { HomeRoute } from './HomeRoute';
@@ -28,7 +28,7 @@ const EpisodeScreenTV = lazyComponent(
 /** The first one is what the app starts with; the others load after it. */
 export const routes: NavigationStackProps['routes'] = [
   { name: 'Home', component: HomeRoute },
-  { name: 'Player', component: PlayerRoute },
+  { name: 'Player', component: PlayerSessionRoute },
   { name: 'Season', component: SeasonScreenTV },
   { name: 'Episode', component: EpisodeScreenTV },
   { name: 'PinSetup', component: PinSetupScreenTV },

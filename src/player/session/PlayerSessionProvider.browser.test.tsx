@@ -15,12 +15,12 @@ const { IPTVLibraryAccessContext, IPTVParentalContext, IPTVPlaybackContext } = a
 const { navigateToPlayer, playerPresentation } = await import('../../state/playback/playerPresentation');
 const { NavigationStack, pressRemoteKey, rootNavigation } = await import('../../ui/ui');
 const { useManagedPlayerSession } = await import('./ManagedPlayerSession');
-const { PlayerRoute } = await import('./PlayerRoute');
+const { PlayerSessionRoute } = await import('./PlayerSessionRoute');
 const { PlayerSessionProvider } = await import('./PlayerSessionProvider');
 
 const routes = [
   { name: 'Home', component: () => null },
-  { name: 'Player', component: PlayerRoute },
+  { name: 'Player', component: PlayerSessionRoute },
   { name: 'MediaInfo', component: () => null },
 ];
 const stack = () => rootNavigation.getRootState().routes.map(({ name }) => name);

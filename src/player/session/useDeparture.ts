@@ -8,7 +8,7 @@ import { useFinalPositionSave } from './useFinalPositionSave';
 import type { PlaybackState } from './usePlaybackState';
 import type { PlaybackSurface } from './usePlaybackSurface';
 import type { PlayedStream } from './usePlayedStream';
-import { usePlayerExit } from './usePlayerExit';
+import { usePlayerExitController } from './usePlayerExitController';
 import type { StreamTracks } from './useStreamTracks';
 
 interface DepartureInput {
@@ -31,7 +31,7 @@ export function useDeparture(input: DepartureInput) {
     playerPresentation.dispatch({ type: 'stop' });
     stopStream();
   };
-  const exit = usePlayerExit({
+  const exit = usePlayerExitController({
     isFocused: input.isFullscreen,
     preservePlaybackOnExit: input.playsElsewhere,
     routeRemovalAllowed: presentation.allowRouteRemoval,

@@ -30,7 +30,7 @@ export interface PlayerExitInput {
 }
 
 /** The ways out of the player: leaving it, and letting it go on in a corner. */
-export function usePlayerExit(input: PlayerExitInput) {
+export function usePlayerExitController(input: PlayerExitInput) {
   const { isFocused, routeRemovalAllowed } = input;
   const navigation = useNavigation();
   const [allowPlayerRemove, setAllowPlayerRemove] = useState(false);

@@ -4,7 +4,7 @@ import { useNavigation, useRemovalHold, useRoute } from '../../ui/ui';
 import { useManagedPlayerSession } from './ManagedPlayerSession';
 
 /** The player's place in the stack. It draws nothing: the player itself lies above the stack. */
-export function PlayerRoute() {
+export function PlayerSessionRoute() {
   const { presentation, handleRouteBack, reportRouteTransition } = useManagedPlayerSession();
   const { key } = useRoute();
   const navigation = useNavigation();
