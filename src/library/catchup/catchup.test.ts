@@ -46,6 +46,15 @@ test('Xtream archives are addressed by start and length', () => {
   expect(urlOf({ streamId: 12, catchupDays: 0 })).toBeNull();
 });
 
+test('playlists of today name the whole address, and how long ago the programme began', () => {
+  // biome-ignore lint/suspicious/noTemplateCurlyInString: the placeholders of playlists look like this.
+  const source = 'http://h/archive/${start}?offset=-${offset}';
+  const address = `http://h/archive/${from}?offset=-${Number(now) - Number(from)}`;
+  expect(urlOf({}, { type: 'default', source })).toBe(address);
+  expect(urlOf({ streamId: 12 }, { type: 'default', source })).toContain('/timeshift/');
+  expect(urlOf({}, { type: 'default', source: '?offset=1' })).toBeNull();
+});
+
 test.each([
   ['flussonic', 'http://h/1', `http://h/1?utc=${from}&lutc=${now}`],
   ['archive', 'http://h/1', `http://h/1?archive=${from}&archive_end=${to}`],

@@ -4,7 +4,7 @@ import { type CatchupChannel, hasCatchupSupport } from './catchupSupport';
 export interface CatchupOptions {
   /** The playlist's catch-up type; Xtream channels have none. */
   type?: string;
-  /** The playlist's template for the type "append". */
+  /** The playlist's template: what "append" adds to the channel's address, or with "default" the whole address. */
   source?: string;
 }
 
@@ -39,8 +39,8 @@ function xtreamStart(start: Date): string {
 }
 
 function fillTemplate(source: string, { start, end, duration, now }: ArchiveTimes): string {
-  const values = { start, end, duration, timestamp: now };
-  return source.replace(/\$\{(start|end|duration|timestamp)\}/g, (_, name: keyof typeof values) =>
+  const values = { start, end, duration, timestamp: now, offset: now - start };
+  return source.replace(/\$\{(start|end|duration|timestamp|offset)\}/g, (_, name: keyof typeof values) =>
     String(values[name]),
   );
 }
@@ -62,7 +62,10 @@ export function generateCatchupUrl(
   const times = { ...seconds, duration: Math.ceil((seconds.end - seconds.start) / 60) };
 
   if (type === 'xc' || type === 'default') {
-    if (streamId === undefined || streamId === '') return null;
+    if (streamId === undefined || streamId === '') {
+      const { source } = options;
+      return type === 'default' && source?.startsWith('http') ? fillTemplate(source, times) : null;
+    }
     const base = serverUrl.trim().replace(/\/+$/, '');
     const login = `${encodeURIComponent(username)}/${encodeURIComponent(password)}`;
     const file = `${encodeURIComponent(streamId)}.ts`;
