@@ -20,6 +20,7 @@ function openHome({ isTV = true } = {}) {
     setLibraryScope: (scope) => log.push(`scope ${scope.type}`),
     loadProfile: () => device.loads(),
     isProviderShown: () => device.isShown,
+    forgetReturn: () => {},
   });
   const mount = (tab: HomeMountKey, handle: Partial<TvContentSurfaceHandle> = {}) => {
     const asked = (what: string) => () => {

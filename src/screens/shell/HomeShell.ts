@@ -37,6 +37,8 @@ export interface HomeShellServices {
   loadProfile(profile: ProviderProfile): Promise<unknown>;
   /** Without a profile: all providers. */
   isProviderShown(profile?: ProviderProfile): boolean;
+  /** What the player has left for the tab that it was opened from. */
+  forgetReturn(): void;
 }
 
 export type HomeContentRef = { current: TvContentSurfaceHandle | null };
@@ -103,6 +105,7 @@ export class HomeShell {
 
   pressTab = (tab: HomeTabId): void => {
     const { isTV } = this.services;
+    this.services.forgetReturn();
     this.switchTab(tab);
     this.#sidebarHasFocus = false;
     if (isTV) {

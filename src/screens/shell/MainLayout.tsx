@@ -27,6 +27,7 @@ export const MainLayout = memo(function MainLayout({ surface }: { surface: 'tv' 
   const { t } = useTranslation();
   const { profiles, isAllProvidersScope, setLibraryScope, loadProfile } = useIPTVProfiles();
   const isFocused = useIsFocused();
+  const navigation = useNavigation();
   const shownProfile = useShownProfile();
   const shell = useHomeShell({
     isTV,
@@ -35,6 +36,7 @@ export const MainLayout = memo(function MainLayout({ surface }: { surface: 'tv' 
     loadProfile,
     isProviderShown: (profile) =>
       profile ? !isAllProvidersScope && profile.id === shownProfile.id : isAllProvidersScope,
+    forgetReturn: () => navigation.setParams(NO_RETURN),
   });
   const state = useSyncExternalStore(shell.published.subscribe, shell.published.get);
   useHardwareBack(shell.handleBack);
@@ -68,6 +70,9 @@ export const MainLayout = memo(function MainLayout({ surface }: { surface: 'tv' 
     />
   );
 });
+
+/** Another tab may have a category or a title of the same name. */
+const NO_RETURN = { returnGroupId: undefined, focusChannelId: undefined, returnContentKey: undefined };
 
 /** By itself: a load reports its progress many times a second, and the tabs must not be drawn again each time. */
 function LoadStatus({ shell, children }: { shell: HomeShell; children: ReactNode }) {

@@ -127,9 +127,15 @@ test('the player leads back to the tile that opened it', async () => {
   const params = { returnTab: 'series', returnContentKey: 'second tile' };
   rootNavigation.navigate('Home', params);
   await expect.poll(focused).toBe('series 1');
-  expect(rootNavigation.getCurrentRoute()?.params, 'the tab reads the rest').toEqual({
-    returnContentKey: 'second tile',
-  });
+  const left = () => rootNavigation.getCurrentRoute()?.params;
+  expect(left(), 'the tab reads the rest').toEqual({ returnContentKey: 'second tile' });
+  await goBackTo('home-nav-series');
+  press('ArrowUp', 'Enter');
+  await expect.poll(focused).toBe('movies 0');
+  expect(left(), 'it was meant for the tab that the player was opened from').toEqual({});
+  await goBackTo('home-nav-movies');
+  press('ArrowDown', 'Enter');
+  await expect.poll(focused).toBe('series 0');
   await goBackTo('home-nav-series');
 });
 
