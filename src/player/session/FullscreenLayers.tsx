@@ -54,8 +54,9 @@ export function FullscreenLayers(props: FullscreenLayersProps) {
 
   const pressPicture = () => {
     const wasShown = showOverlay && !seeking.commitPendingSeek();
-    if (!isTV && wasShown) setShowOverlay(false);
-    else showOverlayWithActivity();
+    if (isTV || !wasShown) return showOverlayWithActivity();
+    props.tracks.setTrackPanelMode(null);
+    setShowOverlay(false);
   };
   const takesFocus = isTV && props.isReady && !showOverlay && !hasFailed && !live.liveDrawerOpen;
   return (
