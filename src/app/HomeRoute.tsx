@@ -15,7 +15,7 @@ const parts: HomeParts = {
     series: (props) => <EmptyTab {...props} icon="video-library" titleKey="series" />,
     favorites: (props) => <EmptyTab {...props} icon="favorite" titleKey="favorites" />,
     recent: (props) => <EmptyTab {...props} icon="history" titleKey="recent" />,
-    search: (props) => <EmptyTab {...props} icon="search" titleKey="search" />,
+    search: lazyComponent(async () => (await import('../screens/search/SearchTab')).SearchTab),
     settings: (props) => <EmptyTab {...props} icon="settings" titleKey="settings" />,
   },
 };

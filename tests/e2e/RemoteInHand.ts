@@ -3,6 +3,8 @@ import type { ExpectStatic } from 'vitest';
 
 /** What the icons of the keyboard on the screen are called: its return key shows a tick. */
 const RETURN = 'check';
+/** In its place on the keyboard of a search field. */
+const SEARCH = 'search';
 const SHIFT = 'keyboard_capslock';
 const SPACE = 'space_bar';
 
@@ -52,7 +54,8 @@ export class RemoteInHand {
       await this.press('Escape');
     } else {
       const keys = text.match(/^https?:\/\/|./g)?.map((key) => (key === ' ' ? SPACE : key)) ?? [];
-      for (const label of [...keys, RETURN]) {
+      const hasReturn = await board.getByText(RETURN, { exact: true }).count();
+      for (const label of [...keys, hasReturn ? RETURN : SEARCH]) {
         if (!(await board.getByText(label, { exact: true }).count())) await this.#pressOnScreen(SHIFT);
         await this.#pressOnScreen(label);
       }

@@ -38,6 +38,19 @@ export function normalizeQueryOptions({
   };
 }
 
+/**
+ * The rows of a provider lie in display order, one after another. A short text is in the names of thousands, and its
+ * first hits are found there without the others.
+ */
+const SHORTEST_RARE_TEXT = 3;
+
+const rowsOfProvider = (table: string) => `rowid >= (SELECT min(rowid) FROM ${table} WHERE source_id = ?)
+  AND rowid <= (SELECT max(rowid) FROM ${table} WHERE source_id = ?)`;
+
+/** For longer texts the index on names has less to read. */
+const rowsWithName = (table: string) => `rowid IN (
+  SELECT rowid FROM ${table} INDEXED BY idx_${table}_search WHERE source_id = ? AND search_name LIKE ?)`;
+
 /** The statement of a list query, and its values for a provider. */
 export function buildProviderLibraryQuery(kind: LibraryKind, options: ProviderLibraryQueryOptions) {
   const { active, columns } = LIBRARY_TABLES[kind];
@@ -53,6 +66,18 @@ export function buildProviderLibraryQuery(kind: LibraryKind, options: ProviderLi
     filters.push(`%${searchKey}%`);
   }
   if (!includeAdult) conditions.push('is_adult = 0');
+  if (searchKey && !categoryId) {
+    const isShort = searchKey.length < SHORTEST_RARE_TEXT;
+    return {
+      sql: `SELECT source_id, ${columns} FROM ${active} NOT INDEXED
+        WHERE ${(isShort ? rowsOfProvider : rowsWithName)(active)} AND ${conditions.join(' AND ')}
+        ORDER BY rowid LIMIT ? OFFSET ?`,
+      valuesFor: (providerId: string): SqlValue[] => [
+        ...[providerId, isShort ? providerId : `%${searchKey}%`],
+        ...[providerId, ...filters, limit, offset],
+      ],
+    };
+  }
   return {
     sql: `SELECT source_id, ${columns} FROM ${active} WHERE ${conditions.join(' AND ')}
       ORDER BY ${DISPLAY_ORDER} LIMIT ? OFFSET ?`,

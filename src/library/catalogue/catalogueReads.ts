@@ -1,12 +1,12 @@
 import type { SqlDatabase } from '../../native/sqlEngine';
 import type { LibraryItemFacts } from '../libraryReads';
-import type { LibraryCategory, LibraryKind, LibrarySeries } from '../libraryTypes';
+import type { LibraryCategory, LibraryChannel, LibraryKind, LibrarySeries } from '../libraryTypes';
 import {
   buildProviderLibraryQuery,
   normalizeQueryOptions,
   type ProviderLibraryQueryOptions,
 } from './buildProviderLibraryQuery';
-import { DisplayOrders, type ItemRow } from './displayOrder';
+import { DISPLAY_ORDER, DisplayOrders, type ItemRow } from './displayOrder';
 import { LIBRARY_TABLES } from './libraryTables';
 import { getProviderLibraryReader } from './providerLibraryDatabase';
 import { addEpisodesToSeries, channelRowToChannel, movieRowToMovie, seriesRowToSeries } from './rowMapping';
@@ -77,6 +77,23 @@ export async function getSeriesById(providerId: string, itemId: string): Promise
     ),
   ]);
   return series && addEpisodesToSeries(series, episodes);
+}
+
+/** The channels that guides know by one of these ids, in the provider's order. */
+export async function findChannelsByGuideId(
+  providerId: string,
+  guideIds: readonly string[],
+): Promise<LibraryChannel[]> {
+  const { active, columns } = LIBRARY_TABLES.live;
+  const db = await getProviderLibraryReader();
+  const rows = await db.all<ItemRow>(
+    `WITH wanted AS MATERIALIZED (SELECT value FROM json_each(?))
+     SELECT source_id, ${columns} FROM ${active} WHERE source_id = ?
+       AND (epg_channel_id IN wanted OR tvg_id IN wanted OR stream_id IN wanted OR id IN wanted)
+     ORDER BY ${DISPLAY_ORDER}`,
+    [JSON.stringify(guideIds), providerId],
+  );
+  return rows.map(channelRowToChannel);
 }
 
 /** All items of a category, in one statement: a page each would lay the same order out again and again. */

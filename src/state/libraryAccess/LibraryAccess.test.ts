@@ -154,3 +154,28 @@ test('counts and judgements do without a library that cannot be read', async () 
   expect(await access.getProviderLibraryCounts()).toEqual({ channels: 0, movies: 7, series: 0 });
   expect(await access.resolveAdultContent({ id: '1', type: 'live', isAdult: true })).toBe(true);
 });
+
+test('a channel is found by what the guide calls it, as people see it', async () => {
+  const ofCabin = await beginProviderLibraryImport('cabin');
+  await ofCabin.insertChannelsBatch([
+    { ...channel('1', 'Hidden', 'news'), epgChannelId: 'zdf.de' },
+    { ...channel('2', 'First', 'news'), epgChannelId: 'zdf.de' },
+    { ...channel('3', 'Second', 'news'), tvgId: 'zdf.de' },
+    { ...channel('4', 'A and E', 'news'), tvgId: 'A&E' },
+  ]);
+  await ofCabin.commit();
+  const access = createAccess({
+    getLibraryCustomization: () => {
+      const cabinEdits = createEmptyLibraryProfileCustomization();
+      cabinEdits.live.hiddenItemIds = ['1'];
+      cabinEdits.live.epgChannelIdByItemId = { '3': 'by.hand' };
+      return normalizeLibraryCustomizationState({ version: 1, profiles: { cabin: cabinEdits } });
+    },
+  });
+  const found = await access.findChannelsByGuideKey(['zdf.de', 'A&E', 'by.hand', 'nobody'], 'cabin');
+  expect([...found].map(([key, { name }]) => `${key}: ${name}`).sort()).toEqual([
+    'A&E: A and E',
+    'by.hand: Second',
+    'zdf.de: First',
+  ]);
+});

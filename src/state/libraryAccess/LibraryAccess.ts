@@ -2,9 +2,11 @@ import { logger } from '../../core/logging/logger';
 import type { ProviderProfile } from '../../core/providerProfile';
 import * as catalogueReads from '../../library/catalogue/catalogueReads';
 import type { LibraryItems } from '../../library/catalogue/itemRows';
+import { decodeXmlReferences } from '../../library/epgLookup/decodeXmlReferences';
+import { getEpgLookupKeysForChannel } from '../../library/epgLookup/epgLookupKeys';
 import { sectionOfKind } from '../../library/keys/librarySection';
 import { readLibraryItem } from '../../library/libraryReads';
-import type { LibraryKind, LibraryScope } from '../../library/libraryTypes';
+import type { LibraryChannel, LibraryKind, LibraryScope } from '../../library/libraryTypes';
 import { type Scoped, scopeProviderLibraryItem } from '../../library/scoping/scopeProviderLibraryItem';
 import { EMPTY_PROVIDER_LIBRARY_COUNTS } from '../../library/search/emptyProviderLibraryCounts';
 import { type LibrarySearchResult, toLibrarySearchResult } from '../../library/search/librarySearchResult';
@@ -105,6 +107,31 @@ export class LibraryAccess {
     this.#getById('movie', target, providerId);
   readonly getSeriesById = (target: ProviderLibraryLookupTarget, providerId?: string) =>
     this.#getById('series', target, providerId);
+
+  /** The channel that people see for each of these keys of the guide; the first one where several have it. */
+  readonly findChannelsByGuideKey = async (
+    keys: readonly string[],
+    providerId?: string,
+  ): Promise<Map<string, Scoped<LibraryChannel>>> => {
+    const found = new Map<string, Scoped<LibraryChannel>>();
+    const wanted = new Set(keys);
+    for (const profile of this.#profilesOf({ providerId })) {
+      const customization = this.#state.getLibraryCustomization().profiles[profile.id]?.live;
+      const pick = createItemCustomizer('live', customization, true);
+      // A guide writes "A&amp;E" where the playlist has "A&E", and a person may have matched the channel by hand.
+      const matched = Object.entries(customization?.epgChannelIdByItemId ?? {});
+      const matchedIds = matched.filter(([, key]) => wanted.has(key)).map(([itemId]) => itemId);
+      const ids = new Set([...keys.flatMap((key) => [key, decodeXmlReferences(key)]), ...matchedIds]);
+      for (const channel of await catalogueReads.findChannelsByGuideId(profile.id, [...ids])) {
+        const shown = pick(channel);
+        const scoped = shown && scopeProviderLibraryItem(shown, profile);
+        for (const key of scoped ? getEpgLookupKeysForChannel(scoped) : []) {
+          if (scoped && wanted.has(key) && !found.has(key)) found.set(key, scoped);
+        }
+      }
+    }
+    return found;
+  };
 
   readonly getProviderLibraryCounts = async (providerId?: string): Promise<LibraryLoadCounts> => {
     const profiles = this.#profilesOf({ providerId });

@@ -1,0 +1,72 @@
+import { useEffect, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import type { MediaInfoRouteParams } from '../../core/routeParams';
+import { navigateToPlayer, useIPTVPlayback, useIPTVProfiles } from '../../state';
+import { showAlert, useNavigation } from '../../ui/ui';
+import type { SearchHit } from './SearchHit';
+
+/** Plays a channel, shows a title, and asks before it changes to another provider for it. */
+export function useOpenHit(): (hit: SearchHit) => void {
+  const { t } = useTranslation();
+  const navigation = useNavigation();
+  const { playStream } = useIPTVPlayback();
+  const { profiles, currentProfile, isAllProvidersScope, setLibraryScope, loadProfile } = useIPTVProfiles();
+  const [waiting, setWaiting] = useState<SearchHit | null>(null);
+
+  function open(hit: SearchHit): void {
+    const { resultKey: returnContentKey, name, cover, streamUrl, __profileId: providerId } = hit;
+    const way = { returnTab: 'search', returnContentKey } as const;
+    if (hit.mediaType === 'movie' || hit.mediaType === 'series') {
+      const type = hit.mediaType === 'movie' ? 'vod' : 'series';
+      const params: MediaInfoRouteParams = {
+        ...way,
+        id: hit.id,
+        type,
+        title: name,
+        cover,
+        streamUrl,
+        providerId,
+      };
+      navigation.navigate('MediaInfo', params);
+      return;
+    }
+    const { url = '', playbackLocator, logo, isAdult, __profileName: providerName } = hit;
+    if (!url && !playbackLocator) return;
+    const [id, title] = hit.mediaType === 'epg' ? [hit.channelId, hit.channelName] : [hit.id, name];
+    playStream({
+      ...{ id, libraryKey: id, url, playbackLocator, providerId, providerName, isAdult },
+      type: 'live',
+      name: title,
+      icon: logo,
+    });
+    navigateToPlayer(navigation, { ...way, returnScreen: 'Home' });
+  }
+
+  // The whole guide of a provider can take minutes; its titles are there before.
+  const isThere = waiting !== null && waiting.__profileId === currentProfile?.id;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: once for each hit that waits
+  useEffect(() => {
+    if (!isThere || !waiting) return;
+    setWaiting(null);
+    open(waiting);
+  }, [isThere, waiting]);
+
+  return (hit) => {
+    if (hit.__isCurrentProfile) return open(hit);
+    const profile = profiles.find(({ id }) => id === hit.__profileId);
+    if (!profile) return showAlert(t('error'), t('search.crossProfileMissing'));
+    const change = () => {
+      if (!isAllProvidersScope) setLibraryScope({ type: 'profile', profileId: profile.id });
+      setWaiting(hit);
+      loadProfile(profile).catch(() => {
+        setWaiting(null);
+        showAlert(t('error'), t('welcome.errorLoadFailed'));
+      });
+    };
+    const message = t('search.crossProfileMessage', { name: hit.name, provider: hit.__profileName });
+    showAlert(t('search.crossProfileTitle'), message, [
+      { text: t('cancel'), style: 'cancel' },
+      { text: t('search.crossProfileConfirm'), onPress: change },
+    ]);
+  };
+}
