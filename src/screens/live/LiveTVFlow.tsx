@@ -1,4 +1,5 @@
 import { useImperativeHandle, useMemo, useRef, useState } from 'react';
+import { CategoryDrawer } from '../../browse/CategoryDrawer';
 import type { LiveTabSurfaceProps } from '../../browse/tabSurface';
 import { isTV } from '../../core/device/runtimePlatform';
 import { settingsPalette } from '../../core/settings/settingsPalette';
@@ -9,7 +10,6 @@ import { getTvFocusMemory } from '../../tv/focusMemory/TvFocusMemory';
 import { useNewest } from '../../tv/useNewest';
 import { StyleSheet, type TvElement, useIsFocused, useNavigation, useWindowFacts, View } from '../../ui/ui';
 import { LiveActionMenu } from './LiveActionMenu';
-import { LiveCategoryDrawer } from './LiveCategoryDrawer';
 import { type LiveRowHost, LiveRowHostContext } from './LiveChannelRow';
 import { LiveHeaderBar } from './LiveHeaderBar';
 import { LivePane } from './LivePane';
@@ -172,7 +172,8 @@ export function LiveTVFlow(props: LiveTabSurfaceProps) {
           </View>
         )}
         {isTV && (
-          <LiveCategoryDrawer
+          <CategoryDrawer
+            diagnosticSurface="live-categories"
             groups={groups}
             initialTitle={drawerTitle}
             onClose={closeDrawer}

@@ -8,6 +8,8 @@ import { createTvFocusAfterScrollController } from './createTvFocusAfterScrollCo
 export interface TvListFocusRequestOptions {
   /** Under which the focus memory knows the list. */
   screenId: string;
+  /** What the list shows of it, such as a category. Nobody waits while the last item of another one is looked for. */
+  section?: string;
   itemKeys: readonly string[];
   /** The list is on top and may take focus; requests wait until it is. */
   isReady: boolean;
@@ -19,6 +21,8 @@ export interface TvListFocusRequestOptions {
   /** The item that the request has chosen, before it has focus. */
   onTarget?(key: string): void;
 }
+
+const sectionOf = (screenId: string) => `section of ${screenId}`;
 
 /**
  * Brings focus into a list from outside: to the item that was asked for, else to the one that had it last, else to
@@ -52,7 +56,7 @@ export class TvListFocusRequest {
     if (!this.#pending || !isReady || itemKeys.length === 0) return;
     const memory = getTvFocusMemory();
     const { explicitKey } = this.#pending;
-    const wantedKey = explicitKey ?? memory.lastFocusedElementByScreen.get(screenId);
+    const wantedKey = explicitKey ?? this.#lastKeyOfSection();
     if (wantedKey && hasMore && !itemKeys.includes(wantedKey)) {
       loadMore?.();
       return;
@@ -74,7 +78,9 @@ export class TvListFocusRequest {
 
   /** An item has focus; the list will return to it. */
   markItemFocused(key: string): void {
-    rememberTvFocusedElement(getTvFocusMemory(), this.options.screenId, key);
+    const { screenId, section } = this.options;
+    rememberTvFocusedElement(getTvFocusMemory(), screenId, key);
+    if (section) rememberTvFocusedElement(getTvFocusMemory(), sectionOf(screenId), section);
     this.withdraw();
   }
 
@@ -84,4 +90,11 @@ export class TvListFocusRequest {
     this.#focusAfterScroll.cancelFocus();
     this.#setPreferredKey(null);
   };
+
+  #lastKeyOfSection(): string | undefined {
+    const { screenId, section } = this.options;
+    const { lastFocusedElementByScreen: remembered } = getTvFocusMemory();
+    const isElsewhere = section !== undefined && remembered.get(sectionOf(screenId)) !== section.trim();
+    return isElsewhere ? undefined : remembered.get(screenId);
+  }
 }

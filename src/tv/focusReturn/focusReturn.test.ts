@@ -94,6 +94,20 @@ test('without a wish the list returns to its last item, and what has gone gives 
   expect(told()).toEqual([]);
 });
 
+test('the last item is looked for on further pages only in the category where it had focus', () => {
+  const films = pagedList({ section: 'Films' });
+  films.request.markItemFocused('h');
+  films.told();
+  films.request.request();
+  expect(films.told()).toEqual(['load after 3']);
+  films.request.withdraw();
+  const news = pagedList({ section: 'News' });
+  news.request.request();
+  expect(news.told()).toEqual(['scroll to 0', 'prefer a']);
+  news.request.request('h');
+  expect(news.told(), 'what is asked for by name may stand anywhere').toEqual(['load after 3']);
+});
+
 test('a request waits for its screen, and an empty list takes none', () => {
   const { request, grow, told } = pagedList({ isReady: false });
   expect(request.request()).toBe(true);

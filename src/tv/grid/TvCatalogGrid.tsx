@@ -30,6 +30,8 @@ export interface TvCatalogGridProps<T> {
   listStyle?: StyleProp<ViewStyle>;
   /** While the mini player shows, focus may leave towards it. */
   isMiniPlayerShown: boolean;
+  /** There are controls above the grid. */
+  isOpenAbove?: boolean;
 }
 
 const END_THRESHOLD = 0.7;
@@ -39,12 +41,12 @@ const END_THRESHOLD = 0.7;
  * time that would else be late, and makes each press slower.
  */
 function CatalogGrid<T>(props: TvCatalogGridProps<T>) {
-  const { categoryKey, numColumns, itemSize, estimatedListSize, isMiniPlayerShown } = props;
+  const { categoryKey, numColumns, itemSize, estimatedListSize, isMiniPlayerShown, isOpenAbove } = props;
   return (
     <TVFocusGuideView
       autoFocus
       trapFocusLeft
-      trapFocusUp={!isMiniPlayerShown}
+      trapFocusUp={!isMiniPlayerShown && !isOpenAbove}
       trapFocusDown={!isMiniPlayerShown}
       trapFocusRight={!isMiniPlayerShown}
       style={styles.fill}

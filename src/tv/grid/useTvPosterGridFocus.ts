@@ -9,7 +9,10 @@ import {
 } from './useTvCatalogGridController';
 
 export type TvPosterGridFocusOptions = TvCatalogGridControllerOptions &
-  Pick<TvListFocusRequestOptions, 'screenId' | 'isReady' | 'hasMore' | 'loadMore' | 'onTarget'> & {
+  Pick<
+    TvListFocusRequestOptions,
+    'screenId' | 'section' | 'isReady' | 'hasMore' | 'loadMore' | 'onTarget'
+  > & {
     /** A panel beside the grid shows the tile that has focus. */
     hasPreview: boolean;
   };

@@ -1,13 +1,15 @@
 import { useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
-import type { ProviderLibraryDataGroup } from '../../browse/libraryGroups';
-import { TVCategoryRail } from '../../tv/categoryRail/TVCategoryRail';
-import { TVCategoryDrawer } from '../../tv/kit';
-import { resolveMediaCategoryMetrics } from '../../tv/mediaCategories/mediaCategoryMetrics';
-import { useTvPlatformMetrics } from '../../tv/tokens/useTvPlatformMetrics';
-import { FOCUS_OUTLINE_REACH } from '../../ui/ui';
+import { TVCategoryRail } from '../tv/categoryRail/TVCategoryRail';
+import { TVCategoryDrawer } from '../tv/kit';
+import { resolveMediaCategoryMetrics } from '../tv/mediaCategories/mediaCategoryMetrics';
+import { useTvPlatformMetrics } from '../tv/tokens/useTvPlatformMetrics';
+import { FOCUS_OUTLINE_REACH } from '../ui/ui';
+import type { ProviderLibraryDataGroup } from './libraryGroups';
 
-interface LiveCategoryDrawerProps {
+interface CategoryDrawerProps {
+  /** Names the list in focus diagnostics. */
+  diagnosticSurface: string;
   /** The category that it begins with; null while it is closed. */
   initialTitle: string | null;
   groups: readonly ProviderLibraryDataGroup[];
@@ -18,8 +20,8 @@ interface LiveCategoryDrawerProps {
   onClosedFocusReturn(): void;
 }
 
-/** The categories of a television, over the channels. */
-export function LiveCategoryDrawer(props: LiveCategoryDrawerProps) {
+/** The categories of a tab, over what it shows. */
+export function CategoryDrawer(props: CategoryDrawerProps) {
   const { initialTitle, groups, selectedTitle, onSelect, onLongPress } = props;
   const isOpen = initialTitle !== null;
   const { t } = useTranslation();
@@ -47,7 +49,7 @@ export function LiveCategoryDrawer(props: LiveCategoryDrawerProps) {
     >
       <TVCategoryRail
         compact
-        diagnosticSurface="live-categories"
+        diagnosticSurface={props.diagnosticSurface}
         getAccessibilityLabel={({ title }) => t('a11y.selectCategory', { title })}
         initialFocusKey={initialTitle}
         items={groups}
