@@ -73,7 +73,6 @@ export const LiveChannelRow = memo(function LiveChannelRow(props: LiveChannelRow
     >
       {isPlaying && <View style={[styles.edge, { backgroundColor: accent }]} />}
       <Text
-        adjustsFontSizeToFit
         numberOfLines={1}
         style={[styles.number, isTV && styles.tvNumber, isTV && textSize(typography.meta + 2)]}
       >
@@ -152,7 +151,7 @@ const styles = StyleSheet.create({
   },
   edge: { position: 'absolute', left: 0, top: '20%', bottom: '20%', width: 3, borderRadius: 2 },
   number: {
-    width: 30,
+    width: 34,
     color: settingsPalette.textMuted,
     fontSize: 12,
     lineHeight: 16,

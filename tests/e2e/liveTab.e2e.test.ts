@@ -1,0 +1,88 @@
+import { type Browser, chromium } from 'playwright';
+import { afterAll, beforeAll, test, vi } from 'vitest';
+import { findChromium } from '../../host/findChromium.mjs';
+import { LOCKED_CHANNELS_KEY } from '../../src/core/storage/storageKeys';
+import { buildLibraryKey } from '../../src/library/keys/libraryKey';
+import type { Channel } from '../provider/catalogue';
+import { type ProviderServer, startProviderServer } from '../provider/startProviderServer';
+import { FurnishedHomes } from './FurnishedHomes';
+import { prepareStreams } from './prepareStreams';
+
+let browser: Browser;
+let provider: ProviderServer;
+let homes: FurnishedHomes;
+
+beforeAll(async () => {
+  [browser, provider] = await Promise.all([
+    chromium.launch({ executablePath: findChromium() ?? undefined }),
+    startProviderServer(),
+  ]);
+  homes = new FurnishedHomes(browser, provider);
+});
+afterAll(async () => {
+  await Promise.all([browser.close(), provider.close()]);
+  homes.remove();
+});
+
+/** For so long the list takes a press for the echo of the one that led to it. */
+const ECHO_MS = 1000;
+const patiently = { timeout: 30_000 };
+vi.setConfig({ testTimeout: 180_000 });
+
+function channelsOf(category: string): Channel[] {
+  const { catalogue } = provider;
+  return Array.from({ length: catalogue.size.channels }, (_, index) => catalogue.channel(index)).filter(
+    (channel) => channel.category.name === category,
+  );
+}
+
+test.concurrent('to a channel of the third category, one further, and back to that one', async (context) => {
+  const { expect } = context;
+  const [first, second, third] = channelsOf('DE | General') as [Channel, Channel, Channel];
+  await prepareStreams(provider, 'live', [second, third]);
+  const { page, remote, viewer } = await homes.open(context);
+  await remote.moveTo('Down', 'Live-TV');
+  await remote.press('Enter');
+  await remote.waitFor(channelsOf('UK | General')[0]?.name as string);
+  await remote.press('ArrowLeft');
+  await remote.waitFor('Select category UK | General');
+  await remote.press('ArrowDown', 'ArrowDown');
+  await remote.select('Select category DE | General');
+  await remote.waitFor(first.name);
+  await remote.press('ArrowDown');
+  await remote.waitFor(second.name);
+  await page.waitForTimeout(ECHO_MS);
+  await remote.press('Enter');
+  await expect.poll(() => viewer.look(), patiently).toMatchObject({ title: second.name });
+  await remote.press('PageUp');
+  await expect.poll(() => viewer.look(), patiently).toMatchObject({ title: third.name });
+  await remote.press('Escape');
+  await remote.waitFor(third.name);
+});
+
+test.concurrent('a locked channel wants the PIN, and plays with the press after it', async (context) => {
+  const [locked] = channelsOf('UK | General') as [Channel];
+  const { remote, page } = await homes.open(context, {
+    change(store) {
+      const profile = store
+        .prepare("SELECT value FROM items WHERE key = 'vl.v4.current-provider'")
+        .pluck()
+        .get();
+      const keys = JSON.stringify([buildLibraryKey(String(profile), 'live', locked.id)]);
+      store.prepare('INSERT INTO items (key, value) VALUES (?, ?)').run(LOCKED_CHANNELS_KEY, keys);
+    },
+  });
+  await remote.moveTo('Down', 'Live-TV');
+  await remote.press('Enter');
+  await remote.waitFor(locked.name);
+  const card = page.getByTestId('unlock-channel');
+  await page.waitForTimeout(ECHO_MS);
+  await remote.press('Enter');
+  await remote.waitFor('PIN Code');
+  await remote.fill('2222', 'on screen');
+  await card.getByText('Incorrect PIN code.').waitFor();
+  await remote.fill('1111', 'on screen');
+  await remote.waitFor(locked.name);
+  await remote.press('Enter');
+  await page.getByTestId('player-info-bar').waitFor();
+});
