@@ -3,6 +3,7 @@ import { useTranslation } from 'react-i18next';
 import { isTV } from '../../core/device/runtimePlatform';
 import { colors } from '../../core/theme/colors';
 import { breakpoints, spacing, targets, typography } from '../../core/theme/designTokens';
+import { useTheme } from '../../core/theme/ThemeProvider';
 import type { LibraryEditorScope } from '../../library/editor/libraryEditorTypes';
 import { TvScreenShell } from '../../tv/kit';
 import type { ThemedTextInputElement } from '../../tv/textInput/ThemedTextInput';
@@ -45,6 +46,7 @@ export function LibrarySortScreen() {
 
 function SortScreen({ scope, initialKey }: { scope: LibraryEditorScope; initialKey: string | null }) {
   const { t } = useTranslation();
+  const { accent } = useTheme();
   const { layout, typography: sizes } = useTvPlatformMetrics();
   const { width } = useWindowFacts();
   const { controller, state } = useLibrarySortController(scope, initialKey);
@@ -74,12 +76,21 @@ function SortScreen({ scope, initialKey }: { scope: LibraryEditorScope; initialK
   }));
 
   const isNarrow = width < breakpoints.tablet;
+  const heldRow = rows.at(rows.indexOf(heldKey));
   const hints = isTV ? REMOTE_HINTS : TOUCH_HINTS;
   return (
     <TvScreenShell contentStyle={!isTV && styles.phone} title={t('librarySort.title')}>
-      <Text numberOfLines={2} style={[styles.hint, isTV && textSize(sizes.body)]}>
-        {t(saving ? 'librarySort.saving' : heldKey === null ? hints.idle : hints.moving)}
-      </Text>
+      <View style={styles.hints}>
+        <Text numberOfLines={2} style={[styles.hint, isTV && textSize(sizes.body)]}>
+          {t(saving ? 'librarySort.saving' : heldKey === null ? hints.idle : hints.moving)}
+        </Text>
+        {isTV && heldRow && (
+          // The row itself is soon out of sight.
+          <Text numberOfLines={1} style={[styles.held, textSize(sizes.body), { color: accent }]}>
+            {heldRow.title}
+          </Text>
+        )}
+      </View>
       <View style={[styles.columns, isNarrow && styles.stacked]}>
         <TVFocusGuideView autoFocus style={styles.list}>
           {error && (
@@ -128,7 +139,9 @@ function useAnnouncements({ error, lastMove }: Pick<LibrarySortState, 'error' | 
 
 const styles = StyleSheet.create({
   phone: { paddingLeft: spacing.lg, paddingRight: spacing.lg, paddingBottom: spacing.lg },
-  hint: { ...typography.body, paddingVertical: spacing.sm, color: colors.textDim },
+  hints: { flexDirection: 'row', gap: spacing.xl, paddingVertical: spacing.sm },
+  hint: { ...typography.body, flex: 1, color: colors.textDim },
+  held: { flexShrink: 1, fontWeight: '700' },
   columns: { flex: 1, flexDirection: 'row', gap: spacing.xl },
   stacked: { flexDirection: 'column', gap: spacing.md },
   list: { flex: 1, minWidth: 0, minHeight: 0 },
