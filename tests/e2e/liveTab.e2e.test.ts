@@ -86,3 +86,38 @@ test.concurrent('a locked channel wants the PIN, and plays with the press after 
   await remote.press('Enter');
   await page.getByTestId('player-info-bar').waitFor();
 });
+
+test.concurrent('a channel sent to the top of its category is seen there', async (context) => {
+  const channels = channelsOf('UK | General');
+  const [first, second, third] = channels as [Channel, Channel, Channel];
+  const { page, remote } = await homes.open(context);
+  const holdEnter = () => page.keyboard.press('Enter', { delay: 800 });
+  const placeOf = ({ name }: Channel, place: number) => `${name}, position ${place} of ${channels.length}`;
+  await remote.moveTo('Down', 'Live-TV');
+  await remote.press('Enter');
+  await remote.waitFor(first.name);
+  await remote.moveTo('Down', third.name);
+  await page.waitForTimeout(ECHO_MS);
+  await holdEnter();
+  await remote.select(placeOf(third, 3));
+  await page.getByText('Picked up').waitFor();
+  await remote.press('ArrowRight');
+  await remote.select('Beginning');
+  await remote.select(placeOf(first, 1));
+  await remote.waitFor(placeOf(third, 1));
+  await remote.press('Escape');
+  await remote.waitFor(third.name);
+  await remote.press('ArrowDown');
+  await remote.waitFor(first.name);
+  await remote.press('ArrowDown');
+  await remote.waitFor(second.name);
+
+  await holdEnter();
+  await remote.waitFor(placeOf(second, 3));
+  await remote.press('ArrowRight');
+  await remote.moveTo('Down', `Actions for ${second.name}`);
+  await remote.press('Enter');
+  await page.getByTestId('library-action-menu-sheet').getByText(second.name).waitFor();
+  await remote.press('Escape');
+  await remote.waitFor(second.name);
+});
