@@ -21,7 +21,7 @@ import type { ProfilesController } from '../profiles/ProfilesController';
 import { deleteSourceSecrets } from '../profiles/sourceSecrets';
 import type { ProviderSync } from '../providerSync/providerSync';
 import type { StoredStateRestore } from '../startup/StoredStateRestore';
-import { attempt } from './attempt';
+import { attempt, attemptAll } from './attempt';
 import type { DataResets } from './DataResets';
 
 export interface ProviderDataClearingServices {
@@ -47,6 +47,12 @@ export interface ProviderDataClearingServices {
 
 const clearGuideDatabase = async () => clearEpgDatabase(await getEpgDatabase());
 
+const DATABASE_STEPS = [
+  ['[ProviderLibrary] Failed to clear provider library database', clearProviderLibraryDatabase],
+  ['[ProviderSeriesMetadata] Failed to clear cache', () => clearProviderSeriesMetadataCache()],
+  ['[EPG] Failed to clear EPG database', clearGuideDatabase],
+] as const;
+
 /** Throws provider data away. Memory first, so that no screen shows what is going; then the stores. */
 export class ProviderDataClearing {
   readonly #services: ProviderDataClearingServices;
@@ -65,7 +71,8 @@ export class ProviderDataClearing {
 
   async #resetEverything(): Promise<void> {
     const { profiles, pendingInvalidations, collections, customization, parental } = this.#services;
-    await this.#deleteSecrets();
+    const profileIds = profiles.getProfiles().map(({ id }) => id);
+    await this.#deleteStalkerIdentities();
     this.#services.abortAllLoads();
     await takeOver([collections, customization], async () => {
       collections.clearCollectionsRuntime();
@@ -75,23 +82,31 @@ export class ProviderDataClearing {
       parental.clearParentalRuntime();
       this.#clearViews();
       this.#services.restore.markAllRead();
-      await clearProviderDataPersistence({ includeNativeCacheFiles: true });
-      pendingInvalidations.set(new Set());
-      await this.#clearDatabases('');
+      const clearPersistence = async () => {
+        await clearProviderDataPersistence({ includeNativeCacheFiles: true });
+        pendingInvalidations.set(new Set());
+      };
+      await attemptAll([
+        ...profileIds.map(
+          (id) =>
+            [
+              '[Profiles] The secrets of a removed profile are still stored',
+              () => deleteSourceSecrets(id),
+            ] as const,
+        ),
+        ['[Profiles] Failed to remove stored provider data', clearPersistence],
+        ...DATABASE_STEPS,
+      ]);
     });
   }
 
-  async #deleteSecrets(): Promise<void> {
+  /** What stays of them is deleted at the next start. */
+  async #deleteStalkerIdentities(): Promise<void> {
     const profiles = this.#services.profiles.getProfiles();
     const stalkerIds = profiles.filter(({ type }) => type === 'stalker').map(({ id }) => id);
     await attempt('[Stalker] Credential cleanup deferred during provider reset', () =>
       deleteStalkerCredentialsForProfiles(stalkerIds),
     );
-    for (const { id } of profiles) {
-      await attempt('[Profiles] The secrets of a removed profile are still stored', () =>
-        deleteSourceSecrets(id),
-      );
-    }
   }
 
   /** What can be loaded again. The current profile stays; its library is empty until then. */
@@ -99,8 +114,8 @@ export class ProviderDataClearing {
     const clear = async () => {
       this.#clearLoadedProfile();
       this.#services.clearAllGuides();
-      await clearProviderCachePersistence({ includeNativeCacheFiles: true });
-      await this.#clearDatabases(' during cache clear');
+      const clearPersistence = () => clearProviderCachePersistence({ includeNativeCacheFiles: true });
+      await attemptAll([['[Profiles] Failed to remove stored caches', clearPersistence], ...DATABASE_STEPS]);
     };
     await this.#services.resets.runDataResetTask(clear).finally(this.#services.loadAnew);
   };
@@ -136,15 +151,5 @@ export class ProviderDataClearing {
     resetTvFocusMemory();
     clearPrefetchCache();
     this.#services.status.clearLoadFlags();
-  }
-
-  async #clearDatabases(occasion: string): Promise<void> {
-    await attempt(`[ProviderLibrary] Failed to clear provider library database${occasion}`, () =>
-      clearProviderLibraryDatabase(),
-    );
-    await attempt(`[ProviderSeriesMetadata] Failed to clear cache${occasion}`, () =>
-      clearProviderSeriesMetadataCache(),
-    );
-    await attempt(`[EPG] Failed to clear EPG database${occasion}`, clearGuideDatabase);
   }
 }

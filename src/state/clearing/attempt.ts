@@ -10,3 +10,19 @@ export async function attempt(failure: string, step: () => Promise<unknown>): Pr
     return false;
   }
 }
+
+type Step = readonly [failure: string, run: () => Promise<unknown>];
+
+/** Tries all steps, and then throws what the first failed one did. */
+export async function attemptAll(steps: readonly Step[]): Promise<void> {
+  const errors: unknown[] = [];
+  for (const [failure, run] of steps) {
+    await attempt(failure, () =>
+      run().catch((error) => {
+        errors.push(error);
+        throw error;
+      }),
+    );
+  }
+  if (errors.length > 0) throw errors[0];
+}

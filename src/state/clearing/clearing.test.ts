@@ -1,9 +1,14 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { closeIptvState, openIptvState } from '../../../tests/openIptvState';
 import { AsyncStorage } from '../../core/storage/asyncStorage';
+import { clearProviderLibraryDatabase } from '../../library/catalogue/providerLibrary';
+import { clearEpgDatabase } from '../../library/guide/deleteEpg';
 import { keyValueStore } from '../../native/keyValueStore';
 import { secureStore } from '../../native/secureStore';
 import type { IptvState } from '../createIptvState';
+
+vi.mock('../../library/catalogue/providerLibrary', { spy: true });
+vi.mock('../../library/guide/deleteEpg', { spy: true });
 
 let state: IptvState;
 beforeEach(async () => {
@@ -49,4 +54,18 @@ test('after a failed removal the user can go on', async () => {
   expect(state.isResetting.get()).toBe(false);
   await state.collections.addFavorite({ id: 'a:live:1', type: 'live', name: 'New', addedAt: 1 });
   expect(kept()).toEqual([0, 1, false]);
+});
+
+test('a store that cannot be emptied is reported, and the others are emptied all the same', async () => {
+  vi.mocked(clearEpgDatabase).mockClear();
+  vi.spyOn(console, 'warn').mockReturnValue();
+  vi.mocked(clearProviderLibraryDatabase).mockRejectedValueOnce(new Error('locked'));
+  await expect(state.clearing.clearProviderCacheData()).rejects.toThrow('locked');
+  expect(clearEpgDatabase).toHaveBeenCalledTimes(1);
+
+  vi.spyOn(secureStore, 'deleteItem').mockRejectedValueOnce(new Error('keys locked'));
+  await expect(state.clearing.clearProviderData()).rejects.toThrow('keys locked');
+  expect(clearEpgDatabase).toHaveBeenCalledTimes(2);
+  expect(kept()).toEqual([0, 0, false]);
+  expect(await AsyncStorage.getAllKeys()).toEqual(['vl.v4.providers.updated-at']);
 });
