@@ -174,6 +174,27 @@ test('the player leads back to the channel that it was left on, in its own categ
   expect(rootNavigation.getCurrentRoute()?.params, 'the next visit begins anew').toEqual({});
 });
 
+test('a channel that is there no longer leads to the category that was named', async () => {
+  press('ArrowLeft');
+  await has('Select category News');
+  press('Escape');
+  rootNavigation.navigate('Home', {
+    returnTab: 'channels',
+    returnGroupId: 'Sport',
+    focusChannelId: 'tv:live:gone',
+  });
+  await has('Sport 1');
+});
+
+test('out of an empty category the way leads over its header', async () => {
+  await chooseCategory('Sport', 'Empty', 'ArrowDown');
+  await has('Sort categories');
+  await chooseCategory('Empty', 'News', 'ArrowUp', 'ArrowUp');
+  await has('News 1');
+  rootNavigation.navigate('Home', { returnTab: 'channels', focusChannelId: idOf('News 230') });
+  await has('News 230');
+});
+
 test('page keys jump, but not while the sidebar has the focus', async () => {
   press('PageUp');
   await has('News 224');

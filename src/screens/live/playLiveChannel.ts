@@ -32,7 +32,6 @@ export function playLiveChannel(
   if (isTV) rememberTvPlayerEntry({ categoryId: categoryTitle, channelId: id });
   if (!services.playStream(channelToPlaybackStream(channel))) return;
   services.openPlayer({
-    title: channel.name,
     focusChannelId: id,
     returnGroupId: categoryTitle,
     returnScreen: 'Home',

@@ -3,7 +3,7 @@ import { TV_FAST_SCROLL_PAGE_ROWS } from '../../tv/fastScroll/fastScrollRules';
 import { useTVListFastScroll } from '../../tv/fastScroll/useTVListFastScroll';
 import { useTVFocusableRefMap } from '../../tv/focusReturn/useTVFocusableRefMap';
 import { safeScrollToIndex } from '../../tv/grid/safeScrollToIndex';
-import { type FixedListElement, type TvElement, useRemoteEvents } from '../../ui/ui';
+import { type FixedListElement, type TvElement, tagOf, useRemoteEvents } from '../../ui/ui';
 import { LiveFocus } from './LiveFocus';
 import type { LiveChannelController } from './useLiveChannelController';
 
@@ -46,10 +46,12 @@ export function useLiveFocus({ controller, isFree, headerRef, openCategories }: 
   useEffect(() => focus.serve(), [focus, channelIds, isLoaded, isLoadingMore, isFree]);
   useEffect(() => () => focus.withdraw(), [focus]);
 
-  useRemoteEvents(({ eventType, eventKeyAction }) => {
+  useRemoteEvents(({ eventType, eventKeyAction, focusedTag }) => {
     if (!isFree || eventKeyAction === 1 || !MOVES.has(eventType)) return;
     focus.withdraw();
-    if (eventType === 'left' && eventKeyAction === 0 && focus.hasFocus) openCategories();
+    // Without channels the header is all that there is, and the categories the only way on.
+    const isAtEdge = focus.hasFocus || (focusedTag !== undefined && focusedTag === tagOf(headerRef.current));
+    if (eventType === 'left' && eventKeyAction === 0 && isAtEdge) openCategories();
   });
   useTVListFastScroll({
     enabled: isFree,
