@@ -1,4 +1,3 @@
-import { useState, useSyncExternalStore } from 'react';
 import { flushSync } from 'react-dom';
 import { createRoot } from 'react-dom/client';
 import { afterEach, expect, test, vi } from 'vitest';
@@ -7,13 +6,11 @@ import { androidTv } from '../../../tests/androidTv';
 import { installShellDevice } from '../../../tests/stage/installShellDevice';
 import { LibraryToEdit } from '../../../tests/stage/LibraryToEdit';
 import type { LibraryActionIntent } from '../../browse/useLibraryActionReturn';
-import type { IPTVLibraryEditorValue } from '../../state/contexts/contextValues';
 
 installShellDevice(androidTv());
-const { ThemeProvider } = await import('../../core/theme/ThemeProvider');
-const { IPTVLibraryEditorContext } = await import('../../state/contexts/iptvContexts');
+const { EditorStage } = await import('../../../tests/stage/EditorStage');
 const { useLibraryActionReturn } = await import('../../browse/useLibraryActionReturn');
-const { NavigationStack, Pressable, pressRemoteKey, rootNavigation } = await import('../../ui/ui');
+const { Pressable, pressRemoteKey, rootNavigation } = await import('../../ui/ui');
 const { LibrarySortScreen } = await import('./LibrarySortScreen');
 
 let library: LibraryToEdit;
@@ -34,23 +31,6 @@ const ROUTES = [
   { name: 'LibrarySort', component: LibrarySortScreen },
 ];
 
-function Stage() {
-  const [subscribe] = useState(() => (listener: () => void) => {
-    library.onChange = listener;
-    return () => {};
-  });
-  const revision = useSyncExternalStore(subscribe, () => library.revision);
-  const { readPage, moveBefore } = library;
-  const value = { revision, readPage, moveBefore } as Partial<IPTVLibraryEditorValue>;
-  return (
-    <ThemeProvider>
-      <IPTVLibraryEditorContext value={value as IPTVLibraryEditorValue}>
-        <NavigationStack routes={ROUTES} />
-      </IPTVLibraryEditorContext>
-    </ThemeProvider>
-  );
-}
-
 let unmount = () => {};
 afterEach(() => {
   vi.useRealTimers();
@@ -67,7 +47,7 @@ async function open(count: number, initialKey?: string): Promise<void> {
     root.unmount();
     page.remove();
   };
-  flushSync(() => root.render(<Stage />));
+  flushSync(() => root.render(<EditorStage library={library} routes={ROUTES} />));
   rootNavigation.navigate('LibrarySort', { scope: { kind: 'favorites' }, initialKey });
   await hasFocus(row(initialKey ?? '1', Number(initialKey ?? 1), count));
 }

@@ -63,14 +63,16 @@ function SortScreen({ scope, initialKey }: { scope: LibraryEditorScope; initialK
   const newest = useNewest({ isHolding: heldKey !== null, openActions });
   const [rowHandlers] = useState(() => ({
     onFocus(key: string) {
+      // Under a finger a tap focuses too; there the buttons alone say where the row goes.
+      if (!isTV) return;
       focus.acceptFocus();
       setActionKey(key);
       controller.previewAt(key);
     },
     onPress(key: string) {
+      if (newest.current.isHolding) return void controller.drop();
       setActionKey(key);
-      if (newest.current.isHolding) void controller.drop();
-      else void controller.pick(key);
+      void controller.pick(key);
     },
     onLongPress: (key: string) => newest.current.openActions(key),
   }));
@@ -81,7 +83,7 @@ function SortScreen({ scope, initialKey }: { scope: LibraryEditorScope; initialK
   return (
     <TvScreenShell contentStyle={!isTV && styles.phone} title={t('librarySort.title')}>
       <View style={styles.hints}>
-        <Text numberOfLines={2} style={[styles.hint, isTV && textSize(sizes.body)]}>
+        <Text numberOfLines={2} style={[styles.hint, isTV ? textSize(sizes.body) : styles.twoLines]}>
           {t(saving ? 'librarySort.saving' : heldKey === null ? hints.idle : hints.moving)}
         </Text>
         {isTV && heldRow && (
@@ -141,6 +143,8 @@ const styles = StyleSheet.create({
   phone: { paddingLeft: spacing.lg, paddingRight: spacing.lg, paddingBottom: spacing.lg },
   hints: { flexDirection: 'row', gap: spacing.xl, paddingVertical: spacing.sm },
   hint: { ...typography.body, flex: 1, color: colors.textDim },
+  // Otherwise the list would move under the finger.
+  twoLines: { minHeight: 2 * typography.body.lineHeight },
   held: { flexShrink: 1, fontWeight: '700' },
   columns: { flex: 1, flexDirection: 'row', gap: spacing.xl },
   stacked: { flexDirection: 'column', gap: spacing.md },
