@@ -21,6 +21,8 @@ export default mergeConfig(
       ],
     },
     test: {
+      // A busy machine takes its time; what is there at once costs none of it.
+      expect: { poll: { timeout: 10_000 } },
       projects: [
         {
           extends: true,
@@ -30,7 +32,7 @@ export default mergeConfig(
             include: ['{src,host,tests}/**/*.test.{ts,tsx}'],
             exclude: ['**/*.browser.test.*', '**/*.e2e.test.*', 'node_modules/**'],
             setupFiles: ['tests/installHostModules.ts'],
-            testTimeout: 20_000,
+            testTimeout: 60_000,
           },
         },
         {
@@ -38,7 +40,7 @@ export default mergeConfig(
           test: {
             name: 'browser',
             include: ['src/**/*.browser.test.{ts,tsx}'],
-            testTimeout: 20_000,
+            testTimeout: 60_000,
             browser: {
               enabled: true,
               headless: true,

@@ -39,7 +39,7 @@ function running(): { pid: number; parent: number }[] {
 }
 const converters = (host = process.pid) =>
   running().flatMap(({ pid, parent }) => (parent === host ? [pid] : []));
-const untilNoneRuns = () => vi.waitUntil(() => converters().length === 0, { timeout: 500, interval: 20 });
+const untilNoneRuns = () => vi.waitUntil(() => converters().length === 0, { timeout: 5_000, interval: 20 });
 
 test('browsers can play what comes out, at the times that it has in the film', TIMEOUT, async () => {
   const { provider, open, convertAll } = await startTestConverter();

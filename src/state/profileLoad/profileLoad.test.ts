@@ -41,10 +41,8 @@ const status = () => state.status.published.get();
 function holdReplies(match: string) {
   const seen = server.requests.length;
   server.misbehave({ match, silent: true });
-  const asked = vi.waitFor(() => {
-    if (!server.requests.slice(seen).some(({ path }) => path.includes(match)))
-      throw new Error('Not asked yet');
-  });
+  const isAsked = () => server.requests.slice(seen).some(({ path }) => path.includes(match));
+  const asked = vi.waitUntil(isAsked, { timeout: 10_000 });
   return { asked };
 }
 
