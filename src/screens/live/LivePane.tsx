@@ -60,7 +60,7 @@ export function LivePane({ controller, focus, listRef, header }: LivePaneProps) 
         ) : (
           <NoChannels
             header={header}
-            isReading={controller.isLoadingCategories || controller.isLoadingInitialPage}
+            isReading={controller.isLoadingCategories || !controller.itemsMatchSelectedGroup}
           />
         )}
         {isTV && <MiniPlayerDoorway />}

@@ -4,7 +4,10 @@ import { useLiveChannelDataSource } from '../../browse/useProviderLibraryDataSou
 import { isTV } from '../../core/device/runtimePlatform';
 import { useIPTVParental } from '../../state';
 import { getTvFocusMemory } from '../../tv/focusMemory/TvFocusMemory';
+import type { LiveChannel } from './LiveChannelList';
 import { getRememberedLiveCategory, resolveTvLiveCategoryTarget } from './resolveTvLiveCategoryTarget';
+
+const NO_CHANNELS: readonly LiveChannel[] = [];
 
 type Options = Pick<LiveTabSurfaceProps, 'isActive' | 'initialSelectedGroup' | 'onSelectedGroupChange'>;
 
@@ -27,7 +30,9 @@ export function useLiveChannelController({ isActive, initialSelectedGroup, onSel
   }, [groups, selectedGroup]);
   const tellSelectedGroup = useEffectEvent(onSelectedGroupChange);
   useEffect(() => tellSelectedGroup(selectedGroup), [selectedGroup]);
-  return { ...source, selectedGroup, setSelectedGroup };
+  // For one drawing after a choice the source still has the channels of the category before.
+  const selectedItems = source.itemsMatchSelectedGroup ? source.selectedItems : NO_CHANNELS;
+  return { ...source, selectedItems, selectedGroup, setSelectedGroup };
 }
 
 export type LiveChannelController = ReturnType<typeof useLiveChannelController>;
