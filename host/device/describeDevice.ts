@@ -20,12 +20,18 @@ export function describeDevice(
     isEmulator: false,
     androidSdkVersion: 34,
     raw: { platformIsTV: isTV, uiMode: isTV ? 'tv' : 'normal' },
-    app: { version },
+    app: { version, androidVersionCode: versionCodeOf(version) },
     views: {},
     timeZone: system.timeZone,
     locales: [{ languageCode: locale.language, languageTag: locale.baseName }],
     ...known,
   };
+}
+
+/** Grows with every release: 1.2.3 gives 10203. */
+function versionCodeOf(release: string): string {
+  const [major = 0, minor = 0, patch = 0] = release.split('.').map((part) => Number.parseInt(part, 10));
+  return String((major * 100 + minor) * 100 + patch);
 }
 
 /** Whoever runs such a service at home, or a stand-in for a test, names its origin. */

@@ -16,7 +16,9 @@ const parts: HomeParts = {
     favorites: (props) => <EmptyTab {...props} icon="favorite" titleKey="favorites" />,
     recent: (props) => <EmptyTab {...props} icon="history" titleKey="recent" />,
     search: lazyComponent(async () => (await import('../screens/search/SearchTab')).SearchTab),
-    settings: (props) => <EmptyTab {...props} icon="settings" titleKey="settings" />,
+    settings: lazyComponent(
+      async () => (await import('../screens/settings/SettingsScreenBase')).SettingsScreenBase,
+    ),
   },
 };
 

@@ -1,0 +1,134 @@
+import { useEffect, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import { isTV } from '../../core/device/runtimePlatform';
+import { logger } from '../../core/logging/logger';
+import { getPlaylistUpdateIntervalMs } from '../../core/profiles/playlistRefresh';
+import { useSettings } from '../../core/settings/SettingsProvider';
+import type { LanguageSetting } from '../../core/settings/settingsCatalogue';
+import { AsyncStorage } from '../../core/storage/asyncStorage';
+import { PLAYLIST_UPDATE_INTERVAL_STORAGE_KEY } from '../../core/storage/storageKeys';
+import { deviceFacts } from '../../native/deviceFacts';
+import { showAlert } from '../../ui/ui';
+import { WeatherSettings } from '../../weather/WeatherSettings';
+import { ActionText } from './ActionText';
+import { ChoiceRow } from './ChoiceRow';
+import { SectionHeader } from './SectionHeader';
+import { SettingRow } from './SettingRow';
+
+const INTERVALS = [12, 24, 48];
+const HOUR_MS = 3_600_000;
+
+/** Each in its own language, so that everybody finds theirs. */
+const LANGUAGES: Record<Exclude<LanguageSetting, 'system'>, string> = {
+  de: 'Deutsch',
+  en: 'English',
+  fr: 'Français',
+  el: 'Ελληνικά',
+};
+
+interface GeneralSettingsProps {
+  onManualUpdate(): void;
+  /** A dialog over the rows has closed. */
+  onDialogClose(): void;
+}
+
+export function GeneralSettings({ onManualUpdate, onDialogClose }: GeneralSettingsProps) {
+  const { t } = useTranslation();
+  const { language, setLanguage } = useSettings();
+  const [hours, setHours] = useUpdateInterval();
+  const nameOf = (each: LanguageSetting) =>
+    each === 'system' ? t('settings.languageSystem') : LANGUAGES[each];
+  return (
+    <>
+      <SectionHeader title={t('settings.category.general')} />
+      <ChoiceRow
+        id="updateInterval"
+        onSelect={setHours}
+        options={INTERVALS.map((value) => ({ label: t('settings.hoursValue', { value }), value }))}
+        selectedValue={hours}
+        subtitle={t('settings.updateIntervalSubtitle', { hours })}
+        title={t('settings.updateInterval')}
+        value={t('settings.hoursValue', { value: hours })}
+      />
+      <SettingRow
+        id="updatePlaylist"
+        onPress={onManualUpdate}
+        subtitle={t('settings.updatePlaylistSubtitle')}
+        title={t('settings.updatePlaylist')}
+        value={<ActionText>{t('settings.updateNow')}</ActionText>}
+      />
+      <ChoiceRow
+        id="language"
+        onSelect={setLanguage}
+        options={(['system', 'de', 'en', 'fr', 'el'] as const).map((value) => ({
+          label: nameOf(value),
+          value,
+        }))}
+        selectedValue={language}
+        subtitle={t('settings.languageCurrent', { value: nameOf(language) })}
+        title={t('settings.language')}
+        value={t('settings.change')}
+      />
+      {isTV && (
+        <WeatherSettings
+          onEditorClose={onDialogClose}
+          // A television has no browser to open it in.
+          onOpenUrl={(url) =>
+            showAlert(t('settings.legal.externalTitle'), t('settings.legal.externalTV', { url }))
+          }
+          renderSettingRow={(title, subtitle, value, onPress) => (
+            <SettingRow
+              key={title}
+              id={title}
+              onPress={onPress}
+              subtitle={subtitle}
+              title={title}
+              value={value}
+            />
+          )}
+        />
+      )}
+      <About />
+    </>
+  );
+}
+
+function About() {
+  const { t } = useTranslation();
+  const { version = '', androidVersionCode: build = '' } = deviceFacts.app;
+  return (
+    <>
+      <SectionHeader title={t('settings.legal.title')} />
+      <SettingRow
+        id="playerOnly"
+        subtitle={t('legal.playerOnlyNotice')}
+        title={t('legal.playerOnlyTitle')}
+        value={<ActionText>{t('legal.noContentIncluded')}</ActionText>}
+      />
+      <SettingRow
+        id="version"
+        subtitle={t('settings.legal.versionValue', { version, build })}
+        title={t('settings.legal.version')}
+        value={<ActionText tone="textDim">{`${version} (${build})`}</ActionText>}
+      />
+    </>
+  );
+}
+
+/** Hours between two refreshes of the library; whoever plans them follows the stored value. */
+function useUpdateInterval(): [hours: number, setHours: (hours: number) => void] {
+  const [hours, setHours] = useState(() => getPlaylistUpdateIntervalMs(null) / HOUR_MS);
+  useEffect(() => {
+    AsyncStorage.getItem(PLAYLIST_UPDATE_INTERVAL_STORAGE_KEY).then(
+      (stored) => setHours(getPlaylistUpdateIntervalMs(stored) / HOUR_MS),
+      (error) => logger.warn('Failed to read the update interval', error),
+    );
+  }, []);
+  const change = (chosen: number) => {
+    setHours(chosen);
+    AsyncStorage.setItem(PLAYLIST_UPDATE_INTERVAL_STORAGE_KEY, String(chosen)).catch((error) =>
+      logger.error('Failed to save the update interval', error),
+    );
+  };
+  return [hours, change];
+}

@@ -1,0 +1,162 @@
+import { useState } from 'react';
+import { flushSync } from 'react-dom';
+import { createRoot, type Root } from 'react-dom/client';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { androidTv } from '../../../tests/androidTv';
+import { memoryKeyValueStore } from '../../../tests/memoryKeyValueStore';
+import { installShellDevice } from '../../../tests/stage/installShellDevice';
+import type { ProviderProfile } from '../../core/providerProfile';
+import type { LibraryScope } from '../../library/libraryTypes';
+import type { TvContentSurfaceHandle } from '../../tv/TvContentSurfaceHandle';
+
+installShellDevice(androidTv(), { keyValueStore: memoryKeyValueStore() });
+const { NavigationStack, pressRemoteKey } = await import('../../ui/ui');
+const { ShellStage } = await import('../../../tests/stage/ShellStage');
+const { createEmptyLibrarySectionCustomization } = await import(
+  '../../library/customization/emptyCustomization'
+);
+const contexts = await import('../../state/contexts/iptvContexts');
+const { SettingsScreenBase } = await import('./SettingsScreenBase');
+
+const PROFILES: ProviderProfile[] = [
+  { id: 'a', name: 'Home', type: 'm3u', url: 'http://one.tv/list' },
+  { id: 'b', name: 'Cabin', type: 'm3u', url: 'http://two.tv/list' },
+];
+let scope: LibraryScope;
+let tab: TvContentSurfaceHandle | null;
+
+/** Two providers, of which one is loaded, and two hidden titles. */
+function Stage() {
+  const [profiles, setProfiles] = useState(PROFILES);
+  const [currentProfile, setCurrentProfile] = useState(PROFILES[0]);
+  const [hiddenItemIds, setHidden] = useState(['1', '2']);
+  const state = {
+    profiles,
+    currentProfile,
+    libraryScope: scope,
+    setLibraryScope: (next: LibraryScope) => {
+      scope = next;
+    },
+    loadProfile: async (profile: ProviderProfile) => setCurrentProfile(profile),
+    removeProfile: async (id: string) => setProfiles((list) => list.filter((profile) => profile.id !== id)),
+  };
+  const section = createEmptyLibrarySectionCustomization();
+  const customization = { a: { live: { ...section, hiddenItemIds }, vod: section, series: section } };
+  return (
+    <contexts.IPTVProfilesContext value={state as never}>
+      <contexts.IPTVParentalContext value={{ pin: null } as never}>
+        <contexts.IPTVCustomizationStateContext
+          value={{ libraryCustomization: { profiles: customization } } as never}
+        >
+          <contexts.IPTVCustomizationActionsContext
+            value={{ clearHiddenLibraryTargets: async () => setHidden([]) } as never}
+          >
+            <SettingsScreenBase
+              ref={(handle) => {
+                tab = handle;
+              }}
+              embedded={false}
+              isActive
+              onReturnToSidebar={() => {}}
+            />
+          </contexts.IPTVCustomizationActionsContext>
+        </contexts.IPTVCustomizationStateContext>
+      </contexts.IPTVParentalContext>
+    </contexts.IPTVProfilesContext>
+  );
+}
+
+const focused = () => document.activeElement?.ariaLabel ?? document.activeElement?.textContent;
+const press = (...keys: string[]) => {
+  for (const key of keys) pressRemoteKey(key);
+};
+const has = (name: string) => expect.poll(focused).toBe(name);
+const shows = (text: string) => document.body.textContent?.includes(text);
+
+let root: Root;
+beforeEach(async () => {
+  scope = { type: 'profile', profileId: 'a' };
+  const page = document.body.appendChild(document.createElement('div'));
+  page.style.cssText = 'display: flex; width: 960px; height: 540px';
+  root = createRoot(page);
+  const routes = [{ name: 'Home', component: Stage }];
+  flushSync(() =>
+    root.render(
+      <ShellStage profiles={PROFILES}>
+        <NavigationStack routes={routes} />
+      </ShellStage>,
+    ),
+  );
+  await expect.poll(() => tab?.focusPrimaryContent?.()).toBe(true);
+  await has('Playlists / Providers');
+});
+afterEach(() => {
+  root.unmount();
+  document.body.replaceChildren();
+});
+
+test('categories open with OK or right, and left leads back to the open one', async () => {
+  press('ArrowDown', 'ArrowDown');
+  expect([focused(), shows('PROVIDERS')]).toEqual(['Playback', true]);
+  press('ArrowRight');
+  await has('Info Bar Auto-Hide');
+  press('ArrowDown', 'ArrowDown', 'ArrowLeft');
+  expect(focused()).toBe('Playback');
+  press('ArrowUp', 'Enter');
+  await has('Update Interval');
+});
+
+test('a list of choices keeps the focus until one is chosen or back is pressed', async () => {
+  press('ArrowDown', 'ArrowDown', 'Enter');
+  await has('Info Bar Auto-Hide');
+  press('Enter');
+  await has('6 Seconds');
+  press('ArrowLeft', 'ArrowRight', ...Array(6).fill('ArrowDown'));
+  expect([focused(), tab?.isModalOpen?.()]).toEqual(['10 Seconds', true]);
+  press(...Array(10).fill('ArrowUp'));
+  expect(focused()).toBe('Back to Playback');
+  press('ArrowDown');
+  expect(focused()).toBe('6 Seconds');
+  flushSync(() => expect(tab?.closeTransientUi?.()).toBe(true));
+  await has('Info Bar Auto-Hide');
+  expect([tab?.closeTransientUi?.(), shows('after 6 seconds')]).toEqual([false, true]);
+  press('Enter');
+  await has('6 Seconds');
+  press('ArrowDown', 'Enter');
+  await has('Info Bar Auto-Hide');
+  expect(shows('after 7 seconds')).toBe(true);
+});
+
+test('the row of the language is found again in another language', async () => {
+  press('ArrowDown', 'Enter');
+  await has('Update Interval');
+  press('ArrowDown', 'ArrowDown', 'Enter');
+  await has('System language');
+  press('ArrowDown', 'Enter');
+  await has('Sprache');
+  press('Enter');
+  await has('Deutsch');
+  press('ArrowUp', 'Enter');
+  await has('Language');
+});
+
+test('what takes its own button away leaves the focus beside it', async () => {
+  press('ArrowRight', 'ArrowDown', 'ArrowDown', 'ArrowLeft');
+  await has('Load profile Cabin');
+  press('Enter');
+  await has('Delete profile Cabin');
+  expect(scope).toEqual({ type: 'profile', profileId: 'b' });
+  press('Enter');
+  await has('Cancel');
+  press('ArrowRight', 'Enter');
+  await has('Add New Provider');
+  expect(shows('Cabin')).toBe(false);
+
+  press('ArrowLeft', 'ArrowDown', 'ArrowDown', 'ArrowDown', 'Enter');
+  await has('Parental Control PIN');
+  press('ArrowDown', 'Enter');
+  await has('Home · Live-TV');
+  press('Enter');
+  await has('Parental Control PIN');
+  expect(shows('No completely hidden entries.')).toBe(true);
+});

@@ -1,0 +1,117 @@
+import type { ReactNode } from 'react';
+import { useTranslation } from 'react-i18next';
+import type { HomeTabSurfaceProps } from '../../browse/tabSurface';
+import { isTV } from '../../core/device/runtimePlatform';
+import { colors } from '../../core/theme/colors';
+import { spacing } from '../../core/theme/designTokens';
+import { useTvPlatformMetrics } from '../../tv/tokens/useTvPlatformMetrics';
+import { FOCUS_OUTLINE_REACH, ScrollView, StyleSheet, TVFocusGuideView, View } from '../../ui/ui';
+import { AdvancedSettings } from './AdvancedSettings';
+import { CategoryEntry } from './CategoryEntry';
+import { GeneralSettings } from './GeneralSettings';
+import { ParentalSettings } from './ParentalSettings';
+import { PlaybackSettings } from './PlaybackSettings';
+import { ProviderSettings } from './ProviderSettings';
+import { categoryKey, ENTRY_OPTION_KEY, rowKey } from './SettingsFocus';
+import { SettingsFrameProvider } from './SettingsFrame';
+import { SubMenuPanel } from './SubMenuPanel';
+import { SETTINGS_CATEGORIES, SETTINGS_CATEGORY_ORDER, type SettingsCategoryId } from './settingsCategories';
+import { useProviderSettingsController } from './useProviderSettingsController';
+import { useSettingsFocusController } from './useSettingsFocusController';
+
+/** The settings tab: five categories, and the rows or the choices of one. */
+export function SettingsScreenBase({ ref }: HomeTabSurfaceProps) {
+  const { t } = useTranslation();
+  const { layout } = useTvPlatformMetrics();
+  const controller = useSettingsFocusController(ref);
+  const { activeCategory, activeSubMenu, nodeByKey } = controller;
+  const providers = useProviderSettingsController();
+  const { firstRow, labelKey } = SETTINGS_CATEGORIES[activeCategory];
+
+  const rows: Record<SettingsCategoryId, () => ReactNode> = {
+    playlists: () => (
+      <ProviderSettings onDelete={providers.handleDeleteProfile} onLoad={providers.loadProvider} />
+    ),
+    general: () => (
+      <GeneralSettings
+        onDialogClose={controller.focusRememberedRow}
+        onManualUpdate={providers.handleManualUpdate}
+      />
+    ),
+    playback: () => <PlaybackSettings />,
+    parental: () => <ParentalSettings />,
+    advanced: () => (
+      <AdvancedSettings onClearCache={providers.handleClearCache} onLogout={providers.handleLogout} />
+    ),
+  };
+  const entries = SETTINGS_CATEGORY_ORDER.map((category) => {
+    const selected = category === activeCategory;
+    return (
+      <CategoryEntry
+        key={category}
+        ref={controller.frame.getRefCallback(categoryKey(category))}
+        category={category}
+        disabled={activeSubMenu !== null}
+        // The rows on the screen are those of another category: right brings its own first.
+        nextFocusRight={nodeByKey.get(selected ? rowKey(firstRow) : categoryKey(category))}
+        onPress={() => controller.activateCategoryAndFocusContent(category)}
+        selected={selected}
+      />
+    );
+  });
+  const content = (
+    // A new category has new rows: one that took over the element of another would keep its focus.
+    <View key={activeSubMenu ? 'choices' : activeCategory} scrollSnapAlign="center" style={styles.rows}>
+      {activeSubMenu ? (
+        <SubMenuPanel
+          category={t(labelKey)}
+          entryNode={nodeByKey.get(ENTRY_OPTION_KEY)}
+          onClose={controller.closeActiveSubMenuAndRestoreFocus}
+          onSelect={controller.handleSubMenuSelection}
+          subMenu={activeSubMenu}
+        />
+      ) : (
+        rows[activeCategory]()
+      )}
+    </View>
+  );
+
+  return (
+    <SettingsFrameProvider value={controller.frame}>
+      {isTV ? (
+        <TVFocusGuideView
+          onFocusCapture={controller.onFocusCapture}
+          onFocusLeave={controller.onFocusLeave}
+          style={styles.tv}
+        >
+          <TVFocusGuideView
+            destinations={[nodeByKey.get(categoryKey(activeCategory))]}
+            style={[styles.rail, { width: layout.railWidth }]}
+          >
+            {entries}
+          </TVFocusGuideView>
+          <TVFocusGuideView destinations={[nodeByKey.get(rowKey(firstRow))]} style={styles.content}>
+            <ScrollView contentContainerStyle={styles.column}>{content}</ScrollView>
+          </TVFocusGuideView>
+        </TVFocusGuideView>
+      ) : (
+        <ScrollView style={styles.phone}>
+          <ScrollView horizontal showsHorizontalScrollIndicator={false}>
+            {entries}
+          </ScrollView>
+          <View style={styles.page}>{content}</View>
+        </ScrollView>
+      )}
+    </SettingsFrameProvider>
+  );
+}
+
+const styles = StyleSheet.create({
+  tv: { flex: 1, flexDirection: 'row', gap: spacing.md, padding: spacing.md, backgroundColor: colors.bg },
+  rail: { gap: spacing.sm },
+  content: { flex: 1, minWidth: 0 },
+  column: { padding: FOCUS_OUTLINE_REACH },
+  phone: { flex: 1, backgroundColor: colors.bg },
+  page: { padding: spacing.lg },
+  rows: { gap: spacing.sm },
+});

@@ -1,0 +1,54 @@
+import { useTranslation } from 'react-i18next';
+import { isTV } from '../../core/device/runtimePlatform';
+import { colors } from '../../core/theme/colors';
+import { useTheme } from '../../core/theme/ThemeProvider';
+import { Pressable, StyleSheet, Switch, View } from '../../ui/ui';
+import { ActionText } from './ActionText';
+import { SettingRow } from './SettingRow';
+
+interface SwitchRowProps {
+  id: string;
+  title: string;
+  subtitle: string;
+  isOn: boolean;
+  onChange(isOn: boolean): void;
+}
+
+/** The remote presses the whole row, a finger its switch. */
+export function SwitchRow({ isOn, onChange, ...row }: SwitchRowProps) {
+  const { t } = useTranslation();
+  const change = () => onChange(!isOn);
+  if (isTV) {
+    const value = (
+      <ActionText tone={isOn ? undefined : 'textDim'}>
+        {t(isOn ? 'settings.enabled' : 'settings.disabled')}
+      </ActionText>
+    );
+    return <SettingRow {...row} onPress={change} value={value} />;
+  }
+  return (
+    <SettingRow {...row} value={<SettingsBooleanSwitch isOn={isOn} label={row.title} onPress={change} />} />
+  );
+}
+
+function SettingsBooleanSwitch(props: { isOn: boolean; label: string; onPress(): void }) {
+  const { isOn, label, onPress } = props;
+  const { accent } = useTheme();
+  return (
+    <Pressable
+      accessibilityLabel={label}
+      accessibilityRole="switch"
+      accessibilityState={{ checked: isOn }}
+      onPress={onPress}
+      style={styles.switch}
+    >
+      <View aria-hidden pointerEvents="none">
+        <Switch focusable={false} trackColor={{ false: colors.border, true: accent }} value={isOn} />
+      </View>
+    </Pressable>
+  );
+}
+
+const styles = StyleSheet.create({
+  switch: { minWidth: 52, minHeight: 44, alignItems: 'flex-end', justifyContent: 'center' },
+});

@@ -1,0 +1,49 @@
+import { useTranslation } from 'react-i18next';
+import type { ProviderProfile } from '../../core/providerProfile';
+import { useIPTVProfiles } from '../../state';
+import { showAlert } from '../../ui/ui';
+
+/** What the settings do to providers and their data; people confirm whatever cannot be taken back. */
+export function useProviderSettingsController() {
+  const { t } = useTranslation();
+  const state = useIPTVProfiles();
+  const { profiles, currentProfile, libraryScope } = state;
+
+  const confirm = (title: string, message: string, action: string, run: () => Promise<unknown>) =>
+    showAlert(title, message, [
+      { text: t('cancel'), style: 'cancel' },
+      { text: action, style: 'destructive', onPress: () => void run() },
+    ]);
+
+  return {
+    loadProvider(profile: ProviderProfile): void {
+      // The library would go on showing the provider before it.
+      if (libraryScope.type !== 'all') state.setLibraryScope({ type: 'profile', profileId: profile.id });
+      void state.loadProfile(profile);
+    },
+    /** The refresh tells of itself what becomes of it. */
+    handleManualUpdate(): void {
+      if (currentProfile) void state.loadProfile(currentProfile, true);
+    },
+    handleDeleteProfile(profileId: string): void {
+      const isOnly = profiles.length === 1 && profiles[0]?.id === profileId;
+      confirm(t('deleteProfile'), t('settings.deleteProfileConfirm'), t('delete'), async () => {
+        await state.removeProfile(profileId);
+        if (isOnly) await state.unloadProfile();
+      });
+    },
+    handleClearCache(): void {
+      confirm(t('settings.clearCacheTitle'), t('settings.clearCacheConfirm'), t('clear'), () =>
+        state.clearProviderCacheData().then(
+          () => showAlert(t('success'), t('settings.clearCacheSuccess')),
+          () => showAlert(t('error'), t('settings.clearCacheFailed')),
+        ),
+      );
+    },
+    handleLogout(): void {
+      confirm(t('settings.logoutTitle'), t('settings.logoutConfirm'), t('settings.logoutCta'), () =>
+        state.clearProviderData().catch(() => showAlert(t('error'), t('settings.logoutFailed'))),
+      );
+    },
+  };
+}
