@@ -1,4 +1,5 @@
 import { memo, type ReactNode, useEffect, useImperativeHandle, useMemo } from 'react';
+import { LivePrograms } from '../../browse/LivePrograms';
 import type { HomeDashboardProps } from '../../browse/tabSurface';
 import { isTV } from '../../core/device/runtimePlatform';
 import { settingsPalette } from '../../core/settings/settingsPalette';
@@ -10,7 +11,7 @@ import { HomeHero } from './HomeHero';
 import { HomeHub } from './HomeHub';
 import { HomeTileMenu } from './HomeTileMenu';
 import { HomeDiscoveryEmptyState, HomeDiscoveryErrorState, HomeDiscoveryLoadingState } from './homePanels';
-import { LivePrograms } from './LivePrograms';
+import { getCollectionTiles } from './homeTiles';
 import { PhoneHomeRail } from './PhoneHomeRail';
 import { TvHomeRail } from './TvHomeRail';
 import { type HomeTileHost, HomeTileHostContext } from './TvHomeTile';
@@ -123,7 +124,7 @@ const Dashboard = memo(function Dashboard({
       >
         {/* Its buttons stand at its foot, and the whole of it is wanted. */}
         <View onFocusCapture={() => focus.scrollTo(0)}>{hero}</View>
-        <LivePrograms rails={rails}>
+        <LivePrograms tiles={getCollectionTiles(rails)}>
           {rails.map((rail) => (
             <TvHomeRail key={rail.id} {...rail} onSeeAll={onTabSwitch} />
           ))}

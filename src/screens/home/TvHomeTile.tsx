@@ -1,5 +1,6 @@
 import { createContext, memo, useContext, useSyncExternalStore } from 'react';
 import { useTranslation } from 'react-i18next';
+import { useLiveProgram } from '../../browse/LivePrograms';
 import { TvListTile } from '../../browse/TvListTile';
 import { isAppleTV } from '../../core/device/runtimePlatform';
 import { useTheme } from '../../core/theme/ThemeProvider';
@@ -9,7 +10,6 @@ import type { TvElement } from '../../ui/ui';
 import type { HomeFocus } from './HomeFocus';
 import { getHomeTileLook } from './homeTileLook';
 import type { HomeTile } from './homeTiles';
-import { useLiveProgram } from './LivePrograms';
 
 /** A tile and its place, to which the focus goes when the tile has gone. */
 export interface PlacedTile {

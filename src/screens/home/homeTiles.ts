@@ -32,6 +32,10 @@ export interface HomeRail {
 
 export const HERO_KEY = 'home:hero';
 
+/** The tiles of what people keep or have watched. */
+export const getCollectionTiles = (rails: readonly HomeRail[]) =>
+  rails.flatMap(({ tiles }) => tiles).filter((tile) => tile.kind === 'favorite' || tile.kind === 'recent');
+
 export const getHomeRecentTileKey = (entry: RecentlyWatchedItem): string =>
   [
     'recent',

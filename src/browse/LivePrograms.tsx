@@ -1,11 +1,15 @@
 import { createContext, type ReactNode, useContext, useEffect, useMemo, useState } from 'react';
-import { type FavoriteEpgInfo, resolveFavoriteEpgInfo } from '../../browse/favoriteEpgInfo';
-import type { LibraryChannel } from '../../library/libraryTypes';
-import { clock } from '../../native/clock';
-import { useIPTVEpgLibrary, useIPTVLibraryAccess } from '../../state';
-import type { HomeRail, HomeTileOf } from './homeTiles';
+import type { CollectionItem } from '../library/collectionTypes';
+import type { LibraryChannel } from '../library/libraryTypes';
+import { clock } from '../native/clock';
+import { useIPTVEpgLibrary, useIPTVLibraryAccess } from '../state';
+import { type FavoriteEpgInfo, resolveFavoriteEpgInfo } from './favoriteEpgInfo';
 
-type LiveTile = HomeTileOf<'recent'> | HomeTileOf<'favorite'>;
+/** A tile of something that people keep or have watched. */
+export interface CollectionTile {
+  key: string;
+  item: CollectionItem;
+}
 
 const MINUTE_MS = 60_000;
 const LiveProgramsContext = createContext<ReadonlyMap<string, FavoriteEpgInfo | null>>(new Map());
@@ -14,37 +18,34 @@ const LiveProgramsContext = createContext<ReadonlyMap<string, FavoriteEpgInfo | 
 export const useLiveProgram = (tileKey: string): FavoriteEpgInfo | null =>
   useContext(LiveProgramsContext).get(tileKey) ?? null;
 
-const isLive = (tile: HomeRail['tiles'][number]): tile is LiveTile =>
-  (tile.kind === 'favorite' || tile.kind === 'recent') && tile.item.type === 'live';
-
 /** Names the channel as well: a tile whose channel is another one now must not show the old one's programme. */
-const lookupKeyOf = ({ key, item }: LiveTile) => `${key}:${item.providerId}:${item.providerItemId}`;
+const lookupKeyOf = ({ key, item }: CollectionTile) => `${key}:${item.providerId}:${item.providerItemId}`;
 
 /** By itself: the guide changes often, and only the tiles of channels follow it. */
-export function LivePrograms({ rails, children }: { rails: readonly HomeRail[]; children: ReactNode }) {
+export function LivePrograms(props: { tiles: readonly CollectionTile[]; children: ReactNode }) {
   const { epg } = useIPTVEpgLibrary();
-  const tiles = rails.flatMap((rail) => rail.tiles).filter(isLive);
+  const tiles = props.tiles.filter(({ item }) => item.type === 'live');
   const signature = tiles.map(lookupKeyOf).join('|');
   const channels = useChannels(tiles, signature);
   const nowMs = useMinute(signature);
   // biome-ignore lint/correctness/useExhaustiveDependencies: the signature stands for the tiles
   const programs = useMemo(() => {
-    const infoOf = (tile: LiveTile) =>
+    const infoOf = (tile: CollectionTile) =>
       resolveFavoriteEpgInfo({ favorite: tile.item, channel: channels.get(lookupKeyOf(tile)), epg, nowMs });
     return new Map(tiles.map((tile) => [tile.key, infoOf(tile)]));
   }, [signature, channels, epg, nowMs]);
-  return <LiveProgramsContext value={programs}>{children}</LiveProgramsContext>;
+  return <LiveProgramsContext value={programs}>{props.children}</LiveProgramsContext>;
 }
 
 /** The guide knows many channels by names that only the library's own record holds. */
-function useChannels(tiles: readonly LiveTile[], signature: string) {
+function useChannels(tiles: readonly CollectionTile[], signature: string) {
   const { getChannelById } = useIPTVLibraryAccess();
   const [channels, setChannels] = useState<ReadonlyMap<string, LibraryChannel | null>>(new Map());
   // biome-ignore lint/correctness/useExhaustiveDependencies: the signature stands for the tiles
   useEffect(() => {
     if (!signature) return;
     let isLatest = true;
-    const lookUp = async (tile: LiveTile) => {
+    const lookUp = async (tile: CollectionTile) => {
       const channel = await getChannelById(tile.item.id, tile.item.providerId).catch(() => null);
       return [lookupKeyOf(tile), channel] as const;
     };
