@@ -13,6 +13,7 @@ import { OptionalText } from '../tv/tiles/OptionalText';
 import { textSize } from '../tv/tokens/textSize';
 import { useTvPlatformMetrics } from '../tv/tokens/useTvPlatformMetrics';
 import {
+  FOCUS_OUTLINE_REACH,
   MaterialIcon,
   type MaterialIconName,
   Modal,
@@ -187,7 +188,7 @@ const styles = StyleSheet.create({
   title: { ...typography.title, color: settingsPalette.text },
   subtitle: { ...typography.caption, marginTop: spacing.xs, color: settingsPalette.textSecondary },
   scroller: { flexGrow: 0, flexShrink: 1, marginTop: spacing.md },
-  actions: { gap: spacing.sm, padding: spacing.xs },
+  actions: { gap: spacing.sm, padding: FOCUS_OUTLINE_REACH },
   action: { flexDirection: 'row', justifyContent: 'flex-start', gap: spacing.md },
   destructive: { backgroundColor: withAlpha(settingsPalette.error, 0.24) },
   disabled: { opacity: 0.5 },
