@@ -54,6 +54,12 @@ export const LiveChannelRow = memo(function LiveChannelRow(props: LiveChannelRow
   const { accent } = useTheme();
   const { typography } = useTvPlatformMetrics();
   const title = normalizeDisplayText(props.programTitle ?? '');
+  // A phone has no line of its own for it.
+  const provider = (
+    <OptionalText numberOfLines={1} style={[styles.provider, isTV && textSize(typography.meta)]}>
+      {props.providerName}
+    </OptionalText>
+  );
   return (
     <TvFocusableSurface
       ref={host.getRefCallback(id)}
@@ -100,10 +106,9 @@ export const LiveChannelRow = memo(function LiveChannelRow(props: LiveChannelRow
             {props.isAdult && (
               <MaterialIcon color={colors.danger} name="visibility-off" size={isTV ? 14 : 12} />
             )}
+            {!isTV && provider}
           </View>
-          <OptionalText numberOfLines={1} style={[styles.provider, isTV && textSize(typography.meta)]}>
-            {props.providerName}
-          </OptionalText>
+          {isTV && provider}
         </View>
         <Programme {...props} title={title} />
       </View>
@@ -176,6 +181,12 @@ const styles = StyleSheet.create({
   nameLine: { flexDirection: 'row', alignItems: 'center', gap: spacing.xs },
   name: { flexShrink: 1, color: settingsPalette.text, fontSize: 14, lineHeight: 18, fontWeight: '700' },
   provider: {
+    alignSelf: isTV ? 'flex-start' : 'center',
+    maxWidth: isTV ? 220 : 120,
+    marginTop: isTV ? 2 : 0,
+    paddingHorizontal: spacing.xs + 2,
+    borderRadius: radii.pill,
+    backgroundColor: colors.overlayControlSoft,
     color: settingsPalette.textMuted,
     fontSize: 11,
     lineHeight: 14,
