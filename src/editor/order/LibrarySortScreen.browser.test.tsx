@@ -146,8 +146,14 @@ test('a list that cannot be read says so, and is read again', async () => {
   library.change();
   await expect.poll(() => shows('The order could not be saved. Try again.')).toBe(true);
   library.beforeAnswer = async () => {};
-  await expect.poll(() => press('ArrowDown')).toBe('Back');
-  expect(press('ArrowUp')).toBe('Try again');
+  await hasFocus('Try again');
   press('Enter');
   await hasFocus(row('1', 1, 3));
+  press('Escape');
+  await hasFocus('home');
+
+  library.order = [];
+  rootNavigation.navigate('LibrarySort', { scope: { kind: 'favorites' } });
+  await hasFocus('Back');
+  expect(shows('No editable rows.')).toBe(true);
 });

@@ -11,6 +11,7 @@ import { textSize } from '../../tv/tokens/textSize';
 import { useTvPlatformMetrics } from '../../tv/tokens/useTvPlatformMetrics';
 import { useNewest } from '../../tv/useNewest';
 import {
+  ActivityIndicator,
   announce,
   type FixedListElement,
   StyleSheet,
@@ -50,7 +51,7 @@ function SortScreen({ scope, initialKey }: { scope: LibraryEditorScope; initialK
   const { layout, typography: sizes } = useTvPlatformMetrics();
   const { width } = useWindowFacts();
   const { controller, state } = useLibrarySortController(scope, initialKey);
-  const { rows, heldKey, saving, jumping, error } = state;
+  const { rows, heldKey, focusWish, loading, saving, jumping, error } = state;
   const listRef = useRef<FixedListElement>(null);
   const fieldRef = useRef<ThemedTextInputElement>(null);
   const focus = useSortFocus(state, listRef, fieldRef);
@@ -77,6 +78,8 @@ function SortScreen({ scope, initialKey }: { scope: LibraryEditorScope; initialK
     onLongPress: (key: string) => newest.current.openActions(key),
   }));
 
+  // The list is drawn with the row that is to have the first focus, or another one would catch it.
+  const isOpening = focusWish === null && (loading || rows.length > 0);
   const isNarrow = width < breakpoints.tablet;
   const heldRow = rows.at(rows.indexOf(heldKey));
   const hints = isTV ? REMOTE_HINTS : TOUCH_HINTS;
@@ -100,13 +103,17 @@ function SortScreen({ scope, initialKey }: { scope: LibraryEditorScope; initialK
               {t('librarySort.failed')}
             </Text>
           )}
-          <SortList
-            ref={listRef}
-            getRowRef={focus.getRowRef}
-            onEndReached={controller.loadMore}
-            state={state}
-            {...rowHandlers}
-          />
+          {isOpening ? (
+            <ActivityIndicator color={colors.textDim} style={styles.spinner} />
+          ) : (
+            <SortList
+              ref={listRef}
+              getRowRef={focus.getRowRef}
+              onEndReached={controller.loadMore}
+              state={state}
+              {...rowHandlers}
+            />
+          )}
         </TVFocusGuideView>
         <SortRail
           actionTitle={actionRow?.title}
@@ -114,6 +121,7 @@ function SortScreen({ scope, initialKey }: { scope: LibraryEditorScope; initialK
           hasFailed={error !== null}
           isHolding={heldKey !== null}
           isJumping={jumping}
+          isOpening={isOpening}
           isSaving={saving}
           onActions={() => actionRow && openActions(actionRow.key)}
           onBack={goBack}
@@ -149,5 +157,6 @@ const styles = StyleSheet.create({
   columns: { flex: 1, flexDirection: 'row', gap: spacing.xl },
   stacked: { flexDirection: 'column', gap: spacing.md },
   list: { flex: 1, minWidth: 0, minHeight: 0 },
+  spinner: { padding: spacing.xl },
   error: { ...typography.body, paddingBottom: spacing.sm, color: colors.danger },
 });

@@ -1,4 +1,4 @@
-import { type Ref, useCallback } from 'react';
+import { type Ref, useCallback, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { isTV } from '../../core/device/runtimePlatform';
 import { colors } from '../../core/theme/colors';
@@ -28,10 +28,11 @@ const ROWS_AT_ONCE = 12;
 
 /** The rows as far as they have been read, and where the held one would land. */
 export function SortList({ ref, state, getRowRef, onEndReached, ...handlers }: SortListProps) {
-  const { rows, heldKey, previewKey, loading, saving, jumping } = state;
+  const { rows, heldKey, previewKey, loading, saving, jumping, error } = state;
   const { t } = useTranslation();
   const { typography: sizes } = useTvPlatformMetrics();
   const { onFocus, onPress, onLongPress } = handlers;
+  const [firstIndex] = useState(() => Math.max(0, rows.indexOf(state.focusWish?.key ?? null)));
   const heldIndex = rows.indexOf(heldKey);
   const landingIndex = previewKey === null ? rows.length : rows.indexOf(previewKey);
   const landsBelow = landingIndex > heldIndex;
@@ -67,13 +68,15 @@ export function SortList({ ref, state, getRowRef, onEndReached, ...handlers }: S
       ref={ref}
       contentContainerStyle={styles.content}
       empty={
-        !loading && (
+        !loading &&
+        !error && (
           <Text style={[styles.empty, isTV && textSize(sizes.bodyLarge)]}>{t('librarySort.empty')}</Text>
         )
       }
       footer={loading && <ActivityIndicator color={colors.textDim} style={styles.spinner} />}
       getItem={(index) => rows.at(index)}
       initialNumToRender={ROWS_AT_ONCE}
+      initialScrollIndex={firstIndex}
       itemCount={rows.length}
       itemLength={librarySortLayout.rowHeight}
       keyExtractor={(row, index) => row?.key ?? String(index)}

@@ -16,6 +16,8 @@ export interface SortRailProps {
   actionTitle: string | undefined;
   isHolding: boolean;
   isSaving: boolean;
+  /** The first rows are still to come, and with them the first focus: the rail must not catch it. */
+  isOpening: boolean;
   isJumping: boolean;
   hasFailed: boolean;
   onJump(position: number): void;
@@ -28,7 +30,7 @@ export interface SortRailProps {
 
 /** What can be done beside the list: far moves, the actions of a row, and the way back. */
 export function SortRail(props: SortRailProps) {
-  const { total, actionTitle, isHolding, isSaving, isJumping } = props;
+  const { total, actionTitle, isHolding, isSaving, isJumping, isOpening, hasFailed } = props;
   const { t } = useTranslation();
   const { accent } = useTheme();
   const { layout, typography: sizes } = useTvPlatformMetrics();
@@ -37,66 +39,79 @@ export function SortRail(props: SortRailProps) {
   const jumpToPlace = () => props.onJump(place.trim() ? Number(place) : Number.NaN);
   const button = { variant: 'ghost', onFocus: props.onFocus } as const;
   return (
-    <TVFocusGuideView autoFocus style={[styles.rail, props.style]}>
-      <View style={styles.pair}>
+    <View style={props.style}>
+      <TVFocusGuideView autoFocus style={[styles.rail, isOpening && styles.hidden]}>
+        <View style={styles.pair}>
+          <FocusableButton
+            {...button}
+            disabled={isSaving || total === 0}
+            label={t('librarySort.tvStart')}
+            onPress={() => props.onJump(1)}
+            style={styles.half}
+          />
+          <FocusableButton
+            {...button}
+            disabled={isSaving || total === 0}
+            label={t('librarySort.tvEnd')}
+            onPress={() => props.onJump(total)}
+            style={styles.half}
+          />
+        </View>
+        <View style={styles.pair}>
+          <SettingsTextInput
+            ref={props.fieldRef}
+            accessibilityLabel={t('librarySort.tvPosition')}
+            backgroundColor={colors.sunken}
+            borderColor={colors.border}
+            focusedBorderColor={accent}
+            inputMode="numeric"
+            keyboardType="number-pad"
+            onChangeText={setPlace}
+            onFocus={props.onFocus}
+            onSubmitEditing={jumpToPlace}
+            placeholder={t('librarySort.tvPosition')}
+            placeholderTextColor={colors.textMuted}
+            style={[styles.field, isTV && { height: layout.controlMinHeight, fontSize: sizes.tileTitle }]}
+            surface="app"
+            textColor={colors.text}
+            value={place}
+          />
+          <FocusableButton
+            {...button}
+            disabled={isBusy}
+            label={t('librarySort.tvJump')}
+            onPress={jumpToPlace}
+            style={styles.half}
+          />
+        </View>
         <FocusableButton
           {...button}
-          disabled={isSaving || total === 0}
-          label={t('librarySort.tvStart')}
-          onPress={() => props.onJump(1)}
-          style={styles.half}
+          disabled={isBusy || actionTitle === undefined}
+          label={t('librarySort.actions', { title: actionTitle ?? '' })}
+          onPress={props.onActions}
         />
+        {hasFailed && (
+          <FocusableButton
+            {...button}
+            hasTVPreferredFocus={total === 0}
+            label={t('librarySort.retry')}
+            onPress={props.onRetry}
+          />
+        )}
         <FocusableButton
           {...button}
-          disabled={isSaving || total === 0}
-          label={t('librarySort.tvEnd')}
-          onPress={() => props.onJump(total)}
-          style={styles.half}
+          hasTVPreferredFocus={total === 0 && !isOpening && !hasFailed}
+          label={t(isHolding ? 'cancel' : 'back')}
+          onPress={props.onBack}
         />
-      </View>
-      <View style={styles.pair}>
-        <SettingsTextInput
-          ref={props.fieldRef}
-          accessibilityLabel={t('librarySort.tvPosition')}
-          backgroundColor={colors.sunken}
-          borderColor={colors.border}
-          focusedBorderColor={accent}
-          inputMode="numeric"
-          keyboardType="number-pad"
-          onChangeText={setPlace}
-          onFocus={props.onFocus}
-          onSubmitEditing={jumpToPlace}
-          placeholder={t('librarySort.tvPosition')}
-          placeholderTextColor={colors.textMuted}
-          style={[styles.field, isTV && { height: layout.controlMinHeight, fontSize: sizes.tileTitle }]}
-          surface="app"
-          textColor={colors.text}
-          value={place}
-        />
-        <FocusableButton
-          {...button}
-          disabled={isBusy}
-          label={t('librarySort.tvJump')}
-          onPress={jumpToPlace}
-          style={styles.half}
-        />
-      </View>
-      <FocusableButton
-        {...button}
-        disabled={isBusy || actionTitle === undefined}
-        label={t('librarySort.actions', { title: actionTitle ?? '' })}
-        onPress={props.onActions}
-      />
-      {props.hasFailed && (
-        <FocusableButton {...button} label={t('librarySort.retry')} onPress={props.onRetry} />
-      )}
-      <FocusableButton {...button} label={t(isHolding ? 'cancel' : 'back')} onPress={props.onBack} />
-    </TVFocusGuideView>
+      </TVFocusGuideView>
+    </View>
   );
 }
 
 const styles = StyleSheet.create({
   rail: { gap: spacing.md },
+  hidden: { display: 'none' },
   pair: { flexDirection: 'row', gap: spacing.md },
   half: { flex: 1, minWidth: 0, paddingHorizontal: spacing.sm },
   field: { flex: 1, minWidth: 0, marginBottom: 0 },
