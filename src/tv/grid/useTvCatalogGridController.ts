@@ -24,6 +24,8 @@ export interface TvCatalogGridController {
   canOpenDrawerFromLeft(now?: number): boolean;
   /** A drawer, a menu or another category takes the place of the grid. */
   deactivateGrid(): void;
+  /** A tile has the focus, or a jump is on its way to one. */
+  hasFocus(): boolean;
   getItemElement(key: TvFocusKey): TvElement | undefined;
   getItemRefCallback(key: TvFocusKey): (element: TvElement | null) => void;
   markItemFocused(key: TvFocusKey, index: number, source?: TvFocusDiagnosticSource): void;
@@ -75,6 +77,7 @@ export function useTvCatalogGridController(options: TvCatalogGridControllerOptio
         });
       },
       deactivateGrid: () => owner.deactivate(),
+      hasFocus: () => owner.isOwnerFocused(),
       getItemElement: (key) => refs.get(key),
       getItemRefCallback: getRefCallback,
       markItemFocused(key, index, source) {
