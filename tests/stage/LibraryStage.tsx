@@ -1,4 +1,5 @@
 import { type ReactNode, useMemo, useState } from 'react';
+import { upsertRecentlyWatchedItem } from '../../src/library/collections/recentlyWatched';
 import type { FavoriteItem, RecentlyWatchedItem } from '../../src/library/collectionTypes';
 import type { EpgRecord } from '../../src/library/epgTypes';
 import type { LibraryChannel, LibraryMovie, LibrarySeries } from '../../src/library/libraryTypes';
@@ -64,6 +65,9 @@ export function LibraryStage(props: LibraryStageProps) {
     addFavorite: async (item) => setFavorites((list) => [item as FavoriteItem, ...list]),
     removeFavorite: async (key) =>
       setFavorites((list) => list.filter(({ libraryKey }) => libraryKey !== key)),
+    addRecentlyWatched: async (item) =>
+      setRecentlyWatched((list) => upsertRecentlyWatchedItem(list, item as RecentlyWatchedItem)),
+    clearRecentlyWatched: async () => setRecentlyWatched(NOTHING),
     removeRecentlyWatched: async (key) =>
       setRecentlyWatched((list) => list.filter(({ libraryKey }) => libraryKey !== key)),
   } as Partial<IPTVCollectionsValue> as IPTVCollectionsValue;

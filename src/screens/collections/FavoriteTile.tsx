@@ -1,0 +1,28 @@
+import { useTranslation } from 'react-i18next';
+import { formatFavoriteEpgSubtitle } from '../../browse/favoriteEpgInfo';
+import { useLiveProgram } from '../../browse/LivePrograms';
+import { TvListTile } from '../../browse/TvListTile';
+import { useTheme } from '../../core/theme/ThemeProvider';
+import type { FavoriteItem } from '../../library/collectionTypes';
+import type { CollectionTileProps } from './CollectionTab';
+import { getCollectionTileLook } from './collectionTileLook';
+
+export function FavoriteTile({ item, ...tile }: CollectionTileProps<FavoriteItem>) {
+  const { t } = useTranslation();
+  const { accent } = useTheme();
+  const program = useLiveProgram(item.libraryKey);
+  const type = t(item.type);
+  const isLive = item.type === 'live';
+  const labels = { now: t('nowPlaying'), next: t('focusPreviewNext'), fallback: item.providerName || type };
+  return (
+    <TvListTile
+      {...tile}
+      {...getCollectionTileLook(item)}
+      accessibilityLabel={`${type}: ${item.name}`}
+      progress={program?.progressPercent}
+      statusBadge={{ iconName: 'favorite', color: accent }}
+      subtitle={isLive ? formatFavoriteEpgSubtitle(program, labels) : type}
+      title={item.name}
+    />
+  );
+}

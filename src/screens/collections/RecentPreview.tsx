@@ -1,0 +1,26 @@
+import { useTranslation } from 'react-i18next';
+import type { RecentlyWatchedItem } from '../../library/collectionTypes';
+import { clock } from '../../native/clock';
+import { getPosterUri } from '../../tv/grid/getPosterUri';
+import { TvPreviewPanel } from '../../tv/kit';
+import { formatTimeAgo, progressOfEntry, titleOfEntry } from './watchedEntryLook';
+
+/** More of the entry that has the focus. */
+export function RecentPreview({ entry }: { entry?: RecentlyWatchedItem }) {
+  const { t, i18n } = useTranslation();
+  if (!entry) return <TvPreviewPanel eyebrow={t('recent')} footer={t('historyHint')} title={t('recent')} />;
+  const isLive = entry.type === 'live';
+  return (
+    <TvPreviewPanel
+      eyebrow={t(entry.type)}
+      footer={t('tv.openDetailsHint')}
+      imageResizeMode={isLive ? 'contain' : 'cover'}
+      imageUri={getPosterUri(entry.icon)}
+      isChannelLogo={isLive}
+      meta={formatTimeAgo(entry.lastWatchedAt, clock.now(), i18n.language || 'en')}
+      progress={progressOfEntry(entry)}
+      providerName={entry.providerName}
+      title={titleOfEntry(entry)}
+    />
+  );
+}

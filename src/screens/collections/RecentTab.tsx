@@ -1,0 +1,83 @@
+import { useMemo, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import type { HomeTabSurfaceProps } from '../../browse/tabSurface';
+import type { RecentlyWatchedItem } from '../../library/collectionTypes';
+import { clock } from '../../native/clock';
+import { useIPTVCollections } from '../../state';
+import { useTvPlatformMetrics } from '../../tv/tokens/useTvPlatformMetrics';
+import { showAlert } from '../../ui/ui';
+import { CollectionHeader, HeaderButton } from './CollectionHeader';
+import { CollectionTab } from './CollectionTab';
+import { RecentMenu } from './RecentMenu';
+import { RecentPreview } from './RecentPreview';
+import { RecentTile } from './RecentTile';
+import { useEntryPlayback } from './useEntryPlayback';
+import { titleOfEntry } from './watchedEntryLook';
+
+/** What people have watched, newest first, to go on with at one press. */
+export function RecentTab(props: HomeTabSurfaceProps) {
+  const { t } = useTranslation();
+  const { recentlyWatched, addRecentlyWatched, clearRecentlyWatched } = useIPTVCollections();
+  const { pressRecent } = useEntryPlayback('recent');
+  const [menuItem, setMenuItem] = useState<RecentlyWatchedItem | null>(null);
+  const closeMenu = () => setMenuItem(null);
+
+  const press = (entry: RecentlyWatchedItem) => {
+    // Whatever fails here has been told by then, or there is nothing to play.
+    addRecentlyWatched({ ...entry, lastWatchedAt: clock.now() }).catch(() => {});
+    pressRecent(entry, entry.libraryKey).catch(() => {});
+  };
+  const askToClear = () =>
+    showAlert(
+      t('history.clearTitle'),
+      t('history.clearConfirm'),
+      [
+        { text: t('cancel'), style: 'cancel' },
+        {
+          text: t('delete'),
+          style: 'destructive',
+          onPress: () => void clearRecentlyWatched().catch(() => {}),
+        },
+      ],
+      { cancelable: true },
+    );
+
+  const {
+    recentWidth: width,
+    recentHeight: height,
+    recentImageHeight: imageHeight,
+  } = useTvPlatformMetrics().tile;
+  const tileSize = useMemo(() => ({ width, height, imageHeight }), [width, height, imageHeight]);
+  return (
+    <>
+      <CollectionTab
+        {...props}
+        emptyScene={{ icon: 'history', title: t('noHistory'), message: t('historyHint') }}
+        items={recentlyWatched}
+        menuItem={menuItem}
+        onCloseMenu={closeMenu}
+        onLongPress={setMenuItem}
+        onPress={press}
+        renderHeader={({ described, onControlFocus }) => (
+          <CollectionHeader
+            subtitle={described ? `${t(described.type)} - ${titleOfEntry(described)}` : t('historyHint')}
+            title={t('recent')}
+          >
+            <HeaderButton
+              accessibilityLabel={t('history.clearAllA11y')}
+              icon="delete-sweep"
+              label={t('clearList')}
+              onFocus={onControlFocus}
+              onPress={askToClear}
+            />
+          </CollectionHeader>
+        )}
+        renderPreview={(described) => <RecentPreview entry={described} />}
+        tab="recent"
+        Tile={RecentTile}
+        tileSize={tileSize}
+      />
+      {menuItem && <RecentMenu entry={menuItem} onClose={closeMenu} />}
+    </>
+  );
+}

@@ -1,0 +1,24 @@
+import { useTranslation } from 'react-i18next';
+import { TvListTile } from '../../browse/TvListTile';
+import type { RecentlyWatchedItem } from '../../library/collectionTypes';
+import { clock } from '../../native/clock';
+import type { CollectionTileProps } from './CollectionTab';
+import { getCollectionTileLook } from './collectionTileLook';
+import { describeEntry, formatTimeAgo, progressOfEntry, titleOfEntry } from './watchedEntryLook';
+
+export function RecentTile({ item, ...tile }: CollectionTileProps<RecentlyWatchedItem>) {
+  const { t, i18n } = useTranslation();
+  const title = titleOfEntry(item);
+  const timeAgo = formatTimeAgo(item.lastWatchedAt, clock.now(), i18n.language || 'en');
+  const subtitle = describeEntry(item, timeAgo, t);
+  return (
+    <TvListTile
+      {...tile}
+      {...getCollectionTileLook(item)}
+      accessibilityLabel={`${subtitle}: ${title}`}
+      progress={progressOfEntry(item)}
+      subtitle={subtitle}
+      title={title}
+    />
+  );
+}

@@ -1,0 +1,232 @@
+import { type ComponentType, createRef } from 'react';
+import { flushSync } from 'react-dom';
+import { createRoot } from 'react-dom/client';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { androidTv } from '../../../tests/androidTv';
+import { installShellDevice } from '../../../tests/stage/installShellDevice';
+import type { LibraryStageProps } from '../../../tests/stage/LibraryStage';
+import type { HomeTabSurfaceProps } from '../../browse/tabSurface';
+import type { FavoriteItem, RecentlyWatchedItem } from '../../library/collectionTypes';
+import type { PlaybackStream } from '../../library/playback/PlaybackStream';
+import type { TvContentSurfaceHandle } from '../../tv/TvContentSurfaceHandle';
+
+installShellDevice(androidTv());
+const { NavigationStack, Pressable, pressRemoteKey, rootNavigation } = await import('../../ui/ui');
+const { getTvFocusMemory } = await import('../../tv/focusMemory/TvFocusMemory');
+const { ShellStage } = await import('../../../tests/stage/ShellStage');
+const { LibraryStage } = await import('../../../tests/stage/LibraryStage');
+const contexts = await import('../../state/contexts/iptvContexts');
+const { FavoritesTab } = await import('./FavoritesTab');
+const { RecentTab } = await import('./RecentTab');
+
+const KINDS = { live: 'live', vod: 'movie', series: 'series' } as const;
+const item = (type: keyof typeof KINDS, name: string) => {
+  const key = `tv:${KINDS[type]}:${name}`;
+  return { id: key, libraryKey: key, providerId: 'tv', providerItemId: name, type, name };
+};
+const favorite = (type: keyof typeof KINDS, name: string, addedAt: number): FavoriteItem => ({
+  ...item(type, name),
+  addedAt,
+});
+const watched = (type: keyof typeof KINDS, name: string, more: object = {}): RecentlyWatchedItem => ({
+  ...item(type, name),
+  lastWatchedAt: 1,
+  ...more,
+});
+const letters = (count: number) => Array.from({ length: count }, (_, at) => String.fromCharCode(65 + at));
+
+const played: PlaybackStream[] = [];
+const handle = createRef<TvContentSurfaceHandle>();
+let unmount = () => {};
+let setFavoriteOrder: (favoriteOrder?: string[]) => void;
+
+/** What the order screen reads. */
+const readPage = async () => ({
+  revision: 1,
+  total: 1,
+  rows: letters(20).map((name) => ({ key: `tv:movie:${name}`, title: name })),
+  nextOffset: 20,
+});
+
+function show(Tab: ComponentType<HomeTabSurfaceProps>, library: Omit<LibraryStageProps, 'children'>) {
+  const page = document.body.appendChild(document.createElement('div'));
+  page.style.cssText = 'display: flex; width: 888px; height: 480px; position: relative';
+  const root = createRoot(page);
+  const Home = () => (
+    <Tab ref={handle} embedded={false} isActive onReturnToSidebar={() => played.splice(0)} />
+  );
+  const routes = [
+    { name: 'Home', component: Home },
+    ...['Player', 'MediaInfo', 'LibrarySort'].map((name) => ({
+      name,
+      component: () => <Pressable aria-label={name} hasTVPreferredFocus />,
+    })),
+  ];
+  setFavoriteOrder = (favoriteOrder) =>
+    flushSync(() =>
+      root.render(
+        <ShellStage profiles={[{ id: 'tv', name: 'TV', type: 'm3u' }]}>
+          <LibraryStage {...library} onPlay={(stream) => played.push(stream)}>
+            <contexts.IPTVCustomizationStateContext
+              value={{ libraryCustomization: { favoriteOrder } } as never}
+            >
+              <contexts.IPTVLibraryEditorContext value={{ readPage, revision: 1 } as never}>
+                <NavigationStack routes={routes} />
+              </contexts.IPTVLibraryEditorContext>
+            </contexts.IPTVCustomizationStateContext>
+          </LibraryStage>
+        </ShellStage>,
+      ),
+    );
+  setFavoriteOrder();
+  unmount = () => {
+    root.unmount();
+    page.remove();
+  };
+  return page;
+}
+
+const focused = () => {
+  const { activeElement, body } = document;
+  return (activeElement !== body && (activeElement?.ariaLabel ?? activeElement?.textContent)) || '';
+};
+const has = (name: string | RegExp) => expect.poll(focused, { timeout: 4000 }).toMatch(name);
+const press = (...keys: string[]) => {
+  for (const key of keys) pressRemoteKey(key);
+};
+const namesIn = (page: HTMLElement) =>
+  [...page.querySelectorAll('[aria-label^="VOD: "], [aria-label^="Live: "]')].map(
+    (tile) => tile.ariaLabel?.split(': ')[1],
+  );
+const route = () => rootNavigation.getCurrentRoute();
+/** In the first moment a menu takes no press. */
+const chooseInMenu = () =>
+  vi.waitFor(() => {
+    if (handle.current?.isModalOpen?.()) press('Enter');
+    expect(handle.current?.isModalOpen?.()).toBe(false);
+  });
+
+beforeEach(() => {
+  played.length = 0;
+  getTvFocusMemory().lastFocusedElementByScreen.clear();
+});
+afterEach(() => unmount());
+
+test('the favourite that had the focus keeps it in another order, and back leads to it from wherever it led', async () => {
+  const [first = '', ...others] = letters(26);
+  const page = show(FavoritesTab, {
+    channels: [{ ...item('live', 'Zoo'), url: 'http://tv/zoo' }],
+    favorites: [
+      favorite('live', 'Zoo', 99),
+      favorite('vod', first, 98),
+      ...others.map((name, at) => favorite('vod', name, 90 - at)),
+    ],
+  });
+  await has('Live: Zoo');
+  press('ArrowUp');
+  await has('Sort by Recently Added');
+  press('ArrowRight', 'Enter');
+  await has('Live: Zoo');
+  press('ArrowLeft');
+  await has(`VOD: ${others.at(-1)}`);
+  press('ArrowRight', 'Enter');
+  await has('Player');
+  expect(played).toMatchObject([{ type: 'live', name: 'Zoo', url: 'http://tv/zoo' }]);
+  const { focusChannelId, returnContentKey } = route()?.params ?? {};
+  expect(route()?.params).toMatchObject({ returnTab: 'favorites', returnContentKey: 'tv:live:Zoo' });
+  rootNavigation.navigate('Home', { focusChannelId, returnContentKey });
+  await has('Live: Zoo');
+  expect(route()?.params, 'the next visit begins anew').toEqual({});
+
+  press('ArrowLeft', 'Enter');
+  await has('MediaInfo');
+  press('Escape');
+  await has(`VOD: ${others.at(-1)}`);
+  press('PageUp', 'PageUp', 'ArrowUp', 'ArrowRight', 'ArrowRight');
+  await has('Sort by Recently Watched');
+  press('Enter');
+  await expect.poll(() => namesIn(page).slice(0, 3)).toEqual([others.at(-1), 'Zoo', first]);
+});
+
+test('whoever has put the favourites in order sees that order, until it is gone', async () => {
+  const page = show(FavoritesTab, { favorites: letters(3).map((name, at) => favorite('vod', name, 9 - at)) });
+  await has('VOD: A');
+  setFavoriteOrder(['tv:movie:C']);
+  await expect.poll(() => namesIn(page)).toEqual(['C', 'A', 'B']);
+  press('ArrowRight');
+  await has('VOD: B');
+  setFavoriteOrder();
+  await expect.poll(() => namesIn(page)).toEqual(['A', 'B', 'C']);
+});
+
+test('the order screen leads back to the favourite, or to the menu that removes it', async () => {
+  show(FavoritesTab, { favorites: letters(3).map((name, at) => favorite('vod', name, 9 - at)) });
+  await has('VOD: A');
+  press('ArrowRight');
+  pressRemoteKey('Enter', 600);
+  await has('LibrarySort');
+  expect(route()?.params).toEqual({ scope: { kind: 'favorites' }, initialKey: 'tv:movie:B' });
+  press('Escape');
+  await has('VOD: B');
+  for (const [name, next] of [
+    ['C', 'VOD: B'],
+    ['A', 'VOD: B'],
+    ['B', 'Back'],
+  ]) {
+    const key = `tv:movie:${name}`;
+    const libraryActionIntent = { id: key, scope: { kind: 'favorites' }, key, revision: 1, tab: 'favorites' };
+    rootNavigation.navigate('Home', { libraryActionIntent });
+    await has('Remove from favorites');
+    await chooseInMenu();
+    await has(next as string);
+  }
+});
+
+test('what is watched again moves to the front, goes on where it stopped, and has the focus afterwards', async () => {
+  const films = letters(20).map((name) => watched('vod', name, { position: 20_000, duration: 90_000 }));
+  show(RecentTab, {
+    movies: letters(19).map((name) => ({ ...item('vod', name), streamUrl: `http://tv/${name}` })),
+    recentlyWatched: films,
+  });
+  await has(/: A$/);
+  press('ArrowDown', 'ArrowDown', 'Enter');
+  await has('Player');
+  expect(played).toMatchObject([{ url: 'http://tv/I', resumePosition: 20_000, resumeDuration: 90_000 }]);
+  const { returnContentKey } = route()?.params ?? {};
+  rootNavigation.navigate('Home', { returnContentKey });
+  await has(/: I$/);
+  press('ArrowRight');
+  await has(/: A$/);
+  press(...Array(4).fill('ArrowDown'), 'ArrowRight', 'ArrowRight', 'Enter');
+  await has('MediaInfo');
+  expect(route()?.params, 'the library has lost it').toMatchObject({ id: 'tv:movie:T', returnTab: 'recent' });
+  press('Escape');
+  await has(/: T$/);
+});
+
+test('an episode adds its series to the favourites; removing gives the focus to the next one, clearing to "Back"', async () => {
+  const episode = { libraryKey: 'tv:episode:e', id: 'tv:episode:e', seriesId: 's', episodeName: 'Pilot' };
+  show(RecentTab, {
+    recentlyWatched: [
+      watched('series', 'Harbour', episode),
+      watched('series', 'Lost', { ...episode, libraryKey: 'tv:episode:f', seriesId: undefined }),
+      watched('vod', 'Film'),
+    ],
+  });
+  await has(/: Pilot$/);
+  for (const label of ['Add to favorites', 'Remove from favorites']) {
+    pressRemoteKey('Enter', 600);
+    await has(label);
+    await chooseInMenu();
+    await has(/: Pilot$/);
+  }
+  press('ArrowRight');
+  pressRemoteKey('Enter', 600);
+  await has('Remove');
+  await chooseInMenu();
+  await has(/: Film$/);
+  press('ArrowUp', 'Enter');
+  await has('Cancel');
+  press('ArrowRight', 'Enter');
+  await has('Back');
+});
