@@ -1,4 +1,6 @@
 import { lazyComponent } from '../core/lazyComponent';
+import { FavoritesTab } from '../screens/collections/FavoritesTab';
+import { RecentTab } from '../screens/collections/RecentTab';
 import { HomeDashboard } from '../screens/home/HomeDashboard';
 import { LiveTVFlow } from '../screens/live/LiveTVFlow';
 import { type HomeParts, HomePartsContext } from '../screens/shell/HomeParts';
@@ -13,8 +15,8 @@ const parts: HomeParts = {
     channels: LiveTVFlow,
     movies: (props) => <EmptyTab {...props} icon="movie" titleKey="movies" />,
     series: (props) => <EmptyTab {...props} icon="video-library" titleKey="series" />,
-    favorites: (props) => <EmptyTab {...props} icon="favorite" titleKey="favorites" />,
-    recent: (props) => <EmptyTab {...props} icon="history" titleKey="recent" />,
+    favorites: FavoritesTab,
+    recent: RecentTab,
     search: lazyComponent(async () => (await import('../screens/search/SearchTab')).SearchTab),
     settings: lazyComponent(
       async () => (await import('../screens/settings/SettingsScreenBase')).SettingsScreenBase,
