@@ -8,6 +8,8 @@ import { openHostPage } from './openHostPage';
 declare const stage: PlayerStage;
 
 const ROUNDS = 7;
+/** Films are rarely smaller. */
+const FLOOR = 'MP4 in 1080p';
 
 interface Case {
   what: string;
@@ -28,7 +30,7 @@ const CASES: Case[] = [
 /** From the request to the first painted frame, against an MP4 that a bare video element opens at its provider. */
 export default async function measureFirstFrames(): Promise<Figure[]> {
   const provider = await startProviderServer({ hasStreamsToTry: true });
-  await provider.streams.prepare('MP4', ...CASES.map(({ name }) => name));
+  await provider.streams.prepare(FLOOR, ...CASES.map(({ name }) => name));
   const { page, close } = await openHostPage('../e2e/playerPage');
 
   const bare = () =>
@@ -45,7 +47,7 @@ export default async function measureFirstFrames(): Promise<Figure[]> {
       video.load();
       video.remove();
       return took;
-    }, provider.addressOf('MP4'));
+    }, provider.addressOf(FLOOR));
 
   const player = ({ name, player, isLive }: Case) =>
     page.evaluate(

@@ -156,6 +156,11 @@ export const FILMS_TO_TRY = {
     picture: { title, caption: 'Matroska', codec: 'hevc', height: 1080 },
     sounds: [{ codec: 'aac' }],
   })),
+  'MP4 in 1080p': file('mp4', (title) => ({
+    seconds: 30,
+    picture: { title, codec: 'h264', height: 1080 },
+    sounds: [{ codec: 'aac' }],
+  })),
   'HEVC of 8 seconds': file('mkv', (title) => ({
     seconds: 8,
     picture: { title, codec: 'hevc' },
