@@ -1,3 +1,4 @@
+import type { ReactNode } from 'react';
 import { useTranslation } from 'react-i18next';
 import { getAvailablePlayerTypesForPlatform } from '../../core/playerBackend/playerBackendSelection';
 import { useSettings } from '../../core/settings/SettingsProvider';
@@ -14,9 +15,11 @@ const PLAYER_LABELS = {
 interface AdvancedSettingsProps {
   onClearCache(): void;
   onLogout(): void;
+  /** Between the player and what clears data. */
+  children: ReactNode;
 }
 
-export function AdvancedSettings({ onClearCache, onLogout }: AdvancedSettingsProps) {
+export function AdvancedSettings({ onClearCache, onLogout, children }: AdvancedSettingsProps) {
   const { t } = useTranslation();
   const { playerType, setPlayerType } = useSettings();
   const playerTypes = getAvailablePlayerTypesForPlatform();
@@ -34,6 +37,7 @@ export function AdvancedSettings({ onClearCache, onLogout }: AdvancedSettingsPro
           value={t('settings.change')}
         />
       )}
+      {children}
       <SettingRow
         id="clearCache"
         onPress={onClearCache}

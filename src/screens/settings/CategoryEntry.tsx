@@ -71,7 +71,11 @@ function PhoneCategory({ category, selected, disabled, onPress }: CategoryEntryP
       accessibilityState={{ selected, disabled }}
       disabled={disabled}
       onPress={onPress}
-      style={[styles.phone, selected && { backgroundColor: accentSoft, borderBottomColor: accent }]}
+      style={[
+        styles.phone,
+        selected && { backgroundColor: accentSoft, borderBottomColor: accent },
+        disabled && styles.disabled,
+      ]}
     >
       <MaterialIcon color={selected ? accent : colors.textDim} name={icon} size={20} />
       <Text style={[typography.body, { color: selected ? colors.text : colors.textDim }]}>{t(labelKey)}</Text>
@@ -82,6 +86,7 @@ function PhoneCategory({ category, selected, disabled, onPress }: CategoryEntryP
 const styles = StyleSheet.create({
   tv: { flexDirection: 'row', alignItems: 'center', gap: spacing.sm },
   label: { flex: 1, minWidth: 0, fontWeight: '600' },
+  disabled: { opacity: 0.46 },
   phone: {
     minHeight: targets.mobile.minSize,
     flexDirection: 'row',

@@ -1,21 +1,26 @@
-import type { ReactNode } from 'react';
+import { Fragment, type ReactNode, useState } from 'react';
 import { useTranslation } from 'react-i18next';
+import { getProfileDisplayName } from '../../core/profiles/profileDisplayName';
 import type { ProviderProfile } from '../../core/providerProfile';
 import { useIPTVProfiles } from '../../state';
 import { ActionText } from './ActionText';
+import { ProviderEditor } from './ProviderEditor';
 import { ProviderTile } from './ProviderTile';
 import { SectionHeader } from './SectionHeader';
 import { SettingRow } from './SettingRow';
+import type { ProviderEdit } from './useProviderEdits';
 
 interface ProviderSettingsProps {
   onLoad(profile: ProviderProfile): void;
   onDelete(profileId: string): void;
+  editOf(profile: ProviderProfile): ProviderEdit;
   children?: ReactNode;
 }
 
-export function ProviderSettings({ onLoad, onDelete, children }: ProviderSettingsProps) {
+export function ProviderSettings({ onLoad, onDelete, editOf, children }: ProviderSettingsProps) {
   const { t } = useTranslation();
   const { profiles, currentProfile, unloadProfile } = useIPTVProfiles();
+  const [editedId, setEditedId] = useState<string | null>(null);
   return (
     <>
       <SectionHeader title={t('providers')} />
@@ -26,16 +31,26 @@ export function ProviderSettings({ onLoad, onDelete, children }: ProviderSetting
         title={t('settings.addProvider')}
         value={<ActionText>{t('add')}</ActionText>}
       />
-      {profiles.map((profile) => (
-        <ProviderTile
-          key={profile.id}
-          isCurrent={profile.id === currentProfile?.id}
-          onDelete={() => onDelete(profile.id)}
-          onLoad={() => onLoad(profile)}
-          profile={profile}
-          profiles={profiles}
-        />
-      ))}
+      {profiles.map((profile) => {
+        const { id } = profile;
+        const name = getProfileDisplayName(profile, profiles);
+        const isEdited = id === editedId;
+        return (
+          <Fragment key={id}>
+            <ProviderTile
+              isCurrent={id === currentProfile?.id}
+              isEdited={isEdited}
+              name={name}
+              onDelete={() => onDelete(id)}
+              onEdit={() => setEditedId(isEdited ? null : id)}
+              onEnterCredentials={() => setEditedId(id)}
+              onLoad={() => onLoad(profile)}
+              profile={profile}
+            />
+            {isEdited && <ProviderEditor edit={editOf(profile)} name={name} profile={profile} />}
+          </Fragment>
+        );
+      })}
       {children}
     </>
   );

@@ -1,6 +1,5 @@
 import { useTranslation } from 'react-i18next';
 import { isTV } from '../../core/device/runtimePlatform';
-import { getProfileDisplayName } from '../../core/profiles/profileDisplayName';
 import type { ProviderProfile } from '../../core/providerProfile';
 import { colors } from '../../core/theme/colors';
 import { radii, spacing, targets, typography } from '../../core/theme/designTokens';
@@ -15,17 +14,20 @@ import { useSettingsFrame } from './SettingsFrame';
 
 interface ProviderTileProps {
   profile: ProviderProfile;
-  profiles: readonly ProviderProfile[];
+  name: string;
   isCurrent: boolean;
+  /** Its editor is open. */
+  isEdited: boolean;
+  onEdit(): void;
+  onEnterCredentials(): void;
   onLoad(): void;
   onDelete(): void;
 }
 
-export function ProviderTile({ profile, profiles, isCurrent, onLoad, onDelete }: ProviderTileProps) {
+export function ProviderTile({ profile, name, isCurrent, isEdited, ...actions }: ProviderTileProps) {
   const { t, i18n } = useTranslation();
   const { accent, accentSoft } = useTheme();
   const { typography: sizes } = useTvPlatformMetrics();
-  const name = getProfileDisplayName(profile, profiles);
   const facts = listProviderFacts(profile, i18n.language);
   const color = isCurrent ? accent : colors.textDim;
   return (
@@ -70,20 +72,36 @@ export function ProviderTile({ profile, profiles, isCurrent, onLoad, onDelete }:
         </View>
       </View>
       <View style={styles.buttons}>
+        <TileButton
+          accessibilityLabel={`${t('settings.providerEdit.title')}: ${name}`}
+          accessibilityState={{ expanded: isEdited }}
+          id={controlId(profile.id, 'edit')}
+          label={t('settings.providerEdit.title')}
+          onPress={actions.onEdit}
+        />
+        {!isCurrent && profile.credentialsRequired && (
+          <TileButton
+            accessibilityLabel={t('settings.providerEdit.credentialsA11y', { name })}
+            id={controlId(profile.id, 'credentials')}
+            label={t('welcome.saveCredentials')}
+            onPress={actions.onEnterCredentials}
+            tone="warning"
+          />
+        )}
         {!isCurrent && !profile.credentialsRequired && (
           <TileButton
             accessibilityLabel={t('settings.loadProfileA11y', { name })}
             id={controlId(profile.id, 'load')}
             label={t('load')}
-            onPress={onLoad}
+            onPress={actions.onLoad}
           />
         )}
         <TileButton
           accessibilityLabel={t('settings.deleteProfileA11y', { name })}
           id={controlId(profile.id, 'delete')}
-          isDangerous
           label={t('delete')}
-          onPress={onDelete}
+          onPress={actions.onDelete}
+          tone="danger"
         />
       </View>
     </View>
@@ -94,21 +112,22 @@ interface TileButtonProps {
   id: string;
   label: string;
   accessibilityLabel: string;
-  isDangerous?: boolean;
+  accessibilityState?: { expanded: boolean };
+  tone?: 'danger' | 'warning';
   onPress(): void;
 }
 
-function TileButton({ id, label, isDangerous = false, ...props }: TileButtonProps) {
+function TileButton({ id, label, tone, ...props }: TileButtonProps) {
   const { getRefCallback } = useSettingsFrame();
   return (
     <TvFocusableSurface
       {...props}
       ref={getRefCallback(rowKey(id))}
       lowCost
-      style={[styles.button, isDangerous && styles.dangerous]}
+      style={[styles.button, tone === 'danger' && styles.dangerous]}
       variant="button"
     >
-      <Text numberOfLines={1} style={[styles.label, isDangerous && { color: colors.danger }]}>
+      <Text numberOfLines={1} style={[styles.label, tone && { color: colors[tone] }]}>
         {label}
       </Text>
     </TvFocusableSurface>
@@ -118,6 +137,8 @@ function TileButton({ id, label, isDangerous = false, ...props }: TileButtonProp
 const styles = StyleSheet.create({
   tile: {
     flexDirection: isTV ? 'row' : 'column',
+    // Three buttons with long names get a line of their own.
+    flexWrap: isTV ? 'wrap' : 'nowrap',
     alignItems: isTV ? 'center' : 'stretch',
     gap: spacing.md,
     padding: spacing.md,
@@ -126,7 +147,14 @@ const styles = StyleSheet.create({
     borderColor: colors.borderSoft,
     backgroundColor: colors.surface,
   },
-  provider: { flex: isTV ? 1 : undefined, minWidth: 0, flexDirection: 'row', gap: spacing.md },
+  provider: {
+    flexGrow: 1,
+    flexShrink: 1,
+    flexBasis: isTV ? 270 : 'auto',
+    minWidth: 0,
+    flexDirection: 'row',
+    gap: spacing.md,
+  },
   plate: {
     width: 44,
     height: 44,
@@ -152,7 +180,12 @@ const styles = StyleSheet.create({
     backgroundColor: colors.elevated,
   },
   warning: { color: colors.warning, backgroundColor: colors.warningSoft },
-  buttons: { flexDirection: 'row', justifyContent: 'flex-end', gap: spacing.md },
+  buttons: {
+    flexDirection: 'row',
+    flexWrap: isTV ? 'nowrap' : 'wrap',
+    justifyContent: 'flex-end',
+    gap: spacing.md,
+  },
   button: { minHeight: isTV ? 48 : targets.mobile.minSize, minWidth: 88 },
   dangerous: { backgroundColor: colors.dangerSoft },
   label: { ...typography.body, color: colors.text, fontWeight: '700' },

@@ -48,8 +48,12 @@ export class SettingsFocus {
     if (this.#held?.startsWith('row:')) this.#row = this.#held;
   }
 
+  /** Focus has gone elsewhere, or with its element. What is wanted next may not be drawn yet. */
   leave(): void {
-    if (isFocusNowhere()) return;
+    if (isFocusNowhere()) {
+      if (!this.#wanted) this.settle();
+      return;
+    }
     this.#isWithin = false;
     this.#held = null;
   }

@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { flushSync } from 'react-dom';
 import { createRoot, type Root } from 'react-dom/client';
 import { afterEach, beforeEach, expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import { androidTv } from '../../../tests/androidTv';
 import { memoryKeyValueStore } from '../../../tests/memoryKeyValueStore';
 import { installShellDevice } from '../../../tests/stage/installShellDevice';
@@ -141,12 +142,12 @@ test('the row of the language is found again in another language', async () => {
 });
 
 test('what takes its own button away leaves the focus beside it', async () => {
-  press('ArrowRight', 'ArrowDown', 'ArrowDown', 'ArrowLeft');
+  press('ArrowRight', 'ArrowDown', 'ArrowDown');
   await has('Load profile Cabin');
   press('Enter');
-  await has('Delete profile Cabin');
+  await has('Edit provider: Cabin');
   expect(scope).toEqual({ type: 'profile', profileId: 'b' });
-  press('Enter');
+  press('ArrowRight', 'Enter');
   await has('Cancel');
   press('ArrowRight', 'Enter');
   await has('Add New Provider');
@@ -159,4 +160,32 @@ test('what takes its own button away leaves the focus beside it', async () => {
   press('Enter');
   await has('Parental Control PIN');
   expect(shows('No completely hidden entries.')).toBe(true);
+});
+
+test('a guide for all providers is added once, and its removal leaves the focus in its card', async () => {
+  const add = async (address: string) => {
+    await has('Global additional EPG source');
+    press('Enter');
+    await expect.poll(() => document.activeElement?.tagName).toBe('INPUT');
+    await userEvent.keyboard(address);
+    press('Escape');
+    await has('Global additional EPG source');
+    press('ArrowDown');
+    await has('Add');
+    press('Enter');
+  };
+  press('ArrowRight', 'ArrowDown', 'ArrowDown', 'ArrowDown');
+  await add('http://guide.tv/all');
+  await expect.poll(() => shows('Sources: 1')).toBe(true);
+  press('ArrowUp');
+  await add('HTTP://guide.tv/ALL');
+  await has('OK');
+  expect(shows('This EPG URL is already configured.')).toBe(true);
+  press('Enter');
+  await has('Add');
+  press('ArrowUp', 'ArrowUp');
+  await has('Remove');
+  press('Enter');
+  await has('Global additional EPG source');
+  expect(shows('No additional EPG sources.')).toBe(true);
 });

@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react';
+import { type ReactNode, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { HomeTabSurfaceProps } from '../../browse/tabSurface';
 import { isTV } from '../../core/device/runtimePlatform';
@@ -8,6 +8,7 @@ import { useTvPlatformMetrics } from '../../tv/tokens/useTvPlatformMetrics';
 import { FOCUS_OUTLINE_REACH, ScrollView, StyleSheet, TVFocusGuideView, View } from '../../ui/ui';
 import { AdvancedSettings } from './AdvancedSettings';
 import { CategoryEntry } from './CategoryEntry';
+import { EpgSourcesCard } from './EpgSourcesCard';
 import { GeneralSettings } from './GeneralSettings';
 import { ParentalSettings } from './ParentalSettings';
 import { PlaybackSettings } from './PlaybackSettings';
@@ -16,6 +17,8 @@ import { categoryKey, ENTRY_OPTION_KEY, rowKey } from './SettingsFocus';
 import { SettingsFrameProvider } from './SettingsFrame';
 import { SubMenuPanel } from './SubMenuPanel';
 import { SETTINGS_CATEGORIES, SETTINGS_CATEGORY_ORDER, type SettingsCategoryId } from './settingsCategories';
+import { UserAgentCard, type UserAgentDraft } from './UserAgentCard';
+import { useProviderEdits } from './useProviderEdits';
 import { useProviderSettingsController } from './useProviderSettingsController';
 import { useSettingsFocusController } from './useSettingsFocusController';
 
@@ -26,11 +29,21 @@ export function SettingsScreenBase({ ref }: HomeTabSurfaceProps) {
   const controller = useSettingsFocusController(ref);
   const { activeCategory, activeSubMenu, nodeByKey } = controller;
   const providers = useProviderSettingsController();
+  // What is typed outlives its category.
+  const editOf = useProviderEdits();
+  const [epgSource, setEpgSource] = useState('');
+  const [userAgent, setUserAgent] = useState<UserAgentDraft | null>(null);
   const { firstRow, labelKey } = SETTINGS_CATEGORIES[activeCategory];
 
   const rows: Record<SettingsCategoryId, () => ReactNode> = {
     playlists: () => (
-      <ProviderSettings onDelete={providers.handleDeleteProfile} onLoad={providers.loadProvider} />
+      <ProviderSettings
+        editOf={editOf}
+        onDelete={providers.handleDeleteProfile}
+        onLoad={providers.loadProvider}
+      >
+        <EpgSourcesCard draft={epgSource} onChangeDraft={setEpgSource} />
+      </ProviderSettings>
     ),
     general: () => (
       <GeneralSettings
@@ -41,7 +54,9 @@ export function SettingsScreenBase({ ref }: HomeTabSurfaceProps) {
     playback: () => <PlaybackSettings />,
     parental: () => <ParentalSettings />,
     advanced: () => (
-      <AdvancedSettings onClearCache={providers.handleClearCache} onLogout={providers.handleLogout} />
+      <AdvancedSettings onClearCache={providers.handleClearCache} onLogout={providers.handleLogout}>
+        <UserAgentCard draft={userAgent} onChangeDraft={setUserAgent} />
+      </AdvancedSettings>
     ),
   };
   const entries = SETTINGS_CATEGORY_ORDER.map((category) => {

@@ -1,8 +1,9 @@
 import { useTranslation } from 'react-i18next';
 import { isTV } from '../../core/device/runtimePlatform';
 import { colors } from '../../core/theme/colors';
+import { radii } from '../../core/theme/designTokens';
 import { useTheme } from '../../core/theme/ThemeProvider';
-import { Pressable, StyleSheet, Switch, View } from '../../ui/ui';
+import { Pressable, StyleSheet, View } from '../../ui/ui';
 import { ActionText } from './ActionText';
 import { SettingRow } from './SettingRow';
 
@@ -42,8 +43,8 @@ function SettingsBooleanSwitch(props: { isOn: boolean; label: string; onPress():
       onPress={onPress}
       style={styles.switch}
     >
-      <View aria-hidden pointerEvents="none">
-        <Switch focusable={false} trackColor={{ false: colors.border, true: accent }} value={isOn} />
+      <View style={[styles.track, isOn && { justifyContent: 'flex-end', backgroundColor: accent }]}>
+        <View style={styles.thumb} />
       </View>
     </Pressable>
   );
@@ -51,4 +52,12 @@ function SettingsBooleanSwitch(props: { isOn: boolean; label: string; onPress():
 
 const styles = StyleSheet.create({
   switch: { minWidth: 52, minHeight: 44, alignItems: 'flex-end', justifyContent: 'center' },
+  track: {
+    width: 46,
+    padding: 3,
+    flexDirection: 'row',
+    borderRadius: radii.pill,
+    backgroundColor: colors.borderStrong,
+  },
+  thumb: { width: 20, height: 20, borderRadius: radii.pill, backgroundColor: colors.text },
 });

@@ -1,5 +1,6 @@
 import { useEffect, useRef } from 'react';
 import { useTranslation } from 'react-i18next';
+import { ChoiceTabs } from '../../browse/ChoiceTabs';
 import { isTV } from '../../core/device/runtimePlatform';
 import { colors } from '../../core/theme/colors';
 import { radii, spacing, targets, typography } from '../../core/theme/designTokens';
@@ -9,7 +10,6 @@ import { useTvFocusNodeRefs } from '../../tv/surface/useTvFocusNodeRefs';
 import { TVPressable } from '../../tv/touchables/TVPressable';
 import { ArrowLeftIcon, ArrowRightIcon, ShieldIcon } from '../../ui/icons/outlineIcons';
 import { ScrollView, type ScrollViewElement, StyleSheet, Text, useWindowFacts, View } from '../../ui/ui';
-import { ChoiceTabs } from './ChoiceTabs';
 import { ErrorBanner } from './ErrorBanner';
 import { IconPicker } from './IconPicker';
 import { PlayerOnlyNotice } from './PlayerOnlyNotice';

@@ -1,11 +1,11 @@
 import { useTranslation } from 'react-i18next';
+import { FieldCaption } from '../../browse/FieldCaption';
 import { colors } from '../../core/theme/colors';
 import { radii, spacing } from '../../core/theme/designTokens';
 import { useTheme } from '../../core/theme/ThemeProvider';
 import { TVPressable } from '../../tv/touchables/TVPressable';
 import { CheckIcon } from '../../ui/icons/outlineIcons';
 import { MaterialIcon, StyleSheet, View } from '../../ui/ui';
-import { FieldCaption } from './FieldCaption';
 import { PROVIDER_ICONS } from './providerForm';
 
 export function IconPicker({ icon, onChoose }: { icon: string; onChoose(icon: string): void }) {

@@ -1,4 +1,6 @@
 import { useTranslation } from 'react-i18next';
+import { ChoiceTabs } from '../../browse/ChoiceTabs';
+import { FieldCaption } from '../../browse/FieldCaption';
 import { isTV } from '../../core/device/runtimePlatform';
 import type { TranslationKey } from '../../core/i18n/resources';
 import { usesUnencryptedHttpTransport } from '../../core/providerAddresses/usesUnencryptedHttpTransport';
@@ -11,8 +13,6 @@ import type { useTvFocusNodeRefs } from '../../tv/surface/useTvFocusNodeRefs';
 import type { SettingsTextInputProps } from '../../tv/textInput/SettingsTextInput';
 import { ShieldIcon } from '../../ui/icons/outlineIcons';
 import { StyleSheet, Text, View } from '../../ui/ui';
-import { ChoiceTabs } from './ChoiceTabs';
-import { FieldCaption } from './FieldCaption';
 import type { ProviderForm } from './providerForm';
 
 const URL_FIELDS: Record<ProviderType, { caption: TranslationKey; placeholder: string }> = {

@@ -1,16 +1,7 @@
 import type { TranslationKey } from '../../core/i18n/resources';
-import {
-  normalizeMacAddress,
-  normalizeStalkerEndpointUrl,
-  normalizeStalkerPortalUrl,
-} from '../../core/providerAddresses/stalkerAddresses';
 import type { ProviderProfile } from '../../core/providerProfile';
 import { cryptoService } from '../../native/crypto';
-import {
-  createStalkerCredentials,
-  normalizeStalkerCredentials,
-} from '../../providers/stalker/stalkerCredentials';
-import { isSameStalkerSource } from '../../providers/stalker/stalkerSource';
+import { readStalkerSource, stalkerSourceFault } from '../../providers/stalker/readStalkerSource';
 import type { ProviderForm } from './providerForm';
 
 type FormFault = { fault: TranslationKey };
@@ -26,26 +17,11 @@ function findFault({ type, name, url, username, password, guideUrl }: ProviderFo
   return null;
 }
 
-/** A portal knows the device by its identity, so a profile keeps its own as long as it speaks to the same portal. */
 function readStalkerFields(form: ProviderForm, edited?: ProviderProfile): Partial<ProviderProfile> {
-  const typed = form.url.trim();
-  const url = normalizeStalkerPortalUrl(typed);
-  const portalEndpoint = /\.php(?=[?#]|$)/i.test(typed) ? normalizeStalkerEndpointUrl(typed) : undefined;
-  const mac = normalizeMacAddress(form.macAddress);
   const before = edited?.type === 'stalker' ? edited : undefined;
-  const existing = normalizeStalkerCredentials(before);
-  const isSameDevice =
-    before && existing?.macAddress === mac && isSameStalkerSource(before, { ...before, url, portalEndpoint });
-  const identity = existing && isSameDevice ? existing : createStalkerCredentials(mac);
-  const { macAddress, deviceId, deviceId2, serialNumber } = identity;
   const epgUrl = form.guideUrl.trim() || before?.epgUrl;
   return {
-    url,
-    macAddress,
-    deviceId,
-    deviceId2,
-    serialNumber,
-    ...(portalEndpoint && { portalEndpoint }),
+    ...readStalkerSource(form, before),
     ...(epgUrl && { epgUrl }),
     ...(before?.additionalEpgUrls && { additionalEpgUrls: before.additionalEpgUrls }),
   };
@@ -72,7 +48,6 @@ export function readProviderForm(
     const fields = readFieldsOfKind(form, edited);
     return { profile: { id, name, type, url: form.url.trim(), icon, ...fields } };
   } catch (error) {
-    const isAddress = error instanceof Error && error.message.startsWith('invalid-portal');
-    return { fault: isAddress ? 'stalker.invalidPortalUrl' : 'stalker.invalidMac' };
+    return { fault: stalkerSourceFault(error) };
   }
 }

@@ -1,10 +1,10 @@
 import { useRef, useState } from 'react';
 import type { TranslationKey } from '../../core/i18n/resources';
 import type { ProviderProfile } from '../../core/providerProfile';
+import { checkAccount } from '../../providers/checkAccount';
 import { requiresLocalProviderCredentials } from '../../providers/profileCredentials';
 import type { IPTVProfilesValue } from '../../state/contexts/contextValues';
 import { keyboard } from '../../ui/ui';
-import { checkAccount } from './checkAccount';
 import { EMPTY_FORM, formOfProfile, type ProviderForm } from './providerForm';
 import { readProviderForm } from './readProviderForm';
 

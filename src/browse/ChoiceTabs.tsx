@@ -1,10 +1,10 @@
 import type { Ref } from 'react';
-import { isTV } from '../../core/device/runtimePlatform';
-import { colors } from '../../core/theme/colors';
-import { radii, spacing, targets, typography } from '../../core/theme/designTokens';
-import { useTheme } from '../../core/theme/ThemeProvider';
-import { TVPressable } from '../../tv/touchables/TVPressable';
-import { StyleSheet, Text, type TvElement, type TvFocusProps, View } from '../../ui/ui';
+import { isTV } from '../core/device/runtimePlatform';
+import { colors } from '../core/theme/colors';
+import { radii, spacing, targets, typography } from '../core/theme/designTokens';
+import { useTheme } from '../core/theme/ThemeProvider';
+import { TVPressable } from '../tv/touchables/TVPressable';
+import { StyleSheet, Text, type TvElement, type TvFocusProps, View } from '../ui/ui';
 
 interface ChoiceTabsProps<Id extends string> extends Pick<TvFocusProps, 'nextFocusUp' | 'nextFocusDown'> {
   label: string;

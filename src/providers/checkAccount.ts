@@ -1,8 +1,8 @@
-import type { ProviderProfile } from '../../core/providerProfile';
-import { hasLoadErrorCode } from '../../providers/ProviderLoadError';
-import { createStalkerClient } from '../../providers/stalker/createStalkerClient';
-import { isStalkerAuthError } from '../../providers/stalker/StalkerProviderError';
-import { validateXtreamCredentials } from '../../providers/xtream/xtreamSignIn';
+import type { ProviderProfile } from '../core/providerProfile';
+import { hasLoadErrorCode } from './ProviderLoadError';
+import { createStalkerClient } from './stalker/createStalkerClient';
+import { isStalkerAuthError } from './stalker/StalkerProviderError';
+import { validateXtreamCredentials } from './xtream/xtreamSignIn';
 
 async function signIn(profile: ProviderProfile): Promise<void> {
   const { type, url, serverUrl, username = '', password = '' } = profile;

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
-import { colors } from '../../core/theme/colors';
-import { spacing, typography } from '../../core/theme/designTokens';
-import { StyleSheet, Text } from '../../ui/ui';
+import { colors } from '../core/theme/colors';
+import { spacing, typography } from '../core/theme/designTokens';
+import { StyleSheet, Text } from '../ui/ui';
 
 export const FieldCaption = ({ children }: { children: ReactNode }) => (
   <Text style={styles.caption}>{children}</Text>

@@ -1,8 +1,8 @@
 import { afterAll, expect, test } from 'vitest';
-import { startProviderServer } from '../../../tests/provider/startProviderServer';
-import type { ProviderProfile } from '../../core/providerProfile';
-import { createStalkerCredentials } from '../../providers/stalker/stalkerCredentials';
+import { startProviderServer } from '../../tests/provider/startProviderServer';
+import type { ProviderProfile } from '../core/providerProfile';
 import { checkAccount } from './checkAccount';
+import { createStalkerCredentials } from './stalker/stalkerCredentials';
 
 const server = await startProviderServer();
 afterAll(() => server.close());

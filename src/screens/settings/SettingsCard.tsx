@@ -1,0 +1,63 @@
+import type { ReactNode } from 'react';
+import { isTV } from '../../core/device/runtimePlatform';
+import { colors } from '../../core/theme/colors';
+import { radii, spacing, typography } from '../../core/theme/designTokens';
+import { textSize } from '../../tv/tokens/textSize';
+import { useTvPlatformMetrics } from '../../tv/tokens/useTvPlatformMetrics';
+import { StyleSheet, Text, View } from '../../ui/ui';
+
+interface SettingsCardProps {
+  title: string;
+  subtitle: string;
+  warning?: string;
+  /** Beside the title. */
+  pill?: string;
+  /** At the right end. */
+  actions: ReactNode;
+  children: ReactNode;
+}
+
+/** A small form among the rows. */
+export function SettingsCard({ title, subtitle, warning, pill, actions, children }: SettingsCardProps) {
+  const { typography: sizes } = useTvPlatformMetrics();
+  const small = isTV ? textSize(sizes.description) : typography.caption;
+  return (
+    <View style={styles.card}>
+      <View style={styles.header}>
+        <View style={styles.texts}>
+          <Text style={[isTV ? textSize(sizes.bodyLarge) : typography.subtitle, styles.title]}>{title}</Text>
+          <Text style={[small, styles.subtitle]}>{subtitle}</Text>
+          {warning && <Text style={[small, styles.warning]}>{warning}</Text>}
+        </View>
+        {pill && <Text style={styles.pill}>{pill}</Text>}
+      </View>
+      {children}
+      <View style={styles.actions}>{actions}</View>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  card: {
+    gap: spacing.md,
+    padding: spacing.lg,
+    borderRadius: radii.md,
+    borderWidth: 1,
+    borderColor: colors.borderSoft,
+    backgroundColor: colors.surface,
+  },
+  header: { flexDirection: 'row', alignItems: 'flex-start', gap: spacing.md },
+  texts: { flex: 1, minWidth: 0, gap: 2 },
+  title: { color: colors.text, fontWeight: '700' },
+  subtitle: { color: colors.textDim },
+  warning: { color: colors.warning },
+  pill: {
+    ...typography.caption,
+    paddingHorizontal: spacing.md,
+    paddingVertical: spacing.xs,
+    borderRadius: radii.pill,
+    color: colors.textDim,
+    backgroundColor: colors.elevated,
+  },
+  actions: { flexDirection: 'row', flexWrap: 'wrap', justifyContent: 'flex-end', gap: spacing.md },
+});
