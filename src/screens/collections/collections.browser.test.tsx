@@ -132,7 +132,8 @@ test('the favourite that had the focus keeps it in another order, and back leads
   press('ArrowRight', 'Enter');
   await has('Player');
   expect(played).toMatchObject([{ type: 'live', name: 'Zoo', url: 'http://tv/zoo' }]);
-  const { focusChannelId, returnContentKey } = route()?.params ?? {};
+  const { focusChannelId, returnContentKey, title } = route()?.params ?? {};
+  expect(title, 'people may zap on').toBeUndefined();
   expect(route()?.params).toMatchObject({ returnTab: 'favorites', returnContentKey: 'tv:live:Zoo' });
   rootNavigation.navigate('Home', { focusChannelId, returnContentKey });
   await has('Live: Zoo');
