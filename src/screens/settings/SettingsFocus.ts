@@ -1,5 +1,5 @@
 import { requestTvFocus } from '../../tv/focusReturn/focusTvTargetAfterScroll';
-import { isFocusNowhere, type TvElement } from '../../ui/ui';
+import { isFocusNowhere, type TvElement, tagOf } from '../../ui/ui';
 import { SETTINGS_CATEGORIES, type SettingsCategoryId } from './settingsCategories';
 
 export const categoryKey = (category: SettingsCategoryId) => `category:${category}`;
@@ -21,9 +21,9 @@ export class SettingsFocus {
   category: SettingsCategoryId = 'playlists';
   readonly #elements;
   #wanted: string | null = null;
-  /** Focus is in the settings, or was when its element went. */
-  #isWithin = false;
-  /** The key of what had focus last, and of the last row among that. */
+  /** What has focus in the settings, or had it when it went. */
+  #holder: unknown = null;
+  /** Its key, and that of the last row. */
   #held: string | null = null;
   #row: string | null = null;
 
@@ -43,7 +43,7 @@ export class SettingsFocus {
 
   notice(element: unknown): void {
     const found = [...this.#elements].find(([, mounted]) => mounted === element);
-    this.#isWithin = true;
+    this.#holder = element;
     this.#held = found?.[0] ?? null;
     if (this.#held?.startsWith('row:')) this.#row = this.#held;
   }
@@ -54,7 +54,7 @@ export class SettingsFocus {
       if (!this.#wanted) this.settle();
       return;
     }
-    this.#isWithin = false;
+    this.#holder = null;
     this.#held = null;
   }
 
@@ -75,11 +75,16 @@ export class SettingsFocus {
   settle(): void {
     const wanted = this.#wanted;
     this.#wanted = null;
-    if (this.#take(wanted) || !this.#isWithin || !isFocusNowhere()) return;
+    if (this.#take(wanted) || !this.#hasLostFocus()) return;
     const tile = this.#row && tileOf(this.#row);
     const neighbour = tile && [...this.#elements.keys()].find((key) => key.startsWith(tile));
     const substitutes = [this.#row, neighbour, firstRowKey(this.category), categoryKey(this.category)];
     substitutes.some((key) => this.#take(key));
+  }
+
+  /** A dialog over the settings gives the focus back by itself. */
+  #hasLostFocus(): boolean {
+    return this.#holder !== null && tagOf(this.#holder) === undefined && isFocusNowhere();
   }
 
   readonly #take = (key: string | null | undefined): boolean => {
