@@ -3,9 +3,9 @@ import { FavoritesTab } from '../screens/collections/FavoritesTab';
 import { RecentTab } from '../screens/collections/RecentTab';
 import { HomeDashboard } from '../screens/home/HomeDashboard';
 import { LiveTVFlow } from '../screens/live/LiveTVFlow';
+import { MoviesTab, SeriesTab } from '../screens/posters/PosterTab';
 import { type HomeParts, HomePartsContext } from '../screens/shell/HomeParts';
 import { HomeScreenTV } from '../screens/shell/HomeScreenTV';
-import { EmptyTab } from './EmptyTab';
 
 const parts: HomeParts = {
   // With a provider there is nothing to welcome.
@@ -13,8 +13,8 @@ const parts: HomeParts = {
   tabs: {
     home: HomeDashboard,
     channels: LiveTVFlow,
-    movies: (props) => <EmptyTab {...props} icon="movie" titleKey="movies" />,
-    series: (props) => <EmptyTab {...props} icon="video-library" titleKey="series" />,
+    movies: MoviesTab,
+    series: SeriesTab,
     favorites: FavoritesTab,
     recent: RecentTab,
     search: lazyComponent(async () => (await import('../screens/search/SearchTab')).SearchTab),

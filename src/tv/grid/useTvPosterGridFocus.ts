@@ -58,5 +58,5 @@ export function useTvPosterGridFocus(options: TvPosterGridFocusOptions) {
     withdraw();
   }, [grid, withdraw]);
 
-  return { grid, previewKey, setPreviewImmediately, requestFocus, getTileProps, leaveGrid };
+  return { grid, previewKey, setPreviewImmediately, requestFocus, markItemFocused, getTileProps, leaveGrid };
 }

@@ -1,0 +1,87 @@
+import { useTranslation } from 'react-i18next';
+import { isTV } from '../../core/device/runtimePlatform';
+import { colors } from '../../core/theme/colors';
+import { spacing } from '../../core/theme/designTokens';
+import { TvFocusableSurface } from '../../tv/kit';
+import { textSize } from '../../tv/tokens/textSize';
+import { tvMetroTheme } from '../../tv/tokens/tvMetroTheme';
+import { useTvPlatformMetrics } from '../../tv/tokens/useTvPlatformMetrics';
+import { MaterialIcon, StyleSheet, Text, TouchableOpacity, View } from '../../ui/ui';
+
+interface PosterHeaderProps {
+  categoryTitle?: string;
+  onOpenCategories(): void;
+  /** Undefined: there is nothing to sort. */
+  onSortCategories?(): void;
+  onSortTitles?(): void;
+  onSortFocus(): void;
+}
+
+/** Above the posters: their category, which touch opens, and the ways to the order screen. */
+export function PosterHeader(props: PosterHeaderProps) {
+  const { categoryTitle, onOpenCategories, onSortCategories, onSortTitles, onSortFocus } = props;
+  const { t } = useTranslation();
+  const { layout, typography } = useTvPlatformMetrics();
+  const minHeight = isTV ? layout.controlMinHeight - spacing.sm : 48;
+  const sortButton = (label: string, onPress?: () => void) => (
+    <TvFocusableSurface
+      accessibilityLabel={label}
+      disabled={!onPress}
+      lowCost
+      motion="none"
+      onFocus={onSortFocus}
+      onPress={onPress}
+      style={[styles.button, { minHeight, minWidth: layout.controlMinWidth }]}
+      variant="button"
+    >
+      <Text numberOfLines={1} style={[styles.label, textSize(isTV ? typography.actionLabel : 14)]}>
+        {label}
+      </Text>
+    </TvFocusableSurface>
+  );
+  return (
+    <View style={[styles.bar, { paddingHorizontal: layout.contentGutter }]}>
+      <TouchableOpacity
+        accessibilityLabel={t('categories')}
+        accessibilityRole="button"
+        // The remote opens the categories with left.
+        focusable={!isTV}
+        onPress={onOpenCategories}
+        style={[styles.category, { minHeight }]}
+      >
+        <MaterialIcon color={colors.text} name="menu" size={isTV ? 20 : 24} />
+        <Text numberOfLines={1} style={[styles.title, textSize(isTV ? typography.bodyLarge : 18, 4)]}>
+          {categoryTitle ?? t('categories')}
+        </Text>
+      </TouchableOpacity>
+      <View style={styles.buttons}>
+        {sortButton(t('librarySort.tvCategories'), onSortCategories)}
+        {sortButton(t('librarySort.tvItems'), onSortTitles)}
+      </View>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  bar: {
+    flexDirection: isTV ? 'row' : 'column',
+    gap: spacing.md,
+    paddingTop: spacing.sm,
+    paddingBottom: isTV ? 0 : spacing.sm,
+  },
+  category: {
+    flexGrow: 1,
+    flexShrink: 1,
+    minWidth: 0,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: spacing.md,
+    paddingHorizontal: spacing.md,
+    borderRadius: tvMetroTheme.tile.radius,
+    backgroundColor: tvMetroTheme.colors.surfaceGlass,
+  },
+  title: { flex: 1, minWidth: 0, color: colors.text, fontWeight: '800' },
+  buttons: { flexDirection: 'row', gap: spacing.md },
+  button: { flexGrow: isTV ? 0 : 1, flexBasis: isTV ? 'auto' : 0 },
+  label: { color: colors.text, fontWeight: '700' },
+});

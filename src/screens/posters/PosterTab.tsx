@@ -1,0 +1,244 @@
+import { useImperativeHandle, useMemo, useRef, useState } from 'react';
+import { CategoryDrawer } from '../../browse/CategoryDrawer';
+import { MiniPlayerDoorway } from '../../browse/MiniPlayerDoorway';
+import type { HomeTabSurfaceProps } from '../../browse/tabSurface';
+import { isTV } from '../../core/device/runtimePlatform';
+import type { MediaInfoRouteParams } from '../../core/routeParams';
+import { titleDetails } from '../../library/playback/titleDetails';
+import type { TvFocusKey } from '../../tv/grid/tvFocusKeys';
+import type { TvEmptySceneHandle } from '../../tv/scenes/TvEmptyScene';
+import { tvMetroTheme } from '../../tv/tokens/tvMetroTheme';
+import { useTvPlatformMetrics } from '../../tv/tokens/useTvPlatformMetrics';
+import {
+  type LayoutChangeEvent,
+  StyleSheet,
+  useIsFocused,
+  useNavigation,
+  useWindowFacts,
+  View,
+} from '../../ui/ui';
+import { NoPosters } from './NoPosters';
+import { PosterActionMenu } from './PosterActionMenu';
+import { PosterGrid } from './PosterGrid';
+import { PosterHeader } from './PosterHeader';
+import { PosterPreview } from './PosterPreview';
+import type { PosterEntry } from './posterEntries';
+import { hasRoomForPreview, resolvePosterGridLayout } from './posterGridLayout';
+import { POSTER_KINDS, type PosterKind } from './posterKinds';
+import { usePosterCategory } from './usePosterCategory';
+import { usePosterFocus } from './usePosterFocus';
+import { usePosterMenu } from './usePosterMenu';
+import { usePosterReturn } from './usePosterReturn';
+import { useSeasonCounts } from './useSeasonCounts';
+
+export const MoviesTab = (props: HomeTabSurfaceProps) => <PosterTab {...props} kind="movie" />;
+export const SeriesTab = (props: HomeTabSurfaceProps) => <PosterTab {...props} kind="series" />;
+
+/** The posters of one category of films or series, and the way to the others. */
+function PosterTab({ kind, ...props }: HomeTabSurfaceProps & { kind: PosterKind }) {
+  const { isActive, onTvContentFocusClaim } = props;
+  const { tab } = POSTER_KINDS[kind];
+  const isOnTop = useIsFocused();
+  const navigation = useNavigation();
+  const category = usePosterCategory(kind, isActive);
+  const { groups, entries, isLoaded, isLoadingCategories, hasMore, loadMore } = category;
+  const categoryTitle = category.selectedGroupMeta?.title;
+
+  /** The category that the open drawer begins with. */
+  const [drawerTitle, setDrawerTitle] = useState<string | null>(null);
+  const [selectedKey, setSelectedKey] = useState<TvFocusKey | null>(null);
+  const { size, onLayout, hasPreview, layout } = usePosterGridSize();
+
+  const openDrawer = (title = categoryTitle) => {
+    const start = groups.find((group) => group.title === title) ?? groups[0];
+    if (!start) return false;
+    focus.leaveGrid();
+    setDrawerTitle(start.title);
+    return true;
+  };
+  const closeDrawer = () => setDrawerTitle(null);
+  const menu = usePosterMenu({
+    kind,
+    groups,
+    entries,
+    isActive,
+    isLoadingCategories,
+    isLoaded,
+    openDrawer,
+    closeDrawer,
+    findTitle: (key) => focus.requestFocus(key),
+    comeBackTo: (key, index) => focus.comeBackTo(key, index),
+  });
+  const focus = usePosterFocus({
+    tab,
+    categoryTitle,
+    entries,
+    isLoaded,
+    hasMore,
+    loadMore,
+    isActive,
+    isFree: isActive && isOnTop && drawerTitle === null && !menu.target,
+    numColumns: layout.numColumns,
+    hasPreview,
+    onTarget: setSelectedKey,
+    openCategories: openDrawer,
+  });
+  usePosterReturn({
+    tab,
+    isActive,
+    groups,
+    onReturn({ categoryTitle: title, key }) {
+      if (title) category.select(title);
+      focus.arriveAt({ categoryTitle: title, key });
+    },
+  });
+
+  const isChosen = useRef(false);
+  const selectCategory = (title: string) => {
+    isChosen.current = true;
+    category.select(title);
+    setSelectedKey(null);
+    focus.setPreviewImmediately(null);
+    focus.listRef.current?.scrollToOffset({ offset: 0, animated: false });
+    focus.arriveAt({ categoryTitle: title, key: null });
+    onTvContentFocusClaim?.();
+    closeDrawer();
+  };
+  const returnFromDrawer = () => {
+    if (isTV && !isChosen.current) focus.focusContent();
+    isChosen.current = false;
+  };
+  const openDetails = ({ key, title }: PosterEntry) => {
+    setSelectedKey(key);
+    focus.markItemFocused(key);
+    const details: MediaInfoRouteParams = {
+      ...titleDetails(title),
+      returnGroupId: categoryTitle,
+      returnContentKey: key,
+      returnTab: tab,
+    };
+    navigation.navigate('MediaInfo', details);
+  };
+
+  const previewed = useMemo(() => {
+    const entryOf = (key: TvFocusKey | null) => key && entries.find((entry) => entry.key === key);
+    return entryOf(focus.previewKey) || entryOf(selectedKey) || entries[0];
+  }, [entries, focus.previewKey, selectedKey]);
+  const seasonCountOf = useSeasonCounts(previewed, isActive);
+
+  const emptyScene = useRef<TvEmptySceneHandle>(null);
+  useImperativeHandle(props.ref, () => {
+    const focusContent = () => {
+      emptyScene.current?.focusAction();
+      return focus.focusContent();
+    };
+    const closeTransientUi = () => {
+      if (menu.target) menu.close();
+      else if (drawerTitle !== null) closeDrawer();
+      else return false;
+      return true;
+    };
+    return {
+      isDataReady: () => !isLoadingCategories && (isLoaded || groups.length === 0),
+      focusPrimaryContent: focusContent,
+      restoreReturnTarget: focusContent,
+      openCategoryPicker: openDrawer,
+      isModalOpen: () => menu.target !== null,
+      isCategoryDrawerOpen: () => drawerTitle !== null,
+      closeTransientUi,
+      handleBack: closeTransientUi,
+    };
+  });
+
+  const [first] = entries;
+  return (
+    <View style={styles.screen}>
+      {categoryTitle !== undefined && (
+        <PosterHeader
+          categoryTitle={categoryTitle}
+          onOpenCategories={openDrawer}
+          onSortCategories={() => menu.orderCategories(categoryTitle)}
+          onSortFocus={() => {
+            onTvContentFocusClaim?.();
+            focus.leaveGrid();
+          }}
+          onSortTitles={first && (() => menu.orderTitles(first))}
+        />
+      )}
+      <View style={styles.panes}>
+        <View onLayout={onLayout} style={styles.pane}>
+          {first && categoryTitle !== undefined ? (
+            <PosterGrid
+              categoryTitle={categoryTitle}
+              entries={entries}
+              getTileProps={focus.getTileProps}
+              hasMore={hasMore}
+              kind={kind}
+              layout={layout}
+              listRef={focus.listRef}
+              loadMore={loadMore}
+              onLongPress={menu.orderTitles}
+              onPress={openDetails}
+              seasonCountOf={seasonCountOf}
+              selectedKey={selectedKey}
+              size={size}
+            />
+          ) : (
+            <NoPosters
+              ref={emptyScene}
+              isReading={isLoadingCategories || !isLoaded}
+              kind={kind}
+              onBack={groups.length === 0 ? props.onReturnToSidebar : undefined}
+            />
+          )}
+          {isTV && <MiniPlayerDoorway />}
+        </View>
+        {hasPreview && categoryTitle !== undefined && (
+          <PosterPreview
+            categoryTitle={categoryTitle}
+            kind={kind}
+            seasonCount={previewed ? seasonCountOf(previewed) : 0}
+            title={previewed?.title}
+          />
+        )}
+      </View>
+      <CategoryDrawer
+        diagnosticSurface={`${tab}-categories`}
+        groups={groups}
+        initialTitle={drawerTitle}
+        onClose={closeDrawer}
+        onClosedFocusReturn={returnFromDrawer}
+        onLongPress={menu.orderCategories}
+        onSelect={selectCategory}
+        selectedTitle={categoryTitle}
+      />
+      {menu.target && <PosterActionMenu kind={kind} onClose={menu.close} target={menu.target} />}
+    </View>
+  );
+}
+
+/** The place for the posters, measured: the sidebar and the preview take some of the window. */
+function usePosterGridSize() {
+  const window = useWindowFacts();
+  const metrics = useTvPlatformMetrics();
+  const [size, setSize] = useState({ width: window.width, height: window.height });
+  const hasPreview = hasRoomForPreview(window.width, metrics);
+  const { width, height } = size;
+  const layout = useMemo(
+    () => resolvePosterGridLayout({ width, height, isTV, hasPreview }, metrics),
+    [width, height, hasPreview, metrics],
+  );
+  const onLayout = ({ nativeEvent }: LayoutChangeEvent) => {
+    const place = { width: nativeEvent.layout.width, height: nativeEvent.layout.height };
+    // A hidden tab of a phone has no size.
+    if (place.width > 0 && place.height > 0 && (place.width !== width || place.height !== height))
+      setSize(place);
+  };
+  return { size, onLayout, hasPreview, layout };
+}
+
+const styles = StyleSheet.create({
+  screen: { flex: 1, backgroundColor: tvMetroTheme.colors.background },
+  panes: { flex: 1, minHeight: 0, flexDirection: 'row' },
+  pane: { flex: 1, minWidth: 0 },
+});

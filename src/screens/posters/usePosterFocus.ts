@@ -1,0 +1,133 @@
+import { useCallback, useEffect, useEffectEvent, useMemo, useRef, useState } from 'react';
+import { isTV } from '../../core/device/runtimePlatform';
+import { clock } from '../../native/clock';
+import { resolveNearestTvFocusKey } from '../../tv/focusOwner/resolveNearestTvFocusKey';
+import type { TvFocusKey } from '../../tv/grid/tvFocusKeys';
+import { useTvPosterGridFocus } from '../../tv/grid/useTvPosterGridFocus';
+import {
+  createTVRemoteNavigationSession,
+  isTVLeftNavigationEvent,
+} from '../../tv/remote/normalizeTVRemoteNavigationEvent';
+import { type FixedListElement, isFocusNowhere, useRemoteEvents } from '../../ui/ui';
+import type { PosterEntry } from './posterEntries';
+
+interface PosterFocusOptions {
+  /** Names the tab in the focus memory. */
+  tab: string;
+  categoryTitle: string | undefined;
+  entries: readonly PosterEntry[];
+  /** The entries are those of the category. */
+  isLoaded: boolean;
+  hasMore: boolean;
+  loadMore(): void;
+  isActive: boolean;
+  /** Nothing lies over the posters. */
+  isFree: boolean;
+  numColumns: number;
+  hasPreview: boolean;
+  onTarget(key: TvFocusKey): void;
+  openCategories(): void;
+}
+
+/** What gets the focus as soon as its category is there. */
+interface Arrival {
+  categoryTitle?: string;
+  /** Null: the first title. Undefined: the one that had the focus last. */
+  key?: TvFocusKey | null;
+  until: number;
+}
+
+/** After this time people have done something else. */
+const ARRIVAL_MS = 2000;
+
+/** The remote among the posters: the way in and back, and left to the categories. */
+export function usePosterFocus(options: PosterFocusOptions) {
+  const { tab, categoryTitle, entries, isLoaded, isActive, isFree } = options;
+  const listRef = useRef<FixedListElement>(null);
+  const itemKeys = useMemo(() => entries.map(({ key }) => key), [entries]);
+  const { grid, ...focus } = useTvPosterGridFocus({
+    ...options,
+    enabled: isTV && isFree,
+    itemKeys,
+    listRef,
+    diagnosticSurface: `${tab}-grid`,
+    screenId: tab,
+    section: categoryTitle,
+    isReady: isFree && isLoaded,
+  });
+
+  const [arrival, setArrival] = useState<Arrival | null>(null);
+  /** A title that was named stands until something takes the focus, however often the home screen asks. */
+  const wantedKey = useRef<TvFocusKey>(undefined);
+  const arriveAt = (place: Omit<Arrival, 'until'>) => {
+    focus.leaveGrid();
+    setArrival({ ...place, until: clock.monotonicNow() + ARRIVAL_MS });
+  };
+  const arrive = useEffectEvent(({ key, until }: Arrival) => {
+    setArrival(null);
+    if (key === null && itemKeys.length === 0) return options.openCategories();
+    // A phone shows the place; only a remote can be somewhere else by now.
+    if (isTV && !key && clock.monotonicNow() > until && !isFocusNowhere()) return;
+    wantedKey.current = key === null ? itemKeys[0] : key;
+    focus.requestFocus(wantedKey.current);
+  });
+  const isThere = isFree && isLoaded && (!arrival?.categoryTitle || arrival.categoryTitle === categoryTitle);
+  useEffect(() => {
+    if (arrival && isThere) arrive(arrival);
+  }, [arrival, isThere]);
+  useEffect(() => {
+    if (isActive) setArrival((wanted) => wanted ?? { until: clock.monotonicNow() + ARRIVAL_MS });
+  }, [isActive]);
+
+  /** Where the focus is, or was before a menu: a refresh may take that title away, and the next one takes its place. */
+  const latest = useRef({ key: '', index: 0 });
+  const isComingBack = useRef(false);
+  const rescue = useEffectEvent(() => {
+    if (!isFree || !isLoaded || !(isComingBack.current || grid.hasFocus()) || !isFocusNowhere()) return;
+    const { key, index } = latest.current;
+    focus.requestFocus(
+      resolveNearestTvFocusKey({ orderedKeys: itemKeys, triggerKey: key, triggerIndex: index }),
+    );
+  });
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each of these may be what the focus waits for
+  useEffect(() => rescue(), [itemKeys, isFree, isLoaded]);
+
+  const [session] = useState(createTVRemoteNavigationSession);
+  useRemoteEvents((event) => {
+    if (isFree && isTVLeftNavigationEvent(event, session) && grid.canOpenDrawerFromLeft())
+      options.openCategories();
+  });
+
+  const { getTileProps: getGridTileProps } = focus;
+  const getTileProps = useCallback(
+    (key: TvFocusKey, index: number) => {
+      const tile = getGridTileProps(key, index);
+      const onFocus = () => {
+        latest.current = { key, index };
+        wantedKey.current = undefined;
+        isComingBack.current = false;
+        tile.onFocus();
+      };
+      return { ...tile, onFocus };
+    },
+    [getGridTileProps],
+  );
+
+  return {
+    ...focus,
+    getTileProps,
+    listRef,
+    arriveAt,
+    /** The home screen asks for it. False: not yet. */
+    focusContent(): boolean {
+      if (!isLoaded || itemKeys.length === 0 || arrival) return false;
+      const isThereAlready = !isTV || (grid.hasFocus() && !isFocusNowhere());
+      return isThereAlready || focus.requestFocus(wantedKey.current);
+    },
+    /** As soon as nothing lies over the posters: to the title, or to the one that is in its place by then. */
+    comeBackTo(key: TvFocusKey, index: number) {
+      latest.current = { key, index };
+      isComingBack.current = true;
+    },
+  };
+}
