@@ -7,7 +7,7 @@ import { useTheme } from '../../core/theme/ThemeProvider';
 import { TvFocusableSurface } from '../../tv/kit';
 import { textSize } from '../../tv/tokens/textSize';
 import { useTvPlatformMetrics } from '../../tv/tokens/useTvPlatformMetrics';
-import { MaterialIcon, StyleSheet, Text, View } from '../../ui/ui';
+import { MaterialIcon, StyleSheet, Text, TVFocusGuideView, View } from '../../ui/ui';
 import { getProfileDisplaySubtitle, listProviderFacts } from './providerFacts';
 import { controlId, rowKey } from './SettingsFocus';
 import { useSettingsFrame } from './SettingsFrame';
@@ -71,7 +71,7 @@ export function ProviderTile({ profile, name, isCurrent, isEdited, ...actions }:
           )}
         </View>
       </View>
-      <View style={styles.buttons}>
+      <TVFocusGuideView autoFocus style={styles.buttons}>
         <TileButton
           accessibilityLabel={`${t('settings.providerEdit.title')}: ${name}`}
           accessibilityState={{ expanded: isEdited }}
@@ -103,7 +103,7 @@ export function ProviderTile({ profile, name, isCurrent, isEdited, ...actions }:
           onPress={actions.onDelete}
           tone="danger"
         />
-      </View>
+      </TVFocusGuideView>
     </View>
   );
 }
@@ -185,6 +185,7 @@ const styles = StyleSheet.create({
     flexWrap: isTV ? 'nowrap' : 'wrap',
     justifyContent: 'flex-end',
     gap: spacing.md,
+    marginLeft: 'auto',
   },
   button: { minHeight: isTV ? 48 : targets.mobile.minSize, minWidth: 88 },
   dangerous: { backgroundColor: colors.dangerSoft },

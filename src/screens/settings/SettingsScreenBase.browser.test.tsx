@@ -11,7 +11,7 @@ import type { LibraryScope } from '../../library/libraryTypes';
 import type { TvContentSurfaceHandle } from '../../tv/TvContentSurfaceHandle';
 
 installShellDevice(androidTv(), { keyValueStore: memoryKeyValueStore() });
-const { NavigationStack, pressRemoteKey } = await import('../../ui/ui');
+const { NavigationStack, Pressable, pressRemoteKey, View } = await import('../../ui/ui');
 const { ShellStage } = await import('../../../tests/stage/ShellStage');
 const { createEmptyLibrarySectionCustomization } = await import(
   '../../library/customization/emptyCustomization'
@@ -52,14 +52,17 @@ function Stage() {
           <contexts.IPTVCustomizationActionsContext
             value={{ clearHiddenLibraryTargets: async () => setHidden([]) } as never}
           >
-            <SettingsScreenBase
-              ref={(handle) => {
-                tab = handle;
-              }}
-              embedded={false}
-              isActive
-              onReturnToSidebar={() => {}}
-            />
+            <View style={{ flex: 1, flexDirection: 'row' }}>
+              <Pressable aria-label="menu" hasTVPreferredFocus style={{ width: 9, height: 9 }} />
+              <SettingsScreenBase
+                ref={(handle) => {
+                  tab = handle;
+                }}
+                embedded={false}
+                isActive
+                onReturnToSidebar={() => {}}
+              />
+            </View>
           </contexts.IPTVCustomizationActionsContext>
         </contexts.IPTVCustomizationStateContext>
       </contexts.IPTVParentalContext>
@@ -88,7 +91,8 @@ beforeEach(async () => {
       </ShellStage>,
     ),
   );
-  await expect.poll(() => tab?.focusPrimaryContent?.()).toBe(true);
+  await has('menu');
+  expect(tab?.focusPrimaryContent?.()).toBe(true);
   await has('Playlists / Providers');
 });
 afterEach(() => {
@@ -143,6 +147,8 @@ test('the row of the language is found again in another language', async () => {
 
 test('what takes its own button away leaves the focus beside it', async () => {
   press('ArrowRight', 'ArrowDown', 'ArrowDown');
+  await has('Edit provider: Cabin');
+  press('ArrowRight');
   await has('Load profile Cabin');
   press('Enter');
   await has('Edit provider: Cabin');

@@ -22,6 +22,9 @@ import { useProviderEdits } from './useProviderEdits';
 import { useProviderSettingsController } from './useProviderSettingsController';
 import { useSettingsFocusController } from './useSettingsFocusController';
 
+/** Of a category, with its icon; the rail of a large window is narrower. */
+const LONGEST_WORD_WIDTH = 200;
+
 /** The settings tab: five categories, and the rows or the choices of one. */
 export function SettingsScreenBase({ ref }: HomeTabSurfaceProps) {
   const { t } = useTranslation();
@@ -101,7 +104,7 @@ export function SettingsScreenBase({ ref }: HomeTabSurfaceProps) {
         >
           <TVFocusGuideView
             destinations={[nodeByKey.get(categoryKey(activeCategory))]}
-            style={[styles.rail, { width: layout.railWidth }]}
+            style={[styles.rail, { width: Math.max(layout.railWidth, LONGEST_WORD_WIDTH) }]}
           >
             {entries}
           </TVFocusGuideView>
