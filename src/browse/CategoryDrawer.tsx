@@ -1,5 +1,6 @@
 import { useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
+import { isTV } from '../core/device/runtimePlatform';
 import { TVCategoryRail } from '../tv/categoryRail/TVCategoryRail';
 import { TVCategoryDrawer } from '../tv/kit';
 import { resolveMediaCategoryMetrics } from '../tv/mediaCategories/mediaCategoryMetrics';
@@ -20,13 +21,15 @@ interface CategoryDrawerProps {
   onClosedFocusReturn(): void;
 }
 
+const LEAST_WIDTH = 300;
+
 /** The categories of a tab, over what it shows. */
 export function CategoryDrawer(props: CategoryDrawerProps) {
   const { initialTitle, groups, selectedTitle, onSelect, onLongPress } = props;
   const isOpen = initialTitle !== null;
   const { t } = useTranslation();
   const { layout, tile } = useTvPlatformMetrics();
-  const metrics = useMemo(
+  const tvMetrics = useMemo(
     () => ({
       ...resolveMediaCategoryMetrics({
         width: 0,
@@ -43,9 +46,10 @@ export function CategoryDrawer(props: CategoryDrawerProps) {
     <TVCategoryDrawer
       onClose={props.onClose}
       onClosedFocusReturn={props.onClosedFocusReturn}
+      panelStyle={!isTV && { width: LEAST_WIDTH }}
       title={t('categories')}
       visible={isOpen}
-      width={Math.max(layout.railWidth, 300)}
+      width={Math.max(layout.railWidth, LEAST_WIDTH)}
     >
       <TVCategoryRail
         compact
@@ -53,7 +57,8 @@ export function CategoryDrawer(props: CategoryDrawerProps) {
         getAccessibilityLabel={({ title }) => t('a11y.selectCategory', { title })}
         initialFocusKey={initialTitle}
         items={groups}
-        metrics={metrics}
+        // A phone has its own, as everywhere.
+        metrics={isTV ? tvMetrics : undefined}
         navigationActive={isOpen}
         onLongPressItem={({ title }) => onLongPress(title)}
         onPressItem={({ title }) => onSelect(title)}

@@ -74,6 +74,8 @@ export function TvListTile({
   const artworkWidth = Math.max(0, width - 2 * focus.ringWidth - 2 * margin);
   const artworkHeight =
     imageHeight < width ? imageHeight : Math.min(imageHeight, (artworkWidth * posters.sm.h) / posters.sm.w);
+  // Phones take the other sizes of a large television, whose letters leave no room for a name.
+  const titleSize = !isTV ? 15 : isCompact ? typography.bodyLarge : typography.tileTitle;
   const showsSubtitle = Boolean(subtitle) && (!isCompact || showSubtitleOnCompact);
   return (
     <TvFocusableSurface
@@ -130,7 +132,7 @@ export function TvListTile({
       <View style={[styles.texts, { paddingHorizontal: margin }]}>
         <Text
           numberOfLines={showsSubtitle && densityProfile !== 'appleTv' ? 1 : 2}
-          style={[styles.title, textSize(isCompact ? typography.bodyLarge : typography.tileTitle, 4)]}
+          style={[styles.title, textSize(titleSize, 4)]}
         >
           {stripCatalogDisplayPrefix(title)}
         </Text>
@@ -138,7 +140,7 @@ export function TvListTile({
           numberOfLines={1}
           style={[
             styles.subtitle,
-            textSize(typography.caption, 4),
+            textSize(isTV ? typography.caption : 13, 4),
             { marginTop: isCompact ? 2 : spacing.xs },
           ]}
         >

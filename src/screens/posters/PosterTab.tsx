@@ -80,7 +80,7 @@ function PosterTab({ kind, ...props }: HomeTabSurfaceProps & { kind: PosterKind 
     isFree: isActive && isOnTop && drawerTitle === null && !menu.target,
     numColumns: layout.numColumns,
     hasPreview,
-    onTarget: setSelectedKey,
+    onTarget: (key) => isTV && setSelectedKey(key),
     openCategories: openDrawer,
   });
   usePosterReturn({

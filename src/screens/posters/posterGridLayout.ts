@@ -19,6 +19,8 @@ export interface PosterGridLayout {
 
 /** With a single column half of a small phone would stay empty. */
 const LEAST_COLUMNS_ON_PHONE = 2;
+/** Two lines of a name and one below it. */
+const TEXTS_ON_PHONE = 76;
 /** A window narrower than this has no room for a panel beside the posters. */
 const LEAST_WIDTH_WITH_PREVIEW = 600;
 
@@ -40,7 +42,7 @@ export function resolvePosterGridLayout(
   const numColumns = isTV ? fitting : Math.max(LEAST_COLUMNS_ON_PHONE, fitting);
   const tileWidth = Math.floor((availableWidth - (numColumns - 1) * tile.gridGap) / numColumns);
   const imageHeight = Math.round((tile.posterImageHeight * tileWidth) / tile.posterWidth);
-  const tileHeight = tile.posterHeight - tile.posterImageHeight + imageHeight;
+  const tileHeight = imageHeight + (isTV ? tile.posterHeight - tile.posterImageHeight : TEXTS_ON_PHONE);
   const rowPitch = tileHeight + tile.gridRowGap;
   return {
     numColumns,

@@ -90,7 +90,7 @@ export function usePosterFocus(options: PosterFocusOptions) {
     );
   });
   // biome-ignore lint/correctness/useExhaustiveDependencies: each of these may be what the focus waits for
-  useEffect(() => rescue(), [itemKeys, isFree, isLoaded]);
+  useEffect(() => rescue(), [itemKeys, isFree, isLoaded, options.numColumns]);
 
   const [session] = useState(createTVRemoteNavigationSession);
   useRemoteEvents((event) => {
