@@ -34,7 +34,9 @@ function Stage() {
   const state = {
     profiles,
     currentProfile,
-    libraryScope: scope,
+    get libraryScope() {
+      return scope;
+    },
     setLibraryScope: (next: LibraryScope) => {
       scope = next;
     },
@@ -153,6 +155,15 @@ test('what takes its own button away leaves the focus beside it', async () => {
   press('Enter');
   await has('Edit provider: Cabin');
   expect(scope).toEqual({ type: 'profile', profileId: 'b' });
+  scope = { type: 'all' };
+  press('ArrowUp', 'ArrowRight');
+  await has('Load profile Home');
+  press('Enter');
+  await has('Edit provider: Home');
+  expect(scope).toEqual({ type: 'all' });
+  press('ArrowDown');
+  await has('Edit provider: Cabin');
+  press('ArrowRight');
   press('ArrowRight', 'Enter');
   await has('Cancel');
   press('ArrowRight', 'Enter');

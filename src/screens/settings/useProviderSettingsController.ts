@@ -7,7 +7,7 @@ import { showAlert } from '../../ui/ui';
 export function useProviderSettingsController() {
   const { t } = useTranslation();
   const state = useIPTVProfiles();
-  const { profiles, currentProfile, libraryScope } = state;
+  const { profiles, currentProfile } = state;
 
   const confirm = (title: string, message: string, action: string, run: () => Promise<unknown>) =>
     showAlert(title, message, [
@@ -18,7 +18,8 @@ export function useProviderSettingsController() {
   return {
     loadProvider(profile: ProviderProfile): void {
       // The library would go on showing the provider before it.
-      if (libraryScope.type !== 'all') state.setLibraryScope({ type: 'profile', profileId: profile.id });
+      if (state.libraryScope.type !== 'all')
+        state.setLibraryScope({ type: 'profile', profileId: profile.id });
       void state.loadProfile(profile);
     },
     /** The refresh tells of itself what becomes of it. */
