@@ -1,0 +1,52 @@
+import { type Browser, chromium } from 'playwright';
+import { afterAll, beforeAll, test, vi } from 'vitest';
+import { findChromium } from '../../host/findChromium.mjs';
+import { type ProviderServer, startProviderServer } from '../provider/startProviderServer';
+import { FurnishedHomes } from './FurnishedHomes';
+import { prepareStreams } from './prepareStreams';
+
+let browser: Browser;
+let provider: ProviderServer;
+let homes: FurnishedHomes;
+
+beforeAll(async () => {
+  [browser, provider] = await Promise.all([
+    chromium.launch({ executablePath: findChromium() ?? undefined }),
+    startProviderServer({ size: { channels: 6, movies: 900, series: 3 } }),
+  ]);
+  homes = new FurnishedHomes(browser, provider);
+}, 60_000);
+afterAll(async () => {
+  await Promise.all([browser.close(), provider.close()]);
+  homes.remove();
+});
+
+const patiently = { timeout: 30_000 };
+vi.setConfig({ testTimeout: 180_000 });
+
+test('a film in the tenth row plays, and back leads to its poster', async (context) => {
+  const { expect } = context;
+  const { page, remote, viewer, complaints } = await homes.open(context);
+  const focused = () => page.evaluate(() => document.activeElement?.ariaLabel);
+  await remote.moveTo('Down', 'Movies');
+  await remote.press('Enter');
+  const { catalogue } = provider;
+  const films = Array.from({ length: catalogue.size.movies }, (_, index) => catalogue.movie(index));
+  const filmInHand = async () => {
+    const label = await focused();
+    return films.find(({ name }) => name === label);
+  };
+  await expect.poll(filmInHand, patiently).toBeDefined();
+  await remote.press(...Array(9).fill('ArrowDown'), 'ArrowRight');
+  const film = await filmInHand();
+  if (!film) throw new Error(`${await focused()} is no film`);
+  await prepareStreams(provider, 'movie', [film]);
+  await remote.press('Enter');
+  await remote.select('Play');
+  await expect.poll(() => viewer.look(), patiently).not.toBeNull();
+  await remote.press('Escape');
+  await remote.waitFor('Play');
+  await remote.press('Escape');
+  await remote.waitFor(film.name);
+  expect(complaints).toEqual([]);
+});
