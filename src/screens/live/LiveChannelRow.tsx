@@ -7,6 +7,7 @@ import { radii, spacing } from '../../core/theme/designTokens';
 import { useTheme } from '../../core/theme/ThemeProvider';
 import { formatTimeOfDay } from '../../core/timing/formatTimeOfDay';
 import { normalizeDisplayText } from '../../library/displayText/normalizeDisplayText';
+import type { EpgProgram } from '../../library/epgTypes';
 import { TvFocusableSurface } from '../../tv/kit';
 import { OptionalText } from '../../tv/tiles/OptionalText';
 import { ProgressTrack } from '../../tv/tiles/ProgressTrack';
@@ -20,7 +21,10 @@ import type { ChannelListDensityMetrics } from './channelListDensityMetrics';
 export interface LiveRowHost {
   getRefCallback(channelId: string): (element: TvElement | null) => void;
   press(channelId: string): void;
+  pressProgram(channelId: string, program: EpgProgram): void;
   openActions(channelId: string): void;
+  /** Left of the guide's channels. */
+  openCategories(): void;
   markFocused(channelId: string): void;
 }
 

@@ -2,10 +2,12 @@ import type { Ref } from 'react';
 import { useTranslation } from 'react-i18next';
 import { settingsPalette } from '../../core/settings/settingsPalette';
 import { spacing } from '../../core/theme/designTokens';
+import { useTheme } from '../../core/theme/ThemeProvider';
 import { TvFocusableSurface } from '../../tv/kit';
 import { textSize } from '../../tv/tokens/textSize';
 import { useTvPlatformMetrics } from '../../tv/tokens/useTvPlatformMetrics';
-import { StyleSheet, Text, type TvElement, View } from '../../ui/ui';
+import { MaterialIcon, type MaterialIconName, StyleSheet, Text, type TvElement, View } from '../../ui/ui';
+import type { LiveViewMode } from './useLiveViewMode';
 
 interface SortAction {
   disabled: boolean;
@@ -13,29 +15,53 @@ interface SortAction {
 }
 
 export interface LiveHeaderBarProps {
-  /** The first button that can take the focus. */
-  firstRef: Ref<TvElement>;
+  /** The button of the view that is shown. */
+  viewRef: Ref<TvElement>;
+  viewMode: LiveViewMode;
+  onViewModeChange(mode: LiveViewMode): void;
   selectedGroup?: string;
   categorySortAction: SortAction;
   itemSortAction: SortAction;
-  onSortFocus(): void;
+  onFocus(): void;
 }
 
 const HEIGHT = 52;
 
 /** Above the channels of a television, and scrolling away with them. */
 export function LiveHeaderBar(props: LiveHeaderBarProps) {
-  const { categorySortAction, itemSortAction, onSortFocus } = props;
+  const { categorySortAction, itemSortAction, onFocus, viewMode } = props;
+  const { accent } = useTheme();
   const { t } = useTranslation();
   const { typography } = useTvPlatformMetrics();
-  const button = (label: string, { disabled, onPress }: SortAction, ref?: Ref<TvElement>) => (
+  const view = (mode: LiveViewMode, icon: MaterialIconName, text: string, label: string) => {
+    const isShown = mode === viewMode;
+    const color = isShown ? accent : settingsPalette.textSecondary;
+    return (
+      <TvFocusableSurface
+        ref={isShown ? props.viewRef : undefined}
+        accessibilityLabel={label}
+        lowCost
+        motion="none"
+        onFocus={onFocus}
+        onPress={() => props.onViewModeChange(mode)}
+        style={styles.view}
+        selected={isShown}
+        variant="button"
+      >
+        <MaterialIcon color={color} name={icon} size={18} />
+        <Text numberOfLines={1} style={[styles.label, textSize(typography.actionLabel), { color }]}>
+          {text}
+        </Text>
+      </TvFocusableSurface>
+    );
+  };
+  const button = (label: string, { disabled, onPress }: SortAction) => (
     <TvFocusableSurface
-      ref={ref}
       accessibilityLabel={label}
       disabled={disabled}
       lowCost
       motion="none"
-      onFocus={onSortFocus}
+      onFocus={onFocus}
       onPress={onPress}
       style={styles.button}
       variant="button"
@@ -47,10 +73,12 @@ export function LiveHeaderBar(props: LiveHeaderBarProps) {
   );
   return (
     <View style={styles.bar}>
+      {view('list', 'list', t('list'), t('a11y.listView'))}
+      {view('epg', 'grid-on', t('epgShort'), t('a11y.epgGridView'))}
       <Text numberOfLines={1} style={[styles.title, textSize(typography.section + 2)]}>
         {props.selectedGroup}
       </Text>
-      {button(t('librarySort.tvCategories'), categorySortAction, props.firstRef)}
+      {button(t('librarySort.tvCategories'), categorySortAction)}
       {button(t('librarySort.tvItems'), itemSortAction)}
     </View>
   );
@@ -60,5 +88,6 @@ const styles = StyleSheet.create({
   bar: { height: HEIGHT, flexDirection: 'row', alignItems: 'center', gap: spacing.md },
   title: { flex: 1, minWidth: 0, color: settingsPalette.textSecondary, fontWeight: '800' },
   button: { minWidth: 120, minHeight: 40, height: 40 },
+  view: { minHeight: 40, height: 40, flexDirection: 'row', gap: spacing.xs },
   label: { color: settingsPalette.text, fontWeight: '700' },
 });

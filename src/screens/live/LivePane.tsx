@@ -9,20 +9,23 @@ import { MediaEmptyState, MediaLoadingState } from '../../tv/kit';
 import { useTvPlatformMetrics } from '../../tv/tokens/useTvPlatformMetrics';
 import { type FixedListElement, StyleSheet, TVFocusGuideView, View } from '../../ui/ui';
 import { resolveChannelListDensityMetrics } from './channelListDensityMetrics';
+import { LiveEpgSurface } from './guide/LiveEpgSurface';
 import { LiveChannelList } from './LiveChannelList';
 import type { LiveFocus } from './LiveFocus';
 import { LivePreview } from './LivePreview';
 import type { LiveChannelController } from './useLiveChannelController';
+import type { LiveViewMode } from './useLiveViewMode';
 
 interface LivePaneProps {
   controller: LiveChannelController;
   focus: LiveFocus;
   listRef: Ref<FixedListElement>;
   header: ReactNode;
+  viewMode: LiveViewMode;
 }
 
 /** The channels of the selected category, or why there are none, and beside them more of the one that has the focus. */
-export function LivePane({ controller, focus, listRef, header }: LivePaneProps) {
+export function LivePane({ controller, focus, listRef, header, viewMode }: LivePaneProps) {
   const { groups, selectedGroupMeta, selectedItems } = controller;
   const { densityPreset } = useTheme();
   const { isAllProvidersScope } = useIPTVProfiles();
@@ -45,7 +48,18 @@ export function LivePane({ controller, focus, listRef, header }: LivePaneProps) 
   return (
     <View style={styles.panes}>
       <TVFocusGuideView autoFocus onFocusLeave={() => focus.markListLeft()} style={styles.channels}>
-        {selectedItems.length > 0 ? (
+        {selectedItems.length > 0 && viewMode === 'epg' ? (
+          <LiveEpgSurface
+            key={categoryTitle}
+            ref={listRef}
+            channels={selectedItems}
+            hasMore={controller.hasMore}
+            header={header}
+            isLoadingMore={controller.isLoadingMore}
+            loadMore={controller.loadMore}
+            onHeaderFocus={() => focus.markHeaderFocused()}
+          />
+        ) : selectedItems.length > 0 ? (
           <LiveChannelList
             key={categoryTitle}
             ref={listRef}
@@ -65,7 +79,7 @@ export function LivePane({ controller, focus, listRef, header }: LivePaneProps) 
         )}
         {isTV && <MiniPlayerDoorway />}
       </TVFocusGuideView>
-      {isTV && tvMetrics.layout.showPreviewPanel && (
+      {isTV && tvMetrics.layout.showPreviewPanel && viewMode === 'list' && (
         <LivePreview categoryTitle={categoryTitle} channels={selectedItems} focusedId={focus.focusedId} />
       )}
     </View>

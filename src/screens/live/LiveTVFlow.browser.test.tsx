@@ -188,7 +188,7 @@ test('a channel that is there no longer leads to the category that was named', a
 
 test('out of an empty category the way leads over its header', async () => {
   await chooseCategory('Sport', 'Empty', 'ArrowDown');
-  await has('Sort categories');
+  await has('List view');
   await chooseCategory('Empty', 'News', 'ArrowUp', 'ArrowUp');
   await has('News 1');
   rootNavigation.navigate('Home', { returnTab: 'channels', focusChannelId: idOf('News 230') });

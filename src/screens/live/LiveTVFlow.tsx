@@ -2,9 +2,11 @@ import { useImperativeHandle, useMemo, useRef, useState } from 'react';
 import { CategoryDrawer } from '../../browse/CategoryDrawer';
 import type { LiveTabSurfaceProps } from '../../browse/tabSurface';
 import { isTV } from '../../core/device/runtimePlatform';
+import type { PlayerRouteParams } from '../../core/routeParams';
 import { settingsPalette } from '../../core/settings/settingsPalette';
 import { usesSinglePaneChannelLayout } from '../../library/channelList/channelListDecisions';
-import { navigateToPlayer, useIPTVParental, useIPTVPlayback } from '../../state';
+import type { EpgProgram } from '../../library/epgTypes';
+import { navigateToPlayer, useIPTVGuide, useIPTVParental, useIPTVPlayback } from '../../state';
 import { rememberTvFocusedCategory } from '../../tv/focusMemory/rememberTvFocus';
 import { getTvFocusMemory } from '../../tv/focusMemory/TvFocusMemory';
 import { useNewest } from '../../tv/useNewest';
@@ -14,18 +16,20 @@ import { type LiveRowHost, LiveRowHostContext } from './LiveChannelRow';
 import { LiveHeaderBar } from './LiveHeaderBar';
 import { LivePane } from './LivePane';
 import { PhoneBackBar, PhoneCategories } from './PhoneCategories';
-import { playLiveChannel } from './playLiveChannel';
+import { playGuideProgram, playLiveChannel } from './playLiveChannel';
 import { UnlockOverlay } from './UnlockOverlay';
 import { useLiveChannelController } from './useLiveChannelController';
 import { useLiveFocus } from './useLiveFocus';
 import { useLiveMenu } from './useLiveMenu';
 import { useLivePlayerReturn } from './useLivePlayerReturn';
+import { useLiveViewMode } from './useLiveViewMode';
 
 /** The live tab: the channels of one category, and the way to the others. */
 export function LiveTVFlow(props: LiveTabSurfaceProps) {
   const { isActive, returnTab } = props;
   const { isChannelLocked } = useIPTVParental();
   const { playStream } = useIPTVPlayback();
+  const { getCatchupUrl } = useIPTVGuide();
   const { width } = useWindowFacts();
   const navigation = useNavigation();
   const isOnTop = useIsFocused();
@@ -37,7 +41,8 @@ export function LiveTVFlow(props: LiveTabSurfaceProps) {
   const [drawerTitle, setDrawerTitle] = useState<string | null>(null);
   const [lockedId, setLockedId] = useState<string | null>(null);
   const [showsCategories, setShowsCategories] = useState(true);
-  const isSinglePane = usesSinglePaneChannelLayout({ isTV, width, viewMode: 'list' });
+  const { viewMode, switchViewMode } = useLiveViewMode(props.forcedViewMode);
+  const isSinglePane = usesSinglePaneChannelLayout({ isTV, width, viewMode });
   const closeDrawer = () => setDrawerTitle(null);
   const openDrawer = (title = categoryTitle) => {
     const start = groups.find((group) => group.title === title) ?? selectedGroupMeta;
@@ -49,6 +54,7 @@ export function LiveTVFlow(props: LiveTabSurfaceProps) {
     controller,
     isFree: isTV && isActive && isOnTop && drawerTitle === null,
     headerRef,
+    viewMode,
     openCategories: openDrawer,
   });
   const menu = useLiveMenu({
@@ -80,20 +86,25 @@ export function LiveTVFlow(props: LiveTabSurfaceProps) {
     setShowsCategories(false);
   };
   const channelOf = (id: string) => selectedItems.find((channel) => channel.id === id);
+  const place = { categoryTitle, returnTab };
+  const services = {
+    isChannelLocked,
+    playStream,
+    getCatchupUrl,
+    openPlayer: (params: PlayerRouteParams) => navigateToPlayer(navigation, params),
+    askForPin: setLockedId,
+  };
   const newest = useNewest({
+    openDrawer,
     press(id: string) {
       const channel = channelOf(id);
       if (!channel || (isTV && focus.isSelectSuppressed)) return;
-      playLiveChannel(
-        channel,
-        { categoryTitle, returnTab },
-        {
-          isChannelLocked,
-          playStream,
-          openPlayer: (params) => navigateToPlayer(navigation, params),
-          askForPin: setLockedId,
-        },
-      );
+      playLiveChannel(channel, place, services);
+    },
+    pressProgram(id: string, program: EpgProgram) {
+      const channel = channelOf(id);
+      if (!channel || (isTV && focus.isSelectSuppressed)) return;
+      playGuideProgram(channel, program, place, services);
     },
     openActions(id: string) {
       const channel = channelOf(id);
@@ -104,6 +115,8 @@ export function LiveTVFlow(props: LiveTabSurfaceProps) {
     () => ({
       getRefCallback,
       press: (id) => newest.current.press(id),
+      pressProgram: (id, program) => newest.current.pressProgram(id, program),
+      openCategories: () => newest.current.openDrawer(),
       openActions: (id) => newest.current.openActions(id),
       markFocused: (id) => focus.markRowFocused(id),
     }),
@@ -144,13 +157,15 @@ export function LiveTVFlow(props: LiveTabSurfaceProps) {
         disabled: !categoryTitle,
         onPress: () => categoryTitle && menu.orderCategories(categoryTitle),
       }}
-      firstRef={headerRef}
       itemSortAction={{
         disabled: !firstChannel,
         onPress: () => firstChannel && menu.orderChannels(firstChannel),
       }}
-      onSortFocus={() => focus.markHeaderFocused()}
+      onFocus={() => focus.markHeaderFocused()}
+      onViewModeChange={switchViewMode}
       selectedGroup={categoryTitle}
+      viewMode={viewMode}
+      viewRef={headerRef}
     />
   );
   return (
@@ -168,7 +183,13 @@ export function LiveTVFlow(props: LiveTabSurfaceProps) {
         {!(isSinglePane && showsCategories) && (
           <View style={styles.pane}>
             {isSinglePane && <PhoneBackBar onPress={() => setShowsCategories(true)} title={categoryTitle} />}
-            <LivePane controller={controller} focus={focus} header={header} listRef={list} />
+            <LivePane
+              controller={controller}
+              focus={focus}
+              header={header}
+              listRef={list}
+              viewMode={viewMode}
+            />
           </View>
         )}
         {isTV && (

@@ -6,6 +6,7 @@ import { safeScrollToIndex } from '../../tv/grid/safeScrollToIndex';
 import { type FixedListElement, type TvElement, tagOf, useRemoteEvents } from '../../ui/ui';
 import { LiveFocus } from './LiveFocus';
 import type { LiveChannelController } from './useLiveChannelController';
+import type { LiveViewMode } from './useLiveViewMode';
 
 /** Where in the view a row comes to stand that the focus jumps to. */
 const ROW_AT = 0.45;
@@ -15,11 +16,13 @@ interface LiveFocusOptions {
   controller: LiveChannelController;
   isFree: boolean;
   headerRef: RefObject<TvElement | null>;
+  /** In the guide left leads through the programmes first; it opens the categories itself. */
+  viewMode: LiveViewMode;
   openCategories(): void;
 }
 
 /** The remote in the channel list: page keys jump, left leads to the categories. */
-export function useLiveFocus({ controller, isFree, headerRef, openCategories }: LiveFocusOptions) {
+export function useLiveFocus({ controller, isFree, headerRef, viewMode, openCategories }: LiveFocusOptions) {
   const { selectedItems, selectedGroupMeta, itemsMatchSelectedGroup, isLoadingMore, hasMore } = controller;
   const list = useRef<FixedListElement>(null);
   const { refs, getRefCallback } = useTVFocusableRefMap();
@@ -45,12 +48,20 @@ export function useLiveFocus({ controller, isFree, headerRef, openCategories }: 
   // biome-ignore lint/correctness/useExhaustiveDependencies: each of these may be what the focus waits for
   useEffect(() => focus.serve(), [focus, channelIds, isLoaded, isLoadingMore, isFree]);
   useEffect(() => () => focus.withdraw(), [focus]);
+  const shownMode = useRef(viewMode);
+  useEffect(() => {
+    // The pressed button went with its list, and stands above the other one now.
+    if (shownMode.current !== viewMode) headerRef.current?.requestTVFocus?.();
+    shownMode.current = viewMode;
+  }, [viewMode, headerRef]);
 
   useRemoteEvents(({ eventType, eventKeyAction, focusedTag }) => {
     if (!isFree || eventKeyAction === 1 || !MOVES.has(eventType)) return;
     focus.withdraw();
     // Without channels the header is all that there is, and the categories the only way on.
-    const isAtEdge = focus.hasFocus || (focusedTag !== undefined && focusedTag === tagOf(headerRef.current));
+    const isInHeader = focusedTag !== undefined && focusedTag === tagOf(headerRef.current);
+    const isAtEdge =
+      viewMode === 'list' ? isInHeader || focus.hasFocus : isInHeader && channelIds.length === 0;
     if (eventType === 'left' && eventKeyAction === 0 && isAtEdge) openCategories();
   });
   useTVListFastScroll({

@@ -1,0 +1,75 @@
+import { expect, test } from 'vitest';
+import type { EpgProgram } from '../../../library/epgTypes';
+import { GuideView } from './GuideView';
+
+const MINUTE = 60_000;
+const HOUR = 60 * MINUTE;
+const NOW = new Date(2025, 5, 2, 12, 10).getTime();
+
+const programs = Array.from({ length: 48 }, (_, index) => {
+  const start = new Date(2025, 5, 2).getTime() + index * HOUR;
+  return { id: `${index}`, title: `${index} h`, start, end: start + HOUR } as EpgProgram;
+});
+
+function openGuide() {
+  const scroll = {
+    current: 0,
+    set(x: number) {
+      scroll.current = x;
+    },
+  };
+  const view = new GuideView(NOW, 4, scroll);
+  view.resize(720, NOW);
+  const on = (row = programs) =>
+    view.cursorMs.get() === null ? 'channel' : view.programAtCursor(row)?.title;
+  const isInView = () => {
+    const program = view.programAtCursor(programs) as EpgProgram;
+    return program.start < view.shown.endMs && program.end > view.shown.startMs;
+  };
+  return { view, on, isInView };
+}
+
+test('the guide opens at now, and right goes from programme to programme as far as it reaches', () => {
+  const { view, on, isInView } = openGuide();
+  expect([on(), view.shown]).toEqual(['12 h', { startMs: NOW - 1.5 * HOUR, endMs: NOW + 1.5 * HOUR }]);
+  view.limit({ startMs: NOW - 5 * HOUR, endMs: NOW + 6 * HOUR });
+  const seen = Array.from({ length: 8 }, () => {
+    view.moveRight(programs);
+    return isInView() && on();
+  });
+  expect(seen).toEqual(['13 h', '14 h', '15 h', '16 h', '17 h', '18 h', '18 h', '18 h']);
+});
+
+test('left leads to the channel, past what has been only where it can be played', () => {
+  const pressLeft = (isPastPlayable: boolean) => {
+    const { view, on } = openGuide();
+    view.limit({ startMs: NOW - 4 * HOUR, endMs: NOW + 6 * HOUR });
+    const seen: unknown[] = [];
+    while (view.moveLeft(programs, isPastPlayable, NOW)) seen.push(on());
+    return seen;
+  };
+  expect(pressLeft(false)).toEqual(['11 h', '10 h', 'channel']);
+  expect(pressLeft(true)).toEqual(['11 h', '10 h', '9 h', '8 h', 'channel']);
+});
+
+test('in another row the remote is on the programme nearest to its time, in one without programmes on none', () => {
+  const { view, on } = openGuide();
+  view.moveRight(programs);
+  const short = [
+    { title: 'before', start: NOW - HOUR, end: NOW + 40 * MINUTE },
+    { title: 'after', start: NOW + 55 * MINUTE, end: NOW + 2 * HOUR },
+    { title: 'tomorrow', start: NOW + 24 * HOUR, end: NOW + 25 * HOUR },
+  ] as EpgProgram[];
+  expect([on(short), on([]), on(short.slice(2))]).toEqual(['after', undefined, undefined]);
+  view.moveRight([]);
+  expect(on()).toBe('14 h');
+});
+
+test('older programmes of a further page do not move the time in view', () => {
+  const { view } = openGuide();
+  const { shown } = view;
+  view.limit({ startMs: NOW - 100 * HOUR, endMs: NOW + 200 * HOUR });
+  expect(view.shown).toEqual(shown);
+  view.jumpTo(NOW + 24 * HOUR);
+  expect(view.shown.startMs - shown.startMs).toBe(24 * HOUR);
+});
