@@ -34,7 +34,10 @@ export function PosterHeader(props: PosterHeaderProps) {
       style={[styles.button, { minHeight, minWidth: layout.controlMinWidth }]}
       variant="button"
     >
-      <Text numberOfLines={1} style={[styles.label, textSize(isTV ? typography.actionLabel : 14)]}>
+      <Text
+        numberOfLines={isTV ? 1 : 2}
+        style={[styles.label, textSize(isTV ? typography.actionLabel : 14, 3)]}
+      >
         {label}
       </Text>
     </TvFocusableSurface>
@@ -83,5 +86,5 @@ const styles = StyleSheet.create({
   title: { flex: 1, minWidth: 0, color: colors.text, fontWeight: '800' },
   buttons: { flexDirection: 'row', gap: spacing.md },
   button: { flexGrow: isTV ? 0 : 1, flexBasis: isTV ? 'auto' : 0 },
-  label: { color: colors.text, fontWeight: '700' },
+  label: { color: colors.text, fontWeight: '700', textAlign: 'center' },
 });

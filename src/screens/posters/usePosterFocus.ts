@@ -1,6 +1,5 @@
 import { useCallback, useEffect, useEffectEvent, useMemo, useRef, useState } from 'react';
 import { isTV } from '../../core/device/runtimePlatform';
-import { clock } from '../../native/clock';
 import { resolveNearestTvFocusKey } from '../../tv/focusOwner/resolveNearestTvFocusKey';
 import type { TvFocusKey } from '../../tv/grid/tvFocusKeys';
 import { useTvPosterGridFocus } from '../../tv/grid/useTvPosterGridFocus';
@@ -34,11 +33,7 @@ interface Arrival {
   categoryTitle?: string;
   /** Null: the first title. Undefined: the one that had the focus last. */
   key?: TvFocusKey | null;
-  until: number;
 }
-
-/** After this time people have done something else. */
-const ARRIVAL_MS = 2000;
 
 /** The remote among the posters: the way in and back, and left to the categories. */
 export function usePosterFocus(options: PosterFocusOptions) {
@@ -59,24 +54,26 @@ export function usePosterFocus(options: PosterFocusOptions) {
   const [arrival, setArrival] = useState<Arrival | null>(null);
   /** A title that was named stands until something takes the focus, however often the home screen asks. */
   const wantedKey = useRef<TvFocusKey>(undefined);
-  const arriveAt = (place: Omit<Arrival, 'until'>) => {
+  const arriveAt = (place: Arrival) => {
     focus.leaveGrid();
-    setArrival({ ...place, until: clock.monotonicNow() + ARRIVAL_MS });
+    setArrival(place);
   };
-  const arrive = useEffectEvent(({ key, until }: Arrival) => {
+  const arrive = useEffectEvent(({ key }: Arrival) => {
     setArrival(null);
     if (key === null && itemKeys.length === 0) return options.openCategories();
-    // A phone shows the place; only a remote can be somewhere else by now.
-    if (isTV && !key && clock.monotonicNow() > until && !isFocusNowhere()) return;
+    // A long load: people have gone back to the sidebar meanwhile.
+    if (isTV && key === undefined && !isFocusNowhere()) return;
     wantedKey.current = key === null ? itemKeys[0] : key;
     focus.requestFocus(wantedKey.current);
   });
-  const isThere = isFree && isLoaded && (!arrival?.categoryTitle || arrival.categoryTitle === categoryTitle);
+  const isCategoryThere =
+    categoryTitle !== undefined && [undefined, categoryTitle].includes(arrival?.categoryTitle);
+  const isThere = isFree && isLoaded && isCategoryThere;
   useEffect(() => {
     if (arrival && isThere) arrive(arrival);
   }, [arrival, isThere]);
   useEffect(() => {
-    if (isActive) setArrival((wanted) => wanted ?? { until: clock.monotonicNow() + ARRIVAL_MS });
+    if (isActive) setArrival((wanted) => wanted ?? {});
   }, [isActive]);
 
   /** Where the focus is, or was before a menu: a refresh may take that title away, and the next one takes its place. */
