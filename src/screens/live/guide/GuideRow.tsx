@@ -6,12 +6,12 @@ import { colors } from '../../../core/theme/colors';
 import { radii, spacing } from '../../../core/theme/designTokens';
 import { useTheme } from '../../../core/theme/ThemeProvider';
 import { getCatchupWindowMs } from '../../../library/catchup/catchupSupport';
-import { normalizeDisplayText } from '../../../library/displayText/normalizeDisplayText';
 import type { EpgProgram } from '../../../library/epgTypes';
 import { AnimatedView, focusOutline, MaterialIcon, Pressable, StyleSheet, Text, View } from '../../../ui/ui';
 import { ChannelLogo } from '../ChannelLogo';
 import type { LiveChannel } from '../LiveChannelList';
 import { type LiveRowHost, LiveRowHostContext } from '../LiveChannelRow';
+import { describeProgram } from './describeProgram';
 import { buildEpgRowSlotLayout } from './epgRowSlots';
 import { followTimeline, useGuide } from './guideContext';
 import { ProgramBlock } from './ProgramBlock';
@@ -127,12 +127,11 @@ export const GuideRow = memo(function GuideRow(props: GuideRowProps) {
       </View>
     );
   }
-  const title = normalizeDisplayText(focused?.title ?? '');
   return (
     <Pressable
       ref={host.getRefCallback(channel.id)}
       accessibilityHint={t('a11y.openActionsHint')}
-      accessibilityLabel={title ? `${channel.name}, ${title}` : channel.name}
+      accessibilityLabel={focused ? `${channel.name}, ${describeProgram(focused, t)}` : channel.name}
       accessibilityRole="button"
       onBlur={() => changeFocus(false)}
       onFocus={() => changeFocus(true)}

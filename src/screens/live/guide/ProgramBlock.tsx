@@ -7,6 +7,7 @@ import { useTheme } from '../../../core/theme/ThemeProvider';
 import { formatTimeOfDay } from '../../../core/timing/formatTimeOfDay';
 import { normalizeDisplayText } from '../../../library/displayText/normalizeDisplayText';
 import { AnimatedView, focusOutline, MaterialIcon, Pressable, StyleSheet, Text, View } from '../../../ui/ui';
+import { describeProgram } from './describeProgram';
 import type { EpgRowSlot } from './epgRowSlots';
 import { useGuide } from './guideContext';
 
@@ -66,7 +67,7 @@ export function ProgramBlock(props: { slot: EpgRowSlot; isFocused: boolean; onPr
   );
   if (isTV) return <View style={style}>{content}</View>;
   const state = isNow ? t('a11y.liveNow') : isCatchupAvailable && t('a11y.availableForCatchup');
-  const label = [title, t('a11y.fromToTime', { from, to }), state].filter(Boolean).join(', ');
+  const label = [describeProgram(prog, t), state].filter(Boolean).join(', ');
   return (
     <Pressable
       accessibilityLabel={label}
