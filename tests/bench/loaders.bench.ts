@@ -54,10 +54,9 @@ const PLAYLIST: List = {
 
 /** A provider in a process of its own, so that it does not take the host's time. */
 async function withProvider<T>(channels: number, work: () => Promise<T>): Promise<T> {
-  const size = ['--channels', `${channels}`, '--movies', '0', '--series', '0'];
   const provider = spawn(
     process.execPath,
-    ['tests/runTypeScript.mjs', 'tests/provider/main.ts', '--port', `${PORT}`, ...size],
+    ['tests/runTypeScript.mjs', 'tests/bench/providerProcess.ts', `${PORT}`, `${channels}`],
     { stdio: ['ignore', 'pipe', 'inherit'] },
   );
   await once(provider.stdout, 'data');
