@@ -25,6 +25,11 @@ const EpisodeScreenTV = lazyComponent(
   async () => (await import('../screens/details/EpisodeScreen')).EpisodeScreenTV,
 );
 
+const SearchScreenTV = lazyComponent(async () => {
+  const { SearchTab } = await import('../screens/search/SearchTab');
+  return () => <SearchTab embedded={false} isActive onReturnToSidebar={() => {}} />;
+});
+
 /** The first one is what the app starts with; the others load after it. */
 export const routes: NavigationStackProps['routes'] = [
   { name: 'Home', component: HomeRoute },
@@ -32,7 +37,7 @@ export const routes: NavigationStackProps['routes'] = [
   { name: 'Season', component: SeasonScreenTV },
   { name: 'Episode', component: EpisodeScreenTV },
   { name: 'PinSetup', component: PinSetupScreenTV },
-  { name: 'Search', component: () => <EmptyScreen icon="search" titleKey="search" /> },
+  { name: 'Search', component: SearchScreenTV },
   { name: 'ProviderSync', component: () => <EmptyScreen icon="cloud-sync" titleKey="providerSync.title" /> },
   { name: 'MediaInfo', component: MediaInfoScreenTV },
   { name: 'LibrarySort', component: LibrarySortScreen },
