@@ -58,7 +58,10 @@ export default mergeConfig(
             environment: 'node',
             include: ['tests/e2e/**/*.e2e.test.ts'],
             globalSetup: ['tests/e2e/buildOnce.ts'],
-            testTimeout: 60_000,
+            // Each file has a browser, a provider and what they play: more of them at a time would only wait for each other.
+            maxWorkers: 2,
+            testTimeout: 180_000,
+            hookTimeout: 180_000,
             // After all others: it has real timers, and people's patience.
             sequence: { groupOrder: 1 },
           },

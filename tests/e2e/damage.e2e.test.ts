@@ -1,4 +1,4 @@
-import { openSync, readdirSync, statSync, writeSync } from 'node:fs';
+import { closeSync, openSync, readdirSync, statSync, writeSync } from 'node:fs';
 import { join } from 'node:path';
 import { type Browser, chromium } from 'playwright';
 import { afterAll, beforeAll, expect, test } from 'vitest';
@@ -17,12 +17,14 @@ beforeAll(async () => {
 });
 afterAll(() => Promise.all([browser.close(), provider.close()]));
 
-/** Writes noise over a file from `start` on, as a failing disk does. */
+const NOISE = Buffer.alloc(16_384, 'noise');
+
+/** Writes noise over a file from `start` to its end, as a failing disk does. */
 function damage(file: string, start: number): void {
   const disk = openSync(file, 'r+');
-  const noise = Buffer.alloc(4096, 'noise');
-  for (let at = start; at < statSync(file).size; at += noise.length)
-    writeSync(disk, noise, 0, noise.length, at);
+  const end = Math.max(statSync(file).size, start + NOISE.length);
+  for (let at = start; at < end; at += NOISE.length) writeSync(disk, NOISE, 0, NOISE.length, at);
+  closeSync(disk);
 }
 
 test.for([

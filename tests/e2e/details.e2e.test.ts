@@ -1,5 +1,5 @@
 import { type Browser, chromium } from 'playwright';
-import { afterAll, beforeAll, test, vi } from 'vitest';
+import { afterAll, beforeAll, test } from 'vitest';
 import { findChromium } from '../../host/findChromium.mjs';
 import { type ProviderServer, startProviderServer } from '../provider/startProviderServer';
 import { FurnishedHomes } from './FurnishedHomes';
@@ -16,15 +16,13 @@ beforeAll(async () => {
   ]);
   homes = new FurnishedHomes(browser, provider);
   await prepareStreams(provider, 'movie', [provider.catalogue.movie(0)]);
-}, 60_000);
+});
 afterAll(async () => {
   await Promise.all([browser.close(), provider.close()]);
   homes.remove();
 });
 
 const patiently = { timeout: 30_000 };
-vi.setConfig({ testTimeout: 180_000 });
-
 test.concurrent('a film from its tile', async (context) => {
   const { expect } = context;
   const { page, remote, viewer, complaints } = await homes.open(context);

@@ -1,5 +1,5 @@
 import { type Browser, chromium, type Page } from 'playwright';
-import { afterAll, beforeAll, type TestContext, test, vi } from 'vitest';
+import { afterAll, beforeAll, type TestContext, test } from 'vitest';
 import { findChromium } from '../../host/findChromium.mjs';
 import { type ProviderServer, startProviderServer } from '../provider/startProviderServer';
 import { createHousehold } from './createHousehold';
@@ -21,8 +21,6 @@ afterAll(async () => {
   await Promise.all([browser.close(), provider.close()]);
   homes.remove();
 });
-vi.setConfig({ testTimeout: 120_000 });
-
 /** Presses the keys one by one, and looks after each whether the outline is whole. */
 async function walk({ expect }: TestContext, page: Page, keys: readonly string[]): Promise<void> {
   const watch = new OutlineWatch(browser, page);

@@ -1,5 +1,5 @@
 import { type Browser, chromium } from 'playwright';
-import { afterAll, beforeAll, test, vi } from 'vitest';
+import { afterAll, beforeAll, test } from 'vitest';
 import { findChromium } from '../../host/findChromium.mjs';
 import { type ProviderServer, startProviderServer } from '../provider/startProviderServer';
 import { FurnishedHomes } from './FurnishedHomes';
@@ -23,8 +23,6 @@ afterAll(async () => {
 /** For so long the guide takes a press for the echo of the one that led to it. */
 const ECHO_MS = 1000;
 const patiently = { timeout: 30_000 };
-vi.setConfig({ testTimeout: 180_000 });
-
 test.concurrent('a past programme plays from the guide, which is as it was afterwards', async (context) => {
   const { expect } = context;
   const { page, remote } = await homes.open(context);

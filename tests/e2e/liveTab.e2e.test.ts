@@ -1,5 +1,5 @@
 import { type Browser, chromium } from 'playwright';
-import { afterAll, beforeAll, test, vi } from 'vitest';
+import { afterAll, beforeAll, test } from 'vitest';
 import { findChromium } from '../../host/findChromium.mjs';
 import { LOCKED_CHANNELS_KEY } from '../../src/core/storage/storageKeys';
 import { buildLibraryKey } from '../../src/library/keys/libraryKey';
@@ -27,8 +27,6 @@ afterAll(async () => {
 /** For so long the list takes a press for the echo of the one that led to it. */
 const ECHO_MS = 1000;
 const patiently = { timeout: 30_000 };
-vi.setConfig({ testTimeout: 180_000 });
-
 function channelsOf(category: string): Channel[] {
   const { catalogue } = provider;
   return Array.from({ length: catalogue.size.channels }, (_, index) => catalogue.channel(index)).filter(

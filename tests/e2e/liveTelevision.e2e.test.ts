@@ -1,5 +1,5 @@
 import { type Browser, chromium } from 'playwright';
-import { afterAll, beforeAll, test, vi } from 'vitest';
+import { afterAll, beforeAll, test } from 'vitest';
 import { findChromium } from '../../host/findChromium.mjs';
 import { LOCKED_CHANNELS_KEY } from '../../src/core/storage/storageKeys';
 import { buildLibraryKey } from '../../src/library/keys/libraryKey';
@@ -28,7 +28,6 @@ afterAll(async () => {
 });
 
 const patiently = { timeout: 30_000 };
-vi.setConfig({ testTimeout: 180_000 });
 /** As the launcher's row has it. */
 const linkTo = ({ id }: Channel) => `de.orvani.redizevodeziz://top-shelf?kind=live&id=${id}`;
 

@@ -1,5 +1,5 @@
 import { type Browser, chromium } from 'playwright';
-import { afterAll, beforeAll, test, vi } from 'vitest';
+import { afterAll, beforeAll, test } from 'vitest';
 import { findChromium } from '../../host/findChromium.mjs';
 import { type ProviderServer, startProviderServer } from '../provider/startProviderServer';
 import { FurnishedHomes } from './FurnishedHomes';
@@ -15,15 +15,13 @@ beforeAll(async () => {
     startProviderServer({ size: { channels: 6, movies: 900, series: 3 } }),
   ]);
   homes = new FurnishedHomes(browser, provider);
-}, 60_000);
+});
 afterAll(async () => {
   await Promise.all([browser.close(), provider.close()]);
   homes.remove();
 });
 
 const patiently = { timeout: 30_000 };
-vi.setConfig({ testTimeout: 180_000 });
-
 test('a film in the tenth row plays, and back leads to its poster', async (context) => {
   const { expect } = context;
   const { page, remote, viewer, complaints } = await homes.open(context);

@@ -1,5 +1,5 @@
 import { type Browser, chromium } from 'playwright';
-import { afterAll, beforeAll, test, vi } from 'vitest';
+import { afterAll, beforeAll, test } from 'vitest';
 import { findChromium } from '../../host/findChromium.mjs';
 import { type ProviderServer, startProviderServer } from '../provider/startProviderServer';
 import { FurnishedHomes } from './FurnishedHomes';
@@ -27,13 +27,11 @@ beforeAll(async () => {
   ]);
   homes = new FurnishedHomes(browser, provider);
   await prepareStreams(provider, 'movie', [film()]);
-}, 60_000);
+});
 afterAll(async () => {
   await Promise.all([browser.close(), provider.close()]);
   homes.remove();
 });
-
-vi.setConfig({ testTimeout: 180_000 });
 
 test('a film is found with nothing but the remote, and plays', async (context) => {
   const { expect } = context;

@@ -1,5 +1,5 @@
 import { type Browser, chromium } from 'playwright';
-import { afterAll, beforeAll, test, vi } from 'vitest';
+import { afterAll, beforeAll, test } from 'vitest';
 import { findChromium } from '../../host/findChromium.mjs';
 import { type ProviderServer, startProviderServer } from '../provider/startProviderServer';
 import { FurnishedHomes } from './FurnishedHomes';
@@ -15,13 +15,11 @@ beforeAll(async () => {
     startProviderServer({ size: { channels: 6, movies: 3, series: 3 } }),
   ]);
   homes = new FurnishedHomes(browser, provider);
-}, 60_000);
+});
 afterAll(async () => {
   await Promise.all([browser.close(), provider.close()]);
   homes.remove();
 });
-
-vi.setConfig({ testTimeout: 180_000 });
 
 /** From the home screen's menu to the first row of a category. */
 async function openSettings(remote: RemoteInHand, category: string, firstRow: string): Promise<void> {
