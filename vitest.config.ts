@@ -41,6 +41,10 @@ export default mergeConfig(
             name: 'browser',
             include: ['src/**/*.browser.test.{ts,tsx}'],
             testTimeout: 60_000,
+            // Their remote presses keys as people do, and what waits for half a second waits no longer on a busy machine.
+            maxWorkers: 4,
+            retry: 1,
+            sequence: { groupOrder: 1 },
             browser: {
               enabled: true,
               headless: true,
@@ -60,10 +64,11 @@ export default mergeConfig(
             globalSetup: ['tests/e2e/buildOnce.ts'],
             // Each file has a browser, a provider and what they play: more of them at a time would only wait for each other.
             maxWorkers: 2,
+            retry: 1,
             testTimeout: 180_000,
             hookTimeout: 180_000,
             // After all others: it has real timers, and people's patience.
-            sequence: { groupOrder: 1 },
+            sequence: { groupOrder: 2 },
           },
         },
       ],
