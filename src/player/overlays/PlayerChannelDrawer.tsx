@@ -55,6 +55,8 @@ export function PlayerChannelDrawer(props: PlayerChannelDrawerProps) {
   const list = useRef<FixedListElement>(null);
   const currentRow = useRef<TvElement>(null);
   const hasFocus = useRef(false);
+  // However late the rows come, the current one takes the first focus.
+  const [awaitsFocus, setAwaitsFocus] = useState(true);
   const [openedAt] = useState(() => clock.now());
   useHardwareBack(() => {
     props.onClose();
@@ -87,16 +89,18 @@ export function PlayerChannelDrawer(props: PlayerChannelDrawerProps) {
         <ChannelRow
           ref={channel.id === selectedId ? currentRow : undefined}
           channel={channel}
+          hasTVPreferredFocus={awaitsFocus && channel.id === selectedId}
           isPlaying={channel.id === currentChannelId}
           onFocus={() => {
             hasFocus.current = true;
+            setAwaitsFocus(false);
           }}
           onPress={() => onSelect(channel)}
           programme={findCurrentProgram(programs, openedAt)?.title ?? noEpgLabel}
         />
       );
     },
-    [epg, selectedId, currentChannelId, onSelect, openedAt, noEpgLabel],
+    [epg, selectedId, currentChannelId, awaitsFocus, onSelect, openedAt, noEpgLabel],
   );
   const destinations = useTVFocusGuideDestinations(useMemo(() => [currentRow], []));
   return (
@@ -133,21 +137,20 @@ export function PlayerChannelDrawer(props: PlayerChannelDrawerProps) {
 interface ChannelRowProps {
   ref?: React.Ref<TvElement>;
   channel: DrawerChannel;
+  hasTVPreferredFocus: boolean;
   isPlaying: boolean;
   programme: string;
   onFocus(): void;
   onPress(): void;
 }
 
-function ChannelRow({ ref, channel, isPlaying, programme, onFocus, onPress }: ChannelRowProps) {
+function ChannelRow({ channel, isPlaying, programme, ...row }: ChannelRowProps) {
   const { accent } = useTheme();
   return (
     <TvFocusableSurface
-      ref={ref}
+      {...row}
       accessibilityLabel={`${channel.name}, ${programme}`}
       lowCost
-      onFocus={onFocus}
-      onPress={onPress}
       selected={isPlaying}
       style={styles.row}
       variant="row"
