@@ -108,7 +108,3 @@ function useLibraryGroups(kind: LibraryKind, active: boolean, includeAdult: bool
 
 export const useLiveChannelDataSource = (options: ProviderLibraryDataSourceOptions) =>
   useProviderLibraryDataSource('live', options);
-export const useMovieLibraryDataSource = (options: ProviderLibraryDataSourceOptions) =>
-  useProviderLibraryDataSource('movie', options);
-export const useSeriesLibraryDataSource = (options: ProviderLibraryDataSourceOptions) =>
-  useProviderLibraryDataSource('series', options);

@@ -6,7 +6,8 @@ import { useNewest } from '../../tv/useNewest';
 import type { TvElement } from '../../ui/ui';
 import { SelectReservation } from './SelectReservation';
 
-const CONTROLS = [
+/** In the order in which they stand. */
+export const OVERLAY_CONTROLS = [
   'overlay:back',
   'overlay:pause',
   'overlay:liveEdge',
@@ -22,7 +23,7 @@ const CONTROLS = [
   'overlay:minimize',
 ] as const;
 
-export type OverlayControlKey = (typeof CONTROLS)[number];
+export type OverlayControlKey = (typeof OVERLAY_CONTROLS)[number];
 export type OverlayFocusRefs = Readonly<Record<OverlayControlKey, RefObject<TvElement | null>>>;
 
 /** Whether the overlay is shown, and which of its controls has the focus. */
@@ -33,7 +34,7 @@ export function usePlayerOverlayController() {
   /** Where the focus is to go next. */
   const [overlayEntryFocusKey, setOverlayEntryFocusKey] = useState<OverlayControlKey | null>(null);
   const [lasting] = useState(() => {
-    const focusRefs = Object.fromEntries(CONTROLS.map((key) => [key, createRef<TvElement>()]));
+    const focusRefs = Object.fromEntries(OVERLAY_CONTROLS.map((key) => [key, createRef<TvElement>()]));
     return {
       focusRefs: focusRefs as unknown as OverlayFocusRefs,
       refs: Object.values(focusRefs),

@@ -1,5 +1,6 @@
 import { useImperativeHandle, useMemo, useRef, useState } from 'react';
 import { CategoryDrawer } from '../../browse/CategoryDrawer';
+import { hasRoomForPreview } from '../../browse/hasRoomForPreview';
 import { MiniPlayerDoorway } from '../../browse/MiniPlayerDoorway';
 import type { HomeTabSurfaceProps } from '../../browse/tabSurface';
 import { isTV } from '../../core/device/runtimePlatform';
@@ -23,7 +24,7 @@ import { PosterGrid } from './PosterGrid';
 import { PosterHeader } from './PosterHeader';
 import { PosterPreview } from './PosterPreview';
 import type { PosterEntry } from './posterEntries';
-import { hasRoomForPreview, resolvePosterGridLayout } from './posterGridLayout';
+import { resolvePosterGridLayout } from './posterGridLayout';
 import { POSTER_KINDS, type PosterKind } from './posterKinds';
 import { usePosterCategory } from './usePosterCategory';
 import { usePosterFocus } from './usePosterFocus';

@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest';
+import { hasRoomForPreview } from '../../browse/hasRoomForPreview';
 import { buildTvPlatformMetrics } from '../../tv/tokens/tvPlatformMetrics';
 import { baseKeyOf, listPosterEntries, type PosterTitle } from './posterEntries';
-import { hasRoomForPreview, resolvePosterGridLayout } from './posterGridLayout';
+import { resolvePosterGridLayout } from './posterGridLayout';
 
 test('a series that a category lists three times has three tiles of its own', () => {
   const series = { id: '7', name: 'Tide', group: 'Drama', seasons: [] } as unknown as PosterTitle;
