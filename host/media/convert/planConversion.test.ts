@@ -59,6 +59,7 @@ test.each<[string, ConvertedItem, Partial<ConversionWish>, string[], string[]]>(
     ['-vf bwdif='],
     ['scale'],
   ],
+  ['VC-1 as well', { ...item, picture: { number: 0, codec: 'vc1' } }, {}, ['-vf bwdif='], ['scale']],
   [
     '4K is made smaller',
     { ...item, picture: { ...hevc, width: 3840, height: 2160 } },
