@@ -1,5 +1,6 @@
 import type { AddressOpener } from './addressOpener';
 import type { VLAndroidTvPreview } from './androidTvPreview';
+import type { VLApkInstaller } from './apkInstaller';
 import type { AppLifecycle } from './appLifecycle';
 import type { AppWindow } from './appWindow';
 import type { CastSender } from './castSender';
@@ -14,6 +15,8 @@ import type { MediaRelay } from './mediaRelay';
 import type { NetworkState } from './networkState';
 import type { VLPlayerKitBridge } from './playerKit';
 import type { PreparedAirPlayModule, PreparedPictureInPictureModule } from './preparedPlayback';
+import type { ProviderSyncCrypto } from './providerSyncCrypto';
+import type { PageUpdates, ScriptUpdates } from './scriptUpdates';
 import type { SecureStore } from './secureStore';
 import type { SqlEngine } from './sqlEngine';
 
@@ -21,6 +24,7 @@ import type { SqlEngine } from './sqlEngine';
 export interface NativeModules {
   addressOpener: AddressOpener;
   androidTvPreview: VLAndroidTvPreview | null;
+  apkInstaller: VLApkInstaller | null;
   appLifecycle: AppLifecycle;
   appWindow: AppWindow;
   castSender: CastSender | null;
@@ -33,9 +37,13 @@ export interface NativeModules {
   links: Links;
   mediaRelay: MediaRelay;
   networkState: NetworkState;
+  /** What `scriptUpdates` is made of. */
+  pageUpdates: PageUpdates | null;
   playerKit: VLPlayerKitBridge | null;
   preparedAirPlay: PreparedAirPlayModule | null;
   preparedPictureInPicture: PreparedPictureInPictureModule | null;
+  providerSyncCrypto: ProviderSyncCrypto;
+  scriptUpdates: ScriptUpdates | null;
   secureStore: SecureStore;
   sqlEngine: SqlEngine;
 }

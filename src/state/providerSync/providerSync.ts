@@ -8,41 +8,47 @@ import type { LibraryCustomizationController } from '../../library/customization
 import type { Off } from '../../native/off';
 import type { ProfilesController } from '../profiles/ProfilesController';
 import type { LocalReadiness } from '../startup/LocalReadiness';
+import type { ProviderSyncResult } from './ProviderSyncResult';
+import type {
+  ProviderSyncDiagnostics,
+  ProviderSyncRemoteState,
+  ProviderSyncState,
+} from './ProviderSyncState';
 
-export const PROVIDER_SYNC_OPERATIONS = [
-  'checkProviderSyncCloud',
-  'syncProviderClouds',
-  'restoreProviderSync',
-  'enableProviderSync',
-  'disableProviderSync',
-  'rotateProviderSyncKey',
-  'deleteProviderSyncCloudBackup',
-  'createNewProviderSyncBackup',
-  'useProviderSyncCloud',
-  'replaceProviderSyncCloud',
-  'migrateProviderSyncBackup',
-  'beginProviderSyncPairing',
-  'approveProviderSyncPairing',
-  'completeProviderSyncPairing',
-  'pollProviderSyncV2PairingCompletion',
-  'cancelProviderSyncPairing',
-  'resetUnreadableProviderSyncCloudBackup',
-  'replaceUnverifiedProviderSyncDeletion',
-  'resetAndRecreateProviderSync',
-  'resumeProviderSyncRecovery',
-  'getProviderSyncSupportDiagnostics',
-] as const;
+type Operation = () => Promise<ProviderSyncResult>;
 
-export type ProviderSyncOperations = Record<
-  (typeof PROVIDER_SYNC_OPERATIONS)[number],
-  (...request: never[]) => Promise<unknown>
->;
+/** For the screens. A request that comes while an operation runs gets that one's result. */
+export interface ProviderSyncOperations {
+  checkProviderSyncCloud(): Promise<ProviderSyncRemoteState>;
+  syncProviderClouds: Operation;
+  enableProviderSync: Operation;
+  disableProviderSync(): Promise<void>;
+  rotateProviderSyncKey: Operation;
+  deleteProviderSyncCloudBackup: Operation;
+  createNewProviderSyncBackup: Operation;
+  /** Of two versions that differ, the cloud's stays. */
+  useProviderSyncCloud: Operation;
+  /** This device's version stays. */
+  replaceProviderSyncCloud: Operation;
+  migrateProviderSyncBackup: Operation;
+  beginProviderSyncPairing: Operation;
+  approveProviderSyncPairing(code: string): Promise<ProviderSyncResult>;
+  completeProviderSyncPairing(sessionId: string): Promise<ProviderSyncResult>;
+  pollProviderSyncV2PairingCompletion: Operation;
+  cancelProviderSyncPairing(sessionId: string): Promise<void>;
+  resetUnreadableProviderSyncCloudBackup: Operation;
+  replaceUnverifiedProviderSyncDeletion: Operation;
+  resetAndRecreateProviderSync: Operation;
+  resumeProviderSyncRecovery: Operation;
+  getProviderSyncSupportDiagnostics(): Promise<ProviderSyncDiagnostics>;
+}
 
 export interface ProviderSyncFacts {
-  /** Absent until sync has one. */
-  providerSyncState?: unknown;
-  providerSyncV2State?: unknown;
-  lastProviderSyncAt: number | null;
+  /** Absent in an app without sync. */
+  providerSyncState?: ProviderSyncState;
+  providerSyncV2State: null;
+  /** ISO 8601. */
+  lastProviderSyncAt: string | null;
   isProviderSyncing: boolean;
 }
 

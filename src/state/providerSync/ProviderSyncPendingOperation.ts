@@ -1,0 +1,16 @@
+export type ProviderSyncDeletionKind = 'authenticatedDeletion' | 'forcedDiscard' | 'unverifiedDeletion';
+
+/** What the journal keeps of a change of several steps until all of them are done. */
+export interface ProviderSyncPendingOperation {
+  operation: 'create' | 'delete' | 'download' | 'migration' | 'reset' | 'rotation' | 'upload';
+  phase: 'prepared' | 'markerConfirmed' | 'activeConfirmed' | 'deletionConfirmed' | 'cleanupConfirmed';
+  vaultId: string;
+  mutationId: string;
+  revision: number;
+  /** ISO 8601. */
+  startedAt: string;
+  markerMutationId?: string;
+  parentMutationId?: string | null;
+  parentRevision?: number | null;
+  deletionKind?: Exclude<ProviderSyncDeletionKind, 'unverifiedDeletion'>;
+}

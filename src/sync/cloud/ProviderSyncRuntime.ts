@@ -1,0 +1,41 @@
+import type { ProviderSyncConnectionState } from '../../state/providerSync/ProviderSyncState';
+import type { ProviderSyncCloudAdapter } from '../operations/ProviderSyncCloudAdapter';
+
+/** How this device reaches the person's cloud. What a device cannot do is missing. */
+export interface ProviderSyncRuntime {
+  /** For texts. */
+  displayName: string;
+  adapter: ProviderSyncCloudAdapter;
+  getConnectionState(): Promise<ProviderSyncConnectionState>;
+  deleteBackup(): Promise<void>;
+  disconnect(): Promise<void>;
+  /** Asks the person to sign in. */
+  authorize?(): Promise<void>;
+  pairing?: GoogleDrivePairing;
+}
+
+export interface GoogleDrivePairingVault {
+  vaultId: string;
+  /** 64 hexadecimal digits. */
+  vaultKey: string;
+}
+
+/** Hands the key of the backup from a device that has it to one that shows an eight-digit code. */
+export interface GoogleDrivePairing {
+  begin(expectedRemoteIdentity: string): Promise<{ sessionId: string; code: string; expiresAt: number }>;
+  approve(
+    code: string,
+    vault: GoogleDrivePairingVault,
+    expectedRemoteIdentity: string,
+  ): Promise<{ status: 'approved'; sessionId: string; expiresAt: number }>;
+  complete(
+    sessionId: string,
+    expectedRemoteIdentity: string,
+  ): Promise<
+    | { status: 'pending'; sessionId: string; expiresAt: number }
+    | ({ status: 'success'; sessionId: string; expectedRemoteIdentity: string } & GoogleDrivePairingVault)
+  >;
+  cancel(sessionId: string): Promise<void>;
+  /** Ends an expired session, or the named one, and removes what is left of ended ones. */
+  cleanup(sessionId?: string): Promise<void>;
+}
