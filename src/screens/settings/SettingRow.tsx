@@ -17,6 +17,9 @@ export interface SettingRowProps {
   title: string;
   subtitle?: string;
   value: ReactNode;
+  /** For those who hear the row; else they hear the title. */
+  accessibilityLabel?: string;
+  testID?: string;
   /** Without it the row only shows something. */
   onPress?(): void;
 }
@@ -25,7 +28,8 @@ export function SettingRow(props: SettingRowProps) {
   return isTV ? <SettingsTVRow {...props} /> : <PhoneRow {...props} />;
 }
 
-function SettingsTVRow({ id, title, subtitle, value, onPress }: SettingRowProps) {
+function SettingsTVRow(props: SettingRowProps) {
+  const { id, title, subtitle, value, accessibilityLabel = title, testID, onPress } = props;
   const { getRefCallback } = useSettingsFrame();
   const { accent } = useTheme();
   const { typography: sizes } = useTvPlatformMetrics();
@@ -58,13 +62,14 @@ function SettingsTVRow({ id, title, subtitle, value, onPress }: SettingRowProps)
   return (
     <TvFocusableSurface
       ref={getRefCallback(rowKey(id))}
-      accessibilityLabel={title}
+      accessibilityLabel={accessibilityLabel}
       {...focus}
       authoritativeFocus
       focused={focused}
       lowCost
       onPress={onPress}
       style={styles.row}
+      testID={testID}
       variant="row"
     >
       {content}
@@ -72,7 +77,8 @@ function SettingsTVRow({ id, title, subtitle, value, onPress }: SettingRowProps)
   );
 }
 
-function PhoneRow({ title, subtitle, value, onPress }: SettingRowProps) {
+function PhoneRow(props: SettingRowProps) {
+  const { title, subtitle, value, accessibilityLabel = title, testID, onPress } = props;
   const content = (
     <>
       <View style={styles.texts}>
@@ -94,7 +100,13 @@ function PhoneRow({ title, subtitle, value, onPress }: SettingRowProps) {
   const style = [styles.row, styles.plain];
   if (!onPress) return <View style={style}>{content}</View>;
   return (
-    <TouchableOpacity accessibilityLabel={title} accessibilityRole="button" onPress={onPress} style={style}>
+    <TouchableOpacity
+      accessibilityLabel={accessibilityLabel}
+      accessibilityRole="button"
+      onPress={onPress}
+      style={style}
+      testID={testID}
+    >
       {content}
     </TouchableOpacity>
   );
