@@ -1,4 +1,5 @@
 import { join } from 'node:path';
+import { version } from '../package.json';
 import { createHostServices } from './createHostModules';
 import { createLinks } from './device/createLinks';
 import { createNetworkState } from './device/createNetworkState';
@@ -10,6 +11,7 @@ import { createPictureHandler } from './pictures/createPictureHandler';
 import { createPageDoor } from './server/createPageDoor';
 import { readSecret } from './server/readSecret';
 import { startServer } from './server/startServer';
+import { openPageUpdates } from './updates/openPageUpdates';
 
 // Two to the libraries, for writing and for reading, and one to the guide.
 const FIRST_SCREEN_CONNECTIONS = 3;
@@ -24,11 +26,19 @@ export const startHost: StartHost = async ({
   device,
   language,
   link,
+  updates = null,
 }) => {
   // Whatever is created from here on is for the owner of the data alone.
   process.umask(0o077);
   const secret = await readSecret(dataDirectory);
   const services = createHostServices({ dataDirectory, readyConnections: FIRST_SCREEN_CONNECTIONS });
+  const page = await openPageUpdates({
+    source: updates,
+    folder: join(dataDirectory, 'pages'),
+    builtIn: pageDirectory,
+    runtimeVersion: version,
+    httpClient: services.httpClient,
+  });
   const { links, openLink } = createLinks(link);
   const showPicture = createPictureHandler({
     directory: join(dataDirectory, 'pictures'),
@@ -36,6 +46,7 @@ export const startHost: StartHost = async ({
   });
   const door = createPageDoor({
     device: describeDevice(device, language, {
+      updateServer: updates?.server,
       weatherServices: readWeatherServices(process.env),
       // Without the converter there is no player kit.
       views: { VLPlayerKitView: { mpvAvailable: findConverter() !== null } },
@@ -43,13 +54,14 @@ export const startHost: StartHost = async ({
     services,
     links,
     networkState: createNetworkState(),
+    pageUpdates: page.updates,
   });
   try {
     await services.canSave;
     const server = await startServer({
       port,
       secret,
-      pageDirectory,
+      pageDirectory: page.directory,
       routes: {
         '/picture': showPicture,
         '/media': services.mediaRelay.answer,

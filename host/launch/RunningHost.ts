@@ -1,3 +1,5 @@
+import type { UpdateSource } from '../../release.mjs';
+
 /** What the start command tells the host. */
 export interface HostOptions {
   dataDirectory: string;
@@ -10,6 +12,8 @@ export interface HostOptions {
   language: string | null;
   /** The link that the app is opened with. */
   link: string | null;
+  /** Without it nothing newer is offered. */
+  updates?: UpdateSource | null;
 }
 
 export interface RunningHost {

@@ -2,7 +2,7 @@ import { mkdirSync, readdirSync, statSync, utimesSync, writeFileSync } from 'nod
 import { join } from 'node:path';
 import { LaunchError } from './LaunchError.mjs';
 
-const SOURCES = ['src', 'host', 'public', 'index.html', 'vite.config.ts', 'package-lock.json'];
+const SOURCES = ['src', 'host', 'public', 'index.html', 'release.mjs', 'vite.config.ts', 'package-lock.json'];
 
 /**
  * Builds the page and the host when a source is newer than the last build.

@@ -1,5 +1,6 @@
 import { join, resolve } from 'node:path';
 import { pathToFileURL } from 'node:url';
+import { RELEASE } from '../../release.mjs';
 import { findChromium } from '../findChromium.mjs';
 import { buildApp } from './buildApp.mjs';
 import { claimFolder } from './claimFolder.mjs';
@@ -78,6 +79,7 @@ async function startHost({ port, data, device, language, link }) {
     device,
     language,
     link,
+    updates: RELEASE.updates,
   };
   try {
     return await host.startHost({ ...settings, port: port ?? USUAL_PORT });

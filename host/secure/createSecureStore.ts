@@ -1,7 +1,8 @@
 import { createCipheriv, createDecipheriv, randomBytes } from 'node:crypto';
-import { mkdir, open, readFile, rename } from 'node:fs/promises';
+import { mkdir, readFile, rename } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { SecureAccess, SecureStore } from '../../src/native/secureStore';
+import { replaceFile } from '../files/replaceFile';
 import { inCallOrder } from '../inCallOrder';
 
 type Items = Map<string, { text: string; access: SecureAccess }>;
@@ -40,19 +41,6 @@ async function readIfThere(path: string): Promise<Buffer | null> {
     if ((error as NodeJS.ErrnoException).code === 'ENOENT') return null;
     throw error;
   }
-}
-
-/** Whatever happens, the file is the old one or the new one. */
-async function replaceFile(path: string, bytes: Buffer): Promise<void> {
-  const draft = `${path}.new`;
-  const file = await open(draft, 'w', 0o600);
-  try {
-    await file.writeFile(bytes);
-    await file.sync();
-  } finally {
-    await file.close();
-  }
-  await rename(draft, path);
 }
 
 /** All items in one encrypted file, its key in a second one, both for their owner only. */

@@ -3,21 +3,24 @@ import type { DeviceRecord } from '../../src/native/host/deviceRecord';
 import { type Greeting, TAKEN_OVER } from '../../src/native/host/greeting';
 import type { Links } from '../../src/native/links';
 import type { NetworkState } from '../../src/native/networkState';
+import type { PageUpdates } from '../../src/native/scriptUpdates';
 import { CallServer } from '../calls/CallServer';
 import type { HostServices } from '../createHostModules';
+import { createApkInstaller } from '../device/createApkInstaller';
 
 export interface PageDoorOptions {
   device: DeviceRecord;
   services: HostServices;
   links: Links;
   networkState: NetworkState;
+  pageUpdates: PageUpdates | null;
 }
 
 /**
  * Takes in one page at a time. A new one takes the app over: two would each write what they remember over what
  * the other has written.
  */
-export function createPageDoor({ device, services, links, networkState }: PageDoorOptions) {
+export function createPageDoor({ device, services, links, networkState, pageUpdates }: PageDoorOptions) {
   let present: { socket: WebSocket; end(): void } | null = null;
 
   /** What the page may call, null for what this host lacks. Requests without a signal of their own end with the page. */
@@ -26,6 +29,7 @@ export function createPageDoor({ device, services, links, networkState }: PageDo
     return {
       addressOpener: services.addressOpener,
       androidTvPreview,
+      apkInstaller: createApkInstaller(device),
       fileStore: {
         ...fileStore,
         download: (url, uri, options) => fileStore.download(url, uri, { signal: gone, ...options }),
@@ -38,6 +42,7 @@ export function createPageDoor({ device, services, links, networkState }: PageDo
       links,
       mediaRelay: services.mediaRelay.forPage(gone),
       networkState,
+      pageUpdates,
       secureStore,
       sqlConnections: {
         connect: databases.connect,

@@ -10,7 +10,8 @@ type Answer = (request: IncomingMessage, response: ServerResponse) => Promise<vo
 export interface ServerOptions {
   port: number;
   secret: string;
-  pageDirectory: string;
+  /** Another one after an update. */
+  pageDirectory(): string;
   /** Answers by the first part of the path, for what is no file of the page. */
   routes: Record<string, Answer>;
   onPage(socket: WebSocket): void;
@@ -91,7 +92,7 @@ export async function startServer({ port, secret, pageDirectory, routes, onPage 
       const route = Object.hasOwn(routes, area) ? routes[area] : undefined;
       await (route
         ? route(request, response)
-        : servePage(pageDirectory, decodeURIComponent(pathname), response));
+        : servePage(pageDirectory(), decodeURIComponent(pathname), response));
     }
   }
 

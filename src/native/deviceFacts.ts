@@ -22,6 +22,10 @@ export interface DeviceFacts {
   app: { version?: string; androidVersionCode?: string; iosBuildNumber?: string; runtimeVersion?: string };
   /** Origins that take the place of the weather and place services' own. */
   weatherServices?: { forecast?: string; places?: string };
+  /** Origin that stands in for the cloud of provider sync. */
+  cloudService?: string;
+  /** Origin of the server that has newer versions of the app. */
+  updateServer?: string;
   viewConstants(viewName: string): Record<string, unknown> | undefined;
   /** An IANA name. */
   timeZone(): string | undefined;

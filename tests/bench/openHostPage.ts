@@ -40,11 +40,12 @@ export async function openHostPage(
     services,
     links: createLinks(null).links,
     networkState: createNetworkState(),
+    pageUpdates: null,
   });
   const server = await startServer({
     port: 0,
     secret: 'bench',
-    pageDirectory,
+    pageDirectory: () => pageDirectory,
     routes: { '/media': services.mediaRelay.answer, '/converted': services.converter.answer },
     onPage(socket) {
       onSocket?.(socket);

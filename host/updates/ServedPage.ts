@@ -1,0 +1,109 @@
+import { createHash } from 'node:crypto';
+import { mkdir, readdir, readFile, rm, writeFile } from 'node:fs/promises';
+import { dirname, join } from 'node:path';
+import { replaceFile } from '../files/replaceFile';
+import type { PageUpdate } from './updateArchive.mjs';
+
+const RECORD = 'kept.json';
+
+interface NewerPage {
+  /** The installed build that it was fetched for. */
+  build: string;
+  createdAt: number;
+  /** Digests by path. */
+  files: Record<string, string>;
+}
+
+export interface ServedPageOptions {
+  /** Newer pages lie here, each in a folder named after its time. */
+  folder: string;
+  /** The page that was installed with the host. */
+  builtIn: string;
+  runtimeVersion: string;
+}
+
+const digest = (bytes: Buffer) => createHash('sha256').update(bytes).digest('hex');
+
+/**
+ * The page that the host serves. After a restart a newer one takes the place of the built-in page only when it has
+ * proved to work, is whole, and belongs to this very build: one that was unpacked by half, that shows nothing, or that
+ * an installation has overtaken never keeps the app from starting.
+ */
+export class ServedPage {
+  readonly #folder: string;
+  readonly #builtIn: string;
+  readonly #build: string;
+  #kept: NewerPage | null = null;
+  #served: NewerPage | null = null;
+  #unpacked: NewerPage | null = null;
+
+  private constructor({ folder, builtIn }: ServedPageOptions, build: string) {
+    this.#folder = folder;
+    this.#builtIn = builtIn;
+    this.#build = build;
+  }
+
+  static async open(options: ServedPageOptions): Promise<ServedPage> {
+    // Built anew, the page refers to files with other names.
+    const start = await readFile(join(options.builtIn, 'index.html'));
+    const page = new ServedPage(options, `${options.runtimeVersion} ${digest(start)}`);
+    page.#kept = await page.#readKept().catch(() => null);
+    page.#served = page.#kept;
+    return page;
+  }
+
+  get directory(): string {
+    return this.#served ? this.#folderOf(this.#served) : this.#builtIn;
+  }
+
+  /** 0 for the built-in page. */
+  get createdAt(): number {
+    return this.#served?.createdAt ?? 0;
+  }
+
+  async unpack({ createdAt, files }: PageUpdate): Promise<void> {
+    this.#unpacked = null;
+    await this.#removeUnused();
+    const page: NewerPage = { build: this.#build, createdAt, files: {} };
+    for (const [path, bytes] of Object.entries(files)) {
+      const file = join(this.#folderOf(page), path);
+      await mkdir(dirname(file), { recursive: true });
+      await writeFile(file, bytes);
+      page.files[path] = digest(bytes);
+    }
+    this.#unpacked = page;
+  }
+
+  serveUnpacked(): void {
+    if (!this.#unpacked) throw new Error('No newer page was fetched');
+    this.#served = this.#unpacked;
+    this.#unpacked = null;
+  }
+
+  /** It works: from now on it is there after a restart, too. */
+  async keep(): Promise<void> {
+    if (this.#served === this.#kept) return;
+    await replaceFile(join(this.#folder, RECORD), JSON.stringify(this.#served));
+    this.#kept = this.#served;
+  }
+
+  #folderOf({ createdAt }: NewerPage): string {
+    return join(this.#folder, String(createdAt));
+  }
+
+  async #readKept(): Promise<NewerPage | null> {
+    const page: NewerPage = JSON.parse(await readFile(join(this.#folder, RECORD), 'utf8'));
+    const isWhole = async ([path, expected]: [string, string]) =>
+      digest(await readFile(join(this.#folderOf(page), path))) === expected;
+    const checks =
+      page.build === this.#build ? await Promise.all(Object.entries(page.files).map(isWhole)) : [false];
+    return checks.every(Boolean) ? page : null;
+  }
+
+  async #removeUnused(): Promise<void> {
+    const used = [RECORD, String(this.createdAt)];
+    const names = await readdir(this.#folder).catch(() => []);
+    for (const name of names)
+      if (!used.includes(name)) await rm(join(this.#folder, name), { recursive: true, force: true });
+  }
+}
