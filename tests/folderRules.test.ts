@@ -17,9 +17,10 @@ const BELOW_STATE = Object.keys(MAY_IMPORT).filter((folder) => folder !== 'host'
 MAY_IMPORT['src/state'] = BELOW_STATE;
 const SHARED_BY_SCREENS = ['src/state', ...BELOW_STATE];
 MAY_IMPORT['src/weather'] = SHARED_BY_SCREENS;
+MAY_IMPORT['src/updates'] = SHARED_BY_SCREENS;
 MAY_IMPORT['src/browse'] = ['src/weather', ...SHARED_BY_SCREENS];
 /** These stand side by side and never import each other; src/app joins them. */
-const SIDE_BY_SIDE = ['src/browse', 'src/weather', ...SHARED_BY_SCREENS];
+const SIDE_BY_SIDE = ['src/browse', 'src/weather', 'src/updates', ...SHARED_BY_SCREENS];
 
 const root = resolve(__dirname, '..');
 const IMPORT = /(?:\bfrom|\bimport)\s*\(?\s*'(\.[^']+)'/g;

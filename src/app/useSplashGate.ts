@@ -1,6 +1,8 @@
 import { useEffect, useState } from 'react';
 import { loadComponentsWhenIdle } from '../core/lazyComponent';
+import { logger } from '../core/logging/logger';
 import { whenScreenIsComplete } from '../core/waiting/shortWaits';
+import { scriptUpdates } from '../native/scriptUpdates';
 import { splash } from '../native/splash';
 import { isAppSplashReady, type SplashReadiness } from './isAppSplashReady';
 import { tellOfDamage } from './tellOfDamage';
@@ -18,6 +20,9 @@ export function useSplashGate(): Record<keyof SplashReadiness, () => void> {
     if (!isReady) return;
     return whenScreenIsComplete(() => {
       splash.hide();
+      scriptUpdates
+        ?.reportFirstScreen()
+        .catch((error) => logger.warn('[Start] The update is not kept', error));
       tellOfDamage();
       loadComponentsWhenIdle();
     });

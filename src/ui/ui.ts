@@ -14,7 +14,7 @@ export { announce } from './accessibility/announce';
 export { isMotionReduced, onReducedMotionChange, useReducedMotion } from './accessibility/useReducedMotion';
 export { AnimatedValue, type AnimationStep } from './animation/AnimatedValue';
 export { AnimatedView, type AnimatedViewProps } from './animation/AnimatedView';
-export { type AlertButton, showAlert } from './dialogs/showAlert';
+export { type AlertButton, type AlertOptions, showAlert } from './dialogs/showAlert';
 export type { ViewProps } from './focus/BaseView';
 export type { FocusChangeEvent } from './focus/FocusNode';
 export type { Direction } from './focus/facingRect';

@@ -14,6 +14,7 @@ import { ActionText } from './ActionText';
 import { ChoiceRow } from './ChoiceRow';
 import { SectionHeader } from './SectionHeader';
 import { SettingRow } from './SettingRow';
+import { UpdateSettings } from './UpdateSettings';
 
 const INTERVALS = [12, 24, 48];
 const HOUR_MS = 3_600_000;
@@ -69,6 +70,7 @@ export function GeneralSettings({ onManualUpdate, onDialogClose }: GeneralSettin
         title={t('settings.language')}
         value={t('settings.change')}
       />
+      <UpdateSettings />
       {isTV && (
         <WeatherSettings
           onEditorClose={onDialogClose}

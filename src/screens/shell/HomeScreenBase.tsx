@@ -1,4 +1,6 @@
+import { useTranslation } from 'react-i18next';
 import { resolveSurfaceIsTV } from '../../core/device/runtimePlatform';
+import { useSettings } from '../../core/settings/SettingsProvider';
 import { settingsPalette } from '../../core/settings/settingsPalette';
 import { LongWait } from '../../core/waiting/LongWait';
 import { useIPTVAppState, useIPTVLibraryAdultContent, useIPTVParental, useIPTVProfiles } from '../../state';
@@ -13,13 +15,17 @@ import { useHomeStartupChecks } from './startupChecks/useHomeStartupChecks';
 
 /** From the start of the app to its tabs: waiting, the welcome, or the library. */
 export function HomeScreenBase({ surface }: { surface: 'tv' | 'mobile' }) {
+  const { t } = useTranslation();
   const navigation = useNavigation();
+  const { androidAutoUpdateCheckEnabled } = useSettings();
   const { isInitializing, isLoading, libraryLoadStatus, hasCheckedOnStartup, setHasCheckedOnStartup } =
     useIPTVAppState();
   const { currentProfile } = useIPTVProfiles();
   const { pin } = useIPTVParental();
   const { hasAdultContent } = useIPTVLibraryAdultContent();
   useHomeStartupChecks({
+    t,
+    androidAutoUpdateCheckEnabled,
     isInitializing,
     isLoading,
     currentProfile,

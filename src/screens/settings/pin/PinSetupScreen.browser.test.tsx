@@ -18,6 +18,7 @@ const keyValueStore: KeyValueStore = {
   },
 };
 installShellDevice(androidTv(), { keyValueStore });
+const { translationService } = await import('../../../core/i18n/translationService');
 const { ThemeProvider } = await import('../../../core/theme/ThemeProvider');
 const { NavigationStack, Pressable, pressRemoteKey, rootNavigation, useNavigation } = await import(
   '../../../ui/ui'
@@ -38,6 +39,7 @@ let protectedTargets = 0;
 function Home() {
   const navigation = useNavigation();
   useHomeStartupChecks({
+    t: translationService.t,
     isInitializing: false,
     isLoading: false,
     currentProfile: { id: 'a', name: 'A', type: 'm3u' },
