@@ -8,6 +8,8 @@ import type { Clock } from './clock';
 import type { CryptoService } from './crypto';
 import type { DeviceFacts } from './deviceFacts';
 import type { FileStore } from './fileStore';
+import type { VLPGoogleDriveAuth } from './googleDriveAuth';
+import type { VLPGoogleDrivePairingCrypto } from './googleDrivePairingCrypto';
 import type { HttpClient } from './httpClient';
 import type { KeyValueStore } from './keyValueStore';
 import type { Links } from './links';
@@ -32,6 +34,8 @@ export interface NativeModules {
   crypto: CryptoService;
   deviceFacts: DeviceFacts;
   fileStore: FileStore;
+  googleDriveAuth: VLPGoogleDriveAuth | null;
+  googleDrivePairingCrypto: VLPGoogleDrivePairingCrypto | null;
   httpClient: HttpClient;
   keyValueStore: KeyValueStore;
   links: Links;

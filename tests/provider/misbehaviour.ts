@@ -30,8 +30,37 @@ export interface Misbehaviour {
   change?(reply: any): void;
 }
 
-/** Follows the rule; true when the request has its answer. */
-export async function misbehave(
+/** What a server does wrong at the moment. */
+export class Misbehaviours {
+  #rules: Misbehaviour[] = [];
+
+  add(rules: readonly Misbehaviour[]): void {
+    this.#rules.push(...rules.map((rule) => ({ ...rule })));
+  }
+
+  clear(): void {
+    this.#rules = [];
+  }
+
+  /** Follows the first rule for the request; true when that has its answer. */
+  async meet(request: IncomingMessage, response: ServerResponse): Promise<boolean> {
+    const { url: path = '', method } = request;
+    const rule = this.#rules.find(
+      (each) =>
+        path.includes(each.match) &&
+        path.length > (each.longerThan ?? 0) &&
+        (each.method ?? method) === method,
+    );
+    if (!rule) return false;
+    if (rule.times !== undefined) {
+      rule.times -= 1;
+      if (rule.times <= 0) this.#rules = this.#rules.filter((each) => each !== rule);
+    }
+    return misbehave(rule, request, response);
+  }
+}
+
+async function misbehave(
   rule: Misbehaviour,
   request: IncomingMessage,
   response: ServerResponse,

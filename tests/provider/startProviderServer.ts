@@ -3,7 +3,7 @@ import type { AddressInfo } from 'node:net';
 import type { StreamName } from '../media/streamsToTry';
 import { CatalogueToTry } from './CatalogueToTry';
 import { Catalogue, type CatalogueSize } from './catalogue';
-import { type Misbehaviour, misbehave } from './misbehaviour';
+import { type Misbehaviour, Misbehaviours } from './misbehaviour';
 import { forecast, places } from './outsideServices';
 import { ProviderStreams } from './ProviderStreams';
 import { sendLogo, sendPoster } from './pictures';
@@ -50,7 +50,7 @@ export async function startProviderServer(options: ProviderServerOptions = {}) {
   const requests: SeenRequest[] = [];
   const bodies = new Map<string, Buffer>();
   const streams = new ProviderStreams();
-  let rules: Misbehaviour[] = [];
+  const misbehaviours = new Misbehaviours();
   let catalogue = createCatalogue(options.size);
   let portal: StalkerPortal;
 
@@ -98,20 +98,7 @@ export async function startProviderServer(options: ProviderServerOptions = {}) {
     const query = url.searchParams;
     requests.push({ method: request.method ?? '', path: request.url ?? '', headers: request.headers });
 
-    const { url: path = '', method } = request;
-    const rule = rules.find(
-      (each) =>
-        path.includes(each.match) &&
-        path.length > (each.longerThan ?? 0) &&
-        (each.method ?? method) === method,
-    );
-    if (rule) {
-      if (rule.times !== undefined) {
-        rule.times -= 1;
-        if (rule.times <= 0) rules = rules.filter((each) => each !== rule);
-      }
-      if (await misbehave(rule, request, response)) return;
-    }
+    if (await misbehaviours.meet(request, response)) return;
 
     const picture = /^\/(logo|poster)\/(\d+)\.svg$/.exec(url.pathname);
     if (picture) {
@@ -213,10 +200,10 @@ export async function startProviderServer(options: ProviderServerOptions = {}) {
       bodies.clear();
     },
     misbehave(...added: Misbehaviour[]): void {
-      rules.push(...added.map((rule) => ({ ...rule })));
+      misbehaviours.add(added);
     },
     behave(): void {
-      rules = [];
+      misbehaviours.clear();
     },
     expireStalkerTokens: () => portal.forgetTokens(),
     async close(): Promise<void> {
