@@ -205,6 +205,7 @@ export function createIptvState({ isTV, settings: initialSettings, createProvide
     getSettings: () => settings,
     readiness,
     profiles,
+    pendingInvalidations,
     collections,
     customization,
     runProviderMutation,
@@ -308,7 +309,9 @@ export function createIptvState({ isTV, settings: initialSettings, createProvide
   function followSettings(next: SyncedSettings): void {
     const hasOtherGuides =
       JSON.stringify(next.globalAdditionalEpgUrls) !== JSON.stringify(settings.globalAdditionalEpgUrls);
+    const hasSyncedChange = hasOtherGuides || next.providerUserAgent !== settings.providerUserAgent;
     settings = next;
+    if (hasSyncedChange) sync.followSettings();
     if (hasOtherGuides && reads.getCurrentProfile()) void epg.loadEPG(true);
   }
 

@@ -25,7 +25,38 @@ export function saveGlobalEpgSources(urls: readonly string[]): Promise<void> {
   return inOrder(() => write(urls));
 }
 
-/** A sync writes the plain store whatever the list holds: it wins, and takes its proper place now. */
+/**
+ * For a batch that has to change more together with the list: `writeBatch` is handed the entry for it. An empty one says
+ * that the list lies in the secure store, where it is by then; if the batch fails, the earlier one is back there.
+ */
+export function saveGlobalEpgSourcesInBatch(
+  urls: readonly string[],
+  writeBatch: (entry: readonly [key: string, text: string]) => Promise<void>,
+): Promise<void> {
+  return inOrder(async () => {
+    const text = JSON.stringify(urls);
+    if (!urls.some(hasSensitiveUrlCredentials)) {
+      await writeBatch([KEY, text]);
+      // Should it stay, the plain list goes before it.
+      await secureStore.deleteItem(KEY).catch(() => {});
+      return;
+    }
+    const before = await secureStore.getItem(KEY);
+    await secureStore.setItem(KEY, text, 'afterFirstUnlockThisDeviceOnly');
+    try {
+      await writeBatch([KEY, '']);
+    } catch (error) {
+      const restored =
+        before === null
+          ? secureStore.deleteItem(KEY)
+          : secureStore.setItem(KEY, before, 'afterFirstUnlockThisDeviceOnly');
+      await restored.catch((failure) => logger.error('Failed to roll back global EPG sources', failure));
+      throw error;
+    }
+  });
+}
+
+/** Lists of earlier versions lie in the plain store whatever they hold: they win, and take their proper place now. */
 function settlePlainSources(urls: readonly string[]): Promise<void> {
   return inOrder(async () => {
     const isMisplaced = urls.some(hasSensitiveUrlCredentials) || (await secureStore.getItem(KEY)) !== null;

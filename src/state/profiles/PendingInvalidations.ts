@@ -23,9 +23,16 @@ export class PendingInvalidations {
   }
 
   /** `store` writes the set, possibly together with what it belongs to. */
-  add(profileId: string, store: Store = persistPendingProviderProfileInvalidations): Promise<void> {
+  add(profileId: string, store?: Store): Promise<void> {
+    return this.addAll([profileId], store);
+  }
+
+  addAll(
+    profileIds: readonly string[],
+    store: Store = persistPendingProviderProfileInvalidations,
+  ): Promise<void> {
     return this.#runProviderInvalidationMutation(async () => {
-      const ids = new Set(this.#ids).add(profileId);
+      const ids = new Set([...this.#ids, ...profileIds]);
       await store(ids);
       this.#ids = ids;
     });

@@ -41,6 +41,7 @@ import {
   readSourceSecrets,
   writeSourceSecrets,
 } from './sourceSecrets';
+import { restoreSecrets } from './storeSyncedProfiles';
 
 export interface PublishedProfiles {
   profiles: readonly ProviderProfile[];
@@ -182,7 +183,7 @@ export class ProfilesController {
       } catch (error) {
         if (prepared) {
           await this.#restoreIdentity(prepared);
-          await this.#restoreSecrets(profile.id, null);
+          await restoreSecrets(this.list, profile.id, null);
         }
         logger.error('Failed to save profile', error);
         throw error;
@@ -253,7 +254,7 @@ export class ProfilesController {
       }
     } catch (error) {
       if (prepared) await this.#restoreIdentity(prepared);
-      if (secretsBefore !== undefined) await this.#restoreSecrets(id, secretsBefore);
+      if (secretsBefore !== undefined) await restoreSecrets(this.list, id, secretsBefore);
       // The stored library is that of the source again.
       if (hasNewSource && !wasPending) await pendingInvalidations.remove(id).catch(() => {});
       logger.error('Failed to edit profile', error);
@@ -441,16 +442,6 @@ export class ProfilesController {
 
   async #reportedRollback(restore: () => Promise<void>): Promise<void> {
     await restore().catch((error) => logger.error('Failed to roll back Stalker credentials', error));
-  }
-
-  async #restoreSecrets(profileId: string, secrets: ProviderSourceSecrets | null): Promise<void> {
-    try {
-      await (secrets ? writeSourceSecrets(profileId, secrets) : deleteSourceSecrets(profileId));
-    } catch (error) {
-      // What the list says goes before what the secure store says.
-      this.list.markUnsecured(profileId);
-      logger.error('[Profiles] Failed to roll back source secrets', error);
-    }
   }
 }
 

@@ -50,6 +50,7 @@ export const createIdleProviderSync: CreateProviderSync = ({ readiness }) => ({
     }),
   },
   clearProviderSyncLocalState: doNothing,
+  followSettings() {},
   start() {
     readiness.markReady('syncMetadata');
     return () => {};

@@ -6,6 +6,7 @@ import type { AsyncMutationQueue } from '../../core/timing/createAsyncMutationQu
 import type { CollectionsController } from '../../library/collections/CollectionsController';
 import type { LibraryCustomizationController } from '../../library/customization/LibraryCustomizationController';
 import type { Off } from '../../native/off';
+import type { PendingInvalidations } from '../profiles/PendingInvalidations';
 import type { ProfilesController } from '../profiles/ProfilesController';
 import type { LocalReadiness } from '../startup/LocalReadiness';
 import type { ProviderSyncResult } from './ProviderSyncResult';
@@ -59,6 +60,8 @@ export interface ProviderSync {
   readonly operations: ProviderSyncOperations;
   /** Ends sync on this device; the copy in the cloud stays. */
   clearProviderSyncLocalState(options: { preserveRemoteBackup: true }): Promise<void>;
+  /** To be told after a synced setting has changed. */
+  followSettings(): void;
   /** Begins automatic sync, which ends with the returned function. */
   start(): Off;
 }
@@ -71,6 +74,7 @@ export interface ProviderSyncServices {
   getSettings(): SyncedSettings;
   readiness: LocalReadiness;
   profiles: ProfilesController;
+  pendingInvalidations: PendingInvalidations;
   collections: CollectionsController;
   customization: LibraryCustomizationController;
   runProviderMutation: AsyncMutationQueue;

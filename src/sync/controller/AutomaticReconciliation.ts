@@ -1,0 +1,88 @@
+import { appLifecycle } from '../../native/appLifecycle';
+import { clock } from '../../native/clock';
+import type { Off } from '../../native/off';
+import type { ProviderSyncResult } from '../../state/providerSync/ProviderSyncResult';
+import type { ProviderSyncRemoteState } from '../../state/providerSync/ProviderSyncState';
+import { type ProviderSyncStartTrigger, shouldRetryProviderSync } from './syncModeRules';
+
+const RETRY_DELAYS = [5_000, 15_000, 45_000];
+
+type AutomaticTrigger = Exclude<ProviderSyncStartTrigger, 'manual'>;
+
+interface Services {
+  /** Looks at the cloud, and tells what it holds. */
+  check(): Promise<ProviderSyncRemoteState>;
+  isEnabled(): boolean;
+  /** Also asks whether the person still wants it. */
+  mayPass(trigger: AutomaticTrigger): Promise<boolean>;
+  pass(trigger: AutomaticTrigger): Promise<ProviderSyncResult>;
+}
+
+/**
+ * Brings device and cloud in step without being asked: at the start, after a change that travels, and whenever the app
+ * comes back to the foreground. What fails for a moment is tried three times more.
+ */
+export class AutomaticReconciliation {
+  readonly #services: Services;
+  #isStopped = true;
+  #attempts = 0;
+  #latestCycle = 0;
+  #cancelRetry: Off = () => {};
+  #unsubscribe: Off = () => {};
+
+  constructor(services: Services) {
+    this.#services = services;
+  }
+
+  start(): void {
+    this.#isStopped = false;
+    this.#unsubscribe = appLifecycle.subscribe((state) => {
+      if (state === 'active') this.#begin('foreground');
+    });
+    this.#begin('startup');
+  }
+
+  /** Something has changed that the last cycle did not see. */
+  restart(): void {
+    if (!this.#isStopped) this.#begin('startup');
+  }
+
+  stop(): void {
+    this.#isStopped = true;
+    this.#cancelRetry();
+    this.#unsubscribe();
+  }
+
+  #begin(trigger: AutomaticTrigger): void {
+    this.#attempts = 0;
+    void this.#cycle(trigger);
+  }
+
+  async #cycle(trigger: AutomaticTrigger): Promise<void> {
+    this.#latestCycle += 1;
+    const cycle = this.#latestCycle;
+    const isOver = () => this.#isStopped || cycle !== this.#latestCycle;
+    this.#cancelRetry();
+    const { check, isEnabled, mayPass, pass } = this.#services;
+    const wasEnabled = isEnabled();
+    try {
+      const remote = await check();
+      if (isOver() || this.#retries(trigger, remote)) return;
+      this.#attempts = 0;
+      if (remote.status !== 'authenticatedReadable' || !wasEnabled || !isEnabled()) return;
+      if (!(await mayPass(trigger)) || isOver()) return;
+      const result = await pass(trigger);
+      if (!isOver()) this.#retries(trigger, result);
+    } catch {
+      // The next occasion begins anew.
+    }
+  }
+
+  #retries(trigger: AutomaticTrigger, result: ProviderSyncRemoteState | ProviderSyncResult): boolean {
+    const delay = RETRY_DELAYS[this.#attempts];
+    if (result.status !== 'blocked' || !shouldRetryProviderSync(result.reason) || !delay) return false;
+    this.#attempts += 1;
+    this.#cancelRetry = clock.setTimer(() => void this.#cycle(trigger), delay);
+    return true;
+  }
+}

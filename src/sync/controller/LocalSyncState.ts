@@ -1,0 +1,241 @@
+import { logger } from '../../core/logging/logger';
+import {
+  getCurrentProviderProfileForReload,
+  getProviderProfileSourceChangedIds,
+  getProviderProfileSourceSignature,
+  shouldReloadProviderProfileAfterEdit,
+} from '../../core/profiles/providerSourceSignature';
+import type { ProviderProfile } from '../../core/providerProfile';
+import { saveGlobalEpgSourcesInBatch } from '../../core/settings/globalEpgSourceStore';
+import {
+  CURRENT_PROFILE_STORAGE_KEY,
+  PROVIDER_CONFIG_UPDATED_AT_STORAGE_KEY,
+  PROVIDER_USER_AGENT_STORAGE_KEY,
+} from '../../core/storage/storageKeys';
+import { normalizeFavorite, normalizeWatchedItem } from '../../library/collections/collectionFields';
+import { storeCollections } from '../../library/collections/storeCollections';
+import type { CollectionItem } from '../../library/collectionTypes';
+import { textRecord } from '../../library/customization/textRecord';
+import { takeOver } from '../../library/persistence/takeOver';
+import {
+  deleteStalkerCredentialsForProfiles,
+  isStalkerCredentialCleanupPending,
+  readStalkerCredentials,
+  setStorageEntriesWithStalkerCredentialCleanup,
+} from '../../providers/stalker/stalkerCredentialStore';
+import { normalizeStalkerCredentials } from '../../providers/stalker/stalkerCredentials';
+import {
+  mergeStalkerProfileCredentials,
+  shouldInvalidateStalkerCredentialsForSync,
+} from '../../providers/stalker/stalkerSource';
+import { storeSyncedProfiles } from '../../state/profiles/storeSyncedProfiles';
+import type { ProviderSyncServices } from '../../state/providerSync/providerSync';
+import type { LegacyProviderSyncPayload } from '../formats/legacy/LegacyProviderSyncPayload';
+import { mergeLegacyProviderSyncSource } from '../formats/legacy/mergeLegacyProviderSyncSource';
+import { type ProviderSyncSource, providerOfEntry } from '../formats/ProviderSyncSource';
+import { errorCategory } from '../formats/syncLog';
+
+type StorageEntry = readonly [key: string, text: string];
+
+interface Application {
+  source: ProviderSyncSource;
+  /** When the list of providers was changed, wherever that was. */
+  changedAt: string;
+  /** Called when nothing here changes any more, right before the new state is stored; to throw stops it. */
+  beforeCommit?(): void | Promise<void>;
+}
+
+const logFailure = (message: string, error: unknown, profileCount: number) =>
+  logger.info(message, { errorCategory: errorCategory(error), profileCount });
+
+/** One entry that does not fit its own key would keep the whole state from being taken over. */
+function soundEntries<T extends CollectionItem>(entries: readonly T[], normalize: (entry: T) => T): T[] {
+  return entries.filter((entry) => {
+    try {
+      return normalize(entry);
+    } catch {
+      return false;
+    }
+  });
+}
+
+/** What sync carries, as this device has it: reads it, and puts another device's into effect. */
+export class LocalSyncState {
+  readonly #services: ProviderSyncServices;
+
+  constructor(services: ProviderSyncServices) {
+    this.#services = services;
+  }
+
+  readonly readLocalProviderSyncSource = async (): Promise<ProviderSyncSource> => {
+    const { profiles: controller, collections, customization, getSettings } = this.#services;
+    const profiles = controller.getProfiles();
+    const ids = new Set(profiles.map(({ id }) => id));
+    const isListed = (entry: CollectionItem) => ids.has(providerOfEntry(entry));
+    const current = controller.getCurrentProfile()?.id;
+    const { profiles: customized, favoriteOrder } = customization.libraryCustomizationRef.current;
+    const { providerUserAgent, globalAdditionalEpgUrls } = getSettings();
+    return {
+      // Lists of earlier versions name the address otherwise, which no other device would understand.
+      profiles: profiles.map(({ serverUrl, ...profile }) => ({ ...profile, url: profile.url || serverUrl })),
+      currentProviderId: current !== undefined && ids.has(current) ? current : null,
+      providerUserAgent,
+      globalAdditionalEpgUrls,
+      libraryCustomization: {
+        version: 1,
+        profiles: textRecord(
+          Object.fromEntries(Object.entries(customized).filter(([profileId]) => ids.has(profileId))),
+        ),
+        ...(favoriteOrder && {
+          favoriteOrder: favoriteOrder.filter((libraryKey) => ids.has(providerOfEntry({ libraryKey }))),
+        }),
+      },
+      favorites: collections.favoritesRef.current.filter(isListed),
+      recentlyWatched: collections.recentlyWatchedRef.current.filter(isListed),
+    };
+  };
+
+  readonly commitLegacySource = async (
+    legacy: LegacyProviderSyncPayload,
+    changedAt: string,
+  ): Promise<ProviderSyncSource> => {
+    const source = mergeLegacyProviderSyncSource(await this.readLocalProviderSyncSource(), legacy);
+    await this.applyProviderSyncSource({ source, changedAt });
+    return source;
+  };
+
+  /** One provider mutation: all is stored together, and only then seen. The current provider loads on its own. */
+  readonly applyProviderSyncSource = async (application: Application): Promise<void> => {
+    const reload = await this.#services.runProviderMutation(() => this.#apply(application));
+    // It can take minutes, and the state has been taken over by now.
+    if (reload) void this.#reload(reload);
+  };
+
+  async #apply({ source, changedAt, beforeCommit }: Application): Promise<ProviderProfile | null> {
+    const { profiles, collections, customization, getSettings, abortProviderLoads } = this.#services;
+    const local = profiles.getProfiles();
+    const previous = profiles.getCurrentProfile();
+    const merged = await Promise.all(source.profiles.map((profile) => withLocalIdentity(profile, local)));
+    const incoming = new Map(merged.map((profile) => [profile.id, profile]));
+    const removedIds = local.map(({ id }) => id).filter((id) => !incoming.has(id));
+    const orphanedIdentities = local
+      .filter((profile) => shouldInvalidateStalkerCredentialsForSync(profile, incoming.get(profile.id)))
+      .map(({ id }) => id);
+    const changedIds = [...removedIds, ...getProviderProfileSourceChangedIds(local, merged)];
+    abortProviderLoads(changedIds);
+    const current = incoming.get(source.currentProviderId ?? '') ?? null;
+    const favorites = soundEntries(source.favorites, normalizeFavorite);
+    const recentlyWatched = soundEntries(source.recentlyWatched, normalizeWatchedItem);
+    const { libraryCustomization, providerUserAgent, globalAdditionalEpgUrls } = source;
+
+    await takeOver([collections, customization], async () => {
+      await beforeCommit?.();
+      await this.#store(
+        { ...source, profiles: merged, favorites, recentlyWatched },
+        [
+          [CURRENT_PROFILE_STORAGE_KEY, current?.id ?? ''],
+          [PROVIDER_USER_AGENT_STORAGE_KEY, providerUserAgent],
+          [PROVIDER_CONFIG_UPDATED_AT_STORAGE_KEY, changedAt],
+        ],
+        orphanedIdentities,
+      );
+      profiles.setProfiles(merged);
+      customization.publishPersistedLibraryCustomization(libraryCustomization);
+      collections.publishPersistedCollections(favorites, recentlyWatched);
+      getSettings().applySyncedProviderUserAgent(providerUserAgent);
+      if (globalAdditionalEpgUrls) {
+        getSettings().applySyncedGlobalAdditionalEpgUrls(globalAdditionalEpgUrls);
+      }
+      profiles.setCurrentProfile(current);
+    });
+
+    if (orphanedIdentities.length > 0) {
+      await deleteStalkerCredentialsForProfiles(orphanedIdentities).catch((error) =>
+        logFailure('[provider-sync] Stalker credential cleanup failed', error, orphanedIdentities.length),
+      );
+    }
+    for (const id of changedIds) await this.#clearContent(id);
+    const listed = local.find(({ id }) => id === current?.id);
+    const isOther = current?.id !== previous?.id;
+    return current && (isOther || shouldReloadProviderProfileAfterEdit(listed, current, previous))
+      ? current
+      : null;
+  }
+
+  /** All in one batch; each owner adds its own part and keeps its secrets out of it. */
+  async #store(
+    {
+      profiles,
+      favorites,
+      recentlyWatched,
+      libraryCustomization,
+      globalAdditionalEpgUrls,
+    }: ProviderSyncSource,
+    ownEntries: readonly StorageEntry[],
+    orphanedIdentities: readonly string[],
+  ): Promise<void> {
+    const write = (entries: readonly StorageEntry[]) =>
+      setStorageEntriesWithStalkerCredentialCleanup([...ownEntries, ...entries], orphanedIdentities);
+    const writeWithGuides = (entries: readonly StorageEntry[]) =>
+      globalAdditionalEpgUrls
+        ? saveGlobalEpgSourcesInBatch(globalAdditionalEpgUrls, (guides) => write([...entries, guides]))
+        : write(entries);
+    // An address that was stored here for the earlier login must not be found for an entry that brings none.
+    const withOwnAddress = recentlyWatched.map((entry) => ({
+      ...entry,
+      directSource: entry.directSource ?? '',
+    }));
+    await storeSyncedProfiles({
+      list: this.#services.profiles.list,
+      pendingInvalidations: this.#services.pendingInvalidations,
+      profiles,
+      writeBatch: (profileEntries) =>
+        storeCollections(
+          { favorites, recentlyWatched: withOwnAddress, libraryCustomization },
+          (collectionEntries) => writeWithGuides([...profileEntries, ...collectionEntries]),
+        ),
+    });
+  }
+
+  /** Until this has ended, the next load of the profile clears what is left. */
+  async #clearContent(profileId: string): Promise<void> {
+    const services = this.#services;
+    services.clearProfileRuntimeCaches(profileId);
+    try {
+      await services.clearProviderProfilePersistence(profileId);
+      await services.clearProviderSeriesMetadata(profileId);
+      await services.deleteProviderEpgForProfile(profileId);
+      await services.pendingInvalidations.remove(profileId);
+    } catch (error) {
+      logFailure('[provider-sync] post-restore cache invalidation failed', error, 1);
+    }
+  }
+
+  async #reload(profile: ProviderProfile): Promise<void> {
+    const { profiles, reloadActiveProvider } = this.#services;
+    const target = getCurrentProviderProfileForReload(
+      profiles.getProfiles(),
+      profiles.getCurrentProfile(),
+      profile,
+      getProviderProfileSourceSignature(profile),
+    );
+    if (!target) return;
+    await reloadActiveProvider(target).catch((error) =>
+      logFailure('[provider-sync] active provider reload failed after restore', error, 1),
+    );
+  }
+}
+
+/** The identity by which a portal knows this device never travels: the profile keeps the one that it has here. */
+async function withLocalIdentity(
+  incoming: ProviderProfile,
+  profiles: readonly ProviderProfile[],
+): Promise<ProviderProfile> {
+  const local = profiles.find(({ id }) => id === incoming.id);
+  if (incoming.type !== 'stalker' || local?.type !== 'stalker') return incoming;
+  const isOrphaned = await isStalkerCredentialCleanupPending(incoming.id).catch(() => true);
+  const identity = isOrphaned
+    ? null
+    : ((await readStalkerCredentials(incoming.id).catch(() => null)) ?? normalizeStalkerCredentials(local));
+  return mergeStalkerProfileCredentials(incoming, local, identity);
+}

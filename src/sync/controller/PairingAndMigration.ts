@@ -1,0 +1,173 @@
+import {
+  blocked,
+  type ProviderSyncBlocked,
+  type ProviderSyncBlockedReason,
+  type ProviderSyncResult,
+} from '../../state/providerSync/ProviderSyncResult';
+import type { GoogleDrivePairing } from '../cloud/ProviderSyncRuntime';
+import { isFiniteNumber, isText } from '../formats/jsonChecks';
+import type { ProviderSyncSnapshot } from '../formats/ProviderSyncSource';
+import {
+  type ProviderSyncOuterBackup,
+  readProviderSyncOuterBackup,
+  verifyProviderSyncPairingSource,
+} from '../operations/inspectOuterBackup';
+import {
+  migrateHistoricalProviderSyncBackup,
+  selectProviderSyncMigrationCandidate,
+} from '../operations/migrateHistoricalProviderSyncBackup';
+import type { ProviderSyncCloudReadResult } from '../operations/ProviderSyncCloudAdapter';
+import type { ProviderSyncOperationContext } from '../operations/ProviderSyncOperationContext';
+import { rotateProviderSyncVault } from '../operations/rotateProviderSyncVault';
+import {
+  resolveProviderSyncConflictUsingRemote,
+  runProviderSyncOnce,
+} from '../operations/runProviderSyncOnce';
+import { reasonOfDeletion } from '../status/providerSyncStatus';
+import { completePairing } from './completePairing';
+import type { SyncMode } from './SyncMode';
+
+interface Services {
+  pairing: GoogleDrivePairing | undefined;
+  mode: SyncMode;
+  createContext(isCurrent: () => boolean): Promise<ProviderSyncOperationContext>;
+  applySnapshot(snapshot: ProviderSyncSnapshot, beforeCommit: () => void): Promise<void>;
+}
+
+/** An approval that waits to be taken over. */
+type ReceivedVault = Extract<Awaited<ReturnType<GoogleDrivePairing['complete']>>, { status: 'success' }>;
+
+export function providerSyncPairingFailureResult(error: unknown): ProviderSyncBlocked {
+  const { reason, retryAfterSeconds } = Object(error) as { reason?: unknown; retryAfterSeconds?: unknown };
+  const hasWait = isFiniteNumber(retryAfterSeconds) && retryAfterSeconds > 0;
+  return {
+    ...blocked(isText(reason) ? (reason as ProviderSyncBlockedReason) : 'pairingFailed'),
+    ...(hasWait && { retryAfterSeconds: Math.ceil(retryAfterSeconds) }),
+  };
+}
+
+/** The actions of several operations each: whichever of them fails, this device is left consistent. */
+export class PairingAndMigration {
+  readonly #services: Services;
+
+  constructor(services: Services) {
+    this.#services = services;
+  }
+
+  async migrate(isCurrent: () => boolean): Promise<ProviderSyncResult> {
+    const { mode, createContext } = this.#services;
+    const context = await createContext(isCurrent);
+    const candidate = await selectProviderSyncMigrationCandidate(context);
+    const migrated = await migrateCandidate(context, candidate);
+    if (migrated.status !== 'migrated') return mode.applyRecoveryFailure(migrated);
+    // Whoever could read the older backup has its key.
+    const rotated = await rotateProviderSyncVault(context);
+    if (rotated.status !== 'rotated') return mode.applyRecoveryFailure(rotated);
+    const downloaded = await resolveProviderSyncConflictUsingRemote(context);
+    if (downloaded.status !== 'downloaded') return mode.applyRecoveryFailure(downloaded);
+    await mode.succeed();
+    return { status: 'migrated', revision: downloaded.revision };
+  }
+
+  /** On the device that lacks the key: gives the code to show. */
+  async begin(isCurrent: () => boolean): Promise<ProviderSyncResult> {
+    const { pairing, mode, createContext } = this.#services;
+    if (!pairing) return blocked('unavailable');
+    const backup = await readProviderSyncOuterBackup(await createContext(isCurrent));
+    if (backup.status === 'empty') return { status: 'remoteEmpty' };
+    const obstacle = obstacleTo(backup);
+    if (obstacle) return mode.applyResult(obstacle, { records: false });
+    if (backup.status !== 'encrypted' || backup.format !== 'final-v5') return blocked('migrationAvailable');
+    try {
+      const { sessionId, code, expiresAt } = await pairing.begin(backup.remoteIdentity);
+      return { status: 'pairingCode', sessionId, code, expiresAt };
+    } catch (error) {
+      return providerSyncPairingFailureResult(error);
+    }
+  }
+
+  /** On the device that has the key. */
+  async approve(code: string, isCurrent: () => boolean): Promise<ProviderSyncResult> {
+    const { pairing, mode, createContext } = this.#services;
+    if (!pairing) return blocked('unavailable');
+    const source = await verifyProviderSyncPairingSource(await createContext(isCurrent));
+    if (source.status === 'blocked') return mode.applyResult(source, { records: false });
+    const { vaultId, key: vaultKey } = source.vault;
+    try {
+      const approval = await pairing.approve(code, { vaultId, vaultKey }, source.remoteIdentity);
+      return { status: 'pairingApproved', sessionId: approval.sessionId, expiresAt: approval.expiresAt };
+    } catch (error) {
+      return providerSyncPairingFailureResult(error);
+    }
+  }
+
+  /** Asks whether the other device has approved; gives what it has sent, or the result to tell. */
+  async poll(sessionId: string, isCurrent: () => boolean): Promise<ReceivedVault | ProviderSyncResult> {
+    const { pairing, mode, createContext } = this.#services;
+    if (!pairing) return blocked('unavailable');
+    const backup = await readProviderSyncOuterBackup(await createContext(isCurrent));
+    if (backup.status === 'blocked') return mode.applyResult(backup, { records: false });
+    if (backup.status !== 'encrypted' || backup.state !== 'active') {
+      const reason = backup.status === 'legacy' ? 'migrationAvailable' : 'differentBackup';
+      return mode.applyResult(blocked(reason), { records: false });
+    }
+    if (backup.format !== 'final-v5') return blocked('migrationAvailable');
+    try {
+      const answer = await pairing.complete(sessionId, backup.remoteIdentity);
+      if (!isCurrent()) return blocked('staleOperation');
+      return answer.status === 'success'
+        ? answer
+        : { status: 'pairingPending', sessionId: answer.sessionId, expiresAt: answer.expiresAt };
+    } catch (error) {
+      return providerSyncPairingFailureResult(error);
+    }
+  }
+
+  async complete(received: ReceivedVault, isCurrent: () => boolean): Promise<ProviderSyncResult> {
+    const { pairing, mode, createContext, applySnapshot } = this.#services;
+    const result = await completePairing(await createContext(isCurrent), received, applySnapshot);
+    if (result.status === 'pairingSuccessful') {
+      await mode.succeed();
+      await pairing?.cleanup(received.sessionId).catch(() => {});
+      return result;
+    }
+    const isCancelled = result.status === 'blocked' && result.reason === 'staleOperation';
+    return isCancelled ? result : mode.applyRecoveryFailure(result);
+  }
+}
+
+async function migrateCandidate(
+  context: ProviderSyncOperationContext,
+  candidate: ProviderSyncCloudReadResult,
+): Promise<ProviderSyncResult> {
+  switch (candidate.status) {
+    case 'blocked':
+      return blocked(candidate.reason);
+    case 'legacy':
+      return runProviderSyncOnce({
+        ...context,
+        mode: 'restore',
+        allowInitialUpload: false,
+        allowLegacyMigration: true,
+        initialRead: candidate,
+      });
+    case 'historical':
+      return migrateHistoricalProviderSyncBackup({ ...context, initialRead: candidate });
+    case 'empty':
+      return blocked('unavailable');
+    case 'success':
+      return blocked(
+        candidate.envelope.state === 'active'
+          ? 'migrationAvailable'
+          : reasonOfDeletion(candidate.deletionKind),
+      );
+  }
+}
+
+function obstacleTo(
+  backup: Exclude<ProviderSyncOuterBackup, { status: 'empty' }>,
+): ProviderSyncBlocked | null {
+  if (backup.status === 'blocked') return backup;
+  if (backup.status !== 'encrypted') return blocked('migrationAvailable');
+  return backup.state === 'deleted' ? blocked(reasonOfDeletion(backup.deletionKind)) : null;
+}

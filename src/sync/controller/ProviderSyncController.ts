@@ -1,0 +1,476 @@
+import { logger } from '../../core/logging/logger';
+import { createPublishedValue } from '../../core/publishedValue';
+import { clock } from '../../native/clock';
+import { cryptoService } from '../../native/crypto';
+import type { Off } from '../../native/off';
+import { providerSyncCrypto } from '../../native/providerSyncCrypto';
+import { blocked, type ProviderSyncResult } from '../../state/providerSync/ProviderSyncResult';
+import type {
+  ProviderSyncActionKind,
+  ProviderSyncRemoteState,
+  ProviderSyncStatus,
+} from '../../state/providerSync/ProviderSyncState';
+import type {
+  ProviderSync,
+  ProviderSyncFacts,
+  ProviderSyncOperations,
+  ProviderSyncServices,
+} from '../../state/providerSync/providerSync';
+import type { ProviderSyncRuntime } from '../cloud/ProviderSyncRuntime';
+import { errorCategory } from '../formats/syncLog';
+import * as records from '../local/providerSyncRecords';
+import { providerSyncVaultStore } from '../local/providerSyncVaultStore';
+import { readValidLocalSource } from '../operations/compareWithBackup';
+import { createProviderSyncBackupAfterDeletion } from '../operations/createProviderSyncBackup';
+import { deleteProviderSyncBackup, type ExpectedRemote } from '../operations/deleteProviderSyncBackup';
+import type { ProviderSyncOperationContext } from '../operations/ProviderSyncOperationContext';
+import { resetAndRecreateProviderSyncFromLocal } from '../operations/resetAndRecreateProviderSync';
+import { resumeProviderSyncPendingOperation } from '../operations/resumeProviderSyncPendingOperation';
+import { rotateProviderSyncVault } from '../operations/rotateProviderSyncVault';
+import {
+  resolveProviderSyncConflictUsingLocal,
+  resolveProviderSyncConflictUsingRemote,
+  runProviderSyncOnce,
+} from '../operations/runProviderSyncOnce';
+import { buildAppleProviderSyncDiagnostics } from '../status/buildProviderSyncDiagnostics';
+import { inspectAppleProviderSyncState } from '../status/inspectProviderSyncState';
+import { initialAppleProviderSyncState, providerSyncRemoteStateForState } from '../status/providerSyncStatus';
+import {
+  type ProviderSyncStateAction,
+  reduceAppleProviderSyncState,
+} from '../status/reduceProviderSyncState';
+import { AutomaticReconciliation } from './AutomaticReconciliation';
+import { LocalSyncState } from './LocalSyncState';
+import { PairingAndMigration } from './PairingAndMigration';
+import { SyncMode } from './SyncMode';
+import { SyncTurns } from './SyncTurns';
+import {
+  DISABLED,
+  decideProviderSyncStart,
+  ENABLED,
+  isProviderSyncLocalReady,
+  type ProviderSyncStartTrigger,
+} from './syncModeRules';
+
+type Operation = (context: ProviderSyncOperationContext) => Promise<ProviderSyncResult>;
+
+/** Where a backup is of no use to anybody here, so that its files can go without a marker. */
+const CANNOT_BE_OPENED = new Set([
+  'missingPairing',
+  'wrongVaultKey',
+  'recoveryVerificationFailed',
+  'unverifiedDeletion',
+  'corruptPayload',
+]);
+
+/** What the person has seen of the cloud, as far as the status names it. */
+function expectedRemoteOf(status: ProviderSyncStatus): ExpectedRemote {
+  return {
+    ...('remoteMutationId' in status &&
+      status.remoteMutationId && { expectedRemoteMutationId: status.remoteMutationId }),
+    ...('observationId' in status && { expectedRemoteObservationId: status.observationId }),
+  };
+}
+
+/** Decides when an operation may run, keeps mode and status in step with what comes of it, and acts by itself. */
+export class ProviderSyncController implements ProviderSync {
+  readonly published = createPublishedValue<ProviderSyncFacts>({
+    providerSyncState: initialAppleProviderSyncState(),
+    providerSyncV2State: null,
+    lastProviderSyncAt: null,
+    isProviderSyncing: false,
+  });
+
+  readonly #runtime: ProviderSyncRuntime;
+  readonly #services: ProviderSyncServices;
+  readonly #local: LocalSyncState;
+  readonly #mode = new SyncMode();
+  readonly #turns = new SyncTurns<ProviderSyncResult>();
+  readonly #pairing: PairingAndMigration;
+  readonly #reconciliation: AutomaticReconciliation;
+  #state = initialAppleProviderSyncState();
+
+  constructor(runtime: ProviderSyncRuntime, services: ProviderSyncServices) {
+    this.#runtime = runtime;
+    this.#services = services;
+    this.#local = new LocalSyncState(services);
+    this.#pairing = new PairingAndMigration({
+      pairing: runtime.pairing,
+      mode: this.#mode,
+      createContext: (isCurrent) => this.#createContext(isCurrent),
+      applySnapshot: (source, beforeCommit) =>
+        this.#local.applyProviderSyncSource({ source, changedAt: source.createdAt, beforeCommit }),
+    });
+    this.#reconciliation = new AutomaticReconciliation({
+      check: () => this.#check(),
+      isEnabled: () => this.#mode.isEnabled,
+      mayPass: async (trigger) =>
+        (await records.hasProviderSyncConsent()) && this.#decideStart(trigger) === 'run',
+      pass: () => this.#inSlot((context) => this.#pass(context, { allowInitialUpload: false })),
+    });
+    this.#mode.lastProviderSyncAt.subscribe(() => this.#publish());
+    this.#turns.isBusy.subscribe(() => this.#publish());
+  }
+
+  readonly operations: ProviderSyncOperations = {
+    checkProviderSyncCloud: async () => {
+      this.#dispatch({ type: 'actionStarted', kind: 'check' });
+      try {
+        return await this.#check();
+      } catch {
+        const result = blocked('network');
+        this.#dispatch({ type: 'actionFinished', kind: 'check', result });
+        return result;
+      }
+    },
+
+    syncProviderClouds: () =>
+      this.#perform('sync', async () => {
+        if (!this.#mode.isEnabled || !(await records.hasProviderSyncConsent())) return blocked('unavailable');
+        return this.#whenReady((context) => this.#pass(context, { allowInitialUpload: true }));
+      }),
+
+    enableProviderSync: () =>
+      this.#perform('enable', async () => {
+        if (this.#decideStart('manual') !== 'run') return blocked('localStateNotReady');
+        await this.#mode.persist(ENABLED);
+        return this.#inSlot((context) =>
+          this.#pass(context, { allowInitialUpload: true, resumeOnSuccess: true }),
+        );
+      }),
+
+    disableProviderSync: async () => {
+      this.#dispatch({ type: 'actionStarted', kind: 'disable' });
+      await this.#disableAndWait();
+      await this.#refresh();
+    },
+
+    useProviderSyncCloud: () =>
+      this.#perform('useRemote', () => this.#resolveConflict(resolveProviderSyncConflictUsingRemote)),
+    replaceProviderSyncCloud: () =>
+      this.#perform('useLocal', () => this.#resolveConflict(resolveProviderSyncConflictUsingLocal)),
+
+    rotateProviderSyncKey: () =>
+      this.#perform('rotate', () =>
+        this.#whenReady(async (context) => this.#mode.applyResult(await rotateProviderSyncVault(context))),
+      ),
+
+    deleteProviderSyncCloudBackup: () =>
+      this.#perform('delete', () =>
+        this.#afterDisabling(async (context, status) => {
+          const result = await deleteProviderSyncBackup({ ...context, ...expectedRemoteOf(status) });
+          return this.#finishDeletion(context, status, result);
+        }),
+      ),
+
+    createNewProviderSyncBackup: () =>
+      this.#perform('create', () =>
+        this.#whenReady(async (context) =>
+          this.#finishCreation(await createProviderSyncBackupAfterDeletion(context)),
+        ),
+      ),
+
+    resetUnreadableProviderSyncCloudBackup: () => this.#reset(),
+    replaceUnverifiedProviderSyncDeletion: () => this.#reset(),
+    resetAndRecreateProviderSync: () => this.#reset(),
+
+    resumeProviderSyncRecovery: () =>
+      this.#perform('resume', () =>
+        this.#whenReady(async (context) => {
+          const result = await resumeProviderSyncPendingOperation(context);
+          if (result.status === 'deleted') await this.#mode.endWithDeletion();
+          else if (result.status !== 'blocked') await this.#mode.succeed();
+          return result;
+        }),
+      ),
+
+    migrateProviderSyncBackup: () =>
+      this.#perform('migrate', async () =>
+        this.#decideStart('manual') === 'run'
+          ? this.#turns.run((isCurrent) => this.#pairing.migrate(isCurrent))
+          : blocked('localStateNotReady'),
+      ),
+    beginProviderSyncPairing: () =>
+      this.#perform('pair', () => this.#turns.run((isCurrent) => this.#pairing.begin(isCurrent))),
+    approveProviderSyncPairing: (code) =>
+      this.#perform('pair', () => this.#turns.run((isCurrent) => this.#pairing.approve(code, isCurrent))),
+    completeProviderSyncPairing: (sessionId) => this.#completePairing(sessionId),
+    pollProviderSyncV2PairingCompletion: async () => ({ status: 'temporaryError', reason: 'unavailable' }),
+    cancelProviderSyncPairing: async (sessionId) => {
+      this.#turns.endAll();
+      await this.#runtime.pairing?.cancel(sessionId);
+    },
+
+    getProviderSyncSupportDiagnostics: () =>
+      buildAppleProviderSyncDiagnostics({
+        state: this.#state,
+        crypto: providerSyncCrypto,
+        getAnchor: records.getProviderSyncAnchor,
+        getPendingOperation: records.getProviderSyncPendingOperation,
+        vaultStore: providerSyncVaultStore,
+      }),
+  };
+
+  readonly clearProviderSyncLocalState = async (options: { preserveRemoteBackup: true }): Promise<void> => {
+    await this.#disableAndWait();
+    await records.clearProviderSyncLocalState(options);
+    this.#mode.lastProviderSyncAt.set(null);
+    this.#services.readiness.markReady('syncMetadata');
+  };
+
+  readonly followSettings = (): void => this.#reconciliation.restart();
+
+  start(): Off {
+    let isStopped = false;
+    const offReadiness = this.#services.readiness.published.subscribe(() => this.#reconciliation.restart());
+    void this.#loadLocalState(() => !isStopped).finally(() => {
+      if (isStopped) return;
+      this.#services.readiness.markReady('syncMetadata');
+      this.#reconciliation.start();
+    });
+    return () => {
+      isStopped = true;
+      offReadiness();
+      this.#reconciliation.stop();
+    };
+  }
+
+  async #loadLocalState(shouldContinue: () => boolean): Promise<void> {
+    try {
+      await records.clearLegacyProviderSyncOrchestrationState();
+      await this.#mode.restore(shouldContinue);
+      // What is left of an earlier pairing can wait for the network.
+      if (shouldContinue()) this.#runtime.pairing?.cleanup().catch(() => {});
+    } catch (error) {
+      const errorKind = { errorCategory: errorCategory(error) };
+      if (shouldContinue()) logger.info('[provider-sync] local state load failed', errorKind);
+    }
+  }
+
+  #dispatch(action: ProviderSyncStateAction): void {
+    this.#state = reduceAppleProviderSyncState(this.#state, action);
+    this.#publish();
+  }
+
+  #publish(): void {
+    this.published.set({
+      providerSyncState: this.#state,
+      providerSyncV2State: null,
+      lastProviderSyncAt: this.#mode.lastProviderSyncAt.get(),
+      isProviderSyncing: this.#turns.isBusy.get(),
+    });
+  }
+
+  #decideStart(trigger: ProviderSyncStartTrigger) {
+    return decideProviderSyncStart(trigger, this.#services.readiness.published.get());
+  }
+
+  async #createContext(isOperationCurrent: () => boolean): Promise<ProviderSyncOperationContext> {
+    const getLocalSource = this.#local.readLocalProviderSyncSource;
+    const now = () => new Date(clock.now());
+    return {
+      adapter: this.#runtime.adapter,
+      crypto: providerSyncCrypto,
+      vaultStore: providerSyncVaultStore,
+      getAnchor: records.getProviderSyncAnchor,
+      setAnchor: records.setProviderSyncAnchor,
+      clearAnchor: records.clearProviderSyncAnchor,
+      getPendingOperation: records.getProviderSyncPendingOperation,
+      setPendingOperation: records.setProviderSyncPendingOperation,
+      clearPendingOperation: records.clearProviderSyncPendingOperation,
+      getLocalSource,
+      commitRemoteSnapshot: (source, expectedDigest) =>
+        this.#local.applyProviderSyncSource({
+          source,
+          changedAt: source.createdAt,
+          async beforeCommit() {
+            if (expectedDigest === undefined) return;
+            const { digest } = await readValidLocalSource({ crypto: providerSyncCrypto, getLocalSource });
+            if (digest !== expectedDigest) throw new Error('Something has been changed here meanwhile');
+          },
+        }),
+      commitLegacySource: (legacy) => this.#local.commitLegacySource(legacy, now().toISOString()),
+      newMutationId: cryptoService.randomUUID,
+      now,
+      sourceDeviceId: await records.getProviderSyncDeviceId(providerSyncCrypto),
+      isOperationCurrent,
+    };
+  }
+
+  #inSlot(operation: Operation): Promise<ProviderSyncResult> {
+    return this.#turns.run(async (isCurrent) => operation(await this.#createContext(isCurrent)));
+  }
+
+  async #whenReady(operation: Operation): Promise<ProviderSyncResult> {
+    return this.#decideStart('manual') === 'run' ? this.#inSlot(operation) : blocked('localStateNotReady');
+  }
+
+  async #pass(
+    context: ProviderSyncOperationContext,
+    {
+      allowInitialUpload,
+      resumeOnSuccess = false,
+    }: { allowInitialUpload: boolean; resumeOnSuccess?: boolean },
+  ): Promise<ProviderSyncResult> {
+    const result = await runProviderSyncOnce({
+      ...context,
+      mode: 'sync',
+      allowInitialUpload,
+      allowLegacyMigration: false,
+    });
+    return this.#mode.applyResult(result, { resumeOnSuccess });
+  }
+
+  /** Runs what the person has asked for, and looks at the cloud anew afterwards. */
+  async #perform(
+    kind: ProviderSyncActionKind,
+    action: () => Promise<ProviderSyncResult>,
+  ): Promise<ProviderSyncResult> {
+    this.#dispatch({ type: 'actionStarted', kind });
+    let result: ProviderSyncResult;
+    try {
+      result = await action();
+    } catch (error) {
+      const details = { action: kind, errorCategory: errorCategory(error) };
+      logger.info('[provider-sync] action failed unexpectedly', details);
+      result = blocked('unavailable');
+    }
+    this.#dispatch({ type: 'actionFinished', kind, result });
+    await this.#refresh().catch((error) => {
+      const details = { action: kind, errorCategory: errorCategory(error) };
+      logger.info('[provider-sync] post-action state inspection failed', details);
+    });
+    return result;
+  }
+
+  /** The only place that observes the status. */
+  #refresh(): Promise<ProviderSyncStatus> {
+    return this.#turns.runAlone(async (isCurrent) => {
+      const status = await this.#observe(isCurrent);
+      const hasConsent = await records.hasProviderSyncConsent();
+      this.#dispatch({ type: 'observed', status, automaticSyncEnabled: hasConsent });
+      this.#mode.observe(status, hasConsent);
+      return status;
+    });
+  }
+
+  async #observe(isCurrent: () => boolean): Promise<ProviderSyncStatus> {
+    const connectionState = await this.#runtime.getConnectionState();
+    const isConnected = connectionState === 'connected';
+    if (isConnected && !isProviderSyncLocalReady(this.#services.readiness.published.get())) {
+      return { kind: 'loading' };
+    }
+    const context = await this.#createContext(isCurrent);
+    if (isConnected) await this.#resumeByItself(context);
+    const pendingOperation = await records.getProviderSyncPendingOperation();
+    return inspectAppleProviderSyncState({ ...context, connectionState, pendingOperation });
+  }
+
+  /** Finishes what needs no decision of the person. */
+  async #resumeByItself(context: ProviderSyncOperationContext): Promise<void> {
+    const record = await records.getProviderSyncPendingOperation();
+    if (!record) return;
+    const { operation, phase } = record;
+    const isDecided =
+      phase === 'activeConfirmed' ||
+      operation === 'download' ||
+      (operation === 'delete' && phase === 'deletionConfirmed') ||
+      (operation === 'upload' && (await records.hasProviderSyncConsent()));
+    if (!isDecided) return;
+    const result = await resumeProviderSyncPendingOperation(context);
+    if (result.status === 'blocked' || result.status === 'rotated') return;
+    if (result.status === 'deleted') await this.#mode.endWithDeletion();
+    else await this.#mode.recordSuccess();
+    this.#dispatch({ type: 'clearLastAction' });
+  }
+
+  async #check(): Promise<ProviderSyncRemoteState> {
+    return providerSyncRemoteStateForState(await this.#refresh());
+  }
+
+  async #disableAndWait(): Promise<void> {
+    this.#turns.endAll();
+    const settled = this.#turns.settle();
+    await this.#mode.persist(DISABLED);
+    await settled;
+  }
+
+  async #resolveConflict(
+    resolve: typeof resolveProviderSyncConflictUsingRemote,
+  ): Promise<ProviderSyncResult> {
+    const { status } = this.#state;
+    const isDecidable =
+      status.kind === 'conflict' ||
+      (status.kind === 'remoteChanged' && resolve === resolveProviderSyncConflictUsingRemote);
+    if (!isDecidable) return blocked('unavailable');
+    const resumeOnSuccess = await records.hasProviderSyncConsent();
+    return this.#whenReady(async (context) => {
+      const expectedRemoteMutationId = status.remoteMutationId;
+      const result = await resolve({ ...context, expectedRemoteMutationId });
+      return this.#mode.applyResult(result, { resumeOnSuccess });
+    });
+  }
+
+  /** The status is the one that the person has seen when they decided. */
+  async #afterDisabling(
+    operation: (
+      context: ProviderSyncOperationContext,
+      status: ProviderSyncStatus,
+    ) => Promise<ProviderSyncResult>,
+  ): Promise<ProviderSyncResult> {
+    const { status } = this.#state;
+    if (this.#decideStart('manual') !== 'run') return blocked('localStateNotReady');
+    await this.#disableAndWait();
+    return this.#inSlot((context) => operation(context, status));
+  }
+
+  /** A backup that no device can open any more would otherwise stand in the way of a new one for ever. */
+  async #finishDeletion(
+    context: ProviderSyncOperationContext,
+    status: ProviderSyncStatus,
+    result: ProviderSyncResult,
+  ): Promise<ProviderSyncResult> {
+    let outcome = result;
+    if (result.status === 'blocked' && CANNOT_BE_OPENED.has(result.reason)) {
+      const isLost =
+        status.kind === 'needsPairing' || status.kind === 'unreadable' || status.kind === 'deleted';
+      if (!isLost || context.adapter.discardUnreadable) return result;
+      await this.#runtime.deleteBackup();
+      await context.vaultStore.clear();
+      const revision = 'remoteRevision' in status ? status.remoteRevision : 0;
+      outcome = { status: 'deleted', revision: Math.max(revision, 1) };
+    }
+    if (outcome.status === 'deleted') {
+      await context.clearAnchor();
+      await this.#mode.endWithDeletion();
+    }
+    return outcome;
+  }
+
+  async #finishCreation(result: ProviderSyncResult): Promise<ProviderSyncResult> {
+    if (result.status === 'created') await this.#mode.succeed();
+    return result;
+  }
+
+  #reset(): Promise<ProviderSyncResult> {
+    return this.#perform('reset', async () => {
+      if (this.#state.status.kind === 'pendingCommit') return blocked('recoveryVerificationFailed');
+      return this.#afterDisabling(async (context, status) =>
+        this.#finishCreation(
+          await resetAndRecreateProviderSyncFromLocal({ ...context, ...expectedRemoteOf(status) }),
+        ),
+      );
+    });
+  }
+
+  /** Asked every other second while a code is shown: it counts as an action only when there is something to do. */
+  async #completePairing(sessionId: string): Promise<ProviderSyncResult> {
+    const answer = await this.#turns.runAlone((isCurrent) => this.#pairing.poll(sessionId, isCurrent));
+    if (answer.status !== 'success') return answer;
+    return this.#perform('pair', () =>
+      this.#turns.runAlone((isCurrent) =>
+        this.#turns.whileBusy(() => this.#pairing.complete(answer, isCurrent)),
+      ),
+    );
+  }
+}

@@ -1,0 +1,50 @@
+import { createPublishedValue } from '../../core/publishedValue';
+import { createAsyncMutationQueue } from '../../core/timing/createAsyncMutationQueue';
+
+/** Lets sync do one thing at a time, and tells what runs whether it still should. */
+export class SyncTurns<Result> {
+  readonly isBusy = createPublishedValue(false);
+  readonly #inTurn = createAsyncMutationQueue();
+  #operation: Promise<Result> | undefined;
+  #generation = 0;
+
+  /** A request that comes while an operation runs or waits gets that one's result. */
+  run(operation: (isCurrent: () => boolean) => Promise<Result>): Promise<Result> {
+    if (this.#operation) return this.#operation;
+    const running = this.#inTurn(() => this.whileBusy(() => operation(this.watch()))).finally(() => {
+      this.#operation = undefined;
+    });
+    this.#operation = running;
+    return running;
+  }
+
+  /** Waits its turn, and nobody gets its result. */
+  runAlone<T>(task: (isCurrent: () => boolean) => Promise<T>): Promise<T> {
+    return this.#inTurn(() => task(this.watch()));
+  }
+
+  async whileBusy<T>(task: () => Promise<T>): Promise<T> {
+    this.isBusy.set(true);
+    try {
+      return await task();
+    } finally {
+      this.isBusy.set(false);
+    }
+  }
+
+  /** Tells whether anybody has ended what runs since. */
+  watch(): () => boolean {
+    const generation = this.#generation;
+    return () => generation === this.#generation;
+  }
+
+  /** What runs finds out at its next step. */
+  endAll(): void {
+    this.#generation += 1;
+  }
+
+  /** Completes when all that was asked for by now has ended. */
+  settle(): Promise<void> {
+    return this.#inTurn(async () => {});
+  }
+}

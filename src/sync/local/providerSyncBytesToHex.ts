@@ -1,0 +1,3 @@
+export function providerSyncBytesToHex(bytes: Iterable<number>): string {
+  return Array.from(bytes, (byte) => byte.toString(16).padStart(2, '0')).join('');
+}

@@ -1,0 +1,116 @@
+import { AsyncStorage, getJsonItem, setJsonItem } from '../../core/storage/asyncStorage';
+import {
+  PROVIDER_SYNC_ANCHOR_STORAGE_KEY as ANCHOR,
+  PROVIDER_SYNC_CONSENT_STORAGE_KEY as CONSENT,
+  PROVIDER_SYNC_DEVICE_ID_STORAGE_KEY as DEVICE_ID,
+  PROVIDER_SYNC_LAST_SYNC_AT_STORAGE_KEY as LAST_SYNC,
+  PROVIDER_SYNC_MODE_STORAGE_KEY as OLDER_MODE,
+  PROVIDER_SYNC_RESET_RECORD_STORAGE_KEY as OLDER_RESET,
+  PROVIDER_SYNC_PENDING_OPERATION_STORAGE_KEY as PENDING,
+} from '../../core/storage/storageKeys';
+import type { ProviderSyncCrypto } from '../../native/providerSyncCrypto';
+import type { ProviderSyncPendingOperation } from '../../state/providerSync/ProviderSyncPendingOperation';
+import { isDateText, isRecord, isRevision, isText, type JsonRecord } from '../formats/jsonChecks';
+import { providerSyncBytesToHex } from './providerSyncBytesToHex';
+import { providerSyncVaultStore } from './providerSyncVaultStore';
+
+/** The revision of the cloud that this device last agreed with, and what it held itself at that moment. */
+export interface ProviderSyncAnchor {
+  vaultId: string;
+  revision: number;
+  mutationId: string;
+  contentDigest: string;
+  /** A key was taken over whose backup has never been applied here: nothing has been agreed yet. */
+  isUnproven?: true;
+}
+
+const OPERATIONS = ['create', 'delete', 'download', 'migration', 'reset', 'rotation', 'upload'];
+const PHASES = ['prepared', 'markerConfirmed', 'activeConfirmed', 'deletionConfirmed', 'cleanupConfirmed'];
+
+const isCount = (value: unknown) => Number.isSafeInteger(value) && (value as number) >= 0;
+const isContent = (value: unknown) => isText(value) && value !== '';
+const isAbsentOr = (value: unknown, check: (value: unknown) => boolean) =>
+  value === undefined || check(value);
+
+function isAnchor(value: unknown): value is ProviderSyncAnchor {
+  return (
+    isRecord(value) &&
+    isText(value.vaultId) &&
+    isRevision(value.revision) &&
+    isText(value.mutationId) &&
+    isText(value.contentDigest)
+  );
+}
+
+function isPendingOperation(value: unknown): value is JsonRecord & ProviderSyncPendingOperation {
+  return (
+    isRecord(value) &&
+    OPERATIONS.includes(value.operation as string) &&
+    PHASES.includes(value.phase as string) &&
+    isContent(value.vaultId) &&
+    isContent(value.mutationId) &&
+    isCount(value.revision) &&
+    isDateText(value.startedAt) &&
+    isAbsentOr(value.markerMutationId, isText) &&
+    isAbsentOr(value.parentMutationId, (id) => id === null || isText(id)) &&
+    isAbsentOr(value.parentRevision, (revision) => revision === null || isCount(revision)) &&
+    isAbsentOr(value.deletionKind, (kind) => kind === 'authenticatedDeletion' || kind === 'forcedDiscard')
+  );
+}
+
+export async function getProviderSyncAnchor(): Promise<ProviderSyncAnchor | null> {
+  const anchor = await getJsonItem<unknown>(ANCHOR);
+  return isAnchor(anchor) ? anchor : null;
+}
+
+export const setProviderSyncAnchor = (anchor: ProviderSyncAnchor) => setJsonItem(ANCHOR, anchor);
+export const clearProviderSyncAnchor = () => AsyncStorage.removeItem(ANCHOR);
+
+export async function getProviderSyncPendingOperation(): Promise<ProviderSyncPendingOperation | null> {
+  const record = await getJsonItem<unknown>(PENDING);
+  return isPendingOperation(record) ? record : null;
+}
+
+export async function setProviderSyncPendingOperation(record: ProviderSyncPendingOperation): Promise<void> {
+  if (!isPendingOperation(record)) throw new Error('Invalid provider sync pending operation');
+  await setJsonItem(PENDING, record);
+}
+
+export const clearProviderSyncPendingOperation = () => AsyncStorage.removeItem(PENDING);
+
+/** By which other devices tell who wrote a revision. */
+export async function getProviderSyncDeviceId(crypto: ProviderSyncCrypto): Promise<string> {
+  const stored = await AsyncStorage.getItem(DEVICE_ID);
+  if (stored && /^[\da-f]{32}$/i.test(stored)) return stored;
+  const deviceId = providerSyncBytesToHex(await crypto.randomBytes(16));
+  await AsyncStorage.setItem(DEVICE_ID, deviceId);
+  return deviceId;
+}
+
+/** The person wants this device to sync by itself. */
+export const hasProviderSyncConsent = async () => (await AsyncStorage.getItem(CONSENT)) === 'true';
+
+export const setProviderSyncConsent = (hasConsent: boolean) =>
+  hasConsent ? AsyncStorage.setItem(CONSENT, 'true') : AsyncStorage.removeItem(CONSENT);
+
+export async function getLastProviderSyncAt(): Promise<string | null> {
+  const text = await AsyncStorage.getItem(LAST_SYNC);
+  return isDateText(text) ? text : null;
+}
+
+export const setLastProviderSyncAt = (time: string) => AsyncStorage.setItem(LAST_SYNC, time);
+
+/** Earlier versions kept these; nothing reads them. */
+export const clearLegacyProviderSyncOrchestrationState = () =>
+  AsyncStorage.removeMany([OLDER_MODE, OLDER_RESET]);
+
+/** Forgets all that sync keeps on this device. The backup in the cloud stays, as the caller has to say. */
+export async function clearProviderSyncLocalState(options: { preserveRemoteBackup: true }): Promise<void> {
+  if (options?.preserveRemoteBackup !== true) {
+    throw new Error('Provider sync local reset must preserve the remote backup');
+  }
+  await Promise.all([
+    AsyncStorage.removeMany([CONSENT, ANCHOR, DEVICE_ID, LAST_SYNC, OLDER_MODE, PENDING, OLDER_RESET]),
+    providerSyncVaultStore.clear(),
+  ]);
+}

@@ -1,0 +1,257 @@
+import type { ProviderSyncPendingOperation } from '../../state/providerSync/ProviderSyncPendingOperation';
+import { blocked, type ProviderSyncResult } from '../../state/providerSync/ProviderSyncResult';
+import { contentDigest } from '../formats/contentDigest';
+import { createProviderSyncSnapshot } from '../formats/providerSyncSnapshot';
+import { buildProviderSyncTombstones } from '../formats/tombstones';
+import type { ProviderSyncVault } from '../local/providerSyncVaultStore';
+import { anchorAt, readValidLocalSource } from './compareWithBackup';
+import { resetWriteFailure } from './confirmedWrites';
+import { createFirstSnapshot } from './createProviderSyncBackup';
+import { assertCurrent, endBlocked, endingInResult, endWith, orBlocked } from './endingInResult';
+import type { ProviderSyncCloudReadResult, ProviderSyncWritePermit } from './ProviderSyncCloudAdapter';
+import type { ProviderSyncOperationContext } from './ProviderSyncOperationContext';
+import {
+  type ActiveProviderSyncBackup,
+  envelopeOf,
+  type ProviderSyncEncryptedRead,
+  recoverProviderSyncRemote,
+} from './recoverProviderSyncRemote';
+import { discardForReset, isResetMarker } from './resetAndRecreateProviderSync';
+import { createRotatedSnapshot } from './rotateProviderSyncVault';
+import { dropPendingRevision, writeRevision } from './writeRevision';
+
+type JournalRecord = ProviderSyncPendingOperation;
+type ReadRemote = Extract<ProviderSyncCloudReadResult, { status: 'success' }>;
+
+const STAGES_A_KEY = new Set<JournalRecord['operation']>(['create', 'reset', 'rotation']);
+
+/** The cloud holds the very revision that the record announces. */
+function holdsRevisionOf(
+  { vaultId, mutationId, revision }: JournalRecord,
+  read: ProviderSyncCloudReadResult,
+): read is ReadRemote {
+  return (
+    read.status === 'success' &&
+    read.envelope.state === 'active' &&
+    read.envelope.vaultId === vaultId &&
+    read.envelope.mutationId === mutationId &&
+    read.envelope.revision === revision
+  );
+}
+
+/** The cloud is as it was when the change began. */
+function holdsParentOf(
+  { parentRevision, parentMutationId }: JournalRecord,
+  read: ProviderSyncCloudReadResult,
+): boolean {
+  if (read.status === 'blocked') return false;
+  if (read.status === 'empty' || read.status === 'legacy') return parentRevision === 0 && !parentMutationId;
+  const { revision, mutationId } = envelopeOf(read);
+  return revision === parentRevision && mutationId === parentMutationId;
+}
+
+const isInState = (read: ProviderSyncCloudReadResult, state: 'active' | 'deleted'): read is ReadRemote =>
+  read.status === 'success' && read.envelope.state === state;
+
+/**
+ * Takes up a change that was cut off. What the cloud has already is only completed here; what it still waits for is
+ * written under the ids of the record; and where another device has gone on meanwhile, the record is dropped.
+ */
+export function resumeProviderSyncPendingOperation(
+  context: ProviderSyncOperationContext,
+): Promise<ProviderSyncResult> {
+  return endingInResult<ProviderSyncResult>(async () => {
+    const record = await context.getPendingOperation();
+    if (!record) return blocked('unavailable');
+    if (record.operation === 'delete') return resumeDelete(context, record);
+    const read = await orBlocked('network', () => context.adapter.read());
+    if (read.status === 'blocked' && !read.writePermit) return blocked(read.reason);
+    assertCurrent(context);
+    if (holdsRevisionOf(record, read)) return finalizeConfirmedActive(context, record, read);
+    switch (record.operation) {
+      case 'reset':
+        return resumeReset(context, record, read);
+      case 'create':
+        return resumeCreate(context, record, read);
+      case 'upload':
+        return resumeUpload(context, record, read);
+      case 'rotation':
+        return resumeRotation(context, record, read);
+      default:
+        return abandon(context, record);
+    }
+  });
+}
+
+async function resumeDelete(
+  { clearAnchor, vaultStore, setPendingOperation }: ProviderSyncOperationContext,
+  record: JournalRecord,
+): Promise<ProviderSyncResult> {
+  const deleted = { status: 'deleted', revision: record.revision } as const;
+  if (record.phase === 'cleanupConfirmed') return deleted;
+  if (record.phase !== 'deletionConfirmed') return blocked('recoveryVerificationFailed');
+  await orBlocked('localCommit', async () => {
+    await clearAnchor();
+    await vaultStore.clear();
+    await setPendingOperation({ ...record, phase: 'cleanupConfirmed' });
+  });
+  return deleted;
+}
+
+async function finalizeConfirmedActive(
+  context: ProviderSyncOperationContext,
+  { operation }: JournalRecord,
+  read: ProviderSyncEncryptedRead,
+): Promise<ProviderSyncResult> {
+  const recovered = await recoverProviderSyncRemote(context, read);
+  if (recovered.status === 'blocked') return recovered;
+  if (recovered.status === 'deleted') return blocked('differentBackup');
+  const { snapshot } = recovered;
+  const isDownload = operation === 'download';
+  await orBlocked('localCommit', async () => {
+    if (isDownload) await context.commitRemoteSnapshot(snapshot);
+    await context.setAnchor(anchorAt(snapshot, await contentDigest(snapshot, context.crypto)));
+    await context.clearPendingOperation();
+  });
+  return isDownload ? { status: 'downloaded', revision: snapshot.revision } : { status: 'recoveryVerified' };
+}
+
+async function abandon(context: ProviderSyncOperationContext, record: JournalRecord): Promise<never> {
+  const isStaged = STAGES_A_KEY.has(record.operation);
+  await orBlocked('localCommit', () => dropPendingRevision(context, { vault: record, isStaged }));
+  return endBlocked('conflict');
+}
+
+async function readStagedVault(
+  context: ProviderSyncOperationContext,
+  record: JournalRecord,
+): Promise<ProviderSyncVault> {
+  const staged = await orBlocked('recoveryVerificationFailed', () =>
+    context.vaultStore.readStaged(record.vaultId),
+  );
+  return staged ?? endBlocked('recoveryVerificationFailed');
+}
+
+/** The backup that the change builds on. A deletion means that somebody else has gone on. */
+async function openParent(
+  context: ProviderSyncOperationContext,
+  record: JournalRecord,
+  read: ReadRemote,
+): Promise<ActiveProviderSyncBackup> {
+  const recovered = await recoverProviderSyncRemote(context, read);
+  if (recovered.status === 'deleted') return abandon(context, record);
+  return recovered.status === 'blocked' ? endWith(recovered) : recovered;
+}
+
+async function writeFirst(
+  context: ProviderSyncOperationContext,
+  record: JournalRecord,
+  permit: ProviderSyncWritePermit,
+  createdAt: string,
+): Promise<ProviderSyncResult> {
+  const vault = await readStagedVault(context, record);
+  const local = await orBlocked('localStateNotReady', () => readValidLocalSource(context));
+  const { sourceDeviceId } = context;
+  await writeRevision(context, {
+    snapshot: createFirstSnapshot(local.source, vault, {
+      mutationId: record.mutationId,
+      sourceDeviceId,
+      createdAt,
+    }),
+    vault,
+    isStaged: true,
+    permit,
+    record,
+    contentDigest: local.digest,
+    classify: resetWriteFailure,
+  });
+  return { status: 'created', revision: record.revision };
+}
+
+async function resumeReset(
+  context: ProviderSyncOperationContext,
+  record: JournalRecord,
+  read: ProviderSyncCloudReadResult,
+): Promise<ProviderSyncResult> {
+  const { markerMutationId } = record;
+  if (!markerMutationId || !context.adapter.discardUnreadable) return blocked('recoveryVerificationFailed');
+  let marker = read.status === 'success' && isResetMarker(read, markerMutationId) ? read : undefined;
+  if (!marker && record.phase === 'prepared' && holdsParentOf(record, read)) {
+    const written = await discardForReset(context, read, { ...record, markerMutationId });
+    if (isResetMarker(written, markerMutationId)) marker = { status: 'success', ...written };
+  }
+  if (!marker) return abandon(context, record);
+  const confirmed: JournalRecord = { ...record, phase: 'markerConfirmed' };
+  await orBlocked('localCommit', () => context.setPendingOperation(confirmed));
+  return writeFirst(context, confirmed, marker.writePermit, context.now().toISOString());
+}
+
+async function resumeCreate(
+  context: ProviderSyncOperationContext,
+  record: JournalRecord,
+  read: ProviderSyncCloudReadResult,
+): Promise<ProviderSyncResult> {
+  const isFree = read.status === 'empty' || isInState(read, 'deleted');
+  if (!isFree || !holdsParentOf(record, read)) return abandon(context, record);
+  return writeFirst(context, record, read.writePermit, record.startedAt);
+}
+
+async function resumeUpload(
+  context: ProviderSyncOperationContext,
+  record: JournalRecord,
+  read: ProviderSyncCloudReadResult,
+): Promise<ProviderSyncResult> {
+  if (!isInState(read, 'active') || !holdsParentOf(record, read)) return abandon(context, record);
+  const { snapshot: previous, vault } = await openParent(context, record, read);
+  const { source, digest } = await orBlocked('localStateNotReady', () => readValidLocalSource(context));
+  const change = {
+    revision: record.revision,
+    mutationId: record.mutationId,
+    sourceDeviceId: context.sourceDeviceId,
+    createdAt: record.startedAt,
+  };
+  await writeRevision(context, {
+    snapshot: createProviderSyncSnapshot({
+      ...source,
+      ...change,
+      vaultId: vault.vaultId,
+      parentRevision: previous.revision,
+      parentMutationId: previous.mutationId,
+      tombstones: buildProviderSyncTombstones({ previous, current: source, ...change }),
+    }),
+    vault,
+    isStaged: false,
+    permit: read.writePermit,
+    record,
+    contentDigest: digest,
+    classify: resetWriteFailure,
+  });
+  return { status: 'uploaded', revision: record.revision };
+}
+
+async function resumeRotation(
+  context: ProviderSyncOperationContext,
+  record: JournalRecord,
+  read: ProviderSyncCloudReadResult,
+): Promise<ProviderSyncResult> {
+  const isUnfinished =
+    record.phase === 'prepared' && isInState(read, 'active') && holdsParentOf(record, read);
+  if (!isUnfinished) return abandon(context, record);
+  const { snapshot: previous } = await openParent(context, record, read);
+  const vault = await readStagedVault(context, record);
+  const digest = await orBlocked('localCommit', () => contentDigest(previous, context.crypto));
+  await writeRevision(context, {
+    snapshot: createRotatedSnapshot(previous, vault, {
+      mutationId: record.mutationId,
+      sourceDeviceId: context.sourceDeviceId,
+      createdAt: record.startedAt,
+    }),
+    vault,
+    isStaged: true,
+    permit: read.writePermit,
+    record,
+    contentDigest: digest,
+    classify: resetWriteFailure,
+  });
+  return { status: 'rotated', revision: record.revision };
+}

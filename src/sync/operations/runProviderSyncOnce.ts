@@ -1,0 +1,196 @@
+import { hasMissingRemoteFavoriteOrder } from '../../library/collections/favorites';
+import { blocked, type ProviderSyncResult } from '../../state/providerSync/ProviderSyncResult';
+import { contentDigest } from '../formats/contentDigest';
+import { pick } from '../formats/jsonChecks';
+import type { ProviderSyncSnapshot } from '../formats/ProviderSyncSource';
+import { createProviderSyncSnapshot } from '../formats/providerSyncSnapshot';
+import { buildProviderSyncTombstones } from '../formats/tombstones';
+import {
+  anchorAt,
+  compareWithBackup,
+  type LocalProviderSyncSource,
+  readValidLocalSource,
+} from './compareWithBackup';
+import { createProviderSyncBackupAfterDeletion } from './createProviderSyncBackup';
+import { assertCurrent, endBlocked, endingInResult, endWith, orBlocked } from './endingInResult';
+import { migrateLegacyBackup } from './migrateLegacyBackup';
+import type { ProviderSyncCloudBackup, ProviderSyncCloudReadResult } from './ProviderSyncCloudAdapter';
+import type { ProviderSyncOperationContext } from './ProviderSyncOperationContext';
+import { type ActiveProviderSyncBackup, openActiveBackup } from './recoverProviderSyncRemote';
+import { writeRevision } from './writeRevision';
+
+export interface ProviderSyncPassContext extends ProviderSyncOperationContext {
+  /** "restore" takes the cloud's content where nothing has been agreed yet. */
+  mode: 'sync' | 'restore';
+  allowInitialUpload: boolean;
+  allowLegacyMigration: boolean;
+  initialRead?: ProviderSyncCloudReadResult;
+}
+
+export interface ConflictContext extends ProviderSyncOperationContext {
+  /** The change that the person has seen; another one has to be decided anew. */
+  expectedRemoteMutationId?: string;
+}
+
+type OpenBackup = ActiveProviderSyncBackup & { read: ProviderSyncCloudBackup };
+
+/** Brings this device and the backup in step, whichever has changed, or says why that needs the person. */
+export function runProviderSyncOnce(context: ProviderSyncPassContext): Promise<ProviderSyncResult> {
+  return endingInResult<ProviderSyncResult>(async () => {
+    const read = context.initialRead ?? (await orBlocked('network', () => context.adapter.read()));
+    assertCurrent(context);
+    switch (read.status) {
+      case 'blocked':
+        return blocked(read.reason);
+      case 'historical':
+        return blocked('migrationAvailable');
+      case 'legacy':
+        return context.allowLegacyMigration
+          ? migrateLegacyBackup(context, read)
+          : blocked('migrationAvailable');
+      case 'empty': {
+        if (!context.allowInitialUpload) return { status: 'remoteEmpty' };
+        const created = await createProviderSyncBackupAfterDeletion({ ...context, initialRead: read });
+        return created.status === 'created' ? { ...created, status: 'uploaded' } : created;
+      }
+      case 'success':
+        return syncWith(context, { ...(await openActiveBackup(context, read)), read });
+    }
+  });
+}
+
+async function syncWith(context: ProviderSyncPassContext, remote: OpenBackup): Promise<ProviderSyncResult> {
+  const { crypto, mode } = context;
+  const { snapshot } = remote;
+  assertCurrent(context);
+  const remoteDigest = await contentDigest(snapshot, crypto);
+  const local = await orBlocked('localStateNotReady', () => readValidLocalSource(context));
+  assertCurrent(context);
+  const anchor = await context.getAnchor();
+  assertCurrent(context);
+  const { hasAgreement, decision } = compareWithBackup({
+    anchor,
+    localDigest: local.digest,
+    remoteDigest,
+    snapshot,
+  });
+  const download = () => commitRemote(context, snapshot, remoteDigest, local.digest);
+  if (!hasAgreement && mode === 'restore') return download();
+
+  switch (decision) {
+    case 'blocked':
+      return blocked('corruptPayload');
+    case 'conflict':
+    case 'remoteBehind':
+      return blocked('conflict');
+    case 'sameContent':
+      await context.setAnchor(anchorAt(snapshot, remoteDigest));
+      return { status: 'upToDate', revision: snapshot.revision };
+    case 'upToDate':
+      return { status: 'upToDate', revision: snapshot.revision };
+    case 'uploadLocal':
+      return upload(context, remote, local);
+    case 'downloadRemote':
+      // The order of favourites here would be gone, and nobody has seen that the cloud has none.
+      return mode === 'sync' &&
+        hasMissingRemoteFavoriteOrder(local.source.libraryCustomization, snapshot.libraryCustomization)
+        ? blocked('conflict')
+        : download();
+  }
+}
+
+/** Puts the snapshot into effect here. With a digest it does so only while the content here is still that one. */
+async function commitRemote(
+  context: ProviderSyncOperationContext,
+  snapshot: ProviderSyncSnapshot,
+  remoteDigest: string,
+  expectedDigest?: string,
+): Promise<ProviderSyncResult> {
+  assertCurrent(context);
+  await orBlocked('localCommit', () => context.commitRemoteSnapshot(snapshot, expectedDigest));
+  assertCurrent(context);
+  await orBlocked('localCommit', () => context.setAnchor(anchorAt(snapshot, remoteDigest)));
+  return { status: 'downloaded', revision: snapshot.revision };
+}
+
+/** Writes what is here as the revision that follows the cloud's. */
+async function upload(
+  context: ProviderSyncOperationContext,
+  { snapshot: previous, vault, read }: OpenBackup,
+  { source, digest }: LocalProviderSyncSource,
+): Promise<ProviderSyncResult> {
+  const change = {
+    revision: previous.revision + 1,
+    mutationId: context.newMutationId(),
+    sourceDeviceId: context.sourceDeviceId,
+    createdAt: context.now().toISOString(),
+  };
+  const snapshot = createProviderSyncSnapshot({
+    ...source,
+    ...change,
+    vaultId: vault.vaultId,
+    parentRevision: previous.revision,
+    parentMutationId: previous.mutationId,
+    tombstones: buildProviderSyncTombstones({ previous, current: source, ...change }),
+  });
+  const record = {
+    operation: 'upload',
+    phase: 'prepared',
+    ...pick(snapshot, ['vaultId', 'mutationId', 'revision', 'parentRevision', 'parentMutationId']),
+    startedAt: snapshot.createdAt,
+  } as const;
+  await orBlocked('localCommit', () => context.setPendingOperation(record));
+  assertCurrent(context);
+  await writeRevision(context, {
+    snapshot,
+    vault,
+    isStaged: false,
+    permit: read.writePermit,
+    record,
+    contentDigest: digest,
+    beforeCommit: () => assertCurrent(context),
+  });
+  return { status: 'uploaded', revision: snapshot.revision };
+}
+
+async function openForDecision(context: ConflictContext): Promise<OpenBackup> {
+  const read = await orBlocked('network', () => context.adapter.read());
+  assertCurrent(context);
+  if (read.status === 'blocked') endWith(blocked(read.reason));
+  if (read.status === 'empty') endWith({ status: 'remoteEmpty' });
+  if (read.status !== 'success') endBlocked('migrationAvailable');
+  const { expectedRemoteMutationId: expected } = context;
+  if (expected !== undefined && expected !== read.envelope.mutationId) endBlocked('conflict');
+  return { ...(await openActiveBackup(context, read)), read };
+}
+
+/** Of two versions the cloud's stays. */
+export function resolveProviderSyncConflictUsingRemote(
+  context: ConflictContext,
+): Promise<ProviderSyncResult> {
+  return endingInResult<ProviderSyncResult>(async () => {
+    const { snapshot } = await openForDecision(context);
+    const digest = await orBlocked('corruptPayload', () => contentDigest(snapshot, context.crypto));
+    await orBlocked('localCommit', () =>
+      context.setPendingOperation({
+        operation: 'download',
+        phase: 'prepared',
+        ...pick(snapshot, ['vaultId', 'mutationId', 'revision', 'parentRevision', 'parentMutationId']),
+        startedAt: context.now().toISOString(),
+      }),
+    );
+    const result = await commitRemote(context, snapshot, digest);
+    await orBlocked('localCommit', () => context.clearPendingOperation());
+    return result;
+  });
+}
+
+/** Of two versions the one of this device stays. */
+export function resolveProviderSyncConflictUsingLocal(context: ConflictContext): Promise<ProviderSyncResult> {
+  return endingInResult<ProviderSyncResult>(async () => {
+    const remote = await openForDecision(context);
+    const local = await orBlocked('localStateNotReady', () => readValidLocalSource(context));
+    assertCurrent(context);
+    return upload(context, remote, local);
+  });
+}
