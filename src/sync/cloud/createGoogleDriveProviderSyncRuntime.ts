@@ -1,24 +1,35 @@
+import type { VLPGoogleDrivePairingCrypto } from '../../native/googleDrivePairingCrypto';
 import type { HttpClient } from '../../native/httpClient';
+import { providerSyncCrypto } from '../../native/providerSyncCrypto';
 import { createGoogleDriveCloudAdapter, findBackup } from './createGoogleDriveCloudAdapter';
 import { logDriveSuccess } from './driveLog';
 import type { GoogleDriveAccount } from './GoogleDriveAccount';
 import { type DriveRequest, GoogleDriveFiles } from './GoogleDriveFiles';
-import type { GoogleDrivePairing, ProviderSyncRuntime } from './ProviderSyncRuntime';
+import type { ProviderSyncRuntime } from './ProviderSyncRuntime';
+import { createGoogleDrivePairing } from './pairing/createGoogleDrivePairing';
+import type { PairingStore } from './pairing/PairingSessions';
+import { guardPairingCrypto, isGoogleDrivePairingCryptoAvailable } from './pairing/pairingCrypto';
+
+const { digest, randomBytes } = providerSyncCrypto;
 
 export interface GoogleDriveParts {
   httpClient: Pick<HttpClient, 'request'>;
   /** Origin of the files. */
   drive: string;
   account: GoogleDriveAccount;
-  /** Missing where this device cannot pair. */
-  createPairing?: (request: DriveRequest) => GoogleDrivePairing;
+  pairing: {
+    /** Null on a device that cannot pair. */
+    crypto: VLPGoogleDrivePairingCrypto | null;
+    store: PairingStore;
+    now(): number;
+  };
 }
 
 export function createGoogleDriveProviderSyncRuntime({
   httpClient,
   drive,
   account,
-  createPairing,
+  pairing: { crypto, ...device },
 }: GoogleDriveParts): ProviderSyncRuntime {
   async function driveRequest(token: string, ...[path, options]: Parameters<DriveRequest>) {
     const reply = await httpClient.request(drive + path, {
@@ -51,9 +62,10 @@ export function createGoogleDriveProviderSyncRuntime({
       logDriveSuccess('disconnect');
     },
     ...(account.authorize && { authorize: account.authorize }),
-    ...(createPairing && {
-      pairing: createPairing(async (path, options) =>
-        driveRequest(await account.getAccessToken(), path, options),
+    ...(isGoogleDrivePairingCryptoAvailable(crypto) && {
+      pairing: createGoogleDrivePairing(
+        async (path, options) => driveRequest(await account.getAccessToken(), path, options),
+        { ...device, crypto: { ...guardPairingCrypto(crypto), digest, randomBytes } },
       ),
     }),
   };

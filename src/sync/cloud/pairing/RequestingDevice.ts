@@ -1,0 +1,132 @@
+import { providerSyncBytesToHex } from '../../local/providerSyncBytesToHex';
+import type { GoogleDrivePairing, GoogleDrivePairingVault } from '../ProviderSyncRuntime';
+import { PairingError, pairingFailed } from './PairingError';
+import { fileName, unique } from './PairingFiles';
+import { type PairingParts, validateTime } from './PairingParts';
+import type { PairingSession } from './PairingSessions';
+import {
+  approvalContext,
+  commitmentText,
+  isPrivateKey,
+  isRemoteIdentity,
+  isSessionId,
+  parseApproval,
+  parseRequest,
+  parseVault,
+  SESSION_LIFETIME_MS,
+} from './pairingMessages';
+
+const CODE_LENGTH = 8;
+const LONGEST_VAULT_TEXT = 256;
+
+/** Has no key yet: shows a code, and waits for a device that was given it. */
+export class RequestingDevice implements Omit<GoogleDrivePairing, 'approve'> {
+  readonly #parts: PairingParts;
+  #cancellations = 0;
+
+  constructor(parts: PairingParts) {
+    this.#parts = parts;
+  }
+
+  async begin(expectedRemoteIdentity: string) {
+    if (!isRemoteIdentity(expectedRemoteIdentity)) throw pairingFailed();
+    const { crypto, files, sessions, now } = this.#parts;
+    await sessions.retryCleanup();
+    const earlier = await sessions.current();
+    if (earlier) await this.cancel(earlier.request.sessionId);
+
+    const { publicKey, privateKey } = await crypto.createKeyPair();
+    const sessionId = providerSyncBytesToHex(await crypto.randomBytes(16));
+    const code = await this.#drawCode();
+    const createdAt = now();
+    const expiresAt = createdAt + SESSION_LIFETIME_MS;
+    const opening = {
+      version: 1,
+      sessionId,
+      createdAt,
+      expiresAt,
+      expectedRemoteIdentity,
+      publicKey,
+    } as const;
+    const commitment = await crypto.digest(commitmentText(opening, code));
+    const request = parseRequest({ ...opening, commitment });
+    if (!isPrivateKey(privateKey)) throw pairingFailed();
+    await sessions.keep({ request, privateKey });
+    await files.createFile('request', request);
+    return { sessionId, code, expiresAt };
+  }
+
+  async complete(sessionId: string, expectedRemoteIdentity: string) {
+    const cancellations = this.#cancellations;
+    const outcome = this.#lookForVault(sessionId, expectedRemoteIdentity);
+    await outcome.catch(() => {});
+    // Its files may have gone while they were read.
+    const isCancelled = this.#cancellations !== cancellations || this.#parts.sessions.isCancelled(sessionId);
+    if (isCancelled) throw pairingFailed();
+    return outcome;
+  }
+
+  async cancel(sessionId: string): Promise<void> {
+    if (!isSessionId(sessionId)) throw pairingFailed();
+    const { sessions } = this.#parts;
+    this.#cancellations += 1;
+    await sessions.retireSession(sessionId, { cancelled: true });
+    await sessions.retryCleanup();
+  }
+
+  async cleanup(sessionId?: string): Promise<void> {
+    const { sessions, now } = this.#parts;
+    const request = (await sessions.current())?.request;
+    if (request && (request.expiresAt <= now() || request.sessionId === sessionId)) {
+      await sessions.retireSession(request.sessionId, { cancelled: false });
+    }
+    await sessions.retryCleanup();
+  }
+
+  async #lookForVault(sessionId: string, expectedRemoteIdentity: string) {
+    const { files, sessions, now } = this.#parts;
+    const session = await sessions.current();
+    if (session?.request.sessionId !== sessionId) throw pairingFailed();
+    const { request } = session;
+    validateTime(request, now());
+    if (request.expectedRemoteIdentity !== expectedRemoteIdentity) throw new PairingError('differentBackup');
+
+    const listed = await files.list(sessionId);
+    const requestFile = unique(listed, fileName(sessionId, 'request'));
+    const stored = requestFile && parseRequest(await files.readFile(requestFile));
+    if (JSON.stringify(stored) !== JSON.stringify(request)) throw pairingFailed();
+    const approvalFile = unique(listed, fileName(sessionId, 'approval'));
+    if (!approvalFile) return { status: 'pending', sessionId, expiresAt: request.expiresAt } as const;
+    const vault = await this.#openApproval(await files.readFile(approvalFile), session);
+    return { status: 'success', sessionId, ...vault, expectedRemoteIdentity } as const;
+  }
+
+  async #openApproval(
+    content: unknown,
+    { request, privateKey }: PairingSession,
+  ): Promise<GoogleDrivePairingVault> {
+    const { crypto } = this.#parts;
+    const approval = parseApproval(content);
+    const context = approvalContext(request);
+    const isOurs =
+      approval.sessionId === request.sessionId &&
+      approval.expiresAt === request.expiresAt &&
+      approval.requestHash === (await crypto.digest(context));
+    if (!isOurs) throw pairingFailed();
+    const { publicKey, nonce, ciphertext } = approval.sealed;
+    const text = await crypto.open(privateKey, publicKey, context, nonce, ciphertext);
+    if (text.length > LONGEST_VAULT_TEXT) throw pairingFailed();
+    return parseVault(JSON.parse(text));
+  }
+
+  async #drawCode(): Promise<string> {
+    let code = '';
+    while (code.length < CODE_LENGTH) {
+      for (const byte of await this.#parts.crypto.randomBytes(16)) {
+        // With the last six, low digits would come more often.
+        if (byte < 250 && code.length < CODE_LENGTH) code += byte % 10;
+      }
+    }
+    return code;
+  }
+}

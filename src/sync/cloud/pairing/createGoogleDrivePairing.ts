@@ -1,0 +1,47 @@
+import { providerSyncBytesToHex } from '../../local/providerSyncBytesToHex';
+import type { DriveRequest } from '../GoogleDriveFiles';
+import type { GoogleDrivePairing } from '../ProviderSyncRuntime';
+import { ApprovingDevice } from './ApprovingDevice';
+import { pairingFailed } from './PairingError';
+import { PairingFiles } from './PairingFiles';
+import type { PairingCrypto } from './PairingParts';
+import { PairingSessions, type PairingStore } from './PairingSessions';
+import { RequestingDevice } from './RequestingDevice';
+
+export interface GoogleDrivePairingDevice {
+  crypto: PairingCrypto;
+  store: PairingStore;
+  now(): number;
+}
+
+/** Both sides of a pairing: each device may ask for the key today and give it to another one tomorrow. */
+export function createGoogleDrivePairing(
+  request: DriveRequest,
+  { crypto, store, now }: GoogleDrivePairingDevice,
+): GoogleDrivePairing {
+  const randomHex = async (byteCount: number) => providerSyncBytesToHex(await crypto.randomBytes(byteCount));
+  const files = new PairingFiles({ request, randomHex, now });
+  const parts = { files, sessions: new PairingSessions(store, files), crypto, now };
+  const requesting = new RequestingDevice(parts);
+  const approving = new ApprovingDevice(parts);
+  let isBusy = false;
+
+  async function alone<T>(step: () => Promise<T>): Promise<T> {
+    if (isBusy) throw pairingFailed();
+    isBusy = true;
+    try {
+      return await step();
+    } finally {
+      isBusy = false;
+    }
+  }
+
+  return {
+    begin: (identity) => alone(() => requesting.begin(identity)),
+    approve: (code, vault, identity) => alone(() => approving.approve(code, vault, identity)),
+    complete: (sessionId, identity) => alone(() => requesting.complete(sessionId, identity)),
+    // Whatever runs notices it.
+    cancel: (sessionId) => requesting.cancel(sessionId),
+    cleanup: (sessionId) => alone(() => requesting.cleanup(sessionId)),
+  };
+}

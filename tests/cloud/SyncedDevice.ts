@@ -1,0 +1,159 @@
+import { vi } from 'vitest';
+import { createPairingCrypto } from '../../host/cloud/createPairingCrypto';
+import type { ProviderProfile } from '../../src/core/providerProfile';
+import { fileStore } from '../../src/native/fileStore';
+import type { VLPGoogleDriveAuth } from '../../src/native/googleDriveAuth';
+import { type HttpClient, httpClient } from '../../src/native/httpClient';
+import type { SecureStore } from '../../src/native/secureStore';
+import { sqlEngine } from '../../src/native/sqlEngine';
+import type { IptvState } from '../../src/state/createIptvState';
+import type { ProviderSyncStatus } from '../../src/state/providerSync/ProviderSyncState';
+import { androidTv } from '../androidTv';
+import { memoryKeyValueStore } from '../memoryKeyValueStore';
+import type { CloudServer } from './startCloudServer';
+
+const never = new Promise<never>(() => {});
+
+/** What ends with the process: from the chosen step on nothing that the app asks for is done or answered. */
+class Process {
+  steps = 0;
+  isDead = false;
+  readonly #lastStep: number;
+
+  constructor(lastStep = Number.POSITIVE_INFINITY) {
+    this.#lastStep = lastStep;
+  }
+
+  /** Calls of these names change something that outlives the process. */
+  wrap<T extends object>(module: T, isStep: (name: string, args: unknown[]) => boolean): T {
+    return new Proxy(module, {
+      get: (target, name) => {
+        const member = Reflect.get(target, name);
+        if (typeof member !== 'function') return member;
+        return (...args: unknown[]) => {
+          if (isStep(String(name), args)) {
+            this.steps += 1;
+            if (this.steps > this.#lastStep) this.isDead = true;
+          }
+          if (this.isDead) return never;
+          return Promise.resolve(member.apply(target, args)).then((result) => (this.isDead ? never : result));
+        };
+      },
+    });
+  }
+}
+
+/** The app's state with sync on one device. It can be killed and started again over what it has stored. */
+export class SyncedDevice {
+  readonly keyValues = memoryKeyValueStore();
+  readonly secrets = new Map<string, string>();
+  readonly #cloud: CloudServer;
+  #process = new Process();
+  #token: string | null = null;
+  #stop = () => {};
+  state!: IptvState;
+
+  constructor(cloud: CloudServer) {
+    this.#cloud = cloud;
+  }
+
+  get steps(): number {
+    return this.#process.steps;
+  }
+
+  get isDead(): boolean {
+    return this.#process.isDead;
+  }
+
+  get sync() {
+    return this.state.sync.operations;
+  }
+
+  get status(): ProviderSyncStatus {
+    return this.state.sync.published.get().providerSyncState!.status;
+  }
+
+  get providerNames(): string[] {
+    return this.state.profiles.getProfiles().map(({ name }) => name);
+  }
+
+  /** With a number, the process ends before it does more than so many things that last. */
+  async start(lastStep?: number): Promise<void> {
+    this.kill();
+    const process = new Process(lastStep);
+    this.#process = process;
+    const isWrite = (name: string) => /^(set|remove|delete|clear)/.test(name);
+    const isRequestWithEffect = (_: string, [, options]: unknown[]) =>
+      ((options as { method?: string } | undefined)?.method ?? 'GET') !== 'GET';
+    vi.resetModules();
+    const { installNativeModules } = await import('../../src/native/nativeModules');
+    installNativeModules({
+      appLifecycle: { current: () => 'active', subscribe: () => () => {} },
+      deviceFacts: androidTv({ cloudService: this.#cloud.origin }),
+      fileStore,
+      googleDriveAuth: this.#auth,
+      googleDrivePairingCrypto: createPairingCrypto(),
+      httpClient: process.wrap<HttpClient>(httpClient, isRequestWithEffect),
+      keyValueStore: process.wrap(this.keyValues, isWrite),
+      secureStore: process.wrap(this.#secureStore, isWrite),
+      sqlEngine,
+    });
+    const { createIptvState } = await import('../../src/state/createIptvState');
+    const { createProviderSyncWith } = await import('../../src/sync/controller/createProviderSync');
+    const { providerSyncPlatform } = await import('../../src/sync/cloud/googleDriveProviderSyncRuntime');
+    const { loadSettings, createSettingsActions } = await import('../../src/core/settings/settingsActions');
+    let values = await loadSettings();
+    const actions = createSettingsActions((change) => {
+      values = change(values);
+      state.followSettings({ ...values, ...actions });
+    });
+    const state = createIptvState({
+      isTV: true,
+      settings: { ...values, ...actions },
+      createProviderSync: createProviderSyncWith(providerSyncPlatform),
+    });
+    this.state = state;
+    this.#stop = state.start();
+  }
+
+  kill(): void {
+    this.#process.isDead = true;
+    this.#stop();
+    this.#stop = () => {};
+  }
+
+  addProvider(name: string): Promise<void> {
+    return this.state.profiles.addProfile(provider(name));
+  }
+
+  readonly #auth: VLPGoogleDriveAuth = {
+    authorize: async () => {
+      this.#token ??= this.#cloud.signIn.newAccessToken();
+      return this.#token;
+    },
+    clearToken: async () => {
+      this.#token = null;
+    },
+    disconnect: async () => {},
+  };
+
+  readonly #secureStore: SecureStore = {
+    getItem: async (key) => this.secrets.get(key) ?? null,
+    setItem: async (key, text) => {
+      this.secrets.set(key, text);
+    },
+    deleteItem: async (key) => {
+      this.secrets.delete(key);
+    },
+  };
+}
+
+// Nothing answers there, so that no load gets in the way.
+export const provider = (name: string): ProviderProfile => ({
+  id: name.toLowerCase(),
+  name,
+  type: 'xtream',
+  url: 'http://127.0.0.1:9',
+  username: name,
+  password: `password of ${name}`,
+});
