@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import type { Browser } from 'playwright';
 import type { TestContext } from 'vitest';
 import { RemoteInHand } from './RemoteInHand';
-import { type RunningApp, startApp } from './startApp';
+import { type Installation, type RunningApp, startApp } from './startApp';
 
 /** Starts the app on one data folder, as often as the test wants. `furnish` puts into it what is there at first. */
 export function createHousehold(browser: Browser, context: TestContext, furnish?: (folder: string) => void) {
@@ -19,9 +19,9 @@ export function createHousehold(browser: Browser, context: TestContext, furnish?
     await app?.close();
     rmSync(folder, { recursive: true });
   });
-  return async function start(device: 'tv' | 'phone' = 'tv') {
+  return async function start(device: 'tv' | 'phone' = 'tv', installation?: Installation) {
     await app?.close();
-    app = await startApp(browser, folder, device);
+    app = await startApp(browser, folder, device, installation);
     return { ...app, remote: new RemoteInHand(app.page, expect) };
   };
 }

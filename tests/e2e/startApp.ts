@@ -2,6 +2,7 @@ import { resolve } from 'node:path';
 import { pathToFileURL } from 'node:url';
 import type { Browser, BrowserContextOptions, Page } from 'playwright';
 import type { HostOptions, StartHost } from '../../host/launch/RunningHost';
+import type { UpdateSource } from '../../release.mjs';
 
 const SCREENS: Record<HostOptions['device'], BrowserContextOptions> = {
   // A television's window has 540 lines, however many dots the set has.
@@ -18,13 +19,20 @@ export interface RunningApp {
   close(): Promise<void>;
 }
 
+export interface Installation {
+  /** Where the built host lies. */
+  hostFolder?: string;
+  updates?: UpdateSource;
+}
+
 /** The built app in a window of its own, as `npm start` opens it. */
 export async function startApp(
   browser: Browser,
   dataDirectory: string,
   device: HostOptions['device'] = 'tv',
+  { hostFolder = 'build/host', updates }: Installation = {},
 ): Promise<RunningApp> {
-  const host = pathToFileURL(resolve('build/host/main.js')).href;
+  const host = pathToFileURL(resolve(hostFolder, 'main.js')).href;
   const { startHost }: { startHost: StartHost } = await import(/* @vite-ignore */ host);
   const running = await startHost({
     port: 0,
@@ -33,6 +41,7 @@ export async function startApp(
     device,
     language: 'en',
     link: null,
+    updates,
   });
   const context = await browser.newContext(SCREENS[device]);
   const page = await context.newPage();
