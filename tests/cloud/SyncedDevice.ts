@@ -36,7 +36,12 @@ class Process {
             if (this.steps > this.#lastStep) this.isDead = true;
           }
           if (this.isDead) return never;
-          return Promise.resolve(member.apply(target, args)).then((result) => (this.isDead ? never : result));
+          const answer = Promise.resolve(member.apply(target, args));
+          return answer.then((result) => {
+            if (this.isDead) return never;
+            const isObject = Object.values(result ?? {}).some((each) => typeof each === 'function');
+            return isObject ? this.wrap(result, isStep) : result;
+          });
         };
       },
     });
@@ -96,7 +101,7 @@ export class SyncedDevice {
       httpClient: process.wrap<HttpClient>(httpClient, isRequestWithEffect),
       keyValueStore: process.wrap(this.keyValues, isWrite),
       secureStore: process.wrap(this.#secureStore, isWrite),
-      sqlEngine,
+      sqlEngine: process.wrap(sqlEngine, () => false),
     });
     const { createIptvState } = await import('../../src/state/createIptvState');
     const { createProviderSyncWith } = await import('../../src/sync/controller/createProviderSync');

@@ -3,6 +3,7 @@ import { logger } from '../logging/logger';
 import { hasSensitiveUrlCredentials } from '../logging/redaction';
 import { normalizeAdditionalEpgUrls } from '../providerAddresses/epgSourceUrls';
 import { AsyncStorage } from '../storage/asyncStorage';
+import { forgetProviderSyncAgreement } from '../storage/forgetProviderSyncAgreement';
 import { GLOBAL_ADDITIONAL_EPG_URLS_STORAGE_KEY as KEY } from '../storage/storageKeys';
 import { createAsyncMutationQueue } from '../timing/createAsyncMutationQueue';
 
@@ -76,6 +77,7 @@ export async function loadGlobalEpgSources(plainText: string | null): Promise<st
     return urls;
   } catch (error) {
     logger.warn('Failed to parse global EPG sources setting', error);
+    await forgetProviderSyncAgreement().catch(() => {});
     return [];
   }
 }

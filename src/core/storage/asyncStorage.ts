@@ -1,6 +1,7 @@
 import { keyValueStore } from '../../native/keyValueStore';
 import { logger } from '../logging/logger';
 import { createAsyncMutationQueue } from '../timing/createAsyncMutationQueue';
+import { jsonPieces } from './jsonPieces';
 import { LEGACY_PROVIDER_STORAGE_KEY_BY_CURRENT } from './storageKeys';
 
 type StorageRecord = Record<string, string | null>;
@@ -49,6 +50,26 @@ function publishMutations(keys: readonly string[]): void {
   }
 }
 
+/** Each answer to a piece lets keys and drawing run before the next one. */
+async function writeJson(key: string, value: unknown, beforeStore: () => void): Promise<void> {
+  const pieces = jsonPieces(value);
+  const first = pieces.next().value;
+  const second = pieces.next();
+  if (second.done) {
+    beforeStore();
+    return keyValueStore.setItem(key, first);
+  }
+  const item = await keyValueStore.beginItem(key);
+  try {
+    await item.append(first + second.value);
+    for (const piece of pieces) await item.append(piece);
+    beforeStore();
+    await item.store();
+  } finally {
+    await item.close();
+  }
+}
+
 /** The one door to the device's plain store: operations run one at a time, in the order of the calls. */
 export const AsyncStorage = {
   getItem: (key: string): Promise<string | null> =>
@@ -59,6 +80,16 @@ export const AsyncStorage = {
   setItem: (key: string, text: string): Promise<void> =>
     runStorageOperation(async () => {
       await keyValueStore.setItem(key, text);
+      publishMutations([key]);
+    }),
+
+  /**
+   * For a value whose text may have many megabytes: it holds up nothing but the store. The value must not change
+   * meanwhile; `beforeStore` can still stop the write by throwing.
+   */
+  setJson: (key: string, value: unknown, beforeStore: () => void = () => {}): Promise<void> =>
+    runStorageOperation(async () => {
+      await writeJson(key, value, beforeStore);
       publishMutations([key]);
     }),
 

@@ -1,5 +1,6 @@
 import { logger } from '../../core/logging/logger';
 import { AsyncStorage } from '../../core/storage/asyncStorage';
+import { forgetProviderSyncAgreement } from '../../core/storage/forgetProviderSyncAgreement';
 import { FAVORITES_STORAGE_KEY, RECENTLY_WATCHED_KEY } from '../../core/storage/storageKeys';
 
 const STORED = {
@@ -31,7 +32,9 @@ export async function readStoredCollection<T>(
     return normalize(stored);
   } catch (error) {
     logger.error(corrupted, error);
-    await AsyncStorage.removeItem(key).catch((failure) => onRemovalFailed(notRemoved, failure));
+    await forgetProviderSyncAgreement()
+      .then(() => AsyncStorage.removeItem(key))
+      .catch((failure) => onRemovalFailed(notRemoved, failure));
     return [];
   }
 }

@@ -1,6 +1,7 @@
 import { logger } from '../../core/logging/logger';
 import { createPublishedValue } from '../../core/publishedValue';
 import { AsyncStorage } from '../../core/storage/asyncStorage';
+import { forgetProviderSyncAgreement } from '../../core/storage/forgetProviderSyncAgreement';
 import { LIBRARY_CUSTOMIZATION_STORAGE_KEY } from '../../core/storage/storageKeys';
 import type { AsyncMutationQueue } from '../../core/timing/createAsyncMutationQueue';
 import { getRawProviderItemId, getScopedProviderId } from '../keys/itemIdentity';
@@ -66,7 +67,7 @@ export class LibraryCustomizationController {
   readonly libraryCustomizationRef = { current: EMPTY_LIBRARY_CUSTOMIZATION_STATE };
 
   readonly #services: CustomizationServices;
-  readonly persistence = new ControllerPersistence(AsyncStorage.setItem);
+  readonly persistence = new ControllerPersistence<LibraryCustomizationState>(AsyncStorage.setJson);
   readonly #revision = createLibraryEditRevision();
   /** The last record known to be stored. */
   #confirmed = EMPTY_LIBRARY_CUSTOMIZATION_STATE;
@@ -233,6 +234,7 @@ export class LibraryCustomizationController {
         stored = JSON.parse(libraryCustomizationJson);
       } catch (error) {
         logger.error('Library customization data corrupted, cleaning up...', error);
+        await forgetProviderSyncAgreement();
         await AsyncStorage.removeItem(LIBRARY_CUSTOMIZATION_STORAGE_KEY);
       }
       this.publishPersistedLibraryCustomization(stored);
@@ -274,7 +276,7 @@ export class LibraryCustomizationController {
 
   async #persist(state: LibraryCustomizationState, guard?: () => void): Promise<void> {
     try {
-      await this.persistence.enqueue(LIBRARY_CUSTOMIZATION_STORAGE_KEY, JSON.stringify(state), guard);
+      await this.persistence.enqueue(LIBRARY_CUSTOMIZATION_STORAGE_KEY, state, guard);
     } catch (error) {
       logger.error('Failed to save library customization', error);
       throw error;

@@ -8,6 +8,7 @@ import {
 import type { ProviderInfo, ProviderProfile } from '../../core/providerProfile';
 import { createPublishedValue } from '../../core/publishedValue';
 import { AsyncStorage, getStorageMap } from '../../core/storage/asyncStorage';
+import { forgetProviderSyncAgreement } from '../../core/storage/forgetProviderSyncAgreement';
 import {
   parsePendingProviderProfileInvalidations,
   serializePendingProviderProfileInvalidations,
@@ -141,6 +142,7 @@ export class ProfilesController {
     } catch (error) {
       logger.error('Profile data corrupted, cleaning up...', error);
       this.list.set([]);
+      await forgetProviderSyncAgreement();
       await AsyncStorage.removeItem(PROFILES_STORAGE_KEY);
     }
     if (hasPlainSecrets) {

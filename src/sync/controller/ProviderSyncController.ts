@@ -106,7 +106,7 @@ export class ProviderSyncController implements ProviderSync {
       isEnabled: () => this.#mode.isEnabled,
       mayPass: async (trigger) =>
         (await records.hasProviderSyncConsent()) && this.#decideStart(trigger) === 'run',
-      pass: () => this.#inSlot((context) => this.#pass(context, { allowInitialUpload: false })),
+      pass: () => this.#passByItself(),
     });
     this.#mode.lastProviderSyncAt.subscribe(() => this.#publish());
     this.#turns.isBusy.subscribe(() => this.#publish());
@@ -319,6 +319,13 @@ export class ProviderSyncController implements ProviderSync {
       allowLegacyMigration: false,
     });
     return this.#mode.applyResult(result, { resumeOnSuccess });
+  }
+
+  async #passByItself(): Promise<ProviderSyncResult> {
+    const result = await this.#inSlot((context) => this.#pass(context, { allowInitialUpload: false }));
+    // The status would go on telling of a change that has been taken over.
+    if (result.status !== 'upToDate') await this.#refresh();
+    return result;
   }
 
   /** Runs what the person has asked for, and looks at the cloud anew afterwards. */

@@ -1,0 +1,179 @@
+import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
+import { provider, SyncedDevice } from '../../../tests/cloud/SyncedDevice';
+import { type CloudServer, startCloudServer } from '../../../tests/cloud/startCloudServer';
+
+let cloud: CloudServer;
+const devices: SyncedDevice[] = [];
+
+beforeAll(async () => {
+  cloud = await startCloudServer();
+});
+afterEach(() => {
+  for (const device of devices.splice(0)) device.kill();
+  cloud.drive.clear();
+  cloud.behave();
+});
+afterAll(() => cloud.close());
+
+async function startDevice(...names: string[]): Promise<SyncedDevice> {
+  const device = new SyncedDevice(cloud);
+  devices.push(device);
+  await device.start();
+  await vi.waitFor(() => expect(device.status.kind).not.toBe('loading'));
+  for (const name of names) await device.addProvider(name);
+  return device;
+}
+
+/** The second device shows a code, the first takes it. */
+async function pair(newcomer: SyncedDevice, member: SyncedDevice) {
+  const shown = await newcomer.sync.beginProviderSyncPairing();
+  if (shown.status !== 'pairingCode') return shown;
+  const { sessionId, code } = shown;
+  expect(await newcomer.sync.completeProviderSyncPairing(sessionId)).toMatchObject({
+    status: 'pairingPending',
+  });
+  expect(await member.sync.approveProviderSyncPairing(code)).toMatchObject({ status: 'pairingApproved' });
+  return newcomer.sync.completeProviderSyncPairing(sessionId);
+}
+
+/** Two devices in step: "Home" came from the first. */
+async function startPair(): Promise<[SyncedDevice, SyncedDevice]> {
+  const first = await startDevice('Home');
+  await first.sync.enableProviderSync();
+  const second = await startDevice();
+  expect(await pair(second, first)).toMatchObject({ status: 'pairingSuccessful' });
+  return [first, second];
+}
+
+const settled = (device: SyncedDevice, kind: string) =>
+  vi.waitFor(() => expect(device.status.kind).toBe(kind), { timeout: 5_000 });
+
+test('the first device makes the backup, the second joins with its code', async () => {
+  const first = await startDevice('Home', 'Club');
+  expect(await first.sync.enableProviderSync()).toEqual({ status: 'uploaded', revision: 1 });
+  expect(first.status).toMatchObject({ kind: 'ready', revision: 1 });
+
+  const second = await startDevice();
+  expect(second.status).toMatchObject({ kind: 'needsPairing', reason: 'missingPairing' });
+  expect(await pair(second, first)).toEqual({ status: 'pairingSuccessful', revision: 1 });
+  expect(second.providerNames).toEqual(['Home', 'Club']);
+  expect(second.status).toMatchObject({ kind: 'ready', revision: 1 });
+  // The plain store holds nothing that a login could be read from.
+  expect(JSON.stringify(await second.keyValues.getMany(await second.keyValues.getAllKeys()))).not.toContain(
+    'password of',
+  );
+});
+
+test('a change goes up when it is asked for, and reaches the other device at its next start', async () => {
+  const [first, second] = await startPair();
+  await first.addProvider('Club');
+  expect(await first.sync.syncProviderClouds()).toEqual({ status: 'uploaded', revision: 2 });
+  await second.start();
+  await vi.waitFor(() => expect(second.providerNames).toEqual(['Home', 'Club']), { timeout: 5_000 });
+  await settled(second, 'ready');
+
+  // Nothing is left to do: the cloud is only looked at.
+  const before = cloud.drive.read('velmora-provider-sync-v4.json');
+  expect(await second.sync.syncProviderClouds()).toEqual({ status: 'upToDate', revision: 2 });
+  expect(cloud.drive.read('velmora-provider-sync-v4.json')).toBe(before);
+});
+
+test.each([
+  ['useProviderSyncCloud', ['Home', 'Club'], 2],
+  ['replaceProviderSyncCloud', ['Home', 'Cabin'], 3],
+] as const)('both have changed, and the person decides by %s', async (decide, names, revision) => {
+  const [first, second] = await startPair();
+  await first.addProvider('Club');
+  await first.sync.syncProviderClouds();
+  await second.addProvider('Cabin');
+  expect(await second.sync.syncProviderClouds()).toEqual({ status: 'blocked', reason: 'conflict' });
+  expect(second.status.kind).toBe('conflict');
+  expect(await second.sync[decide]()).toMatchObject({ revision });
+  expect(second.providerNames).toEqual(names);
+  expect(second.status).toMatchObject({ kind: 'ready', revision });
+});
+
+test('a new key shuts the other device out until it pairs again', async () => {
+  const [first, second] = await startPair();
+  expect(await first.sync.rotateProviderSyncKey()).toEqual({ status: 'rotated', revision: 2 });
+  await second.sync.checkProviderSyncCloud();
+  expect(second.status).toMatchObject({ kind: 'needsPairing', reason: 'missingPairing' });
+  expect(await pair(second, first)).toEqual({ status: 'pairingSuccessful', revision: 2 });
+});
+
+test('a key is not renewed over a change that was never taken over', async () => {
+  const [first, second] = await startPair();
+  await first.addProvider('Club');
+  await first.sync.syncProviderClouds();
+  expect(await second.sync.rotateProviderSyncKey()).toEqual({ status: 'blocked', reason: 'conflict' });
+  expect(second.secrets.get('vl.v4.cloud.provider-sync-vault')).not.toContain('pending');
+});
+
+test('a deleted backup leaves both devices their providers, and either can start a new one', async () => {
+  const [first, second] = await startPair();
+  expect(await first.sync.deleteProviderSyncCloudBackup()).toEqual({ status: 'deleted', revision: 2 });
+  expect(first.status).toMatchObject({ kind: 'deleted', deletionKind: 'authenticatedDeletion' });
+  await second.start();
+  await settled(second, 'deleted');
+  expect(second.providerNames).toEqual(['Home']);
+  expect(await second.sync.createNewProviderSyncBackup()).toEqual({ status: 'created', revision: 1 });
+  expect(second.status).toMatchObject({ kind: 'ready', revision: 1 });
+});
+
+test('a backup whose key is gone from every device can be removed and begun anew', async () => {
+  const only = await startDevice('Home');
+  await only.sync.enableProviderSync();
+  await only.state.clearing.clearProviderData();
+  await only.addProvider('Home');
+  await only.sync.checkProviderSyncCloud();
+  expect(only.status.kind).toBe('needsPairing');
+  expect(await only.sync.deleteProviderSyncCloudBackup()).toMatchObject({ status: 'deleted' });
+  expect(only.status.kind).toBe('empty');
+  expect(await only.sync.createNewProviderSyncBackup()).toEqual({ status: 'created', revision: 1 });
+});
+
+test('what cannot be read here any more comes back from the cloud instead of leaving it', async () => {
+  const [, second] = await startPair();
+  second.kill();
+  await second.keyValues.setItem('vl.v4.providers', '[{');
+  await second.start();
+  await settled(second, 'conflict');
+  expect(second.providerNames).toEqual([]);
+  await second.sync.useProviderSyncCloud();
+  expect(second.providerNames).toEqual(['Home']);
+});
+
+test('an upload that the network cut off goes on by itself', async () => {
+  const [first, second] = await startPair();
+  await first.addProvider('Club');
+  cloud.misbehave({ match: '/upload/', method: 'PATCH', times: 1, status: 503 });
+  expect(await first.sync.syncProviderClouds()).toEqual({ status: 'blocked', reason: 'network' });
+  // The look at the cloud that follows every action has written it.
+  expect(first.status).toMatchObject({ kind: 'ready', revision: 2 });
+  await second.start();
+  await vi.waitFor(() => expect(second.providerNames).toEqual(['Home', 'Club']), { timeout: 5_000 });
+});
+
+test('account facts, which every load brings anew, are no change', async () => {
+  const [first, second] = await startPair();
+  first.state.profiles.updateProfileInfo('home', { activeConnections: 1 });
+  second.state.profiles.updateProfileInfo('home', { activeConnections: 2 });
+  expect(await first.sync.syncProviderClouds()).toMatchObject({ status: 'upToDate' });
+  expect(await second.sync.syncProviderClouds()).toMatchObject({ status: 'upToDate' });
+});
+
+test('an older plain backup is merged in, encrypted and gone', async () => {
+  const exportedAt = '2024-05-01T12:00:00.000Z';
+  const { url, username } = provider('Club');
+  const club = { id: 'club', name: 'Club', type: 'xtream', url, username, password: 'secret' };
+  cloud.drive.add(
+    'velmora-provider-sync.json',
+    JSON.stringify({ schemaVersion: 1, exportedAt, profiles: [club], libraryCustomization: {} }),
+  );
+  const device = await startDevice('Home');
+  expect(device.status).toMatchObject({ kind: 'legacy', format: 'legacy' });
+  expect(await device.sync.migrateProviderSyncBackup()).toEqual({ status: 'migrated', revision: 2 });
+  expect(device.providerNames).toEqual(['Home', 'Club']);
+  expect(device.status).toMatchObject({ kind: 'ready', revision: 2 });
+  expect(cloud.drive.files.map(({ name }) => name)).toEqual(['velmora-provider-sync-v4.json']);
+});
