@@ -126,7 +126,12 @@ test('what the host keeps is for its owner alone', async () => {
 });
 
 test('a page learns of its device and reaches every service', async () => {
-  const { deviceFacts, links, keyValueStore, secureStore, fileStore, networkState } = await openPage();
+  const { deviceFacts, links, keyValueStore, secureStore, fileStore, networkState, ...others } =
+    await openPage();
+  expect(others, 'nothing is newer without an update server').toMatchObject({
+    apkInstaller: { isPlayDistribution: true },
+    pageUpdates: null,
+  });
   expect(deviceFacts).toMatchObject({ isTV: false, raw: { platformIsTV: false }, app: { version: '1.0.0' } });
   expect(deviceFacts.locales()).toEqual([{ languageCode: 'el', languageTag: 'el' }]);
   expect(await links.getInitialUrl()).toBe('velmora://first');
