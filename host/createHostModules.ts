@@ -1,6 +1,10 @@
 import { join } from 'node:path';
+import { googleServicesAt } from '../src/native/googleServices';
 import { createSqlEngine, type SqlConnection } from '../src/native/host/createSqlEngine';
 import type { NativeModules } from '../src/native/nativeModules';
+import { createGoogleDriveAuth } from './cloud/createGoogleDriveAuth';
+import { createPairingCrypto } from './cloud/createPairingCrypto';
+import { readOAuthClient } from './cloud/readOAuthClient';
 import { createAddressOpener } from './device/createAddressOpener';
 import { createLauncherRow } from './device/createLauncherRow';
 import { createFileStore } from './files/createFileStore';
@@ -19,6 +23,8 @@ export interface HostServicesOptions {
   dataDirectory: string;
   /** How many connections to databases can be had at once. */
   readyConnections?: number;
+  /** Origin that stands in for the cloud of provider sync. */
+  cloudService?: string;
   /** Gets what the person at the set should know, one line at a time. */
   warn?(message: string): void;
 }
@@ -27,6 +33,7 @@ export interface HostServicesOptions {
 export function createHostServices({
   dataDirectory,
   readyConnections,
+  cloudService,
   warn = console.warn,
 }: HostServicesOptions) {
   const databases = createSqliteThreads(join(dataDirectory, 'databases'), {
@@ -36,21 +43,33 @@ export function createHostServices({
   const ownDatabases = createSqliteThreads(dataDirectory);
   const httpClient = createHttpClient();
   const mediaRelay = createMediaRelay();
+  const addressOpener = createAddressOpener();
+  const secureStore = createSecureStore({ directory: dataDirectory });
+  const client = readOAuthClient(dataDirectory, warn);
   const { renameDatabase } = ownDatabases;
   // Its damaged file is set aside where it is opened.
   const ownEngine = sqlEngineOver({ ...ownDatabases, reportDamage: async () => {} });
   const keyValueDatabase = openKeyValueDatabase({ ...ownEngine, renameDatabase }, warn);
 
   return {
-    addressOpener: createAddressOpener(),
+    addressOpener,
     androidTvPreview: createLauncherRow(dataDirectory),
     converter: createConverter(mediaRelay),
     databases,
     fileStore: createFileStore({ cacheDirectory: join(dataDirectory, 'cache'), httpClient }),
+    googleDriveAuth:
+      client &&
+      createGoogleDriveAuth({
+        client,
+        services: googleServicesAt(cloudService),
+        secureStore,
+        openAddress: addressOpener.open,
+      }),
+    googleDrivePairingCrypto: createPairingCrypto(),
     httpClient,
     keyValueStore: createKeyValueStore(keyValueDatabase),
     mediaRelay,
-    secureStore: createSecureStore({ directory: dataDirectory }),
+    secureStore,
     /** Rejects when the app could save nothing. */
     canSave: keyValueDatabase.then(() => {}),
     async close() {

@@ -31,7 +31,12 @@ export const startHost: StartHost = async ({
   // Whatever is created from here on is for the owner of the data alone.
   process.umask(0o077);
   const secret = await readSecret(dataDirectory);
-  const services = createHostServices({ dataDirectory, readyConnections: FIRST_SCREEN_CONNECTIONS });
+  const cloudService = process.env.VELMORA_CLOUD_SERVICE;
+  const services = createHostServices({
+    dataDirectory,
+    readyConnections: FIRST_SCREEN_CONNECTIONS,
+    cloudService,
+  });
   const page = await openPageUpdates({
     source: updates,
     folder: join(dataDirectory, 'pages'),
@@ -46,6 +51,7 @@ export const startHost: StartHost = async ({
   });
   const door = createPageDoor({
     device: describeDevice(device, language, {
+      cloudService,
       updateServer: updates?.server,
       weatherServices: readWeatherServices(process.env),
       // Without the converter there is no player kit.

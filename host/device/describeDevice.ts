@@ -6,7 +6,7 @@ export function describeDevice(
   device: 'tv' | 'phone',
   language: string | null,
   /** What only a running host can tell. */
-  known: Partial<Pick<DeviceRecord, 'updateServer' | 'weatherServices' | 'views'>> = {},
+  known: Partial<Pick<DeviceRecord, 'cloudService' | 'updateServer' | 'weatherServices' | 'views'>> = {},
 ): DeviceRecord {
   const isTV = device === 'tv';
   const system = Intl.DateTimeFormat().resolvedOptions();

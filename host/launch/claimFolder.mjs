@@ -23,6 +23,8 @@ const LONGEST_SOCKET_PATH = 100;
 
 const LOCK = 'host.lock';
 const SECRET = 'page.secret';
+// Whoever wants sync may put it there before the first start.
+const CLIENT = 'google-client.json';
 
 // One that starts or ends at this moment answers after a moment, or is gone.
 const RETRY_MS = 50;
@@ -75,7 +77,7 @@ function prepareFolder(folder) {
     }
     const names = readdirSync(folder);
     // Closed to all others, a folder such as /tmp would stop the whole computer.
-    if (names.length > 0 && !names.includes(LOCK) && !names.includes(SECRET))
+    if (names.length > 0 && ![LOCK, SECRET, CLIENT].some((name) => names.includes(name)))
       throw new LaunchError(`The data folder ${folder} holds other things. Name one of its own.`);
     chmodSync(folder, 0o700);
   } catch (error) {

@@ -34,6 +34,8 @@ export function createPageDoor({ device, services, links, networkState, pageUpda
         ...fileStore,
         download: (url, uri, options) => fileStore.download(url, uri, { signal: gone, ...options }),
       } satisfies typeof fileStore,
+      googleDriveAuth: services.googleDriveAuth,
+      googleDrivePairingCrypto: services.googleDrivePairingCrypto,
       httpClient: {
         ...httpClient,
         request: (url, options) => httpClient.request(url, { signal: gone, ...options }),
