@@ -16,5 +16,13 @@ export function memoryKeyValueStore(stored: Record<string, string> = {}): KeyVal
     },
     getAllKeys: async () => [...values.keys()],
     clear: async () => values.clear(),
+    async beginItem(key) {
+      const pieces: string[] = [];
+      return {
+        append: async (piece) => void pieces.push(piece),
+        store: async () => void values.set(key, pieces.join('')),
+        close: async () => {},
+      };
+    },
   };
 }

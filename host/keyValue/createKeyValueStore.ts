@@ -30,6 +30,8 @@ export function createKeyValueStore(opening: Promise<SqlDatabase>): KeyValueStor
       keys.map((key) => [key]),
     );
 
+  const setItem = (key: string, text: string) => setMany({ [key]: text });
+
   return {
     getItem,
     async getMany(keys) {
@@ -41,7 +43,7 @@ export function createKeyValueStore(opening: Promise<SqlDatabase>): KeyValueStor
       });
       return found;
     },
-    setItem: (key, text) => setMany({ [key]: text }),
+    setItem,
     setMany,
     removeItem: (key) => removeMany([key]),
     removeMany,
@@ -51,6 +53,18 @@ export function createKeyValueStore(opening: Promise<SqlDatabase>): KeyValueStor
     },
     async clear() {
       await (await opening).run('DELETE FROM items');
+    },
+    async beginItem(key) {
+      let text = '';
+      return {
+        async append(piece) {
+          text += piece;
+        },
+        store: () => setItem(key, text),
+        async close() {
+          text = '';
+        },
+      };
     },
   };
 }

@@ -37,6 +37,22 @@ test('what was written is there after a restart', async () => {
   await closeAgain();
 });
 
+test('a text in pieces replaces the old one as a whole, or not at all', async () => {
+  const { keyValueStore: store, close } = createHostModules({ dataDirectory });
+  await store.setItem('a', 'old');
+  const item = await store.beginItem('a');
+  await item.append('new ');
+  await item.append('text');
+  expect(await store.getItem('a')).toBe('old');
+  await item.store();
+  await item.close();
+  const abandoned = await store.beginItem('a');
+  await abandoned.append('half');
+  await abandoned.close();
+  expect(await store.getItem('a')).toBe('new text');
+  await close();
+});
+
 test('a batch that fails leaves every old value', async () => {
   const { keyValueStore: store, close } = createHostModules({ dataDirectory });
   await store.setMany({ a: '1', b: '1' });

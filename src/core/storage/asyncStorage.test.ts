@@ -82,3 +82,21 @@ test('a text that is no JSON gives the fallback and stays', async () => {
   expect(await AsyncStorage.getItem('broken')).toBe('{');
   expect([await getJsonItem('whole'), await getJsonItem('missing')]).toEqual([{ a: [1] }, null]);
 });
+
+test('a long value is stored as a whole, in its turn, and not once it may no longer be', async () => {
+  const long = { ids: Array.from({ length: 50_000 }, (_, index) => `m3u:${index}`) };
+  const outcomes = [
+    AsyncStorage.setJson('long', long),
+    AsyncStorage.getItem('long'),
+    AsyncStorage.setJson('long', { ids: [...long.ids].reverse() }, () => {
+      throw new Error('no longer');
+    }),
+    AsyncStorage.setJson('short', { a: 1 }),
+    AsyncStorage.getItem('long'),
+  ];
+  const [, first, refused, , last] = await Promise.allSettled(outcomes);
+  expect(refused).toEqual({ status: 'rejected', reason: new Error('no longer') });
+  for (const read of [first, last])
+    expect(read).toEqual({ status: 'fulfilled', value: JSON.stringify(long) });
+  expect(changes).toEqual([['long'], ['short']]);
+});

@@ -3,22 +3,22 @@ import {
   createCollectionPersistenceQueue,
 } from './createCollectionPersistenceQueue';
 
-type Write = (key: string, value: string) => Promise<void>;
+type Write<Value> = (key: string, value: Value, beforeWrite?: () => void) => Promise<void>;
 
 /**
  * The write side of a controller. Nothing is written before the stored values are read, nor while others write the
  * controller's keys themselves: the generation tells work that began before that its result no longer counts.
  */
-export class ControllerPersistence {
+export class ControllerPersistence<Value = string> {
   #generation = 0;
   #isMounted = true;
   #isRead = false;
   /** How many others write the keys just now. */
   #holds = 0;
-  #queue: CollectionPersistenceQueue;
-  readonly #write: Write;
+  #queue: CollectionPersistenceQueue<Value>;
+  readonly #write: Write<Value>;
 
-  constructor(write: Write) {
+  constructor(write: Write<Value>) {
     this.#write = write;
     this.#queue = createCollectionPersistenceQueue({ write });
   }
@@ -35,7 +35,7 @@ export class ControllerPersistence {
     return this.#isMounted && this.#isRead && this.#holds === 0;
   }
 
-  enqueue(key: string, value: string, beforeWrite?: () => void): Promise<void> {
+  enqueue(key: string, value: Value, beforeWrite?: () => void): Promise<void> {
     if (this.#queue.isClosed()) this.#queue = createCollectionPersistenceQueue({ write: this.#write });
     return this.#queue.enqueue(key, value, beforeWrite);
   }

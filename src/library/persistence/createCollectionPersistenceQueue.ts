@@ -1,6 +1,6 @@
-export interface CollectionPersistenceQueue {
+export interface CollectionPersistenceQueue<Value = string> {
   /** Settles with the write that carries the value, or a later value for the same key. */
-  enqueue(key: string, value: string, beforeWrite?: () => void): Promise<void>;
+  enqueue(key: string, value: Value, beforeWrite?: () => void): Promise<void>;
   /** Completes when nothing is left to write, whatever became of the writes. */
   flush(): Promise<void>;
   /** Carries out what is queued and refuses everything after it. */
@@ -8,30 +8,31 @@ export interface CollectionPersistenceQueue {
   isClosed(): boolean;
 }
 
-interface PendingWrite {
-  value: string;
+interface PendingWrite<Value> {
+  value: Value;
   /** Throwing here cancels the write. */
   beforeWrite?: () => void;
   waiters: { resolve: () => void; reject: (error: unknown) => void }[];
 }
 
-/** Writes texts one after another. Values for a key that still waits replace each other. */
-export function createCollectionPersistenceQueue({
+/** Writes values one after another. Values for a key that still waits replace each other. */
+export function createCollectionPersistenceQueue<Value = string>({
   write,
   onError,
 }: {
-  write: (key: string, value: string) => Promise<void>;
+  /** What takes long asks `beforeWrite` once more before it ends. */
+  write: (key: string, value: Value, beforeWrite?: () => void) => Promise<void>;
   onError?: (key: string, error: unknown) => void;
-}): CollectionPersistenceQueue {
+}): CollectionPersistenceQueue<Value> {
   /** In the order in which the keys were last asked for. */
-  const pending = new Map<string, PendingWrite>();
+  const pending = new Map<string, PendingWrite<Value>>();
   let running: Promise<void> | undefined;
   let closed = false;
 
-  async function carryOut(key: string, { value, beforeWrite, waiters }: PendingWrite): Promise<void> {
+  async function carryOut(key: string, { value, beforeWrite, waiters }: PendingWrite<Value>): Promise<void> {
     try {
       beforeWrite?.();
-      await write(key, value);
+      await write(key, value, beforeWrite);
       for (const { resolve } of waiters) resolve();
     } catch (error) {
       try {
