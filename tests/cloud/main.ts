@@ -1,7 +1,7 @@
-import { mkdirSync, writeFileSync } from 'node:fs';
-import { join, resolve } from 'node:path';
+import { resolve } from 'node:path';
 import { parseArgs } from 'node:util';
 import { startCloudServer } from './startCloudServer';
+import { writeClient } from './writeClient';
 
 // npm run cloud: provider sync on one computer, without an account at a real cloud.
 const { values } = parseArgs({ options: { port: { type: 'string', default: '8095' } } });
@@ -14,10 +14,7 @@ const cloud = await startCloudServer({ port: Number(values.port) }).catch((error
 /** The data folder of an app that this cloud knows. */
 function prepareApp(name: string): string {
   const folder = resolve('build/cloud', name);
-  mkdirSync(folder, { recursive: true, mode: 0o700 });
-  const { id: client_id, secret: client_secret } = cloud.client;
-  const file = JSON.stringify({ installed: { client_id, client_secret } });
-  writeFileSync(join(folder, 'google-client.json'), file, { mode: 0o600 });
+  writeClient(folder);
   return folder;
 }
 

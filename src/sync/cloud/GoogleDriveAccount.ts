@@ -1,15 +1,15 @@
-import type { ProviderSyncConnectionState } from '../../state/providerSync/ProviderSyncState';
+import type { ProviderSyncRuntime } from './ProviderSyncRuntime';
 
 /** The person's account at the cloud, however this device signs in there. */
-export interface GoogleDriveAccount {
+export interface GoogleDriveAccount
+  extends Pick<
+    ProviderSyncRuntime,
+    'getConnectionState' | 'authorize' | 'beginAuthorization' | 'completeAuthorization' | 'disconnect'
+  > {
   /** Asks the person nothing. */
   getAccessToken(): Promise<string>;
   /** Forgets an access token that the cloud refuses, where somebody else holds it. */
   clearAccessToken?(token: string): Promise<void>;
-  getConnectionState(): Promise<ProviderSyncConnectionState>;
-  /** Asks the person to sign in; missing where this device cannot. */
-  authorize?(): Promise<void>;
-  disconnect(): Promise<void>;
 }
 
 /** An error by whose code others tell what is to be done. */

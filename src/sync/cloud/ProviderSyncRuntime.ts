@@ -11,7 +11,21 @@ export interface ProviderSyncRuntime {
   disconnect(): Promise<void>;
   /** Asks the person to sign in. */
   authorize?(): Promise<void>;
+  /** For a device that has to be confirmed on another one. */
+  beginAuthorization?(): Promise<GoogleDriveDeviceAuthorization>;
+  /** Rejects until the person has confirmed it. */
+  completeAuthorization?(authorization: GoogleDriveDeviceAuthorization): Promise<void>;
   pairing?: GoogleDrivePairing;
+}
+
+export interface GoogleDriveDeviceAuthorization {
+  deviceCode: string;
+  /** What the person types at the address. */
+  userCode: string;
+  verificationUrl: string;
+  expiresAt: number;
+  /** Between two attempts to complete. */
+  intervalSec: number;
 }
 
 export interface GoogleDrivePairingVault {

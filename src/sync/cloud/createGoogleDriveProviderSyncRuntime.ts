@@ -31,25 +31,27 @@ export function createGoogleDriveProviderSyncRuntime({
   account,
   pairing: { crypto, ...device },
 }: GoogleDriveParts): ProviderSyncRuntime {
+  const { getAccessToken, clearAccessToken, disconnect, ...signIn } = account;
+
   async function driveRequest(token: string, ...[path, options]: Parameters<DriveRequest>) {
     const reply = await httpClient.request(drive + path, {
       ...options,
       headers: { ...options?.headers, Authorization: `Bearer ${token}` },
     });
     // What asked fails all the same; the next operation gets a fresh token.
-    if (reply.status === 401) await account.clearAccessToken?.(token).catch(() => {});
+    if (reply.status === 401) await clearAccessToken?.(token).catch(() => {});
     return reply;
   }
 
   async function openFiles(): Promise<GoogleDriveFiles> {
-    const token = await account.getAccessToken();
+    const token = await getAccessToken();
     return new GoogleDriveFiles((path, options) => driveRequest(token, path, options));
   }
 
   return {
+    ...signIn,
     displayName: 'Google Drive',
     adapter: createGoogleDriveCloudAdapter(openFiles),
-    getConnectionState: account.getConnectionState,
     async deleteBackup() {
       const files = await openFiles();
       const { current, legacy } = await findBackup(files);
@@ -58,13 +60,12 @@ export function createGoogleDriveProviderSyncRuntime({
       logDriveSuccess('delete');
     },
     async disconnect() {
-      await account.disconnect();
+      await disconnect();
       logDriveSuccess('disconnect');
     },
-    ...(account.authorize && { authorize: account.authorize }),
     ...(isGoogleDrivePairingCryptoAvailable(crypto) && {
       pairing: createGoogleDrivePairing(
-        async (path, options) => driveRequest(await account.getAccessToken(), path, options),
+        async (path, options) => driveRequest(await getAccessToken(), path, options),
         { ...device, crypto: { ...guardPairingCrypto(crypto), digest, randomBytes } },
       ),
     }),
