@@ -1,8 +1,7 @@
-import { createHash } from 'node:crypto';
 import { mkdir, readdir, readFile, rm, writeFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { replaceFile } from '../files/replaceFile';
-import type { PageUpdate } from './updateArchive.mjs';
+import { digestOf, type PageUpdate } from './updateArchive.mjs';
 
 const RECORD = 'kept.json';
 
@@ -22,8 +21,6 @@ export interface ServedPageOptions {
   runtimeVersion: string;
 }
 
-const digest = (bytes: Buffer) => createHash('sha256').update(bytes).digest('hex');
-
 /**
  * The page that the host serves. After a restart a newer one takes the place of the built-in page only when it has
  * proved to work, is whole, and belongs to this very build: one that was unpacked by half, that shows nothing, or that
@@ -32,21 +29,22 @@ const digest = (bytes: Buffer) => createHash('sha256').update(bytes).digest('hex
 export class ServedPage {
   readonly #folder: string;
   readonly #builtIn: string;
+  readonly #builtInStart: string;
   readonly #build: string;
   #kept: NewerPage | null = null;
   #served: NewerPage | null = null;
   #unpacked: NewerPage | null = null;
 
-  private constructor({ folder, builtIn }: ServedPageOptions, build: string) {
+  private constructor({ folder, builtIn, runtimeVersion }: ServedPageOptions, builtInStart: string) {
     this.#folder = folder;
     this.#builtIn = builtIn;
-    this.#build = build;
+    this.#builtInStart = builtInStart;
+    // Built anew, the page refers to files with other names.
+    this.#build = `${runtimeVersion} ${builtInStart}`;
   }
 
   static async open(options: ServedPageOptions): Promise<ServedPage> {
-    // Built anew, the page refers to files with other names.
-    const start = await readFile(join(options.builtIn, 'index.html'));
-    const page = new ServedPage(options, `${options.runtimeVersion} ${digest(start)}`);
+    const page = new ServedPage(options, digestOf(await readFile(join(options.builtIn, 'index.html'))));
     page.#kept = await page.#readKept().catch(() => null);
     page.#served = page.#kept;
     return page;
@@ -61,6 +59,11 @@ export class ServedPage {
     return this.#served?.createdAt ?? 0;
   }
 
+  /** Digest of the file that names all others. */
+  get start(): string | undefined {
+    return this.#served ? this.#served.files['index.html'] : this.#builtInStart;
+  }
+
   async unpack({ createdAt, files }: PageUpdate): Promise<void> {
     this.#unpacked = null;
     await this.#removeUnused();
@@ -69,7 +72,7 @@ export class ServedPage {
       const file = join(this.#folderOf(page), path);
       await mkdir(dirname(file), { recursive: true });
       await writeFile(file, bytes);
-      page.files[path] = digest(bytes);
+      page.files[path] = digestOf(bytes);
     }
     this.#unpacked = page;
   }
@@ -94,7 +97,7 @@ export class ServedPage {
   async #readKept(): Promise<NewerPage | null> {
     const page: NewerPage = JSON.parse(await readFile(join(this.#folder, RECORD), 'utf8'));
     const isWhole = async ([path, expected]: [string, string]) =>
-      digest(await readFile(join(this.#folderOf(page), path))) === expected;
+      digestOf(await readFile(join(this.#folderOf(page), path))) === expected;
     const checks =
       page.build === this.#build ? await Promise.all(Object.entries(page.files).map(isWhole)) : [false];
     return checks.every(Boolean) ? page : null;

@@ -106,6 +106,19 @@ test('the built-in page is back as soon as the newer one does not fit or is not 
   }
 });
 
+test('nobody is offered the page that they have', async () => {
+  const pages: [name: string, createdAt: number, isAvailable: boolean][] = [
+    ['built-in', 1_000, false],
+    ['newer', 1_000, true],
+    ['built-in', 2_000, true],
+  ];
+  for (const [name, createdAt, isAvailable] of pages) {
+    await server.publish({ ...UPDATE, createdAt, pageDirectory: join(home, name) });
+    expect(await (await start()).check()).toEqual({ isAvailable });
+    if (isAvailable) await take();
+  }
+});
+
 const archive = () => join(server.folder, 'redizevodeziz/updates/page-1000.update');
 const sign = (update: object, key = server.privateKey) =>
   packUpdate({ ...UPDATE, files: { 'index.html': Buffer.from('bad') }, ...update }, key);
@@ -139,7 +152,7 @@ test.for<[what: string, spoil: () => unknown, reason: RegExp]>([
     async () => writeFileSync(archive(), await sign({ runtimeVersion: '1.1.0' })),
     /not for this version/,
   ],
-  ['does not arrive whole', () => Object.assign(server, { cutsAfter: 200 }), /./],
+  ['does not arrive whole', () => Object.assign(server, { breaksOff: true }), /aborted/],
   ['is larger than any page', () => writeFileSync(archive(), Buffer.alloc(33 * 1024 * 1024)), /too large/],
   ['is missing', () => rmSync(archive()), /404/],
   ['leads up', withFile('../../stolen.js'), /the name/],

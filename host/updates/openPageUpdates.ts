@@ -50,7 +50,11 @@ export async function openPageUpdates({ source, httpClient, ...options }: PageUp
       isEnabled: true,
       runtimeVersion,
       setExtraParam: async (name, value) => manifestAddress.searchParams.set(name, value),
-      check: async () => ({ isAvailable: isWanted(await readManifest()) }),
+      async check() {
+        const manifest = await readManifest();
+        // Who has just installed the app has this very page.
+        return { isAvailable: isWanted(manifest) && manifest.start !== page.start };
+      },
       fetch: () =>
         inOrder(async () => {
           const { archive } = await readManifest();

@@ -1,6 +1,6 @@
 import { mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { packUpdate } from './updateArchive.mjs';
+import { digestOf, packUpdate } from './updateArchive.mjs';
 
 /**
  * Puts a built page where installed apps look for it, in a folder that any web server can serve.
@@ -22,5 +22,6 @@ export async function publishUpdate({ pageDirectory, privateKey, runtimeVersion,
   const archive = `page-${createdAt}.update`;
   mkdirSync(updates, { recursive: true });
   writeFileSync(join(updates, archive), await packUpdate({ runtimeVersion, createdAt, files }, privateKey));
-  writeFileSync(join(updates, 'manifest'), JSON.stringify({ runtimeVersion, createdAt, archive }));
+  const start = digestOf(readFileSync(join(pageDirectory, 'index.html')));
+  writeFileSync(join(updates, 'manifest'), JSON.stringify({ runtimeVersion, createdAt, start, archive }));
 }

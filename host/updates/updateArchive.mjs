@@ -1,4 +1,4 @@
-import { createPrivateKey, createPublicKey, sign, verify } from 'node:crypto';
+import { createHash, createPrivateKey, createPublicKey, sign, verify } from 'node:crypto';
 import { promisify } from 'node:util';
 import { gunzip, gzip } from 'node:zlib';
 
@@ -15,6 +15,7 @@ import { gunzip, gzip } from 'node:zlib';
  * @typedef {object} UpdateManifest
  * @property {string} runtimeVersion
  * @property {number} createdAt
+ * @property {string} start digest of its "index.html", which names all other files by their content
  * @property {string} archive its address, seen from that of the manifest
  */
 
@@ -24,6 +25,9 @@ const SIGNATURE_BYTES = 64;
 
 /** Leads down from the page's folder, on every system. */
 const SAFE_PATH = /^(?:\w[\w-]*\/)*\w[\w-]*(?:\.[\w-]+)+$/;
+
+/** @param {Buffer} bytes */
+export const digestOf = (bytes) => createHash('sha256').update(bytes).digest('hex');
 
 /**
  * The archive: an Ed25519 signature, and behind it the packed files that it was made for.

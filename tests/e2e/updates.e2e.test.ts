@@ -47,7 +47,9 @@ test('an update is offered at the start, taken, and there until the next version
   await first.remote.press('Enter');
   await expect.poll(() => first.page.title()).toBe('Newer Velmora');
   await first.remote.waitFor('Add New Provider');
-  await expect.poll(() => existsSync(join(data, 'pages', 'kept.json')), 'it works, and may stay').toBe(true);
+  await expect
+    .poll(() => existsSync(join(data, 'pages', 'kept.json')), { message: 'it works, and may stay' })
+    .toBe(true);
   expect(first.complaints).toEqual([]);
 
   const second = await start('tv', { updates: server.source });

@@ -14,8 +14,8 @@ export interface UpdateServer {
   folder: string;
   /** Path and query of all that was asked for. */
   requests: string[];
-  /** Breaks the connection after that many bytes of each file. */
-  cutsAfter: number;
+  /** Breaks the connection before the last byte of an archive. */
+  breaksOff: boolean;
   privateKey: string;
   publish(update: { pageDirectory: string; runtimeVersion: string; createdAt: number }): Promise<void>;
   close(): Promise<void>;
@@ -37,8 +37,9 @@ export async function startUpdateServer(): Promise<UpdateServer> {
     }
     const content = readFileSync(file);
     response.writeHead(200, { 'Content-Length': content.length });
-    if (content.length <= updates.cutsAfter) response.end(content);
-    else response.write(content.subarray(0, updates.cutsAfter), () => response.destroy());
+    if (updates.breaksOff && file.endsWith('.update'))
+      response.write(content.subarray(0, -1), () => response.destroy());
+    else response.end(content);
   });
   await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve));
   const updates: UpdateServer = {
@@ -48,7 +49,7 @@ export async function startUpdateServer(): Promise<UpdateServer> {
     },
     folder,
     requests: [],
-    cutsAfter: Number.POSITIVE_INFINITY,
+    breaksOff: false,
     privateKey: keys.privateKey,
     publish: (update) => publishUpdate({ ...update, privateKey: keys.privateKey, folder }),
     async close() {
