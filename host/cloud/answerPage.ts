@@ -66,6 +66,7 @@ export function sendAnswerPage(response: ServerResponse, answer: Answer, accepte
     font: 1.125rem/1.5 system-ui, sans-serif; }
   main { max-width: 26rem; padding: 2rem; text-align: center; }
   svg { width: 5.5rem; margin-bottom: 1.5rem; }
+  h1, p { text-wrap: balance; }
   h1 { margin: 0 0 .5rem; font-size: 1.75rem; line-height: 1.25; }
   p { margin: 0; color: #a0a0ad; }
 </style>

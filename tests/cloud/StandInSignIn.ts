@@ -141,7 +141,7 @@ function consentPage(url: URL): string {
 <title>Sign in to the stand-in cloud</title>
 <style>
   body { margin: 0; min-height: 100vh; display: grid; place-items: center; font: 18px/1.5 system-ui; background: #eef1f6; color: #1c2230; }
-  main { max-width: 24em; padding: 2.5em; border-radius: 1em; background: #fff; box-shadow: 0 1em 3em #0002; }
+  main { max-width: 24em; margin: 1em; padding: 2.5em; border-radius: 1em; background: #fff; box-shadow: 0 1em 3em #0002; }
   h1 { margin: 0 0 .6em; font-size: 1.4em; }
   a { display: inline-block; margin: 1em .6em 0 0; padding: .6em 1.4em; border-radius: 2em; background: #2456c7; color: #fff; text-decoration: none; }
   a + a { background: none; color: #2456c7; }
