@@ -7,6 +7,7 @@ import { type HttpClient, httpClient } from '../../src/native/httpClient';
 import type { SecureStore } from '../../src/native/secureStore';
 import { sqlEngine } from '../../src/native/sqlEngine';
 import type { IptvState } from '../../src/state/createIptvState';
+import type { ProviderSyncResult } from '../../src/state/providerSync/ProviderSyncResult';
 import type { ProviderSyncStatus } from '../../src/state/providerSync/ProviderSyncState';
 import { androidTv } from '../androidTv';
 import { memoryKeyValueStore } from '../memoryKeyValueStore';
@@ -16,12 +17,16 @@ const never = new Promise<never>(() => {});
 
 /** What ends with the process: from the chosen step on nothing that the app asks for is done or answered. */
 class Process {
-  steps = 0;
   isDead = false;
-  readonly #lastStep: number;
+  #stepsLeft = Number.POSITIVE_INFINITY;
+  readonly #onDeath: () => void;
 
-  constructor(lastStep = Number.POSITIVE_INFINITY) {
-    this.#lastStep = lastStep;
+  constructor(onDeath: () => void) {
+    this.#onDeath = onDeath;
+  }
+
+  dieAfter(steps: number): void {
+    this.#stepsLeft = steps;
   }
 
   /** Calls of these names change something that outlives the process. */
@@ -32,8 +37,11 @@ class Process {
         if (typeof member !== 'function') return member;
         return (...args: unknown[]) => {
           if (isStep(String(name), args)) {
-            this.steps += 1;
-            if (this.steps > this.#lastStep) this.isDead = true;
+            this.#stepsLeft -= 1;
+            if (this.#stepsLeft < 0) {
+              this.isDead = true;
+              this.#onDeath();
+            }
           }
           if (this.isDead) return never;
           const answer = Promise.resolve(member.apply(target, args));
@@ -50,20 +58,18 @@ class Process {
 
 /** The app's state with sync on one device. It can be killed and started again over what it has stored. */
 export class SyncedDevice {
-  readonly keyValues = memoryKeyValueStore();
-  readonly secrets = new Map<string, string>();
+  keyValues = memoryKeyValueStore();
+  secrets = new Map<string, string>();
   readonly #cloud: CloudServer;
-  #process = new Process();
+  #process!: Process;
+  /** Resolves when the process has died of `dieAfter`. */
+  death!: Promise<void>;
   #token: string | null = null;
   #stop = () => {};
   state!: IptvState;
 
   constructor(cloud: CloudServer) {
     this.#cloud = cloud;
-  }
-
-  get steps(): number {
-    return this.#process.steps;
   }
 
   get isDead(): boolean {
@@ -82,10 +88,17 @@ export class SyncedDevice {
     return this.state.profiles.getProfiles().map(({ name }) => name);
   }
 
-  /** With a number, the process ends before it does more than so many things that last. */
-  async start(lastStep?: number): Promise<void> {
+  /** The process ends before it does more than so many things that last. */
+  dieAfter(steps: number): void {
+    this.#process.dieAfter(steps);
+  }
+
+  async start(): Promise<void> {
     this.kill();
-    const process = new Process(lastStep);
+    let process!: Process;
+    this.death = new Promise((resolve) => {
+      process = new Process(resolve);
+    });
     this.#process = process;
     const isWrite = (name: string) => /^(set|remove|delete|clear)/.test(name);
     const isRequestWithEffect = (_: string, [, options]: unknown[]) =>
@@ -122,9 +135,20 @@ export class SyncedDevice {
   }
 
   kill(): void {
-    this.#process.isDead = true;
+    if (this.#process) this.#process.isDead = true;
     this.#stop();
     this.#stop = () => {};
+  }
+
+  /** Gives a way back to what the device holds now. */
+  async remember(): Promise<() => void> {
+    const values = await this.keyValues.getMany(await this.keyValues.getAllKeys());
+    const secrets = [...this.secrets];
+    return () => {
+      this.kill();
+      this.keyValues = memoryKeyValueStore(values as Record<string, string>);
+      this.secrets = new Map(secrets);
+    };
   }
 
   addProvider(name: string): Promise<void> {
@@ -151,6 +175,18 @@ export class SyncedDevice {
       this.secrets.delete(key);
     },
   };
+}
+
+/** The newcomer shows a code, the member takes it. */
+export async function pair(newcomer: SyncedDevice, member: SyncedDevice): Promise<ProviderSyncResult> {
+  const shown = await newcomer.sync.beginProviderSyncPairing();
+  if (shown.status !== 'pairingCode') return shown;
+  const waiting = await newcomer.sync.completeProviderSyncPairing(shown.sessionId);
+  const approval = await member.sync.approveProviderSyncPairing(shown.code);
+  if (waiting.status !== 'pairingPending' || approval.status !== 'pairingApproved') {
+    throw new Error(`The code was not taken: ${JSON.stringify([waiting, approval])}`);
+  }
+  return newcomer.sync.completeProviderSyncPairing(shown.sessionId);
 }
 
 // Nothing answers there, so that no load gets in the way.

@@ -1,5 +1,5 @@
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
-import { provider, SyncedDevice } from '../../../tests/cloud/SyncedDevice';
+import { pair, provider, SyncedDevice } from '../../../tests/cloud/SyncedDevice';
 import { type CloudServer, startCloudServer } from '../../../tests/cloud/startCloudServer';
 
 let cloud: CloudServer;
@@ -22,18 +22,6 @@ async function startDevice(...names: string[]): Promise<SyncedDevice> {
   await vi.waitFor(() => expect(device.status.kind).not.toBe('loading'));
   for (const name of names) await device.addProvider(name);
   return device;
-}
-
-/** The second device shows a code, the first takes it. */
-async function pair(newcomer: SyncedDevice, member: SyncedDevice) {
-  const shown = await newcomer.sync.beginProviderSyncPairing();
-  if (shown.status !== 'pairingCode') return shown;
-  const { sessionId, code } = shown;
-  expect(await newcomer.sync.completeProviderSyncPairing(sessionId)).toMatchObject({
-    status: 'pairingPending',
-  });
-  expect(await member.sync.approveProviderSyncPairing(code)).toMatchObject({ status: 'pairingApproved' });
-  return newcomer.sync.completeProviderSyncPairing(sessionId);
 }
 
 /** Two devices in step: "Home" came from the first. */

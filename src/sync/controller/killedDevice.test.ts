@@ -1,0 +1,185 @@
+import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
+import { pair, SyncedDevice } from '../../../tests/cloud/SyncedDevice';
+import { type CloudServer, startCloudServer } from '../../../tests/cloud/startCloudServer';
+
+/** Its name is that of a hook, which it is not. */
+const TAKE_THE_CLOUDS = 'useProviderSyncCloud';
+
+let cloud: CloudServer;
+const devices: SyncedDevice[] = [];
+
+beforeAll(async () => {
+  cloud = await startCloudServer();
+});
+afterEach(() => {
+  for (const device of devices.splice(0)) device.kill();
+  cloud.drive.clear();
+});
+afterAll(() => cloud.close());
+
+async function startDevice(...names: string[]): Promise<SyncedDevice> {
+  const device = new SyncedDevice(cloud);
+  devices.push(device);
+  await device.start();
+  await whenSettled(device);
+  for (const name of names) await device.addProvider(name);
+  return device;
+}
+
+async function whenSettled(device: SyncedDevice): Promise<void> {
+  await vi.waitFor(
+    () => {
+      const { providerSyncState, isProviderSyncing } = device.state.sync.published.get();
+      expect(providerSyncState?.status.kind).not.toBe('loading');
+      expect(isProviderSyncing).toBe(false);
+    },
+    { timeout: 5_000 },
+  );
+  await device.sync.checkProviderSyncCloud();
+}
+
+/** Does what the screen offers until device and cloud are in step. Gives what it went through. */
+async function goOn(device: SyncedDevice, member: SyncedDevice): Promise<string[]> {
+  const went: string[] = [];
+  for (;;) {
+    await whenSettled(device);
+    const { kind } = device.status;
+    went.push(kind);
+    if (went.length > 8) throw new Error(`No way out of ${went.join(', ')}`);
+    switch (kind) {
+      case 'ready':
+        return went;
+      case 'pendingCommit':
+        await device.sync.resumeProviderSyncRecovery();
+        break;
+      case 'needsPairing':
+        await pair(device, member);
+        break;
+      case 'conflict':
+      case 'remoteChanged':
+        await device.sync[TAKE_THE_CLOUDS]();
+        break;
+      case 'empty':
+      case 'deleted':
+        await device.sync.createNewProviderSyncBackup();
+        break;
+      default:
+        throw new Error(JSON.stringify(device.status));
+    }
+  }
+}
+
+interface Household {
+  /** Has "Home" and is in step, unless it is to make the backup. */
+  member: SyncedDevice;
+  /** The one that is killed. */
+  device: SyncedDevice;
+}
+
+async function syncedPair(): Promise<Household> {
+  const member = await startDevice('Home');
+  await member.sync.enableProviderSync();
+  const device = await startDevice();
+  await pair(device, member);
+  return { member, device };
+}
+
+test.each<{
+  what: string;
+  prepare(): Promise<Household>;
+  act(household: Household): Promise<unknown>;
+  /** Whatever the device went through, in the end it and all others have these. */
+  names: string[];
+  /** Nothing that only one device has changed is for the person to decide. */
+  mayConflict?: boolean;
+}>([
+  {
+    what: 'creates the backup',
+    async prepare() {
+      const device = await startDevice('Home');
+      return { device, member: device };
+    },
+    act: ({ device }) => device.sync.enableProviderSync(),
+    names: ['Home'],
+  },
+  {
+    what: 'joins',
+    async prepare() {
+      const member = await startDevice('Home');
+      await member.sync.enableProviderSync();
+      return { member, device: await startDevice('Cabin') };
+    },
+    act: ({ device, member }) => pair(device, member),
+    names: ['Home'],
+    mayConflict: true,
+  },
+  {
+    what: 'uploads a change',
+    async prepare() {
+      const household = await syncedPair();
+      await household.device.addProvider('Club');
+      return household;
+    },
+    act: ({ device }) => device.sync.syncProviderClouds(),
+    names: ['Home', 'Club'],
+  },
+  {
+    what: 'downloads a change',
+    async prepare() {
+      const household = await syncedPair();
+      await household.member.addProvider('Club');
+      await household.member.sync.syncProviderClouds();
+      return household;
+    },
+    act: ({ device }) => device.sync.syncProviderClouds(),
+    names: ['Home', 'Club'],
+  },
+  {
+    what: 'renews the key',
+    prepare: syncedPair,
+    act: ({ device }) => device.sync.rotateProviderSyncKey(),
+    names: ['Home'],
+  },
+  {
+    what: 'deletes the backup',
+    prepare: syncedPair,
+    act: ({ device }) => device.sync.deleteProviderSyncCloudBackup(),
+    names: ['Home'],
+  },
+])(
+  'a device that is killed while it $what goes on and loses nothing',
+  async ({ prepare, act, names, mayConflict = false }) => {
+    const household = await prepare();
+    const { device, member } = household;
+    const restore = [await device.remember(), ...(member === device ? [] : [await member.remember()])];
+    const files = cloud.drive.files.map(({ name, content }) => ({ name, content })).reverse();
+
+    for (let step = 0; ; step += 1) {
+      for (const each of restore) each();
+      cloud.drive.clear();
+      for (const { name, content } of files) cloud.drive.add(name, content);
+      if (member !== device) {
+        await member.start();
+        await whenSettled(member);
+      }
+      await device.start();
+      await whenSettled(device);
+      device.dieAfter(step);
+      await Promise.race([act(household), device.death]);
+      const hasDied = device.isDead;
+
+      await device.start();
+      const went = await goOn(device, member);
+      const told = `killed at step ${step}, then ${went.join(', ')}`;
+      expect(device.providerNames, told).toEqual(names);
+      if (!mayConflict) expect(went, told).not.toContain('conflict');
+      if (member !== device) {
+        await member.start();
+        await goOn(member, device);
+        expect(member.providerNames, told).toEqual(names);
+      }
+      if (!hasDied) break;
+    }
+  },
+  300_000,
+);
