@@ -6,6 +6,8 @@ import { ThemeProvider } from '../core/theme/ThemeProvider';
 import { deviceFacts } from '../native/deviceFacts';
 import { splash } from '../native/splash';
 import { IPTVProvider } from '../state';
+import { providerSyncPlatform } from '../sync/cloud/googleDriveProviderSyncRuntime';
+import { createProviderSyncWith } from '../sync/controller/createProviderSync';
 import { StatusBar } from '../ui/StatusBar';
 import { StyleSheet, View } from '../ui/ui';
 import { ErrorBoundary } from './ErrorBoundary';
@@ -20,6 +22,8 @@ translationService.on('languageChanged', (language) => {
   document.documentElement.lang = language;
 });
 
+const createProviderSync = createProviderSyncWith(providerSyncPlatform);
+
 export function App() {
   const ready = useSplashGate();
   return (
@@ -27,7 +31,7 @@ export function App() {
       <ThemeProvider onReady={ready.theme}>
         <SettingsProvider>
           <ErrorBoundary>
-            <IPTVProvider>
+            <IPTVProvider createProviderSync={createProviderSync}>
               {!deviceFacts.isTV && <StatusBar backgroundColor={colors.bg} />}
               <NetworkMonitor />
               <RootNavigator onReady={ready.navigation} />
