@@ -1,0 +1,196 @@
+import { createPublishedValue } from '../../core/publishedValue';
+import { appLifecycle } from '../../native/appLifecycle';
+import { clock } from '../../native/clock';
+import type { Off } from '../../native/off';
+import { blocked, type ProviderSyncResult } from '../../state/providerSync/ProviderSyncResult';
+import type { ProviderSyncOperations } from '../../state/providerSync/providerSync';
+import { googleDriveAuthorizationErrorCode } from '../cloud/GoogleDriveAccount';
+import type { ProviderSyncRuntime } from '../cloud/ProviderSyncRuntime';
+import { PAIRING_CODE_LENGTH, sanitizeProviderSyncPairingInput } from './pairingCode';
+
+export interface ProviderSyncScreenState {
+  /** The code that this device shows until another one has approved it. */
+  pairingSession: { sessionId: string; code: string; expiresAt: number } | null;
+  /** Of the session, as of the last look at the clock. */
+  expiresInSeconds: number;
+  /** What has been typed of the code that another device shows. */
+  pairingInput: string;
+  showPairingInput: boolean;
+  advancedOpen: boolean;
+  /** How the last step of a pairing ended; newer than what the last action tells. */
+  pairingResult: ProviderSyncResult | null;
+  isPairingCancelled: boolean;
+  isAuthorizing: boolean;
+  authorizationNotice: 'failed' | 'cancelled' | null;
+}
+
+/** Those that need to be told nothing. */
+export type PlainOperation = Exclude<
+  keyof ProviderSyncOperations,
+  'approveProviderSyncPairing' | 'completeProviderSyncPairing' | 'cancelProviderSyncPairing'
+>;
+
+const POLL_MS = 1_500;
+const SESSION_ENDS_WITH = new Set(['pairingExpired', 'pairingFailed', 'differentBackup']);
+
+const NO_RESULTS = { pairingResult: null, isPairingCancelled: false } as const;
+const CLOSED_ENTRY = { pairingInput: '', showPairingInput: false } as const;
+
+/** What the sync screen does by itself: signing in, and both sides of a pairing. It ends with the screen. */
+export class ProviderSyncScreenController {
+  readonly published = createPublishedValue<ProviderSyncScreenState>({
+    pairingSession: null,
+    expiresInSeconds: 0,
+    advancedOpen: false,
+    isAuthorizing: false,
+    authorizationNotice: null,
+    ...CLOSED_ENTRY,
+    ...NO_RESULTS,
+  });
+  readonly #runtime: Pick<ProviderSyncRuntime, 'authorize'>;
+  readonly #operations: ProviderSyncOperations;
+  #stopSession: Off = () => {};
+  #isPolling = false;
+  #hasEnded = false;
+
+  constructor(runtime: Pick<ProviderSyncRuntime, 'authorize'>, operations: ProviderSyncOperations) {
+    this.#runtime = runtime;
+    this.#operations = operations;
+  }
+
+  start(): void {
+    this.#hasEnded = false;
+    void this.run('checkProviderSyncCloud');
+  }
+
+  /** A code that was shown stays good until it expires. */
+  end(): void {
+    this.#hasEnded = true;
+    this.#stopSession();
+  }
+
+  /** What was said before is out of date. */
+  async run(operation: PlainOperation): Promise<void> {
+    this.#change({ ...NO_RESULTS, authorizationNotice: null });
+    await this.#operations[operation]();
+  }
+
+  readonly authorize = async (): Promise<void> => {
+    if (!this.#runtime.authorize || this.#state.isAuthorizing) return;
+    this.#change({ isAuthorizing: true, authorizationNotice: null });
+    try {
+      await this.#runtime.authorize();
+      if (!this.#hasEnded) await this.#operations.checkProviderSyncCloud();
+    } catch (error) {
+      const isRefusal = googleDriveAuthorizationErrorCode(error) === 'E_GOOGLE_AUTH_CANCELLED';
+      this.#change({ authorizationNotice: isRefusal ? 'cancelled' : 'failed' });
+    }
+    this.#change({ isAuthorizing: false });
+  };
+
+  /** Shows a code; the other device's approval brings the backup. True when there is one to show. */
+  readonly startPairing = async (): Promise<boolean> => {
+    this.#change({ isPairingCancelled: false });
+    const result = await this.#operations.beginProviderSyncPairing();
+    if (this.#hasEnded) return false;
+    this.#change({ pairingResult: result });
+    if (result.status !== 'pairingCode') return false;
+    const { sessionId, code, expiresAt } = result;
+    this.#change({ pairingSession: { sessionId, code, expiresAt } });
+    this.#lookAtClock();
+    this.#followSession();
+    return true;
+  };
+
+  readonly cancelPairing = (): void => {
+    this.#cancelSession();
+    this.#change({ ...CLOSED_ENTRY, pairingResult: null, isPairingCancelled: true });
+  };
+
+  /** Lets the device in whose code has been typed. */
+  readonly approvePairing = async (): Promise<void> => {
+    const { pairingInput } = this.#state;
+    if (pairingInput.length !== PAIRING_CODE_LENGTH) return;
+    this.#change({ isPairingCancelled: false });
+    const result = await this.#operations.approveProviderSyncPairing(pairingInput);
+    this.#change({ pairingResult: result, ...(result.status === 'pairingApproved' && CLOSED_ENTRY) });
+  };
+
+  readonly setPairingInput = (text: string): void =>
+    this.#change({ pairingInput: sanitizeProviderSyncPairingInput(text) });
+
+  readonly appendPairingDigit = (digit: string): void =>
+    this.setPairingInput(this.#state.pairingInput + digit);
+
+  readonly removePairingDigit = (): void => this.setPairingInput(this.#state.pairingInput.slice(0, -1));
+
+  readonly togglePairingInput = (): void => this.#change({ showPairingInput: !this.#state.showPairingInput });
+
+  readonly toggleAdvanced = (): void => this.#change({ advancedOpen: !this.#state.advancedOpen });
+
+  #followSession(): void {
+    this.#stopSession();
+    const stops = [
+      clock.setRepeating(() => this.#tick(), POLL_MS),
+      appLifecycle.subscribe((state) => {
+        if (state !== 'active') this.cancelPairing();
+      }),
+    ];
+    this.#stopSession = () => {
+      for (const stop of stops) stop();
+    };
+  }
+
+  #tick(): void {
+    this.#lookAtClock();
+    if (this.#state.expiresInSeconds > 0) {
+      void this.#poll();
+      return;
+    }
+    this.#cancelSession();
+    this.#change({ pairingResult: blocked('pairingExpired') });
+  }
+
+  async #poll(): Promise<void> {
+    const session = this.#state.pairingSession;
+    if (!session || this.#isPolling) return;
+    this.#isPolling = true;
+    const result = await this.#operations.completeProviderSyncPairing(session.sessionId);
+    this.#isPolling = false;
+    // A pairing that was cancelled too late has brought the backup all the same.
+    const isNews = session === this.#state.pairingSession || result.status === 'pairingSuccessful';
+    if (this.#hasEnded || result.status === 'pairingPending' || !isNews) return;
+    this.#change({ pairingResult: result, isPairingCancelled: false });
+    const hasEnded =
+      result.status === 'pairingSuccessful' ||
+      (result.status === 'blocked' && SESSION_ENDS_WITH.has(result.reason));
+    if (hasEnded) this.#forgetSession();
+  }
+
+  #cancelSession(): void {
+    const session = this.#state.pairingSession;
+    this.#forgetSession();
+    // What stays of it in the cloud is good for nothing once it has expired.
+    if (session) this.#operations.cancelProviderSyncPairing(session.sessionId).catch(() => {});
+  }
+
+  #forgetSession(): void {
+    this.#stopSession();
+    this.#change({ pairingSession: null });
+  }
+
+  #lookAtClock(): void {
+    const { pairingSession } = this.#state;
+    if (!pairingSession) return;
+    const left = (pairingSession.expiresAt - clock.now()) / 1000;
+    this.#change({ expiresInSeconds: Math.max(0, Math.ceil(left)) });
+  }
+
+  get #state(): ProviderSyncScreenState {
+    return this.published.get();
+  }
+
+  #change(change: Partial<ProviderSyncScreenState>): void {
+    this.published.set({ ...this.#state, ...change });
+  }
+}

@@ -1,0 +1,114 @@
+import { isTV } from '../../core/device/runtimePlatform';
+import { colors } from '../../core/theme/colors';
+import { radii, spacing, targets, typography } from '../../core/theme/designTokens';
+import { providerSyncLayout } from '../../core/theme/layoutTokens';
+import { AppScreen } from '../../tv/frames/AppScreen';
+import { TvFocusBoundary, TvScreenShell } from '../../tv/kit';
+import { textSize } from '../../tv/tokens/textSize';
+import { useTvPlatformMetrics } from '../../tv/tokens/useTvPlatformMetrics';
+import { FOCUS_OUTLINE_REACH, ScrollView, StyleSheet, Text, useNavigation, View } from '../../ui/ui';
+import type { ProviderSyncRuntime } from '../cloud/ProviderSyncRuntime';
+import { buildProviderSyncFocusOrder } from './focus/buildProviderSyncFocusOrder';
+import { useProviderSyncFocus } from './focus/useProviderSyncFocus';
+import { PairingSection } from './PairingSection';
+import { ProviderSyncControlsProvider } from './ProviderSyncControlsContext';
+import { SyncActionButtons } from './SyncActionButtons';
+import { SyncButton } from './SyncButton';
+import { SyncStatusCards } from './SyncStatusCards';
+import { ADVANCED_ACTIONS, BACKUP_ACTIONS, DECISIONS } from './syncActions';
+import { useProviderSyncScreenModel } from './useProviderSyncScreenModel';
+
+/** Where people look after the backup of their providers: on a television, and with the same controls on a phone. */
+export function ProviderSyncScreenTV({ runtime }: { runtime: ProviderSyncRuntime }) {
+  const navigation = useNavigation();
+  const model = useProviderSyncScreenModel(runtime);
+  const { advancedOpen, controller, message, shown, translate } = model;
+  const controls = useProviderSyncFocus(buildProviderSyncFocusOrder(shown));
+  const { typography: sizes } = useTvPlatformMetrics();
+  const title = translate('providerSync.cloudTitle');
+  return (
+    <AppScreen tvSafePadding={false}>
+      <TvScreenShell
+        overscanSafe={isTV}
+        subtitle={isTV ? translate('providerSync.screenSubtitleTV') : undefined}
+        title={isTV ? title : undefined}
+      >
+        <ProviderSyncControlsProvider value={controls}>
+          <ScrollView contentContainerStyle={styles.page} style={styles.scroller}>
+            <TvFocusBoundary autoFocus style={styles.column}>
+              <SyncButton
+                fullWidth={false}
+                icon="arrow-back"
+                id="back"
+                label={translate('providerSync.action.back')}
+                onPress={() => navigation.goBack()}
+                style={styles.back}
+              />
+              {!isTV && (
+                <View>
+                  <Text accessibilityRole="header" style={styles.title}>
+                    {title}
+                  </Text>
+                  <Text style={styles.subtitle}>{translate('providerSync.screenSubtitle')}</Text>
+                </View>
+              )}
+              <SyncStatusCards {...model} />
+              {message && (
+                <Text accessibilityLiveRegion="polite" style={[styles.message, isTV && textSize(sizes.body)]}>
+                  {message}
+                </Text>
+              )}
+              {shown.connectVisible && (
+                <SyncButton
+                  icon="link"
+                  id="connect"
+                  label={translate('providerSync.action.connect')}
+                  onPress={() => void controller.authorize()}
+                  variant="primary"
+                />
+              )}
+              <SyncActionButtons actions={BACKUP_ACTIONS} model={model} />
+              <PairingSection model={model} />
+              <SyncActionButtons actions={DECISIONS} model={model} />
+              {shown.advancedVisible && (
+                <SyncButton
+                  id="advanced"
+                  label={translate('providerSync.advanced.title')}
+                  onPress={controller.toggleAdvanced}
+                  trailingIcon={advancedOpen ? 'expand-less' : 'expand-more'}
+                />
+              )}
+              {shown.advancedVisible && advancedOpen && (
+                <SyncActionButtons actions={ADVANCED_ACTIONS} model={model} />
+              )}
+            </TvFocusBoundary>
+          </ScrollView>
+        </ProviderSyncControlsProvider>
+      </TvScreenShell>
+    </AppScreen>
+  );
+}
+
+const styles = StyleSheet.create({
+  scroller: { flex: 1, scrollPadding: spacing.xxl },
+  page: {
+    alignItems: 'center',
+    paddingVertical: spacing.lg,
+    paddingHorizontal: isTV ? FOCUS_OUTLINE_REACH : spacing.lg,
+  },
+  column: {
+    width: '100%',
+    maxWidth: isTV ? providerSyncLayout.tvMaxWidth : providerSyncLayout.mobileMaxWidth,
+    gap: spacing.md,
+  },
+  back: { alignSelf: 'flex-start', minHeight: targets.mobile.minSize },
+  title: { ...typography.headline, color: colors.text },
+  subtitle: { ...typography.body, marginTop: spacing.xs, color: colors.textDim },
+  message: {
+    ...typography.body,
+    padding: spacing.lg,
+    borderRadius: radii.md,
+    color: colors.text,
+    backgroundColor: colors.elevated,
+  },
+});

@@ -1,0 +1,88 @@
+import type { ReactNode } from 'react';
+import { isTV } from '../../core/device/runtimePlatform';
+import { colors } from '../../core/theme/colors';
+import { radii, spacing, typography } from '../../core/theme/designTokens';
+import { providerSyncLayout } from '../../core/theme/layoutTokens';
+import { useTheme } from '../../core/theme/ThemeProvider';
+import { textSize } from '../../tv/tokens/textSize';
+import { useTvPlatformMetrics } from '../../tv/tokens/useTvPlatformMetrics';
+import { MaterialIcon, type MaterialIconName, StyleSheet, Text, View } from '../../ui/ui';
+import { providerSyncIssueText } from './texts/providerSyncIssueText';
+import type { ProviderSyncScreenModel } from './useProviderSyncScreenModel';
+
+type SyncStatusCardsProps = Pick<
+  ProviderSyncScreenModel,
+  'status' | 'connectionState' | 'automaticStatus' | 'translate'
+>;
+
+/** How account and backup are, and what keeps sync from going on. */
+export function SyncStatusCards(props: SyncStatusCardsProps) {
+  const { status, connectionState, automaticStatus, translate } = props;
+  const { accent } = useTheme();
+  const account = translate(`providerSync.connection.${connectionState}`);
+  const automatic = translate(`providerSync.status.${automaticStatus}`);
+  const issue = providerSyncIssueText(translate, status);
+  return (
+    <View style={styles.row}>
+      <StatusCard color={accent} icon="cloud" title={translate('providerSync.status.title')}>
+        {translate('providerSync.accountStatus', { status: account })}
+        {'\n'}
+        {translate('providerSync.automaticStatus', { status: automatic })}
+      </StatusCard>
+      {issue && (
+        <StatusCard
+          isWarning
+          color={colors.warning}
+          icon="warning-amber"
+          title={translate('providerSync.status.attentionTitle')}
+        >
+          {issue}
+        </StatusCard>
+      )}
+    </View>
+  );
+}
+
+interface StatusCardProps {
+  title: string;
+  icon: MaterialIconName;
+  color: string;
+  isWarning?: boolean;
+  children: ReactNode;
+}
+
+function StatusCard({ title, icon, color, isWarning, children }: StatusCardProps) {
+  const { typography: sizes } = useTvPlatformMetrics();
+  return (
+    <View style={[styles.card, isWarning && styles.warning]}>
+      <MaterialIcon color={color} name={icon} size={28} />
+      <View style={styles.texts}>
+        <Text style={[styles.title, isTV && textSize(sizes.bodyLarge), isWarning && { color }]}>{title}</Text>
+        <Text style={[styles.text, isTV && textSize(sizes.body), isWarning && { color }]}>{children}</Text>
+      </View>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.md },
+  card: {
+    flexGrow: 1,
+    flexShrink: 1,
+    // Two of them stand side by side where there is room.
+    flexBasis: isTV ? 360 : 280,
+    minHeight: providerSyncLayout.tvActionRowHeight,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: spacing.md,
+    padding: spacing.lg,
+    borderRadius: radii.md,
+    borderWidth: 1,
+    borderColor: colors.borderSoft,
+    backgroundColor: colors.surface,
+  },
+  warning: { borderColor: colors.warning, backgroundColor: colors.warningSoft },
+  texts: { flex: 1, minWidth: 0, gap: 2 },
+  title: { ...typography.subtitle, fontWeight: '700', color: colors.text },
+  text: { ...typography.body, color: colors.textDim },
+});

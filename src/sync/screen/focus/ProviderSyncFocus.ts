@@ -1,0 +1,58 @@
+import { rememberTvFocusedElement } from '../../../tv/focusMemory/rememberTvFocus';
+import { resolveTvListFocusTarget } from '../../../tv/focusMemory/resolveTvFocus';
+import { getTvFocusMemory } from '../../../tv/focusMemory/TvFocusMemory';
+import { requestTvFocus } from '../../../tv/focusReturn/focusTvTargetAfterScroll';
+import type { TvElement } from '../../../ui/ui';
+import type { ProviderSyncFocusKey } from './buildProviderSyncFocusOrder';
+import { resolveProviderSyncFocusFallback } from './resolveProviderSyncFocusFallback';
+
+const SCREEN_ID = 'providerSync';
+
+/**
+ * Where the remote's focus is. Controls come and go with every operation: while the one that people are on cannot
+ * have the focus, another one holds it, and gives it back.
+ */
+export class ProviderSyncFocus {
+  readonly #elements;
+  /** Where people are. */
+  #home: ProviderSyncFocusKey;
+  /** What has the focus for it. */
+  #holder: ProviderSyncFocusKey | null = null;
+  #order;
+
+  /** The mounted controls by key, and which of them can take the focus. */
+  constructor(elements: ReadonlyMap<string, TvElement>, order: readonly ProviderSyncFocusKey[]) {
+    this.#elements = elements;
+    this.#order = order;
+    const memory = getTvFocusMemory();
+    const { focusTarget } = resolveTvListFocusTarget({
+      memory,
+      screenId: SCREEN_ID,
+      availableFocusTargets: order,
+    });
+    this.#home = (focusTarget as ProviderSyncFocusKey | null) ?? 'back';
+  }
+
+  /** The control has taken the focus. */
+  notice(key: ProviderSyncFocusKey): void {
+    if (key === this.#holder) return;
+    this.#holder = key;
+    this.want(key);
+  }
+
+  /** Gives the focus to a control, as soon as it is there. */
+  want(key: ProviderSyncFocusKey): void {
+    this.#home = key;
+    rememberTvFocusedElement(getTvFocusMemory(), SCREEN_ID, key);
+    this.settle(this.#order);
+  }
+
+  /** To be called whenever the screen has been drawn. */
+  settle(order: readonly ProviderSyncFocusKey[]): void {
+    this.#order = order;
+    const key = resolveProviderSyncFocusFallback(this.#home, order);
+    if (key === this.#holder) return;
+    this.#holder = key;
+    requestTvFocus(this.#elements.get(key));
+  }
+}

@@ -1,0 +1,78 @@
+import { useEffect, useState, useSyncExternalStore } from 'react';
+import { useIPTVProfiles } from '../../state';
+import type { ProviderSyncRuntime } from '../cloud/ProviderSyncRuntime';
+import { initialAppleProviderSyncState } from '../status/providerSyncStatus';
+import { buildProviderSyncFacts } from './buildProviderSyncFacts';
+import type { ProviderSyncFocusFlags } from './focus/buildProviderSyncFocusOrder';
+import { ProviderSyncScreenController, type ProviderSyncScreenState } from './ProviderSyncScreenController';
+import { PAIRING_CODE_LENGTH } from './pairingCode';
+import type { ProviderSyncTranslator } from './texts/createProviderSyncTranslator';
+import { providerSyncResultMessage } from './texts/providerSyncResultMessage';
+import { useProviderSyncTranslator } from './texts/useProviderSyncTranslator';
+
+export type ProviderSyncScreenModel = ReturnType<typeof useProviderSyncScreenModel>;
+
+/** All that the sync screen shows and does, for as long as it is open. */
+export function useProviderSyncScreenModel(runtime: ProviderSyncRuntime) {
+  const sync = useIPTVProfiles();
+  const state = sync.providerSyncState ?? initialAppleProviderSyncState();
+  const translate = useProviderSyncTranslator(runtime.displayName);
+  const [controller] = useState(() => new ProviderSyncScreenController(runtime, sync));
+  useEffect(() => {
+    controller.start();
+    return () => controller.end();
+  }, [controller]);
+  const screen = useSyncExternalStore(controller.published.subscribe, controller.published.get);
+
+  const facts = buildProviderSyncFacts(state, runtime);
+  const isBusy = sync.isProviderSyncing || screen.isAuthorizing || state.operationInProgress !== null;
+  const result = screen.pairingResult ?? state.lastAction?.result;
+  return {
+    ...facts,
+    ...screen,
+    controller,
+    translate,
+    /** A pairing replaces the providers of this device. */
+    hasProviders: sync.profiles.length > 0,
+    message: noticeOf(translate, screen) ?? (result ? providerSyncResultMessage(translate, result) : null),
+    shown: focusFlagsOf(facts, screen, runtime.pairing !== undefined, isBusy),
+  };
+}
+
+function noticeOf(translate: ProviderSyncTranslator, screen: ProviderSyncScreenState): string | null {
+  const { authorizationNotice, isPairingCancelled } = screen;
+  if (authorizationNotice) return translate(`providerSync.authorization.${authorizationNotice}`);
+  return isPairingCancelled ? translate('providerSync.pairing.cancelled') : null;
+}
+
+function focusFlagsOf(
+  facts: ReturnType<typeof buildProviderSyncFacts>,
+  screen: ProviderSyncScreenState,
+  pairingAvailable: boolean,
+  busy: boolean,
+): ProviderSyncFocusFlags {
+  const { available } = facts;
+  return {
+    busy,
+    connectVisible: facts.canAuthorize,
+    syncVisible: available.syncNow,
+    checkVisible: available.check,
+    createBackupVisible: available.create,
+    restoreVisible: facts.canRestore,
+    migrationAvailable: available.migrate,
+    pairingAvailable,
+    pairThisDeviceVisible: available.pairThisDevice,
+    pairAnotherDeviceVisible: available.pairAnotherDevice,
+    pairingSessionActive: screen.pairingSession !== null,
+    pairingInputVisible: screen.showPairingInput,
+    pairingInputComplete: screen.pairingInput.length === PAIRING_CODE_LENGTH,
+    automaticSyncVisible: available.manageAutomatic,
+    conflictVisible: facts.status.kind === 'conflict',
+    advancedVisible: facts.hasAdvanced,
+    advancedOpen: screen.advancedOpen,
+    rotateVisible: available.rotate,
+    resetEligible: available.reset,
+    resumeVisible: available.resume,
+    deleteVisible: available.delete,
+  };
+}
