@@ -33,10 +33,10 @@ export function multipartUpload(
   isNew: boolean,
 ): Pick<HttpRequestOptions, 'headers' | 'body'> {
   const metadata = { name, ...(isNew && { parents: [APP_SPACE] }), mimeType: JSON_TYPE };
-  const part = (text: string) => [`--${boundary}`, `Content-Type: ${JSON_TYPE}; charset=UTF-8`, '', text];
+  const start = `--${boundary}\r\nContent-Type: ${JSON_TYPE}; charset=UTF-8\r\n\r\n`;
   return {
     headers: { 'Content-Type': `multipart/related; boundary=${boundary}` },
-    body: [...part(JSON.stringify(metadata)), ...part(content), `--${boundary}--`, ''].join('\r\n'),
+    body: `${start}${JSON.stringify(metadata)}\r\n${start}${content}\r\n--${boundary}--\r\n`,
   };
 }
 

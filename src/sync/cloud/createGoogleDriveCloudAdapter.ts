@@ -1,3 +1,4 @@
+import { clock } from '../../native/clock';
 import type { ProviderSyncBlockedReason } from '../../state/providerSync/ProviderSyncResult';
 import { isRecord } from '../formats/jsonChecks';
 import { parseLegacyProviderSyncPayload } from '../formats/legacy/parseLegacyProviderSyncPayload';
@@ -62,6 +63,8 @@ export function createGoogleDriveCloudAdapter(
         throw new Error('Cloud revision changed after read');
       }
       const content = JSON.stringify(envelope);
+      // A backup can have megabytes, and the way to the device writes them once more.
+      await clock.yieldToUi();
       await files.saveFile(BACKUP_FILE, content, before.current);
       const current = await files.findFile(BACKUP_FILE);
       // Two devices can write at the same moment: only one of them finds its own words again.
@@ -73,7 +76,7 @@ export function createGoogleDriveCloudAdapter(
         await files.deleteFile(legacy);
         legacy = undefined;
       }
-      logDriveSuccess('write', { revision: envelope.revision, payloadBytes: byteLength(content) });
+      logDriveSuccess('write', { revision: envelope.revision, payloadBytes: content.length });
       return {
         envelope,
         writePermit: { readVersion: cloudStateVersion({ current, legacy }) },
@@ -83,8 +86,6 @@ export function createGoogleDriveCloudAdapter(
   };
 }
 
-const byteLength = (text: string) => new TextEncoder().encode(text).length;
-
 function readEnvelope(text: string, version: string): ProviderSyncCloudReadResult {
   let envelope: ProviderSyncEnvelope;
   try {
@@ -93,7 +94,7 @@ function readEnvelope(text: string, version: string): ProviderSyncCloudReadResul
     logDriveFailure('read', 'corrupt-remote');
     return cloudReadBlocked('corruptPayload');
   }
-  logDriveSuccess('read', { schemaVersion: 5, revision: envelope.revision, payloadBytes: byteLength(text) });
+  logDriveSuccess('read', { schemaVersion: 5, revision: envelope.revision, payloadBytes: text.length });
   return cloudReadSuccess(envelope, version);
 }
 
