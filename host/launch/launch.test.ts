@@ -89,6 +89,8 @@ test('the folder is left to its owner alone, and one that holds other things is 
   await expect(claim()).rejects.toThrow(/holds other things/);
   expect(statSync(folder).mode & 0o777).toBe(0o755);
   rmSync(join(folder, 'holiday.jpg'));
+  // It may be there before the first start.
+  writeFileSync(join(folder, 'google-client.json'), '');
   expect(await claim()).toHaveProperty('leave');
   expect(statSync(folder).mode & 0o777).toBe(0o700);
   expect(statSync(join(folder, 'host.sock')).mode & 0o077).toBe(0);

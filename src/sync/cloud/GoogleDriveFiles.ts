@@ -26,7 +26,7 @@ export function filesQuery(parameters: Record<string, string>): string {
 }
 
 /** What the upload of a JSON file consists of. A new file needs its place, one that is replaced keeps it. */
-export function multipartUpload(
+export function multipartBody(
   boundary: string,
   name: string,
   content: string,
@@ -69,7 +69,7 @@ export class GoogleDriveFiles {
       `${DRIVE_UPLOAD_PATH}${over ? `/${over.id}` : ''}?uploadType=multipart`,
       {
         method: over ? 'PATCH' : 'POST',
-        ...multipartUpload(boundary, name, content, !over),
+        ...multipartBody(boundary, name, content, !over),
       },
     );
     if (reply.status === 413) {

@@ -6,7 +6,7 @@ import {
   DRIVE_UPLOAD_PATH,
   type DriveRequest,
   filesQuery,
-  multipartUpload,
+  multipartBody,
 } from '../GoogleDriveFiles';
 import { PairingError, pairingFailed } from './PairingError';
 import {
@@ -64,7 +64,7 @@ export class PairingFiles {
     const tokens = new Set<string>();
     let page: Record<string, string> = {};
     for (;;) {
-      const reply = await this.#ask(filesQuery({ ...query, pageSize: String(PAGE_SIZE), ...page }));
+      const reply = await this.#readJson(filesQuery({ ...query, pageSize: String(PAGE_SIZE), ...page }));
       if (!isRecord(reply) || !Array.isArray(reply.files)) throw pairingFailed();
       for (const entry of reply.files) found.push(readEntry(entry, found));
       const { nextPageToken: token } = reply;
@@ -77,7 +77,7 @@ export class PairingFiles {
   }
 
   readFile({ id }: PairingFile): Promise<unknown> {
-    return this.#ask(`${DRIVE_FILES_PATH}/${id}?alt=media`);
+    return this.#readJson(`${DRIVE_FILES_PATH}/${id}?alt=media`);
   }
 
   /** Resolves once the cloud holds exactly this content, and no second file of the name. */
@@ -89,9 +89,9 @@ export class PairingFiles {
     if (text.length > LONGEST_TEXT) throw pairingFailed();
     const name = fileName(content.sessionId, kind);
     const boundary = `vlp-pairing-${await this.#parts.randomHex(16)}`;
-    const reply = await this.#ask(`${DRIVE_UPLOAD_PATH}?uploadType=multipart`, {
+    const reply = await this.#readJson(`${DRIVE_UPLOAD_PATH}?uploadType=multipart`, {
       method: 'POST',
-      ...multipartUpload(boundary, name, text, true),
+      ...multipartBody(boundary, name, text, true),
     });
     const file = unique(await this.list(content.sessionId), name);
     if (!file || !isRecord(reply) || file.id !== reply.id) throw pairingFailed();
@@ -114,7 +114,7 @@ export class PairingFiles {
     return `name contains '${PREFIX}' and createdTime > '${new Date(since).toISOString()}' and trashed=false`;
   }
 
-  async #ask(path: string, options?: HttpRequestOptions): Promise<unknown> {
+  async #readJson(path: string, options?: HttpRequestOptions): Promise<unknown> {
     const reply = await this.#send(path, options);
     if (reply.status === 401 || reply.status === 403) throw new PairingError('accountUnavailable');
     if (!reply.ok) throw new PairingError('network');
