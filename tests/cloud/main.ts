@@ -26,5 +26,5 @@ Start two apps on it, each in a terminal of its own:
   ${start} "${prepareApp('television')}"
   ${start} "${prepareApp('phone')}" --device phone
 
-Give the television a provider ("npm run provider" has some), and connect it in its settings. Then connect the phone:
-it asks for the code that lets it read the backup.`);
+Give the television a provider ("npm run provider" has some). In its settings, connect the cloud and create a backup.
+Then connect the phone and pair it: it shows a code to type on the television.`);
