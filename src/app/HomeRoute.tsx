@@ -6,10 +6,18 @@ import { LiveTVFlow } from '../screens/live/LiveTVFlow';
 import { MoviesTab, SeriesTab } from '../screens/posters/PosterTab';
 import { type HomeParts, HomePartsContext } from '../screens/shell/HomeParts';
 import { HomeScreenTV } from '../screens/shell/HomeScreenTV';
+import { providerSyncPlatform } from '../sync/cloud/googleDriveProviderSyncRuntime';
 
 const parts: HomeParts = {
   // With a provider there is nothing to welcome.
-  welcome: lazyComponent(async () => (await import('../screens/welcome/WelcomeScreen')).WelcomeScreen),
+  welcome: lazyComponent(async () => {
+    const [{ WelcomeScreen }, { ProviderSyncWelcomeBase }] = await Promise.all([
+      import('../screens/welcome/WelcomeScreen'),
+      import('../sync/screen/ProviderSyncWelcomeBase'),
+    ]);
+    const syncCard = <ProviderSyncWelcomeBase runtime={providerSyncPlatform} />;
+    return () => <WelcomeScreen syncCard={syncCard} />;
+  }),
   tabs: {
     home: HomeDashboard,
     channels: LiveTVFlow,
@@ -18,9 +26,15 @@ const parts: HomeParts = {
     favorites: FavoritesTab,
     recent: RecentTab,
     search: lazyComponent(async () => (await import('../screens/search/SearchTab')).SearchTab),
-    settings: lazyComponent(
-      async () => (await import('../screens/settings/SettingsScreenBase')).SettingsScreenBase,
-    ),
+    settings: lazyComponent(async () => {
+      const [{ SettingsScreenBase }, { SettingRow }, { ProviderSyncSettingsBase }] = await Promise.all([
+        import('../screens/settings/SettingsScreenBase'),
+        import('../screens/settings/SettingRow'),
+        import('../sync/screen/ProviderSyncSettingsBase'),
+      ]);
+      const syncRow = <ProviderSyncSettingsBase Row={SettingRow} runtime={providerSyncPlatform} />;
+      return (props) => <SettingsScreenBase {...props} syncRow={syncRow} />;
+    }),
   },
 };
 

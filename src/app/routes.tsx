@@ -1,7 +1,7 @@
 import { lazyComponent } from '../core/lazyComponent';
 import { PlayerSessionRoute } from '../player/session/PlayerSessionRoute';
+import { providerSyncPlatform } from '../sync/cloud/googleDriveProviderSyncRuntime';
 import type { NavigationStackProps } from '../ui/ui';
-import { EmptyScreen } from './EmptyScreen';
 import { HomeRoute } from './HomeRoute';
 import { withScreenBoundary } from './withScreenBoundary';
 
@@ -12,6 +12,11 @@ const PinSetupScreenTV = lazyComponent(
 const LibrarySortScreen = lazyComponent(
   async () => (await import('../editor/order/LibrarySortScreen')).LibrarySortScreen,
 );
+
+const ProviderSyncScreen = lazyComponent(async () => {
+  const { ProviderSyncScreenTV } = await import('../sync/screen/ProviderSyncScreenTV');
+  return () => <ProviderSyncScreenTV runtime={providerSyncPlatform} />;
+});
 
 const MediaInfoScreenTV = lazyComponent(
   async () => (await import('../screens/details/MediaInfoScreen')).MediaInfoScreenTV,
@@ -38,7 +43,7 @@ export const routes: NavigationStackProps['routes'] = [
   { name: 'Episode', component: EpisodeScreenTV },
   { name: 'PinSetup', component: PinSetupScreenTV },
   { name: 'Search', component: SearchScreenTV },
-  { name: 'ProviderSync', component: () => <EmptyScreen icon="cloud-sync" titleKey="providerSync.title" /> },
+  { name: 'ProviderSync', component: ProviderSyncScreen },
   { name: 'MediaInfo', component: MediaInfoScreenTV },
   { name: 'LibrarySort', component: LibrarySortScreen },
 ].map(({ name, component }) => ({ name, component: withScreenBoundary(component) }));
