@@ -20,6 +20,7 @@ export const PLAYLIST_UPDATE_INTERVAL_STORAGE_KEY = 'vl.v4.refresh.interval-hour
 /** Which player plays single items; of this device alone, so it outlives the providers' data. */
 export const PLAYER_BACKEND_PINS_STORAGE_KEY = 'vl.v4.settings.player-backend-pins';
 export const EPG_GUIDE_PREFERENCES_STORAGE_KEY = 'vl.v4.epg.preferences';
+export const PLAYBACK_OBSERVATIONS_STORAGE_KEY = 'player_playback_observations_v1';
 
 export const PROVIDER_SYNC_LAST_SYNC_AT_STORAGE_KEY = 'vl.v4.cloud.last-sync';
 export const PROVIDER_SYNC_ANCHOR_STORAGE_KEY = 'vl.v4.cloud.provider-sync-anchor';
