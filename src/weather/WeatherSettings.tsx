@@ -28,7 +28,9 @@ export function WeatherSettings({ renderSettingRow, onEditorClose, onOpenUrl }: 
     onEditorClose();
   };
   const size = textSize(typography.description);
-  const value = (text: string) => <Text style={[size, { color: colors.primary }]}>{text}</Text>;
+  const value = (text: string) => (
+    <Text style={[textSize(typography.bodyLarge), styles.value, { color: colors.primary }]}>{text}</Text>
+  );
   const note = (text: string) => <Text style={[size, styles.note, { color: colors.textMuted }]}>{text}</Text>;
   const credit = (title: string, sources: string[], url: string) =>
     renderSettingRow(title, sources.join(' · '), value(t('settings.legal.open')), () => onOpenUrl(url));
@@ -60,5 +62,6 @@ export function WeatherSettings({ renderSettingRow, onEditorClose, onOpenUrl }: 
 }
 
 const styles = StyleSheet.create({
+  value: { fontWeight: '600' },
   note: { paddingHorizontal: spacing.lg, paddingVertical: spacing.sm },
 });

@@ -1,8 +1,11 @@
+import { readFileSync } from 'node:fs';
 import { type Browser, chromium } from 'playwright';
 import { afterAll, beforeAll, test } from 'vitest';
 import { findChromium } from '../../host/findChromium.mjs';
+import { PLAYBACK_OBSERVATIONS_STORAGE_KEY } from '../../src/core/storage/storageKeys';
 import { type ProviderServer, startProviderServer } from '../provider/startProviderServer';
 import { FurnishedHomes } from './FurnishedHomes';
+import { setPin } from './firstSteps';
 import type { RemoteInHand } from './RemoteInHand';
 
 let browser: Browser;
@@ -84,19 +87,91 @@ test('a provider with a new password loads again', async (context) => {
   await page.getByText('Channels: 6').waitFor();
 });
 
-test('the PIN opens what is for adults, and the row locks it again', async (context) => {
+test('the PIN opens what is for adults, can be changed, and goes only for a new one', async (context) => {
   const { page, remote } = await homes.open(context);
+  /** Four times the same digit. */
+  const enter = async (direction: 'Down' | 'Right', digit: string) => {
+    await remote.moveTo(direction, digit);
+    await remote.press('Enter', 'Enter', 'Enter', 'Enter');
+  };
+  const confirm = async (button: string, answer: string) => {
+    await remote.select(button);
+    await page.getByText(answer).waitFor();
+    await remote.select('OK');
+  };
   await openSettings(remote, 'Parental Control', 'Parental Control PIN');
   await remote.press('ArrowDown');
   await remote.select('Show Adult Content');
   await remote.waitFor('PIN Code');
-  await remote.moveTo('Down', '1');
-  await remote.press('Enter', 'Enter', 'Enter', 'Enter');
-  await remote.select('Unlock adult content');
-  await remote.select('OK');
+  await enter('Down', '1');
+  await confirm('Unlock adult content', 'Adult content unlocked for this session.');
+  await remote.waitFor('Current PIN');
+  await enter('Down', '1');
+  await enter('Right', '2');
+  await confirm('Save PIN code', 'PIN code updated successfully.');
+
   await remote.press('Escape');
   await remote.waitFor('Show Adult Content');
   await page.getByText('Unlocked').waitFor();
   await remote.press('Enter');
   await page.getByText('Locked', { exact: true }).waitFor();
+  await remote.press('Enter');
+  await remote.waitFor('PIN Code');
+  await remote.moveTo('Down', '1');
+  await enter('Right', '2');
+  await confirm('Unlock adult content', 'Adult content unlocked for this session.');
+
+  await remote.waitFor('Current PIN');
+  await remote.moveTo('Down', '1');
+  await enter('Right', '2');
+  await remote.moveTo('Left', 'Current PIN');
+  await remote.moveTo('Up', 'Save PIN code');
+  await confirm('Save PIN code', 'PIN code removed.');
+  // The library has titles for adults.
+  await remote.press('Escape');
+  await setPin(remote);
+  await remote.waitFor('Home');
+  await openSettings(remote, 'Parental Control', 'Parental Control PIN');
+  await page.getByText('PIN is set').waitFor();
+});
+
+test('diagnostics that a phone saves name neither the provider nor its login', async (context) => {
+  const { expect } = context;
+  const { url, username, password } = provider.accounts.xtream;
+  const { page } = await homes.open(context, {
+    device: 'phone',
+    change: (store) => {
+      const seen = {
+        version: 1,
+        sourceHash: 'a1b2c3d4',
+        runtimePlatform: 'android',
+        isTV: false,
+        backend: 'android-vlplayerkit',
+        effectivePlayer: 'vlplayer',
+        outcome: 'failed',
+        reason: `${url}/live/${username}/${password}/1.ts`,
+        count: 2,
+        firstSeenAt: 1,
+        lastSeenAt: 2,
+      };
+      store
+        .prepare('INSERT INTO items (key, value) VALUES (?, ?)')
+        .run(PLAYBACK_OBSERVATIONS_STORAGE_KEY, JSON.stringify([seen]));
+    },
+  });
+  await page.getByRole('button', { name: 'Settings' }).tap();
+  await page.getByRole('tab', { name: 'General' }).tap();
+  const version = page.getByRole('button', { name: 'App version and build' });
+  for (let press = 0; press < 7; press += 1) await version.tap();
+  await page.getByRole('tab', { name: 'Advanced' }).tap();
+  await page.getByRole('button', { name: 'Export playback diagnostics' }).tap();
+  const answer = await page.getByText('Exported 1 playback observations').textContent();
+  const report = readFileSync(new URL(answer?.match(/file:.*json/)?.[0] ?? ''), 'utf8');
+  expect(JSON.parse(report).observations).toMatchObject([{ outcome: 'failed', reason: 'redacted' }]);
+  for (const secret of [new URL(url).host, username, password]) expect(report).not.toContain(secret);
+  await page.getByRole('button', { name: 'OK' }).tap();
+
+  // This build knows no service that would take it.
+  await page.getByRole('button', { name: 'Send playback diagnostics' }).tap();
+  await page.getByText('Failed to send playback diagnostics.').waitFor();
 });

@@ -4,6 +4,7 @@ import { getAvailablePlayerTypesForPlatform } from '../../core/playerBackend/pla
 import { useSettings } from '../../core/settings/SettingsProvider';
 import { ActionText } from './ActionText';
 import { ChoiceRow } from './ChoiceRow';
+import { DiagnosticsSettings } from './DiagnosticsSettings';
 import { SectionHeader } from './SectionHeader';
 import { SettingRow } from './SettingRow';
 
@@ -13,13 +14,15 @@ const PLAYER_LABELS = {
 } as const;
 
 interface AdvancedSettingsProps {
+  showsDiagnostics: boolean;
   onClearCache(): void;
   onLogout(): void;
   /** Between the player and what clears data. */
   children: ReactNode;
 }
 
-export function AdvancedSettings({ onClearCache, onLogout, children }: AdvancedSettingsProps) {
+export function AdvancedSettings(props: AdvancedSettingsProps) {
+  const { showsDiagnostics, onClearCache, onLogout, children } = props;
   const { t } = useTranslation();
   const { playerType, setPlayerType } = useSettings();
   const playerTypes = getAvailablePlayerTypesForPlatform();
@@ -37,6 +40,7 @@ export function AdvancedSettings({ onClearCache, onLogout, children }: AdvancedS
           value={t('settings.change')}
         />
       )}
+      {showsDiagnostics && <DiagnosticsSettings />}
       {children}
       <SettingRow
         id="clearCache"

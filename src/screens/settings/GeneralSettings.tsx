@@ -7,14 +7,14 @@ import { useSettings } from '../../core/settings/SettingsProvider';
 import type { LanguageSetting } from '../../core/settings/settingsCatalogue';
 import { AsyncStorage } from '../../core/storage/asyncStorage';
 import { PLAYLIST_UPDATE_INTERVAL_STORAGE_KEY } from '../../core/storage/storageKeys';
-import { deviceFacts } from '../../native/deviceFacts';
-import { showAlert } from '../../ui/ui';
 import { WeatherSettings } from '../../weather/WeatherSettings';
 import { ActionText } from './ActionText';
 import { ChoiceRow } from './ChoiceRow';
+import { LegalSettings } from './LegalSettings';
 import { SectionHeader } from './SectionHeader';
 import { SettingRow } from './SettingRow';
 import { UpdateSettings } from './UpdateSettings';
+import { useUrlOpener } from './useUrlOpener';
 
 const INTERVALS = [12, 24, 48];
 const HOUR_MS = 3_600_000;
@@ -31,12 +31,14 @@ interface GeneralSettingsProps {
   onManualUpdate(): void;
   /** A dialog over the rows has closed. */
   onDialogClose(): void;
+  onVersionPress(): void;
 }
 
-export function GeneralSettings({ onManualUpdate, onDialogClose }: GeneralSettingsProps) {
+export function GeneralSettings({ onManualUpdate, onDialogClose, onVersionPress }: GeneralSettingsProps) {
   const { t } = useTranslation();
   const { language, setLanguage } = useSettings();
   const [hours, setHours] = useUpdateInterval();
+  const openUrl = useUrlOpener();
   const nameOf = (each: LanguageSetting) =>
     each === 'system' ? t('settings.languageSystem') : LANGUAGES[each];
   return (
@@ -74,10 +76,7 @@ export function GeneralSettings({ onManualUpdate, onDialogClose }: GeneralSettin
       {isTV && (
         <WeatherSettings
           onEditorClose={onDialogClose}
-          // A television has no browser to open it in.
-          onOpenUrl={(url) =>
-            showAlert(t('settings.legal.externalTitle'), t('settings.legal.externalTV', { url }))
-          }
+          onOpenUrl={openUrl}
           renderSettingRow={(title, subtitle, value, onPress) => (
             <SettingRow
               key={title}
@@ -90,29 +89,7 @@ export function GeneralSettings({ onManualUpdate, onDialogClose }: GeneralSettin
           )}
         />
       )}
-      <About />
-    </>
-  );
-}
-
-function About() {
-  const { t } = useTranslation();
-  const { version = '', androidVersionCode: build = '' } = deviceFacts.app;
-  return (
-    <>
-      <SectionHeader title={t('settings.legal.title')} />
-      <SettingRow
-        id="playerOnly"
-        subtitle={t('legal.playerOnlyNotice')}
-        title={t('legal.playerOnlyTitle')}
-        value={<ActionText>{t('legal.noContentIncluded')}</ActionText>}
-      />
-      <SettingRow
-        id="version"
-        subtitle={t('settings.legal.versionValue', { version, build })}
-        title={t('settings.legal.version')}
-        value={<ActionText tone="textDim">{`${version} (${build})`}</ActionText>}
-      />
+      <LegalSettings onOpenUrl={openUrl} onVersionPress={onVersionPress} />
     </>
   );
 }

@@ -8,16 +8,16 @@ import { StyleSheet, Text, View } from '../../ui/ui';
 
 interface SettingsCardProps {
   title: string;
-  subtitle: string;
+  subtitle?: string;
   warning?: string;
   /** Beside the title. */
   pill?: string;
   /** At the right end. */
-  actions: ReactNode;
+  actions?: ReactNode;
   children: ReactNode;
 }
 
-/** A small form among the rows. */
+/** Among the rows: a small form, or a notice. */
 export function SettingsCard({ title, subtitle, warning, pill, actions, children }: SettingsCardProps) {
   const { typography: sizes } = useTvPlatformMetrics();
   const small = isTV ? textSize(sizes.description) : typography.caption;
@@ -26,13 +26,13 @@ export function SettingsCard({ title, subtitle, warning, pill, actions, children
       <View style={styles.header}>
         <View style={styles.texts}>
           <Text style={[isTV ? textSize(sizes.bodyLarge) : typography.subtitle, styles.title]}>{title}</Text>
-          <Text style={[small, styles.subtitle]}>{subtitle}</Text>
+          {subtitle && <Text style={[small, styles.subtitle]}>{subtitle}</Text>}
           {warning && <Text style={[small, styles.warning]}>{warning}</Text>}
         </View>
         {pill && <Text style={styles.pill}>{pill}</Text>}
       </View>
       {children}
-      <View style={styles.actions}>{actions}</View>
+      {actions && <View style={styles.actions}>{actions}</View>}
     </View>
   );
 }

@@ -25,8 +25,16 @@ import { useSettingsFocusController } from './useSettingsFocusController';
 /** Of a category, with its icon; the rail of a large window is narrower. */
 const LONGEST_WORD_WIDTH = 200;
 
+/** Diagnostics are for those whom support has told where to find them. */
+const VERSION_PRESSES = 7;
+
+interface SettingsScreenProps extends HomeTabSurfaceProps {
+  /** Below the providers: how they are kept alike on several devices. */
+  syncRow?: ReactNode;
+}
+
 /** The settings tab: five categories, and the rows or the choices of one. */
-export function SettingsScreenBase({ ref }: HomeTabSurfaceProps) {
+export function SettingsScreenBase({ ref, syncRow }: SettingsScreenProps) {
   const { t } = useTranslation();
   const { layout } = useTvPlatformMetrics();
   const controller = useSettingsFocusController(ref);
@@ -36,6 +44,7 @@ export function SettingsScreenBase({ ref }: HomeTabSurfaceProps) {
   const editOf = useProviderEdits();
   const [epgSource, setEpgSource] = useState('');
   const [userAgent, setUserAgent] = useState<UserAgentDraft | null>(null);
+  const [versionPresses, setVersionPresses] = useState(0);
   const { firstRow, labelKey } = SETTINGS_CATEGORIES[activeCategory];
 
   const rows: Record<SettingsCategoryId, () => ReactNode> = {
@@ -46,18 +55,24 @@ export function SettingsScreenBase({ ref }: HomeTabSurfaceProps) {
         onLoad={providers.loadProvider}
       >
         <EpgSourcesCard draft={epgSource} onChangeDraft={setEpgSource} />
+        {syncRow}
       </ProviderSettings>
     ),
     general: () => (
       <GeneralSettings
         onDialogClose={controller.focusRememberedRow}
         onManualUpdate={providers.handleManualUpdate}
+        onVersionPress={() => setVersionPresses((presses) => presses + 1)}
       />
     ),
     playback: () => <PlaybackSettings />,
     parental: () => <ParentalSettings />,
     advanced: () => (
-      <AdvancedSettings onClearCache={providers.handleClearCache} onLogout={providers.handleLogout}>
+      <AdvancedSettings
+        onClearCache={providers.handleClearCache}
+        onLogout={providers.handleLogout}
+        showsDiagnostics={versionPresses >= VERSION_PRESSES}
+      >
         <UserAgentCard draft={userAgent} onChangeDraft={setUserAgent} />
       </AdvancedSettings>
     ),

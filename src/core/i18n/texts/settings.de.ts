@@ -99,8 +99,7 @@ export const settingsDe: Record<keyof typeof settingsEn, string> = {
   'settings.legal.externalTV': 'Öffne diese Adresse auf einem anderen Gerät:\n{{url}}',
   'settings.legal.openFailed': 'Das Dokument konnte nicht geöffnet werden.',
   'settings.playback.exportDiagnostics': 'Wiedergabe-Diagnose exportieren',
-  'settings.playback.exportDiagnosticsDescription':
-    'Speichert technische Daten ohne persönliche Angaben als JSON-Bericht',
+  'settings.playback.exportDiagnosticsDescription': 'Speichert einen JSON-Bericht ohne persönliche Angaben',
   'settings.playback.exportDiagnosticsAction': 'Exportieren',
   'settings.playback.exportDiagnosticsSuccess':
     'Bericht exportiert. Einträge: {{count}}. Datei: {{fileUri}}.',
@@ -109,7 +108,7 @@ export const settingsDe: Record<keyof typeof settingsEn, string> = {
   'settings.playback.exportDiagnosticsFailed': 'Die Wiedergabe-Diagnose konnte nicht exportiert werden.',
   'settings.playback.submitDiagnostics': 'Wiedergabe-Diagnose senden',
   'settings.playback.submitDiagnosticsDescription':
-    'Sendet den Bericht ohne persönliche Angaben an den Support von RedizevOdeziz',
+    'Sendet den Bericht ohne persönliche Angaben an den Support',
   'settings.playback.submitDiagnosticsDescriptionTV':
     'Sendet den Bericht ohne persönliche Angaben an den Support. Auf dem Fernseher lässt er sich nicht als Datei speichern.',
   'settings.playback.submitDiagnosticsAction': 'Senden',

@@ -100,8 +100,7 @@ export const settingsEl: Record<keyof typeof settingsEn, string> = {
   'settings.legal.externalTV': 'Ανοίξτε αυτή τη διεύθυνση σε άλλη συσκευή:\n{{url}}',
   'settings.legal.openFailed': 'Το έγγραφο δεν άνοιξε.',
   'settings.playback.exportDiagnostics': 'Εξαγωγή διαγνωστικών αναπαραγωγής',
-  'settings.playback.exportDiagnosticsDescription':
-    'Αποθηκεύει τεχνικά δεδομένα χωρίς προσωπικά στοιχεία σε αναφορά JSON',
+  'settings.playback.exportDiagnosticsDescription': 'Αποθηκεύει αναφορά JSON χωρίς προσωπικά στοιχεία',
   'settings.playback.exportDiagnosticsAction': 'Εξαγωγή',
   'settings.playback.exportDiagnosticsSuccess':
     'Η αναφορά αποθηκεύτηκε. Καταγραφές: {{count}}. Αρχείο: {{fileUri}}.',
@@ -110,7 +109,7 @@ export const settingsEl: Record<keyof typeof settingsEn, string> = {
   'settings.playback.exportDiagnosticsFailed': 'Η εξαγωγή των διαγνωστικών απέτυχε.',
   'settings.playback.submitDiagnostics': 'Αποστολή διαγνωστικών αναπαραγωγής',
   'settings.playback.submitDiagnosticsDescription':
-    'Στέλνει την αναφορά, χωρίς προσωπικά στοιχεία, στην υποστήριξη του RedizevOdeziz',
+    'Στέλνει στην υποστήριξη την αναφορά, χωρίς προσωπικά στοιχεία',
   'settings.playback.submitDiagnosticsDescriptionTV':
     'Στέλνει την αναφορά, χωρίς προσωπικά στοιχεία, στην υποστήριξη. Στην τηλεόραση δεν γίνεται αποθήκευση σε αρχείο.',
   'settings.playback.submitDiagnosticsAction': 'Αποστολή',

@@ -100,8 +100,7 @@ export const settingsFr: Record<keyof typeof settingsEn, string> = {
   'settings.legal.externalTV': 'Ouvrez cette adresse sur un autre appareil :\n{{url}}',
   'settings.legal.openFailed': 'Impossible d’ouvrir le document.',
   'settings.playback.exportDiagnostics': 'Exporter le diagnostic de lecture',
-  'settings.playback.exportDiagnosticsDescription':
-    'Enregistre les données techniques, sans données personnelles, dans un rapport JSON',
+  'settings.playback.exportDiagnosticsDescription': 'Enregistre un rapport JSON sans données personnelles',
   'settings.playback.exportDiagnosticsAction': 'Exporter',
   'settings.playback.exportDiagnosticsSuccess':
     'Rapport exporté. Observations : {{count}}. Fichier : {{fileUri}}.',
@@ -109,7 +108,7 @@ export const settingsFr: Record<keyof typeof settingsEn, string> = {
   'settings.playback.exportDiagnosticsFailed': 'Impossible d’exporter le diagnostic de lecture.',
   'settings.playback.submitDiagnostics': 'Envoyer le diagnostic de lecture',
   'settings.playback.submitDiagnosticsDescription':
-    'Envoie le rapport, sans données personnelles, à l’assistance RedizevOdeziz',
+    'Envoie à l’assistance le rapport sans données personnelles',
   'settings.playback.submitDiagnosticsDescriptionTV':
     'Envoie le rapport, sans données personnelles, à l’assistance. Sur un téléviseur, il ne peut pas être enregistré dans un fichier.',
   'settings.playback.submitDiagnosticsAction': 'Envoyer',
