@@ -1,0 +1,64 @@
+import { expect, test } from 'vitest';
+import { SYNC_STATUS } from '../../../../tests/stage/ScriptedProviderSync';
+import { translationService } from '../../../core/i18n/translationService';
+import type { ProviderSyncResult } from '../../../state/providerSync/ProviderSyncResult';
+import type { ProviderSyncStatus } from '../../../state/providerSync/ProviderSyncState';
+import { initialAppleProviderSyncState } from '../../status/providerSyncStatus';
+import { summaryOf } from '../ProviderSyncSettingsBase';
+import { createProviderSyncTranslator } from './createProviderSyncTranslator';
+import { providerSyncIssueText } from './providerSyncIssueText';
+import { providerSyncResultMessage } from './providerSyncResultMessage';
+
+const translate = createProviderSyncTranslator(translationService.t, 'Google Drive');
+const refusal = (reason: string, retryAfterSeconds?: number) =>
+  ({ status: 'blocked', reason, retryAfterSeconds }) as ProviderSyncResult;
+
+test.each<[ProviderSyncResult, string | null]>([
+  [{ status: 'uploaded', revision: 1 }, 'Provider settings were encrypted and saved in Google Drive.'],
+  [refusal('tooManyAttempts', 0.2), 'Too many incorrect codes. Try again in 1 seconds.'],
+  [refusal('tooManyAttempts', 59.1), 'Too many incorrect codes. Try again in 60 seconds.'],
+  [refusal('tooManyAttempts'), 'Too many incorrect codes. Pairing is temporarily locked for 60 seconds.'],
+  [refusal('pairingExpired'), 'The pairing code expired. Start a new pairing session.'],
+  [refusal('somethingNew'), 'Google Drive synchronization is unavailable right now.'],
+  [{ status: 'temporaryError', reason: 'unavailable' }, null],
+])('the result %j', (result, message) => expect(providerSyncResultMessage(translate, result)).toBe(message));
+
+const reset = (phase: 'markerConfirmed' | 'activeConfirmed'): ProviderSyncStatus => ({
+  kind: 'pendingCommit',
+  pending: { ...SYNC_STATUS.pending.pending, operation: 'reset', phase },
+});
+const UNFINISHED = 'A confirmed synchronization operation still needs to finish safely on this device.';
+
+test.each<[ProviderSyncStatus, string | null]>([
+  [SYNC_STATUS.ready, null],
+  [reset('markerConfirmed'), 'The old backup was discarded. Creating the new backup can be resumed safely.'],
+  [reset('activeConfirmed'), UNFINISHED],
+  [
+    SYNC_STATUS.conflict,
+    'Local data and the backup in Google Drive both changed. Choose which side to keep.',
+  ],
+  [
+    SYNC_STATUS.offline,
+    'Google Drive synchronization could not complete because of a temporary network or service error.',
+  ],
+  [
+    { kind: 'unreadable', reason: 'localCommit', stagedKeyPresent: false },
+    'The verified data could not be committed locally. Existing local data was preserved.',
+  ],
+  [
+    { kind: 'deleted', deletionKind: 'authenticatedDeletion', remoteRevision: 1, remoteMutationId: 'm' },
+    null,
+  ],
+])('the status %j', (status, text) => expect(providerSyncIssueText(translate, status)).toBe(text));
+
+test.each<[ProviderSyncStatus, boolean, string]>([
+  [SYNC_STATUS.loading, false, 'Off'],
+  [SYNC_STATUS.ready, true, 'Enabled'],
+  [SYNC_STATUS.pending, false, 'Paused'],
+  [SYNC_STATUS.conflict, true, 'Paused · Choose which copy to keep'],
+  [SYNC_STATUS.signedOut, false, 'Paused · Google Drive account unavailable'],
+  [SYNC_STATUS.offline, true, 'Enabled'],
+])('the row in the settings: %j, automatic %s', (status, automaticSyncEnabled, summary) => {
+  const state = { ...initialAppleProviderSyncState(), status, automaticSyncEnabled };
+  expect(summaryOf(state, translate)).toBe(summary);
+});
