@@ -61,6 +61,35 @@ test('a setting holds at once and after a restart, in whatever language it was m
   await again.page.getByText('every 48 hours').waitFor();
 });
 
+test('another player brings its own settings, and all of them survive a restart', async (context) => {
+  const { page, remote, restart } = await homes.open(context);
+  const choose = async (row: string, present: string, next: string) => {
+    await remote.moveTo('Down', row);
+    await remote.press('Enter');
+    await remote.waitFor(present);
+    await remote.moveTo('Down', next);
+    await remote.press('Enter');
+    await remote.waitFor(row);
+  };
+  await openSettings(remote, 'Advanced', 'Video Player Engine');
+  await choose('Video Player Engine', 'ExoPlayer (Media3)', 'VLPlayer / MPV');
+  await remote.moveTo('Left', 'Advanced');
+  await remote.moveTo('Up', 'Playback');
+  await remote.select('Playback');
+  await remote.waitFor('Info Bar Auto-Hide');
+  await choose('Info Bar Auto-Hide', '6 Seconds', '9 Seconds');
+  await choose('Streaming Buffer Size', '32 MB', '128 MB');
+  await choose('Video upscaling', 'Standard', 'High quality');
+  await remote.moveTo('Down', 'Hardware Acceleration');
+  await remote.press('Enter');
+
+  const shown = ['after 9 seconds', '128 MB', 'High quality', /^Off$/];
+  for (const text of shown) await page.getByText(text).waitFor();
+  const again = await restart();
+  await openSettings(again.remote, 'Playback', 'Info Bar Auto-Hide');
+  for (const text of shown) await again.page.getByText(text).waitFor();
+});
+
 test('a provider with a new password loads again', async (context) => {
   const { page, remote } = await homes.open(context);
   await openSettings(remote, 'Playlists / Providers', 'Add New Provider');
@@ -161,6 +190,10 @@ test('diagnostics that a phone saves name neither the provider nor its login', a
   });
   await page.getByRole('button', { name: 'Settings' }).tap();
   await page.getByRole('tab', { name: 'General' }).tap();
+  // This build knows no website, nor a service that would take diagnostics.
+  await page.getByRole('button', { name: 'Privacy Policy' }).tap();
+  await page.getByText('The document could not be opened.').waitFor();
+  await page.getByRole('button', { name: 'OK' }).tap();
   const version = page.getByRole('button', { name: 'App version and build' });
   for (let press = 0; press < 7; press += 1) await version.tap();
   await page.getByRole('tab', { name: 'Advanced' }).tap();
@@ -170,8 +203,6 @@ test('diagnostics that a phone saves name neither the provider nor its login', a
   expect(JSON.parse(report).observations).toMatchObject([{ outcome: 'failed', reason: 'redacted' }]);
   for (const secret of [new URL(url).host, username, password]) expect(report).not.toContain(secret);
   await page.getByRole('button', { name: 'OK' }).tap();
-
-  // This build knows no service that would take it.
   await page.getByRole('button', { name: 'Send playback diagnostics' }).tap();
   await page.getByText('Failed to send playback diagnostics.').waitFor();
 });

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { flushSync } from 'react-dom';
 import { createRoot, type Root } from 'react-dom/client';
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { androidTv } from '../../../tests/androidTv';
 import { memoryKeyValueStore } from '../../../tests/memoryKeyValueStore';
@@ -10,6 +10,7 @@ import type { ProviderProfile } from '../../core/providerProfile';
 import type { LibraryScope } from '../../library/libraryTypes';
 import type { TvContentSurfaceHandle } from '../../tv/TvContentSurfaceHandle';
 
+vi.mock('../../../release.mjs', () => ({ RELEASE: { website: 'https://tv.example', updates: null } }));
 installShellDevice(androidTv(), { keyValueStore: memoryKeyValueStore() });
 const { NavigationStack, Pressable, pressRemoteKey, View } = await import('../../ui/ui');
 const { ShellStage } = await import('../../../tests/stage/ShellStage');
@@ -41,6 +42,8 @@ function Stage() {
       scope = next;
     },
     loadProfile: async (profile: ProviderProfile) => setCurrentProfile(profile),
+    clearProviderCacheData: () => Promise.reject(new Error('locked')),
+    clearProviderData: () => Promise.reject(new Error('locked')),
     removeProfile: async (id: string) => setProfiles((list) => list.filter((profile) => profile.id !== id)),
   };
   const section = createEmptyLibrarySectionCustomization();
@@ -75,6 +78,12 @@ function Stage() {
 const focused = () => document.activeElement?.ariaLabel ?? document.activeElement?.textContent;
 const press = (...keys: string[]) => {
   for (const key of keys) pressRemoteKey(key);
+};
+const downTo = (name: string) => {
+  for (let steps = 0; focused() !== name; steps += 1) {
+    if (steps > 30) throw new Error(`Down does not lead to ${name}`);
+    press('ArrowDown');
+  }
 };
 const has = (name: string) => expect.poll(focused).toBe(name);
 const shows = (text: string) => document.body.textContent?.includes(text);
@@ -205,4 +214,47 @@ test('a guide for all providers is added once, and its removal leaves the focus 
   press('Enter');
   await has('Global additional EPG source');
   expect(shows('No additional EPG sources.')).toBe(true);
+});
+
+test('a television shows where a page is, and sends diagnostics once the version was pressed often', async () => {
+  press('ArrowDown', 'Enter');
+  await has('Update Interval');
+  downTo('Support');
+  press('Enter');
+  await has('OK');
+  expect(shows('https://tv.example/redizevodeziz/app/support')).toBe(true);
+  press('Enter');
+  await has('Support');
+  downTo('App version and build');
+  press(...Array(6).fill('Enter'));
+  const enterAdvanced = async () => {
+    press('ArrowLeft', 'ArrowDown', 'ArrowDown', 'ArrowDown', 'Enter');
+    await has('Video Player Engine');
+  };
+  await enterAdvanced();
+  expect(shows('playback diagnostics')).toBe(false);
+  press('ArrowLeft', 'ArrowUp', 'ArrowUp', 'ArrowUp', 'Enter');
+  await has('Update Interval');
+  downTo('App version and build');
+  press('Enter');
+  await enterAdvanced();
+  expect([shows('Send playback diagnostics'), shows('Export playback diagnostics')]).toEqual([true, false]);
+});
+
+test('what could not be cleared is told', async () => {
+  press('ArrowDown', 'ArrowDown', 'ArrowDown', 'ArrowDown', 'Enter');
+  await has('Video Player Engine');
+  for (const [row, failure] of [
+    ['Clear EPG & App Cache', 'Failed to clear cache.'],
+    ['Logout / Clear Data', 'Failed to clear profile data.'],
+  ] as const) {
+    downTo(row);
+    press('Enter');
+    await has('Cancel');
+    press('ArrowRight', 'Enter');
+    await has('OK');
+    expect(shows(failure)).toBe(true);
+    press('Enter');
+    await has(row);
+  }
 });
