@@ -90,8 +90,15 @@ export class ScriptedProviderSync {
       resumeProviderSyncRecovery: act('resume'),
       beginProviderSyncPairing: act('pair'),
       approveProviderSyncPairing: (code) => this.#act('pair', `approve ${code}`),
-      // A look for the approval is no operation.
-      completeProviderSyncPairing: async (id) => (await this.#answer(`poll ${id}`)).result ?? REFUSED,
+      // A look for the approval is no operation; what follows the approval is one.
+      completeProviderSyncPairing: async (id) => {
+        const { result = REFUSED, status } = await this.#answer(`poll ${id}`);
+        if (status) {
+          this.#dispatch({ type: 'actionStarted', kind: 'pair' });
+          this.#finish('pair', { result, status });
+        }
+        return result;
+      },
       cancelProviderSyncPairing: async (id) => void this.log.push(`cancel ${id}`),
     };
   }
@@ -110,7 +117,13 @@ export class ScriptedProviderSync {
 
   async #act(kind: ProviderSyncActionKind, call: string = kind): Promise<ProviderSyncResult> {
     this.#dispatch({ type: 'actionStarted', kind });
-    const { result = REFUSED, status = this.#found } = await this.#answer(call);
+    return this.#finish(kind, await this.#answer(call));
+  }
+
+  #finish(
+    kind: ProviderSyncActionKind,
+    { result = REFUSED, status = this.#found }: Step,
+  ): ProviderSyncResult {
     this.#found = status;
     this.#dispatch({ type: 'actionFinished', kind, result });
     this.#observe();

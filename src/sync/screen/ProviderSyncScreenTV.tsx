@@ -34,7 +34,10 @@ export function ProviderSyncScreenTV({ runtime }: { runtime: ProviderSyncRuntime
         title={isTV ? title : undefined}
       >
         <ProviderSyncControlsProvider value={controls}>
-          <ScrollView contentContainerStyle={styles.page} style={styles.scroller}>
+          <ScrollView
+            contentContainerStyle={styles.page}
+            style={[styles.scroller, message !== null && styles.belowMessage]}
+          >
             <TvFocusBoundary autoFocus style={styles.column}>
               <SyncButton
                 fullWidth={false}
@@ -91,6 +94,7 @@ export function ProviderSyncScreenTV({ runtime }: { runtime: ProviderSyncRuntime
 
 const styles = StyleSheet.create({
   scroller: { flex: 1, scrollPadding: spacing.xxl },
+  belowMessage: { scrollPadding: 2 * spacing.huge },
   page: {
     alignItems: 'center',
     paddingVertical: spacing.lg,
@@ -106,8 +110,14 @@ const styles = StyleSheet.create({
   subtitle: { ...typography.body, marginTop: spacing.xs, color: colors.textDim },
   message: {
     ...typography.body,
+    // It tells of what was pressed further down, too.
+    position: 'sticky' as 'relative',
+    top: 0,
+    zIndex: 20,
     padding: spacing.lg,
     borderRadius: radii.md,
+    borderWidth: 1,
+    borderColor: colors.borderStrong,
     color: colors.text,
     backgroundColor: colors.elevated,
   },
