@@ -1,4 +1,4 @@
-import type { Ref } from 'react';
+import { type Ref, useRef } from 'react';
 import { useTranslation } from 'react-i18next';
 import { isTV } from '../../core/device/runtimePlatform';
 import { colors } from '../../core/theme/colors';
@@ -18,13 +18,15 @@ interface CategoryEntryProps {
   disabled: boolean;
   nextFocusRight?: number;
   onPress(): void;
+  /** Where it begins in the strip of a phone, which may show only a part of it. */
+  onReveal(x: number): void;
 }
 
 export function CategoryEntry(props: CategoryEntryProps) {
   return isTV ? <SettingsTVCategory {...props} /> : <PhoneCategory {...props} />;
 }
 
-function SettingsTVCategory({ category, selected, disabled, ...props }: CategoryEntryProps) {
+function SettingsTVCategory({ category, selected, disabled, onReveal: _, ...props }: CategoryEntryProps) {
   const { t } = useTranslation();
   const { accent } = useTheme();
   const { layout, typography: sizes } = useTvPlatformMetrics();
@@ -61,8 +63,9 @@ function SettingsTVCategory({ category, selected, disabled, ...props }: Category
   );
 }
 
-function PhoneCategory({ category, selected, disabled, onPress }: CategoryEntryProps) {
+function PhoneCategory({ category, selected, disabled, onPress, onReveal }: CategoryEntryProps) {
   const { t } = useTranslation();
+  const x = useRef(0);
   const { accent, accentSoft } = useTheme();
   const { icon, labelKey } = SETTINGS_CATEGORIES[category];
   return (
@@ -70,7 +73,13 @@ function PhoneCategory({ category, selected, disabled, onPress }: CategoryEntryP
       accessibilityRole="tab"
       accessibilityState={{ selected, disabled }}
       disabled={disabled}
-      onPress={onPress}
+      onLayout={({ nativeEvent }) => {
+        x.current = nativeEvent.layout.x;
+      }}
+      onPress={() => {
+        onPress();
+        onReveal(x.current);
+      }}
       style={[
         styles.phone,
         selected && { backgroundColor: accentSoft, borderBottomColor: accent },

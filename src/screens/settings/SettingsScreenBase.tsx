@@ -1,11 +1,18 @@
-import { type ReactNode, useState } from 'react';
+import { type ReactNode, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { HomeTabSurfaceProps } from '../../browse/tabSurface';
 import { isTV } from '../../core/device/runtimePlatform';
 import { colors } from '../../core/theme/colors';
 import { spacing } from '../../core/theme/designTokens';
 import { useTvPlatformMetrics } from '../../tv/tokens/useTvPlatformMetrics';
-import { FOCUS_OUTLINE_REACH, ScrollView, StyleSheet, TVFocusGuideView, View } from '../../ui/ui';
+import {
+  FOCUS_OUTLINE_REACH,
+  ScrollView,
+  type ScrollViewElement,
+  StyleSheet,
+  TVFocusGuideView,
+  View,
+} from '../../ui/ui';
 import { AdvancedSettings } from './AdvancedSettings';
 import { CategoryEntry } from './CategoryEntry';
 import { EpgSourcesCard } from './EpgSourcesCard';
@@ -39,6 +46,7 @@ export function SettingsScreenBase({ ref, syncRow }: SettingsScreenProps) {
   const { layout } = useTvPlatformMetrics();
   const controller = useSettingsFocusController(ref);
   const { activeCategory, activeSubMenu, nodeByKey } = controller;
+  const strip = useRef<ScrollViewElement>(null);
   const providers = useProviderSettingsController();
   // What is typed outlives its category.
   const editOf = useProviderEdits();
@@ -88,6 +96,8 @@ export function SettingsScreenBase({ ref, syncRow }: SettingsScreenProps) {
         // The rows on the screen are those of another category: right brings its own first.
         nextFocusRight={nodeByKey.get(selected ? rowKey(firstRow) : categoryKey(category))}
         onPress={() => controller.activateCategoryAndFocusContent(category)}
+        // With a little of the one before it.
+        onReveal={(x) => strip.current?.scrollTo({ x: x - spacing.xxl })}
         selected={selected}
       />
     );
@@ -129,7 +139,7 @@ export function SettingsScreenBase({ ref, syncRow }: SettingsScreenProps) {
         </TVFocusGuideView>
       ) : (
         <ScrollView style={styles.phone}>
-          <ScrollView horizontal showsHorizontalScrollIndicator={false}>
+          <ScrollView ref={strip} horizontal showsHorizontalScrollIndicator={false}>
             {entries}
           </ScrollView>
           <View style={styles.page}>{content}</View>
