@@ -44,6 +44,9 @@ export function HomeSidebar(props: HomeSidebarProps) {
     <TvFocusBoundary
       autoFocus={isExpanded && !isTVFocusDisabled}
       style={[styles.sidebar, { width, paddingLeft: inset }]}
+      // Beyond its ends lie the buttons above some tabs.
+      trapFocusDown
+      trapFocusUp
     >
       <View style={styles.brand}>
         <BrandMark size={BRAND_SIZE} />
