@@ -1,13 +1,15 @@
 import { createPublishedValue } from '../../core/publishedValue';
 import { clock } from '../../native/clock';
 import { rememberTvFocusedChannel, rememberTvFocusedElement } from '../../tv/focusMemory/rememberTvFocus';
-import { resolveTvChannelFocusTarget } from '../../tv/focusMemory/resolveTvFocus';
+import { resolveTvChannelFocusTarget, resolveTvEpgFocusTarget } from '../../tv/focusMemory/resolveTvFocus';
 import { getTvFocusMemory } from '../../tv/focusMemory/TvFocusMemory';
 import { createTvFocusAfterScrollController } from '../../tv/focusReturn/createTvFocusAfterScrollController';
 import { isFocusNowhere, type TvElement } from '../../ui/ui';
 
 /** The channel list as the focus finds it. */
 export interface LiveListView {
+  /** Each remembers its own place. */
+  isGuide: boolean;
   categoryTitle: string | undefined;
   channelIds: readonly string[];
   /** The first page of the category is there. */
@@ -19,6 +21,8 @@ export interface LiveListView {
   loadMore(): void;
   scrollToIndex(index: number): void;
   getRow(channelId: string): TvElement | undefined;
+  /** The channel with which a category begins that somebody has just chosen. */
+  findEntry(): string | undefined;
   /** For a category without channels. */
   focusHeader(): void;
 }
@@ -87,7 +91,7 @@ export class LiveFocus {
 
   /** Brings the focus into the list. False: not yet, ask again. */
   resolveFocusReturn(): boolean {
-    const { channelIds, isLoaded, isLoadingMore, hasMore, categoryTitle } = this.view;
+    const { isGuide, channelIds, isLoaded, isLoadingMore, hasMore, categoryTitle } = this.view;
     const isReturn = this.#wanted?.kind === 'return';
     const returnId = this.#wanted?.kind === 'return' ? this.#wanted.channelId : undefined;
     if (isReturn && !returnId) return false;
@@ -101,12 +105,15 @@ export class LiveFocus {
       if (!isLoadingMore) this.view.loadMore();
       return false;
     }
-    const { channelId } = resolveTvChannelFocusTarget({
-      memory: getTvFocusMemory(),
-      categoryId: categoryTitle,
-      explicitChannelId: returnId ?? this.focusedId.get(),
-      availableChannelIds: channelIds,
-    });
+    const explicitId = returnId ?? this.focusedId.get();
+    const options = { memory: getTvFocusMemory(), availableChannelIds: channelIds };
+    const { channelId } = isGuide
+      ? resolveTvEpgFocusTarget({ ...options, explicitFocusTarget: explicitId })
+      : resolveTvChannelFocusTarget({
+          ...options,
+          categoryId: categoryTitle,
+          explicitChannelId: explicitId,
+        });
     this.#suppressSelect();
     this.focusIndex(channelIds.indexOf(channelId ?? ''));
     return true;
@@ -151,8 +158,9 @@ export class LiveFocus {
       this.withdraw();
       if (clock.monotonicNow() > wanted.until) return;
       if (channelIds.length === 0) this.view.focusHeader();
-      else if (wanted.kind === 'first row') this.focusIndex(0);
-      else this.resolveFocusReturn();
+      else if (wanted.kind === 'first row') {
+        this.focusIndex(channelIds.indexOf(this.view.findEntry() ?? ''));
+      } else this.resolveFocusReturn();
     }
   }
 

@@ -10,6 +10,7 @@ import { useTvPlatformMetrics } from '../../tv/tokens/useTvPlatformMetrics';
 import { type FixedListElement, StyleSheet, TVFocusGuideView, View } from '../../ui/ui';
 import { resolveChannelListDensityMetrics } from './channelListDensityMetrics';
 import { LiveEpgSurface } from './guide/LiveEpgSurface';
+import type { GuideChannels } from './guide/useGuideChannels';
 import { LiveChannelList } from './LiveChannelList';
 import type { LiveFocus } from './LiveFocus';
 import { LivePreview } from './LivePreview';
@@ -19,13 +20,15 @@ import type { LiveViewMode } from './useLiveViewMode';
 interface LivePaneProps {
   controller: LiveChannelController;
   focus: LiveFocus;
+  guideChannels: GuideChannels;
   listRef: Ref<FixedListElement>;
   header: ReactNode;
   viewMode: LiveViewMode;
 }
 
 /** The channels of the selected category, or why there are none, and beside them more of the one that has the focus. */
-export function LivePane({ controller, focus, listRef, header, viewMode }: LivePaneProps) {
+export function LivePane(props: LivePaneProps) {
+  const { controller, focus, listRef, header, viewMode } = props;
   const { groups, selectedGroupMeta, selectedItems } = controller;
   const { densityPreset } = useTheme();
   const { isAllProvidersScope } = useIPTVProfiles();
@@ -50,9 +53,11 @@ export function LivePane({ controller, focus, listRef, header, viewMode }: LiveP
       <TVFocusGuideView autoFocus onFocusLeave={() => focus.markListLeft()} style={styles.channels}>
         {selectedItems.length > 0 && viewMode === 'epg' ? (
           <LiveEpgSurface
+            {...props.guideChannels}
             key={categoryTitle}
             ref={listRef}
             channels={selectedItems}
+            focusedId={focus.focusedId}
             hasMore={controller.hasMore}
             header={header}
             isLoadingMore={controller.isLoadingMore}

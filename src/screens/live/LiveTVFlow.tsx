@@ -11,6 +11,7 @@ import { rememberTvFocusedCategory } from '../../tv/focusMemory/rememberTvFocus'
 import { getTvFocusMemory } from '../../tv/focusMemory/TvFocusMemory';
 import { useNewest } from '../../tv/useNewest';
 import { StyleSheet, type TvElement, useIsFocused, useNavigation, useWindowFacts, View } from '../../ui/ui';
+import { useGuideChannels } from './guide/useGuideChannels';
 import { LiveActionMenu } from './LiveActionMenu';
 import { type LiveRowHost, LiveRowHostContext } from './LiveChannelRow';
 import { LiveHeaderBar } from './LiveHeaderBar';
@@ -42,6 +43,7 @@ export function LiveTVFlow(props: LiveTabSurfaceProps) {
   const [lockedId, setLockedId] = useState<string | null>(null);
   const [showsCategories, setShowsCategories] = useState(true);
   const { viewMode, switchViewMode } = useLiveViewMode(props.forcedViewMode);
+  const guideChannels = useGuideChannels(selectedItems, viewMode);
   const isSinglePane = usesSinglePaneChannelLayout({ isTV, width, viewMode });
   const closeDrawer = () => setDrawerTitle(null);
   const openDrawer = (title = categoryTitle) => {
@@ -52,6 +54,7 @@ export function LiveTVFlow(props: LiveTabSurfaceProps) {
   const headerRef = useRef<TvElement>(null);
   const { focus, list, getRefCallback } = useLiveFocus({
     controller,
+    shownChannels: guideChannels.shownChannels,
     isFree: isTV && isActive && isOnTop && drawerTitle === null,
     headerRef,
     viewMode,
@@ -73,7 +76,8 @@ export function LiveTVFlow(props: LiveTabSurfaceProps) {
       closeDrawer();
       setShowsCategories(false);
       if (target.categoryTitle) controller.setSelectedGroup(target.categoryTitle);
-      focus.returnTo(target.channelId);
+      const { channelId } = target;
+      focus.returnTo(channelId && guideChannels.canShow(channelId) ? channelId : undefined);
     },
   });
 
@@ -186,6 +190,7 @@ export function LiveTVFlow(props: LiveTabSurfaceProps) {
             <LivePane
               controller={controller}
               focus={focus}
+              guideChannels={guideChannels}
               header={header}
               listRef={list}
               viewMode={viewMode}

@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react';
 import { isTV, platformOS } from '../../core/device/runtimePlatform';
+import { getDelayUntilNextClockMinute } from '../../core/timing/clockMinute';
 import { getEpgTickIntervalMs } from '../../library/epgTimeline/epgTimeline';
 import { appLifecycle } from '../../native/appLifecycle';
 import { clock } from '../../native/clock';
@@ -9,16 +10,19 @@ export function useLiveClock(): number {
   const [nowMs, setNowMs] = useState(clock.now);
   useEffect(() => {
     let stop = () => {};
-    const tick = () => setNowMs(clock.now());
     const start = () => {
-      stop = clock.setRepeating(tick, getEpgTickIntervalMs({ isTV, platformOS }));
+      // Also with each minute on the wall: a programme that has ended must not run on.
+      const untilMinute = getDelayUntilNextClockMinute(clock.now());
+      stop = clock.setTimer(tick, Math.min(untilMinute, getEpgTickIntervalMs({ isTV, platformOS })));
+    };
+    const tick = () => {
+      setNowMs(clock.now());
+      start();
     };
     start();
     const off = appLifecycle.subscribe((state) => {
       stop();
-      if (state !== 'active') return;
-      tick();
-      start();
+      if (state === 'active') tick();
     });
     return () => {
       stop();

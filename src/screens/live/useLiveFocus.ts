@@ -1,9 +1,13 @@
 import { type RefObject, useEffect, useInsertionEffect, useMemo, useRef, useState } from 'react';
+import { clock } from '../../native/clock';
+import { useIPTVEpgLibrary } from '../../state';
 import { TV_FAST_SCROLL_PAGE_ROWS } from '../../tv/fastScroll/fastScrollRules';
 import { useTVListFastScroll } from '../../tv/fastScroll/useTVListFastScroll';
 import { useTVFocusableRefMap } from '../../tv/focusReturn/useTVFocusableRefMap';
 import { safeScrollToIndex } from '../../tv/grid/safeScrollToIndex';
 import { type FixedListElement, type TvElement, tagOf, useRemoteEvents } from '../../ui/ui';
+import { resolveLiveCategoryFocusIntent } from './guide/resolveLiveCategoryFocusIntent';
+import type { LiveChannel } from './LiveChannelList';
 import { LiveFocus } from './LiveFocus';
 import type { LiveChannelController } from './useLiveChannelController';
 import type { LiveViewMode } from './useLiveViewMode';
@@ -14,6 +18,8 @@ const MOVES = new Set(['up', 'down', 'left', 'right']);
 
 interface LiveFocusOptions {
   controller: LiveChannelController;
+  /** Those of the category that are on screen. */
+  shownChannels: readonly LiveChannel[];
   isFree: boolean;
   headerRef: RefObject<TvElement | null>;
   /** In the guide left leads through the programmes first; it opens the categories itself. */
@@ -22,16 +28,25 @@ interface LiveFocusOptions {
 }
 
 /** The remote in the channel list: page keys jump, left leads to the categories. */
-export function useLiveFocus({ controller, isFree, headerRef, viewMode, openCategories }: LiveFocusOptions) {
+export function useLiveFocus({
+  controller,
+  shownChannels,
+  isFree,
+  headerRef,
+  viewMode,
+  ...options
+}: LiveFocusOptions) {
   const { selectedItems, selectedGroupMeta, itemsMatchSelectedGroup, isLoadingMore, hasMore } = controller;
   const list = useRef<FixedListElement>(null);
   const { refs, getRefCallback } = useTVFocusableRefMap();
-  const channelIds = useMemo(() => selectedItems.map(({ id }) => id), [selectedItems]);
+  const channelIds = useMemo(() => shownChannels.map(({ id }) => id), [shownChannels]);
+  const { epg } = useIPTVEpgLibrary();
   const [focus] = useState(() => new LiveFocus());
   const itemCount = channelIds.length;
   const isLoaded = itemsMatchSelectedGroup && selectedGroupMeta !== null;
   useInsertionEffect(() => {
     focus.view = {
+      isGuide: viewMode === 'epg',
       categoryTitle: selectedGroupMeta?.title,
       channelIds,
       isLoaded,
@@ -42,6 +57,8 @@ export function useLiveFocus({ controller, isFree, headerRef, viewMode, openCate
       scrollToIndex: (index) =>
         void safeScrollToIndex(list.current, { index, itemCount, viewPosition: ROW_AT }),
       getRow: (id) => refs.get(id),
+      findEntry: () =>
+        resolveLiveCategoryFocusIntent({ viewMode, channels: shownChannels, epg, nowMs: clock.now() }),
       focusHeader: () => headerRef.current?.requestTVFocus?.(),
     };
   });
@@ -61,8 +78,8 @@ export function useLiveFocus({ controller, isFree, headerRef, viewMode, openCate
     // Without channels the header is all that there is, and the categories the only way on.
     const isInHeader = focusedTag !== undefined && focusedTag === tagOf(headerRef.current);
     const isAtEdge =
-      viewMode === 'list' ? isInHeader || focus.hasFocus : isInHeader && channelIds.length === 0;
-    if (eventType === 'left' && eventKeyAction === 0 && isAtEdge) openCategories();
+      viewMode === 'list' ? isInHeader || focus.hasFocus : isInHeader && selectedItems.length === 0;
+    if (eventType === 'left' && eventKeyAction === 0 && isAtEdge) options.openCategories();
   });
   useTVListFastScroll({
     enabled: isFree,

@@ -18,7 +18,8 @@ test('a page that arrives is asked for its time alone, and all again after a ref
   await bounds.read(channels.slice(0, 3), 1, getBounds);
   await bounds.read(channels, 1, getBounds);
   await bounds.read(channels, 1, getBounds);
-  expect(bounds.known.get()).toEqual({ minStart: 5, maxEnd: 20 });
+  expect(bounds.known.get()).toEqual({ revision: 1, bounds: { minStart: 5, maxEnd: 20 } });
   await bounds.read(channels, 2, getBounds);
+  expect(bounds.known.get()).toEqual({ revision: 2, bounds: { minStart: 10, maxEnd: 20 } });
   expect(asked).toEqual(['ab', 'c', 'd', 'abcd']);
 });

@@ -6,9 +6,16 @@ interface EpgBounds {
   maxEnd: number;
 }
 
+interface KnownBounds {
+  /** The guide that they belong to. */
+  revision: unknown;
+  bounds: EpgBounds | null;
+}
+
 /** The time for which programmes of the channels are stored. Each page of channels is asked for once. */
 export class GuideBounds {
-  readonly known = createPublishedValue<EpgBounds | null>(null);
+  /** Those of the guide before, until there is an answer about the new one. */
+  readonly known = createPublishedValue<KnownBounds>({ revision: undefined, bounds: null });
   #revision: unknown;
   #asked = new Set<string>();
 
@@ -24,11 +31,14 @@ export class GuideBounds {
     if (fresh.length === 0) return;
     for (const { id } of fresh) asked.add(id);
     const bounds = await getBounds(fresh).catch(() => null);
-    if (asked !== this.#asked || !bounds) return;
-    const known = this.known.get() ?? bounds;
-    this.known.set({
-      minStart: Math.min(known.minStart, bounds.minStart),
-      maxEnd: Math.max(known.maxEnd, bounds.maxEnd),
-    });
+    if (asked !== this.#asked) return;
+    const before = this.known.get();
+    const known = before.revision === revision ? before.bounds : null;
+    this.known.set({ revision, bounds: known && bounds ? uniteBounds(known, bounds) : (known ?? bounds) });
   }
 }
+
+const uniteBounds = (a: EpgBounds, b: EpgBounds): EpgBounds => ({
+  minStart: Math.min(a.minStart, b.minStart),
+  maxEnd: Math.max(a.maxEnd, b.maxEnd),
+});

@@ -1,20 +1,20 @@
-import { memo, useContext, useMemo, useState, useSyncExternalStore } from 'react';
+import type { TFunction } from 'i18next';
+import { memo, useContext, useState, useSyncExternalStore } from 'react';
 import { useTranslation } from 'react-i18next';
 import { isTV } from '../../../core/device/runtimePlatform';
 import { settingsPalette } from '../../../core/settings/settingsPalette';
-import { colors } from '../../../core/theme/colors';
-import { radii, spacing } from '../../../core/theme/designTokens';
+import { radii } from '../../../core/theme/designTokens';
 import { useTheme } from '../../../core/theme/ThemeProvider';
 import { getCatchupWindowMs } from '../../../library/catchup/catchupSupport';
+import { getEpgProgramPlaybackState } from '../../../library/epgTimeline/programState';
 import type { EpgProgram } from '../../../library/epgTypes';
-import { AnimatedView, focusOutline, MaterialIcon, Pressable, StyleSheet, Text, View } from '../../../ui/ui';
-import { ChannelLogo } from '../ChannelLogo';
+import { AnimatedView, focusOutline, Pressable, StyleSheet, View } from '../../../ui/ui';
 import type { LiveChannel } from '../LiveChannelList';
 import { type LiveRowHost, LiveRowHostContext } from '../LiveChannelRow';
-import { describeProgram } from './describeProgram';
-import { buildEpgRowSlotLayout } from './epgRowSlots';
+import { describeChannel, describeProgram } from './describeProgram';
+import { EpgChannelCell } from './EpgChannelCell';
 import { followTimeline, useGuide } from './guideContext';
-import { ProgramBlock } from './ProgramBlock';
+import { RowPrograms } from './RowPrograms';
 
 interface GuideRowProps {
   channel: LiveChannel;
@@ -23,127 +23,129 @@ interface GuideRowProps {
   hasCatchup: boolean;
   isPlaying: boolean;
   isFavorite: boolean;
+  showsProvider: boolean;
   onFocusChange(channelId: string, hasFocus: boolean): void;
 }
 
 /** A channel and its programmes. On a television the row has the focus, and the guide knows the programme in it. */
-export const GuideRow = memo(function GuideRow(props: GuideRowProps) {
-  const { channel, programs, nowMs, hasCatchup } = props;
+export const GuideRow = memo(isTV ? TvRow : TouchRow);
+
+function TvRow(props: GuideRowProps) {
+  const { channel, programs } = props;
   const host = useContext(LiveRowHostContext) as LiveRowHost;
-  const { view, scrollX, sizes } = useGuide();
+  const { view, sizes } = useGuide();
   const { accent } = useTheme();
   const { t } = useTranslation();
   const [hasFocus, setHasFocus] = useState(false);
-  const { startX, endX } = useSyncExternalStore(view.window.subscribe, view.window.get);
   // Only the row that has the focus is drawn again when the remote moves.
   const cursorMs = useSyncExternalStore(view.cursorMs.subscribe, () =>
     hasFocus ? view.cursorMs.get() : undefined,
   );
-  const slots = useMemo(
-    () =>
-      buildEpgRowSlotLayout({
-        programs,
-        timelineStartMs: view.originMs,
-        timelineEndMs: view.endMs,
-        windowStartMs: view.timeAt(startX),
-        windowEndMs: view.timeAt(endX),
-        nowMs,
-        pixelsPerMinute: sizes.pixelsPerMinute,
-        channelHasCatchup: hasCatchup,
-        catchupWindowMs: hasCatchup ? getCatchupWindowMs(channel) : 0,
-      }),
-    [programs, view, startX, endX, nowMs, sizes, hasCatchup, channel],
-  );
-  const focused = hasFocus ? view.programAtCursor(programs) : undefined;
-  const isOnChannel = hasFocus && cursorMs === null;
-  const outline = { ...focusOutline(accent), outlineOffset: -3 };
+  const changeFocus = (isFocused: boolean) => {
+    setHasFocus(isFocused);
+    props.onFocusChange(channel.id, isFocused);
+  };
   const play = () => {
     const program = view.programAtCursor(programs);
     if (program) host.pressProgram(channel.id, program);
     else host.press(channel.id);
   };
-  const changeFocus = (isFocused: boolean) => {
-    setHasFocus(isFocused);
-    props.onFocusChange(channel.id, isFocused);
-  };
-  const name = (
-    <>
-      <View>
-        <ChannelLogo {...sizes.logo} name={channel.name} url={channel.logo} />
-        {hasCatchup && (
-          <View style={[styles.catchup, { backgroundColor: accent }]}>
-            <MaterialIcon color={colors.bg} name="replay" size={10} />
-          </View>
-        )}
-      </View>
-      <Text numberOfLines={2} style={[styles.name, sizes.channel]}>
-        {channel.name}
-      </Text>
-      {props.isFavorite && <MaterialIcon color={accent} name="favorite" size={12} />}
-    </>
-  );
-  const cell = [
-    styles.channel,
-    { width: sizes.channelWidth },
-    props.isPlaying && { borderLeftColor: accent },
-    isOnChannel && outline,
-  ];
-  const timeline = (
-    <View style={styles.timeline}>
-      {programs.length === 0 ? (
-        <View style={[styles.empty, hasFocus && !isOnChannel && outline]}>
-          <MaterialIcon color={colors.textMuted} name="tv" size={14} />
-          <Text style={[styles.none, sizes.time]}>{t('emptyEpg')}</Text>
-        </View>
-      ) : (
-        hasFocus && !isOnChannel && !focused && <View style={[styles.empty, outline]} />
-      )}
-      <AnimatedView style={styles.blocks} toStyle={followTimeline} value={scrollX}>
-        {slots.map((slot) => (
-          <ProgramBlock
-            key={`${slot.prog.start} ${slot.prog.id}`}
-            isFocused={slot.prog === focused}
-            onPress={() => host.pressProgram(channel.id, slot.prog)}
-            slot={slot}
-          />
-        ))}
-      </AnimatedView>
-    </View>
-  );
-  const row = [styles.row, { height: sizes.rowHeight }, hasFocus && styles.current];
-  if (!isTV) {
-    return (
-      <View style={row}>
-        <Pressable
-          accessibilityLabel={channel.name}
-          accessibilityRole="button"
-          onLongPress={() => host.openActions(channel.id)}
-          onPress={() => host.press(channel.id)}
-          style={cell}
-        >
-          {name}
-        </Pressable>
-        {timeline}
-      </View>
-    );
-  }
+  const focused = hasFocus ? view.programAtCursor(programs) : undefined;
   return (
     <Pressable
+      {...(focused ? describeFocused(props, focused, t) : describeChannel({ ...props, ...channel }, t))}
       ref={host.getRefCallback(channel.id)}
-      accessibilityHint={t('a11y.openActionsHint')}
-      accessibilityLabel={focused ? `${channel.name}, ${describeProgram(focused, t)}` : channel.name}
       accessibilityRole="button"
       onBlur={() => changeFocus(false)}
       onFocus={() => changeFocus(true)}
       onLongPress={() => host.openActions(channel.id)}
       onPress={play}
-      style={row}
+      scrollSnapAlign="center"
+      style={[styles.row, { height: sizes.rowHeight }, hasFocus && styles.current]}
     >
-      <View style={cell}>{name}</View>
-      {timeline}
+      <ChannelOf {...props} />
+      {hasFocus && cursorMs === null && (
+        <View style={[styles.onChannel, { width: sizes.channelWidth }, innerOutline(accent)]} />
+      )}
+      <View style={styles.timeline}>
+        <ProgramsOf {...props} />
+        {hasFocus && cursorMs !== null && <FocusedStretch programs={programs} />}
+      </View>
     </Pressable>
   );
-});
+}
+
+function TouchRow(props: GuideRowProps) {
+  const { channel } = props;
+  const host = useContext(LiveRowHostContext) as LiveRowHost;
+  const { sizes } = useGuide();
+  const { t } = useTranslation();
+  return (
+    <View style={[styles.row, { height: sizes.rowHeight }]}>
+      <Pressable
+        {...describeChannel({ ...props, ...channel }, t)}
+        accessibilityRole="button"
+        onLongPress={() => host.openActions(channel.id)}
+        onPress={() => host.press(channel.id)}
+        style={styles.touchable}
+      >
+        <ChannelOf {...props} />
+      </Pressable>
+      <View style={styles.timeline}>
+        <ProgramsOf {...props} />
+      </View>
+    </View>
+  );
+}
+
+const ChannelOf = ({ channel, hasCatchup, isFavorite, isPlaying, showsProvider }: GuideRowProps) => (
+  <EpgChannelCell
+    hasCatchup={hasCatchup}
+    isFavorite={isFavorite}
+    isPlaying={isPlaying}
+    logo={channel.logo}
+    name={channel.name}
+    providerName={showsProvider ? channel.providerName : undefined}
+  />
+);
+
+const ProgramsOf = ({ channel, hasCatchup, nowMs, programs }: GuideRowProps) => (
+  <RowPrograms channel={channel} hasCatchup={hasCatchup} nowMs={nowMs} programs={programs} />
+);
+
+/** Lies over the programme that the remote is on, or over an hour of which nothing is known. */
+function FocusedStretch({ programs }: { programs: readonly EpgProgram[] }) {
+  const { view, scrollX, sizes } = useGuide();
+  const { accent, accentSoft } = useTheme();
+  const stretch = view.stretchAtCursor(programs);
+  if (!stretch) return null;
+  const outline = [innerOutline(accent), { backgroundColor: accentSoft }, styles.tint];
+  if (programs.length === 0) return <View style={[styles.wholeRow, ...outline]} />;
+  const left = view.xAt(stretch.startMs);
+  const height = sizes.blockHeight;
+  const place = { left, width: view.xAt(stretch.endMs) - left, height, top: (sizes.rowHeight - height) / 2 };
+  return (
+    <AnimatedView style={styles.overPrograms} toStyle={followTimeline} value={scrollX}>
+      <View style={[styles.stretch, place, ...outline]} />
+    </AnimatedView>
+  );
+}
+
+/** The row cuts off what reaches beyond it. */
+const innerOutline = (accent: string) => ({ ...focusOutline(accent), outlineOffset: -3 });
+
+function describeFocused(props: GuideRowProps, program: EpgProgram, t: TFunction) {
+  const { channel, hasCatchup, nowMs } = props;
+  const state = getEpgProgramPlaybackState({
+    nowMs,
+    startMs: program.start,
+    endMs: program.end,
+    hasCatchup,
+    catchupWindowMs: getCatchupWindowMs(channel),
+  });
+  const description = describeProgram(program, state, t);
+  return { ...description, accessibilityLabel: `${channel.name}, ${description.accessibilityLabel}` };
+}
 
 const styles = StyleSheet.create({
   row: {
@@ -151,33 +153,16 @@ const styles = StyleSheet.create({
     borderBottomWidth: 1,
     borderBottomColor: settingsPalette.surfaceSecondary,
     outlineWidth: 0,
+    // What moves in one row lays out no other one.
+    contain: 'layout paint style',
   } as object,
   current: { backgroundColor: settingsPalette.surface },
-  channel: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: spacing.sm,
-    paddingHorizontal: spacing.sm,
-    borderLeftWidth: 3,
-    borderLeftColor: 'transparent',
-    borderRadius: radii.sm,
-  },
-  name: { flex: 1, minWidth: 0, color: colors.text, fontWeight: '700' },
-  catchup: { position: 'absolute', right: -5, bottom: -5, padding: 2, borderRadius: 7 },
+  touchable: { alignSelf: 'stretch' },
+  onChannel: { position: 'absolute', left: 0, top: 0, bottom: 0, borderRadius: radii.sm },
   timeline: { flex: 1, minWidth: 0, overflow: 'hidden' },
-  blocks: { position: 'absolute', left: 0, top: 0, bottom: 0, width: 0 },
-  empty: {
-    position: 'absolute',
-    left: 6,
-    right: 6,
-    top: 7,
-    bottom: 7,
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: spacing.sm,
-    paddingHorizontal: spacing.md,
-    borderRadius: radii.sm,
-    backgroundColor: colors.sunken,
-  },
-  none: { color: colors.textMuted },
+  /** The letters below stay as bright as they are. */
+  tint: { mixBlendMode: 'lighten' } as object,
+  overPrograms: { position: 'absolute', left: 0, top: 0, bottom: 0, width: 0 },
+  stretch: { position: 'absolute', borderRadius: radii.sm },
+  wholeRow: { position: 'absolute', left: 6, right: 6, top: 7, bottom: 7, borderRadius: radii.sm },
 });

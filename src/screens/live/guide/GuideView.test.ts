@@ -19,7 +19,7 @@ function openGuide() {
     },
   };
   const view = new GuideView(NOW, 4, scroll);
-  view.resize(720, NOW);
+  view.resize(720);
   const on = (row = programs) =>
     view.cursorMs.get() === null ? 'channel' : view.programAtCursor(row)?.title;
   const isInView = () => {
@@ -33,11 +33,8 @@ test('the guide opens at now, and right goes from programme to programme as far 
   const { view, on, isInView } = openGuide();
   expect([on(), view.shown]).toEqual(['12 h', { startMs: NOW - 1.5 * HOUR, endMs: NOW + 1.5 * HOUR }]);
   view.limit({ startMs: NOW - 5 * HOUR, endMs: NOW + 6 * HOUR });
-  const seen = Array.from({ length: 8 }, () => {
-    view.moveRight(programs);
-    return isInView() && on();
-  });
-  expect(seen).toEqual(['13 h', '14 h', '15 h', '16 h', '17 h', '18 h', '18 h', '18 h']);
+  const seen = Array.from({ length: 7 }, () => view.moveRight(programs) && isInView() && on());
+  expect(seen).toEqual(['13 h', '14 h', '15 h', '16 h', '17 h', '18 h', false]);
 });
 
 test('left leads to the channel, past what has been only where it can be played', () => {
@@ -45,7 +42,7 @@ test('left leads to the channel, past what has been only where it can be played'
     const { view, on } = openGuide();
     view.limit({ startMs: NOW - 4 * HOUR, endMs: NOW + 6 * HOUR });
     const seen: unknown[] = [];
-    while (view.moveLeft(programs, isPastPlayable, NOW)) seen.push(on());
+    while (view.moveLeft(programs, isPastPlayable)) seen.push(on());
     return seen;
   };
   expect(pressLeft(false)).toEqual(['11 h', '10 h', 'channel']);
@@ -70,6 +67,45 @@ test('older programmes of a further page do not move the time in view', () => {
   const { shown } = view;
   view.limit({ startMs: NOW - 100 * HOUR, endMs: NOW + 200 * HOUR });
   expect(view.shown).toEqual(shown);
-  view.jumpTo(NOW + 24 * HOUR);
-  expect(view.shown.startMs - shown.startMs).toBe(24 * HOUR);
+});
+
+test('jumps bring their time to the middle; a new guide leads back to now, but not away from a channel', () => {
+  const { view, on } = openGuide();
+  view.limit({ startMs: NOW - 100 * HOUR, endMs: NOW + 200 * HOUR });
+  const seen = [
+    () => view.jump('plus2'),
+    () => view.jumpByDays(1),
+    () => view.returnToNow(),
+    () => view.cursorMs.set(null),
+    () => view.returnToNow(),
+  ].map((act) => {
+    act();
+    const { startMs, endMs } = view.shown;
+    return [view.lastJump.get(), (startMs + endMs) / 2 - NOW, on()];
+  });
+  expect(seen).toEqual([
+    ['plus2', 2 * HOUR, '14 h'],
+    // The time at the left edge, a day on.
+    [null, 24.5 * HOUR, '36 h'],
+    ['now', 0, '12 h'],
+    ['now', 0, 'channel'],
+    ['now', 0, 'channel'],
+  ]);
+});
+
+test('the remote passes a gap in the guide hour by hour, in both directions', () => {
+  const { view, on } = openGuide();
+  view.limit({ startMs: NOW - 24 * HOUR, endMs: NOW + 24 * HOUR });
+  const row = programs.filter(({ title }) => title === '12 h' || title === '17 h');
+  const press = (move: () => unknown) => {
+    move();
+    const { startMs, endMs } = view.stretchAtCursor(row) ?? { startMs: 0, endMs: 0 };
+    return on(row) ?? [new Date(startMs).getHours(), new Date(endMs).getHours()];
+  };
+  const right = Array.from({ length: 4 }, () => press(() => view.moveRight(row)));
+  const left = Array.from({ length: 4 }, () => press(() => view.moveLeft(row, true)));
+  expect([right, left]).toEqual([
+    [[14, 15], [15, 16], [16, 17], '17 h'],
+    [[16, 17], [15, 16], [14, 15], '12 h'],
+  ]);
 });

@@ -1,6 +1,7 @@
 import type { EpgTimeRange } from '../../../browse/epgWindow/epgWindowRecords';
 import { createPublishedValue } from '../../../core/publishedValue';
 import type { EpgProgram } from '../../../library/epgTypes';
+import { getEpgDayJumpTargetDate, getEpgQuickJumpTargetDate } from './epgJumpTargets';
 import {
   type EpgVisibleTimelineWindow,
   getEpgVisibleTimelineWindow,
@@ -10,11 +11,16 @@ import { floorToHalfHour, GUIDE_REACH_MS } from './limitGuideAxis';
 
 const MINUTE_MS = 60_000;
 const HOUR_MS = 60 * MINUTE_MS;
+const DAY_MS = 24 * HOUR_MS;
 /** So much of the neighbour shows beside the programme that the remote moves to. */
 const PEEK_MS = 15 * MINUTE_MS;
 const OVERSCAN_HOURS = 1;
+/** Where nothing is known the remote goes on by so much, and what is further away is not meant. */
+const GAP_STEP_MS = HOUR_MS;
 /** Where in the view the time stands that somebody jumps to. */
 const ANCHOR = 0.5;
+
+export type QuickJump = 'now' | 'plus2' | 'evening';
 
 /** Where the guide stands in time, and which programme of a row the remote is on. */
 export class GuideView {
@@ -24,6 +30,10 @@ export class GuideView {
   readonly window = createPublishedValue<EpgVisibleTimelineWindow>({ startX: 0, endX: 0 });
   /** The time that the remote is at, in every row; null on the channel itself. */
   readonly cursorMs;
+  /** The last jump; null after one by days. */
+  readonly lastJump = createPublishedValue<QuickJump | null>('now');
+  /** What the guide shows as now. */
+  nowMs: number;
   readonly #pixelsPerMinute: number;
   readonly #scroll: { readonly current: number; set(x: number): void };
   #axis: EpgTimeRange;
@@ -34,12 +44,13 @@ export class GuideView {
     pixelsPerMinute: number,
     scroll: { readonly current: number; set(x: number): void },
   ) {
+    this.nowMs = nowMs;
     this.originMs = floorToHalfHour(nowMs - GUIDE_REACH_MS);
     this.endMs = this.originMs + 2 * GUIDE_REACH_MS + HOUR_MS;
     this.cursorMs = createPublishedValue<number | null>(nowMs);
     this.#pixelsPerMinute = pixelsPerMinute;
     this.#scroll = scroll;
-    this.#axis = { startMs: nowMs - 3 * HOUR_MS, endMs: nowMs + 24 * HOUR_MS };
+    this.#axis = { startMs: nowMs - 3 * HOUR_MS, endMs: nowMs + DAY_MS };
   }
 
   /** The time in view. */
@@ -61,10 +72,10 @@ export class GuideView {
     this.#axis = axis;
   }
 
-  resize(width: number, nowMs: number): void {
+  resize(width: number): void {
     const isFirst = this.#width === 0;
     this.#width = width;
-    if (isFirst) this.jumpTo(nowMs);
+    if (isFirst) this.#bring(this.nowMs);
     else this.scrollTo(this.#scroll.current);
   }
 
@@ -83,65 +94,120 @@ export class GuideView {
     if (shouldUpdateEpgVisibleTimelineWindow(this.window.get(), next, hourWidth)) this.window.set(next);
   }
 
-  /** Brings the time to the middle, and the remote to it. */
-  jumpTo(timeMs: number): void {
-    this.scrollTo(this.xAt(timeMs) - this.#width * ANCHOR);
-    const { startMs, endMs } = this.shown;
-    this.cursorMs.set(Math.min(Math.max(timeMs, startMs), endMs - 1));
+  jump(to: QuickJump): void {
+    this.lastJump.set(to);
+    const target = to === 'now' ? this.nowMs : getEpgQuickJumpTargetDate(to, new Date(this.nowMs)).getTime();
+    this.#jumpTo(target);
+  }
+
+  jumpByDays(dayDelta: number): void {
+    this.lastJump.set(null);
+    const target = getEpgDayJumpTargetDate({
+      timelineStartMs: this.originMs,
+      scrollX: this.#scroll.current,
+      pixelsPerMinute: this.#pixelsPerMinute,
+      dayDelta,
+      dayMs: DAY_MS,
+    });
+    this.#jumpTo(target.getTime());
+  }
+
+  /** There is a new guide: everybody is led back to now. Who is on a channel stays on it. */
+  returnToNow(): void {
+    if (this.#width === 0) return;
+    const isOnChannel = this.cursorMs.get() === null;
+    this.jump('now');
+    if (isOnChannel) this.cursorMs.set(null);
   }
 
   /** Of one row: the programme that the remote is on. Undefined on the channel, and where nothing is known. */
   programAtCursor(programs: readonly EpgProgram[]): EpgProgram | undefined {
-    const cursorMs = this.cursorMs.get();
-    if (cursorMs === null) return undefined;
+    const timeMs = this.#cursorInView();
+    if (timeMs === null) return undefined;
     const { startMs, endMs } = this.shown;
-    const timeMs = Math.min(Math.max(cursorMs, startMs), endMs - 1);
     const distance = ({ start, end }: EpgProgram) =>
       Math.max(0, start - timeMs, end <= timeMs ? timeMs - end + 1 : 0);
-    return programs
-      .filter(({ start, end }) => end > startMs && start < endMs)
-      .reduce<EpgProgram | undefined>(
-        (best, program) => (best && distance(best) <= distance(program) ? best : program),
-        undefined,
-      );
+    let best: EpgProgram | undefined;
+    for (const program of programs) {
+      if (program.end <= startMs || program.start >= endMs || distance(program) >= GAP_STEP_MS) continue;
+      if (!best || distance(program) < distance(best)) best = program;
+    }
+    return best;
   }
 
-  /** To the next programme of the row; where nothing is known, an hour on. */
-  moveRight(programs: readonly EpgProgram[]): void {
+  /** The time that gets the outline in a row: that of its programme, or an hour of a gap. Null on the channel. */
+  stretchAtCursor(programs: readonly EpgProgram[]): EpgTimeRange | null {
+    const timeMs = this.#cursorInView();
+    if (timeMs === null) return null;
+    const program = this.programAtCursor(programs);
+    if (program) return { startMs: program.start, endMs: program.end };
+    const next = programs.find(({ start }) => start > timeMs);
+    return {
+      startMs: timeMs,
+      endMs: Math.min(timeMs + GAP_STEP_MS, next?.start ?? Number.POSITIVE_INFINITY),
+    };
+  }
+
+  /** Nothing of what comes after the remote's programme is in view. */
+  isAtRightEdge(programs: readonly EpgProgram[]): boolean {
+    const stretch = this.stretchAtCursor(programs);
+    return stretch !== null && stretch.endMs + PEEK_MS >= this.shown.endMs;
+  }
+
+  /** To the next programme of the row; through a gap hour by hour. False: that was the last. */
+  moveRight(programs: readonly EpgProgram[]): boolean {
     const cursorMs = this.cursorMs.get();
     if (cursorMs === null) {
       this.cursorMs.set(this.shown.startMs);
-      return;
+      return true;
     }
-    const current = this.programAtCursor(programs);
-    const fromMs = current?.end ?? cursorMs + HOUR_MS;
+    const fromMs = this.programAtCursor(programs)?.end ?? cursorMs;
     const next = programs.find(({ start }) => start >= fromMs);
-    const isNear = next && next.start < fromMs + HOUR_MS;
-    this.#moveTo(isNear ? next.start : fromMs, isNear ? next.end : fromMs + HOUR_MS);
+    const isNear = next && next.start < fromMs + GAP_STEP_MS;
+    const startMs = isNear ? next.start : fromMs + GAP_STEP_MS;
+    if (startMs >= this.#axis.endMs) return false;
+    this.#moveTo(startMs, isNear ? next.end : startMs + GAP_STEP_MS);
+    return true;
   }
 
   /**
    * To the programme before. Beyond the edge of the view it goes on only where the past can be played; else, and at the
    * start of the guide, to the channel. False: it was there already.
    */
-  moveLeft(programs: readonly EpgProgram[], isPastPlayable: boolean, nowMs: number): boolean {
+  moveLeft(programs: readonly EpgProgram[], isPastPlayable: boolean): boolean {
     const cursorMs = this.cursorMs.get();
     if (cursorMs === null) return false;
-    const current = this.programAtCursor(programs);
-    const untilMs = current?.start ?? cursorMs;
-    const before = programs.findLast(({ end }) => end <= untilMs);
-    const isNear = before && before.end > untilMs - HOUR_MS;
-    const startMs = isNear ? before.start : untilMs - HOUR_MS;
-    const endMs = isNear ? before.end : untilMs;
+    const untilMs = this.programAtCursor(programs)?.start ?? cursorMs;
     const isAtEdge = untilMs <= this.shown.startMs + PEEK_MS;
-    if (endMs <= this.#axis.startMs || (isAtEdge && endMs <= nowMs && !isPastPlayable)) {
+    if (untilMs <= this.#axis.startMs || (isAtEdge && untilMs <= this.nowMs && !isPastPlayable)) {
       this.cursorMs.set(null);
-    } else this.#moveTo(startMs, endMs);
+      return true;
+    }
+    const before = programs.findLast(({ end }) => end <= untilMs);
+    if (before && before.end > untilMs - GAP_STEP_MS) this.#moveTo(before.start, before.end);
+    else this.#moveTo(untilMs - GAP_STEP_MS, untilMs);
     return true;
   }
 
+  #cursorInView(): number | null {
+    const cursorMs = this.cursorMs.get();
+    if (cursorMs === null) return null;
+    const { startMs, endMs } = this.shown;
+    return Math.min(Math.max(cursorMs, startMs), endMs - 1);
+  }
+
+  /** To the middle of the view, and the remote to it. */
+  #jumpTo(timeMs: number): void {
+    this.#bring(timeMs);
+    const { startMs, endMs } = this.shown;
+    this.cursorMs.set(Math.min(Math.max(timeMs, startMs), endMs - 1));
+  }
+
+  #bring(timeMs: number): void {
+    this.scrollTo(this.xAt(timeMs) - this.#width * ANCHOR);
+  }
+
   #moveTo(startMs: number, endMs: number): void {
-    if (startMs >= this.#axis.endMs) return;
     const shown = this.shown;
     const lengthMs = shown.endMs - shown.startMs;
     if (startMs < shown.startMs) this.scrollTo(this.xAt(startMs - PEEK_MS));

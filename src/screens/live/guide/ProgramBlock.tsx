@@ -1,4 +1,4 @@
-import { useCallback } from 'react';
+import { memo, type ReactNode, useCallback, useContext } from 'react';
 import { useTranslation } from 'react-i18next';
 import { isTV } from '../../../core/device/runtimePlatform';
 import { colors } from '../../../core/theme/colors';
@@ -6,88 +6,154 @@ import { radii } from '../../../core/theme/designTokens';
 import { useTheme } from '../../../core/theme/ThemeProvider';
 import { formatTimeOfDay } from '../../../core/timing/formatTimeOfDay';
 import { normalizeDisplayText } from '../../../library/displayText/normalizeDisplayText';
-import { AnimatedView, focusOutline, MaterialIcon, Pressable, StyleSheet, Text, View } from '../../../ui/ui';
+import {
+  AnimatedView,
+  MaterialIcon,
+  Pressable,
+  type StyleProp,
+  StyleSheet,
+  Text,
+  View,
+  type ViewStyle,
+} from '../../../ui/ui';
+import { type LiveRowHost, LiveRowHostContext } from '../LiveChannelRow';
 import { describeProgram } from './describeProgram';
 import type { EpgRowSlot } from './epgRowSlots';
 import { useGuide } from './guideContext';
 
-const GAP = 2;
+export interface ProgramBlockProps {
+  channelId: string;
+  slot: EpgRowSlot;
+}
 
-/** One programme, as wide as it is long. On a television its row has the focus and takes the presses. */
-export function ProgramBlock(props: { slot: EpgRowSlot; isFocused: boolean; onPress(): void }) {
-  const { slot, isFocused } = props;
-  const { leftOffset, isNow, isPast, isCatchupAvailable, prog } = slot;
-  const { scrollX, sizes } = useGuide();
+const GAP = 2;
+const PADDING = 8;
+
+/**
+ * One programme, as wide as it is long. On a television its row has the focus and takes the presses, and the outline
+ * lies over the blocks: none is drawn again when the remote moves.
+ */
+export const ProgramBlock = memo(function ProgramBlock({ channelId, slot }: ProgramBlockProps) {
+  const { leftOffset, isNow, isPast, isCatchupAvailable } = slot;
+  const { sizes } = useGuide();
   const { accent, accentSoft } = useTheme();
-  const { t } = useTranslation();
   const width = Math.max(slot.width - GAP, GAP);
-  const { title: titleWidth, time: timeWidth, catchup: catchupWidth } = sizes.widthFor;
-  // The words of a programme that began before the view stay in it.
-  const stayInView = useCallback(
-    (x: number) => ({
-      paddingLeft: `${PADDING + Math.min(Math.max(0, x - leftOffset), Math.max(0, width - titleWidth))}px`,
-    }),
-    [leftOffset, width, titleWidth],
-  );
-  const title = normalizeDisplayText(prog.title ?? '');
-  const [from, to] = [formatTimeOfDay(prog.start), formatTimeOfDay(prog.end)];
-  const ground = isNow
-    ? accentSoft
-    : isCatchupAvailable
-      ? colors.successSoft
-      : isPast
-        ? colors.sunken
-        : colors.elevated;
-  const isFaint = isPast && !isCatchupAvailable;
-  const style = [
+  const box = [
     styles.block,
     { left: leftOffset, width, height: sizes.blockHeight, top: (sizes.rowHeight - sizes.blockHeight) / 2 },
-    { backgroundColor: ground },
-    isFocused && { ...focusOutline(accent), outlineOffset: -1, backgroundColor: accentSoft },
+    isNow
+      ? { backgroundColor: accentSoft }
+      : isCatchupAvailable
+        ? styles.playable
+        : isPast
+          ? styles.over
+          : undefined,
   ];
   const content = (
     <>
       {isNow && <View style={[styles.edge, { backgroundColor: accent }]} />}
-      <AnimatedView style={styles.words} toStyle={stayInView} value={scrollX}>
-        {width >= titleWidth && (
-          <View style={styles.line}>
-            {isCatchupAvailable && width >= catchupWidth && (
-              <MaterialIcon color={colors.success} name="replay" size={12} />
-            )}
-            <Text numberOfLines={1} style={[styles.title, sizes.title, isFaint && styles.faint]}>
-              {title}
-            </Text>
-          </View>
-        )}
-        {width >= timeWidth && (
-          <Text numberOfLines={1} style={[styles.time, sizes.time]}>{`${from} - ${to}`}</Text>
-        )}
-      </AnimatedView>
+      <Words slot={slot} width={width} />
     </>
   );
-  if (isTV) return <View style={style}>{content}</View>;
-  const state = isNow ? t('a11y.liveNow') : isCatchupAvailable && t('a11y.availableForCatchup');
-  const label = [describeProgram(prog, t), state].filter(Boolean).join(', ');
+  if (isTV) return <View style={box}>{content}</View>;
+  return (
+    <Touchable channelId={channelId} slot={slot} style={box}>
+      {content}
+    </Touchable>
+  );
+}, isSameBlock);
+
+/** The programmes of a row are read anew again and again, mostly the same ones. */
+function isSameBlock(before: ProgramBlockProps, after: ProgramBlockProps): boolean {
+  const [a, b] = [before.slot, after.slot];
+  return (
+    before.channelId === after.channelId &&
+    a.prog.title === b.prog.title &&
+    a.prog.start === b.prog.start &&
+    a.prog.end === b.prog.end &&
+    a.leftOffset === b.leftOffset &&
+    a.width === b.width &&
+    a.isNow === b.isNow &&
+    a.isPast === b.isPast &&
+    a.isCatchupAvailable === b.isCatchupAvailable
+  );
+}
+
+function Words({ slot, width }: { slot: EpgRowSlot; width: number }) {
+  const { leftOffset, isNow, isPast, isCatchupAvailable, prog } = slot;
+  const { scrollX, sizes } = useGuide();
+  const { accent } = useTheme();
+  const { title: titleWidth, time: timeWidth, catchup: catchupWidth } = sizes.widthFor;
+  // The words of a programme that began before the view stay in it.
+  const stayInView = useCallback(
+    (x: number) => ({
+      paddingLeft: `${PADDING + Math.min(Math.max(0, x - leftOffset), Math.max(0, width - 2 * PADDING))}px`,
+    }),
+    [leftOffset, width],
+  );
+  if (width < Math.min(titleWidth, timeWidth)) return null;
+  return (
+    <AnimatedView style={styles.words} toStyle={stayInView} value={scrollX}>
+      {width >= titleWidth && (
+        <View style={styles.line}>
+          {isNow && <Text style={[styles.live, sizes.time, { backgroundColor: accent }]}>LIVE</Text>}
+          {isCatchupAvailable && width >= catchupWidth && (
+            <MaterialIcon color={colors.success} name="play-circle-outline" size={12} />
+          )}
+          <Text
+            numberOfLines={1}
+            style={[styles.title, sizes.title, isPast && !isCatchupAvailable && styles.faint]}
+          >
+            {normalizeDisplayText(prog.title ?? '')}
+          </Text>
+        </View>
+      )}
+      {width >= timeWidth && (
+        <Text numberOfLines={1} style={[styles.time, sizes.time]}>
+          {`${formatTimeOfDay(prog.start)} - ${formatTimeOfDay(prog.end)}`}
+        </Text>
+      )}
+    </AnimatedView>
+  );
+}
+
+interface TouchableProps extends ProgramBlockProps {
+  style: StyleProp<ViewStyle>;
+  children: ReactNode;
+}
+
+/** What has been and can't be played once more takes no tap. */
+function Touchable({ channelId, slot, style, children }: TouchableProps) {
+  const host = useContext(LiveRowHostContext) as LiveRowHost;
+  const { t } = useTranslation();
+  const isClickable = slot.isNow || slot.isCatchupAvailable || !slot.isPast;
   return (
     <Pressable
-      accessibilityLabel={label}
-      accessibilityRole="button"
-      disabled={isFaint}
-      onPress={props.onPress}
-      style={style}
+      {...describeProgram(slot.prog, slot, t)}
+      accessibilityRole={isClickable ? 'button' : 'text'}
+      disabled={!isClickable}
+      onPress={() => host.pressProgram(channelId, slot.prog)}
+      style={({ pressed }) => [style, pressed && styles.pressed]}
     >
-      {content}
+      {children}
     </Pressable>
   );
 }
 
-const PADDING = 8;
-
 const styles = StyleSheet.create({
-  block: { position: 'absolute', borderRadius: radii.sm, overflow: 'hidden' },
+  block: {
+    position: 'absolute',
+    borderRadius: radii.sm,
+    overflow: 'hidden',
+    backgroundColor: colors.elevated,
+  },
+  playable: { backgroundColor: colors.successSoft },
+  over: { backgroundColor: colors.sunken },
+  pressed: { opacity: 0.7 },
   edge: { position: 'absolute', left: 0, top: 0, bottom: 0, width: 4 },
   words: { flex: 1, justifyContent: 'center', paddingRight: 4 },
   line: { flexDirection: 'row', alignItems: 'center', gap: 4 },
+  live: { paddingHorizontal: 4, borderRadius: radii.sm, color: colors.text, fontWeight: '800' },
   title: { flexShrink: 1, color: colors.text, fontWeight: '700' },
   faint: { color: colors.textMuted },
   time: { color: colors.textDim, fontVariant: ['tabular-nums'] },

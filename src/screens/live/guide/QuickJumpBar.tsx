@@ -1,58 +1,52 @@
-import { useState } from 'react';
+import { memo, type Ref, useSyncExternalStore } from 'react';
 import { useTranslation } from 'react-i18next';
+import { isTV } from '../../../core/device/runtimePlatform';
 import { colors } from '../../../core/theme/colors';
 import { spacing } from '../../../core/theme/designTokens';
-import { clock } from '../../../native/clock';
 import { TvFocusableSurface } from '../../../tv/kit';
-import { MaterialIcon, StyleSheet, Text, View } from '../../../ui/ui';
-import { getEpgDayJumpTargetDate, getEpgQuickJumpTargetDate } from './epgJumpTargets';
+import { MaterialIcon, StyleSheet, Text, TVFocusGuideView, type TvElement } from '../../../ui/ui';
+import type { QuickJump } from './GuideView';
 import { useGuide } from './guideContext';
 
-const DAY_MS = 86_400_000;
+interface QuickJumpBarProps {
+  /** The first button. */
+  ref: Ref<TvElement>;
+  favoritesOnly: boolean;
+  onFavoritesOnlyPress(): void;
+  onFocus(): void;
+}
+
 const TIMES = [
   ['now', 'nowPlaying'],
   ['plus2', 'epgPlus2h'],
   ['evening', 'epgEvening'],
-] as const;
+] as const satisfies readonly (readonly [QuickJump, string])[];
 const DAYS = [
   [-1, 'epgPreviousDay', 'chevron-left'],
   [1, 'epgNextDay', 'chevron-right'],
 ] as const;
 
 /** To now, to what comes later, and from day to day. */
-export function QuickJumpBar({ onFocus }: { onFocus(): void }) {
-  const { view, scrollX, sizes } = useGuide();
+export const QuickJumpBar = memo(function QuickJumpBar(props: QuickJumpBarProps) {
+  const { ref, favoritesOnly, onFavoritesOnlyPress, onFocus } = props;
+  const { view, sizes } = useGuide();
   const { t } = useTranslation();
-  const [active, setActive] = useState<(typeof TIMES)[number][0] | null>('now');
+  const lastJump = useSyncExternalStore(view.lastJump.subscribe, view.lastJump.get);
   const height = sizes.toolbarHeight - 8;
   const surface = { lowCost: true, motion: 'none', variant: 'button', onFocus } as const;
-  const style = [styles.button, { height, minHeight: height }];
-  const jumpByDays = (dayDelta: number) => {
-    setActive(null);
-    const target = getEpgDayJumpTargetDate({
-      timelineStartMs: view.originMs,
-      scrollX: scrollX.current,
-      pixelsPerMinute: sizes.pixelsPerMinute,
-      dayDelta,
-      dayMs: DAY_MS,
-    });
-    view.jumpTo(target.getTime());
-  };
-  const jump = (kind: (typeof TIMES)[number][0]) => {
-    setActive(kind);
-    const now = new Date(clock.now());
-    view.jumpTo((kind === 'now' ? now : getEpgQuickJumpTargetDate(kind, now)).getTime());
-  };
+  const size = { height, minHeight: height };
+  const iconStyle = [styles.button, styles.icon, size];
   return (
-    <View style={[styles.bar, { height: sizes.toolbarHeight }]}>
-      {TIMES.map(([kind, label]) => (
+    <TVFocusGuideView autoFocus style={[styles.bar, { height: sizes.toolbarHeight }]}>
+      {TIMES.map(([jump, label], index) => (
         <TvFocusableSurface
           {...surface}
-          key={kind}
+          key={jump}
+          ref={index === 0 ? ref : undefined}
           accessibilityLabel={t(label)}
-          onPress={() => jump(kind)}
-          selected={active === kind}
-          style={style}
+          onPress={() => view.jump(jump)}
+          selected={lastJump === jump}
+          style={[styles.button, size]}
         >
           <Text numberOfLines={1} style={[styles.label, sizes.channel]}>
             {t(label)}
@@ -64,18 +58,29 @@ export function QuickJumpBar({ onFocus }: { onFocus(): void }) {
           {...surface}
           key={label}
           accessibilityLabel={t(label)}
-          onPress={() => jumpByDays(delta)}
-          style={style}
+          onPress={() => view.jumpByDays(delta)}
+          style={iconStyle}
         >
           <MaterialIcon color={colors.text} name={icon} size={18} />
         </TvFocusableSurface>
       ))}
-    </View>
+      <TvFocusableSurface
+        {...surface}
+        accessibilityLabel={t('favoritesOnly')}
+        accessibilityRole="tab"
+        onPress={onFavoritesOnlyPress}
+        selected={favoritesOnly}
+        style={iconStyle}
+      >
+        <MaterialIcon color={colors.text} name={favoritesOnly ? 'star' : 'star-border'} size={18} />
+      </TvFocusableSurface>
+    </TVFocusGuideView>
   );
-}
+});
 
 const styles = StyleSheet.create({
   bar: { flexDirection: 'row', alignItems: 'center', gap: spacing.sm, paddingHorizontal: spacing.sm },
-  button: { flexShrink: 1, paddingHorizontal: spacing.md },
+  button: { flexShrink: 1, paddingHorizontal: isTV ? spacing.md : spacing.sm },
+  icon: { flexShrink: 0 },
   label: { color: colors.text, fontWeight: '700' },
 });

@@ -5,6 +5,11 @@ interface TypeSize {
   lineHeight: number;
 }
 
+interface Size {
+  width: number;
+  height: number;
+}
+
 export interface GuideSizes {
   pixelsPerMinute: number;
   channelWidth: number;
@@ -12,7 +17,10 @@ export interface GuideSizes {
   blockHeight: number;
   headerHeight: number;
   toolbarHeight: number;
-  logo: { width: number; height: number };
+  /** Of the bar that describes the channel with the focus. */
+  previewHeight: number;
+  previewLogo: Size;
+  logo: Size;
   channel: TypeSize;
   title: TypeSize;
   time: TypeSize;
@@ -20,12 +28,15 @@ export interface GuideSizes {
   widthFor: { title: number; time: number; catchup: number };
 }
 
-const COMPACT: GuideSizes = {
+/** On a television, whose picture counts as 540 lines. */
+const TELEVISION: GuideSizes = {
   pixelsPerMinute: 4,
   channelWidth: 190,
   rowHeight: 58,
   blockHeight: 44,
   ...liveListLayout.androidTVGuide,
+  previewHeight: 50,
+  previewLogo: { width: 30, height: 20 },
   logo: { width: 52, height: 32 },
   channel: { fontSize: 12, lineHeight: 15 },
   title: { fontSize: 10, lineHeight: 14 },
@@ -33,13 +44,32 @@ const COMPACT: GuideSizes = {
   widthFor: { title: 88, time: 58, catchup: 96 },
 };
 
-const LARGE: GuideSizes = {
+/** The same in a window on a desk, which has more lines: a third larger, as the rest of the tab is there. */
+const DESK: GuideSizes = {
+  pixelsPerMinute: 5,
+  channelWidth: 250,
+  rowHeight: 72,
+  blockHeight: 56,
+  headerHeight: 38,
+  toolbarHeight: 46,
+  previewHeight: 62,
+  previewLogo: { width: 40, height: 26 },
+  logo: { width: 64, height: 40 },
+  channel: liveListLayout.androidTVTypography.channel,
+  title: liveListLayout.androidTVTypography.program,
+  time: { fontSize: 12, lineHeight: 15 },
+  widthFor: { title: 112, time: 78, catchup: 124 },
+};
+
+const TABLET: GuideSizes = {
   pixelsPerMinute: liveListLayout.appleTVGuide.pixelsPerMinute,
   channelWidth: liveListLayout.appleTVGuide.channelColumnWidth,
   rowHeight: liveListLayout.appleTVGuide.rowHeight,
   blockHeight: liveListLayout.appleTVGuide.programBlockHeight,
   headerHeight: 48,
   toolbarHeight: 52,
+  previewHeight: 70,
+  previewLogo: { width: 50, height: 30 },
   logo: { width: 64, height: 42 },
   channel: { fontSize: 24, lineHeight: 29 },
   title: { fontSize: 20, lineHeight: 24 },
@@ -47,17 +77,17 @@ const LARGE: GuideSizes = {
   widthFor: { title: 128, time: 78, catchup: 128 },
 };
 
-/** Held in the hand: as narrow as on a small television, with letters that can be read and buttons that can be met. */
+/** As narrow as on a television, with letters that can be read and buttons that a finger meets. */
 const PHONE: GuideSizes = {
-  ...COMPACT,
+  ...TELEVISION,
   toolbarHeight: 48,
   title: { fontSize: 12, lineHeight: 15 },
   time: { fontSize: 12, lineHeight: 15 },
 };
 
-const NARROWEST_LARGE = { tv: 1280, mobile: 600 };
+const NARROWEST_TABLET = 600;
 
-export function resolveGuideSizes({ isTV, width }: { isTV: boolean; width: number }): GuideSizes {
-  if (isTV) return width < NARROWEST_LARGE.tv ? COMPACT : LARGE;
-  return width < NARROWEST_LARGE.mobile ? PHONE : LARGE;
+export function resolveGuideSizes(window: { isTV: boolean; isRoomy: boolean; width: number }): GuideSizes {
+  if (window.isTV) return window.isRoomy ? DESK : TELEVISION;
+  return window.width < NARROWEST_TABLET ? PHONE : TABLET;
 }

@@ -1,5 +1,6 @@
-import { useSyncExternalStore } from 'react';
+import { memo, useSyncExternalStore } from 'react';
 import { colors } from '../../../core/theme/colors';
+import { useTheme } from '../../../core/theme/ThemeProvider';
 import { formatTimeOfDay } from '../../../core/timing/formatTimeOfDay';
 import { getEpgTimelineVisibleHeaders } from '../../../library/epgTimeline/epgTimeline';
 import { deviceFacts } from '../../../native/deviceFacts';
@@ -13,8 +14,9 @@ const formatDay = new Intl.DateTimeFormat(deviceFacts.locales()[0]?.languageTag,
 });
 
 /** The half hours above the rows, and the day that is in view. */
-export function GuideTimeHeader() {
+export const TimeHeaderLayer = memo(function TimeHeaderLayer({ nowMs }: { nowMs: number }) {
   const { view, scrollX, sizes } = useGuide();
+  const { accent } = useTheme();
   const { startX, endX } = useSyncExternalStore(view.window.subscribe, view.window.get);
   const headers = getEpgTimelineVisibleHeaders({
     timelineStartMs: view.originMs,
@@ -39,11 +41,12 @@ export function GuideTimeHeader() {
               </Text>
             </View>
           ))}
+          <View style={[styles.now, { left: view.xAt(nowMs), backgroundColor: accent }]} />
         </AnimatedView>
       </View>
     </View>
   );
-}
+});
 
 const styles = StyleSheet.create({
   bar: { flexDirection: 'row', alignItems: 'center' },
@@ -52,4 +55,5 @@ const styles = StyleSheet.create({
   cells: { position: 'absolute', left: 0, top: 0, bottom: 0, width: 0, justifyContent: 'center' },
   cell: { position: 'absolute', paddingLeft: 6, borderLeftWidth: 1, borderLeftColor: colors.textMuted },
   time: { color: colors.textDim, fontVariant: ['tabular-nums'] },
+  now: { position: 'absolute', top: 0, width: 3, height: 40 },
 });

@@ -1,0 +1,134 @@
+import { useCallback, useEffect, useEffectEvent, useRef } from 'react';
+import { useTheme } from '../../../core/theme/ThemeProvider';
+import { getEpgProgramsForChannel } from '../../../library/epgLookup/epgLookupKeys';
+import { useIPTVGuide, useIPTVPlayback, useIPTVProfiles } from '../../../state';
+import {
+  ActivityIndicator,
+  AnimatedView,
+  FixedList,
+  FOCUS_OUTLINE_REACH,
+  StyleSheet,
+  TVFocusGuideView,
+  type TvElement,
+  View,
+} from '../../../ui/ui';
+import type { LiveChannel } from '../LiveChannelList';
+import { EpgWait } from './EpgWait';
+import { FocusPreviewBar } from './FocusPreviewBar';
+import { GuideRow } from './GuideRow';
+import { followTimeline, useGuide } from './guideContext';
+import type { LiveEpgSurfaceProps } from './LiveEpgSurface';
+import { QuickJumpBar } from './QuickJumpBar';
+import { TimeHeaderLayer } from './TimeHeaderLayer';
+import { useEpgTimelineBounds } from './useEpgTimelineBounds';
+import { useGuidePrograms } from './useGuidePrograms';
+import { useRemoteInRows } from './useRemoteInRows';
+import { useTimelineDrag } from './useTimelineDrag';
+
+/** The guide itself: buttons, hours, and the rows of the channels. */
+export function EpgTimelineTV(props: LiveEpgSurfaceProps & { openedAt: number }) {
+  const { channels, shownChannels, favoriteKeys, hasMore } = props;
+  const guide = useGuide();
+  const { view, scrollX, sizes } = guide;
+  const { accent } = useTheme();
+  const { hasCatchup } = useIPTVGuide();
+  const { isAllProvidersScope } = useIPTVProfiles();
+  const playingId = useIPTVPlayback().currentStream?.id;
+  const nowMs = useEpgTimelineBounds(channels, guide, props.openedAt);
+  const { records, showRows, isNearEnd } = useGuidePrograms(shownChannels, view);
+  const onFocusChange = useRemoteInRows(shownChannels, (channel) =>
+    getEpgProgramsForChannel(records, channel),
+  );
+
+  const loadMore = useEffectEvent(props.loadMore);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: once for each page, which may bring no row to show
+  useEffect(() => {
+    if (isNearEnd && hasMore) loadMore();
+  }, [isNearEnd, hasMore, channels.length]);
+
+  const renderItem = useCallback(
+    ({ item: channel }: { item: LiveChannel }) => (
+      <GuideRow
+        channel={channel}
+        hasCatchup={hasCatchup(channel)}
+        isFavorite={favoriteKeys.has(channel.libraryKey)}
+        isPlaying={channel.id === playingId}
+        nowMs={nowMs}
+        onFocusChange={onFocusChange}
+        programs={getEpgProgramsForChannel(records, channel)}
+        showsProvider={isAllProvidersScope}
+      />
+    ),
+    [hasCatchup, favoriteKeys, playingId, nowMs, onFocusChange, records, isAllProvidersScope],
+  );
+  const firstButton = useRef<TvElement>(null);
+  const focusFirstButton = useCallback(() => firstButton.current?.requestTVFocus?.(), []);
+  const drag = useTimelineDrag(guide);
+  return (
+    <View style={styles.guide}>
+      <View style={styles.header}>{props.header}</View>
+      <QuickJumpBar
+        ref={firstButton}
+        favoritesOnly={props.favoritesOnly}
+        onFavoritesOnlyPress={props.toggleFavoritesOnly}
+        onFocus={props.onHeaderFocus}
+      />
+      <TimeHeaderLayer nowMs={nowMs} />
+      <View
+        onLayout={({ nativeEvent }) => view.resize(nativeEvent.layout.width - sizes.channelWidth)}
+        style={styles.body}
+      >
+        <EpgWait channels={channels} onFocusLost={focusFirstButton} rowCount={shownChannels.length}>
+          <FocusPreviewBar
+            channels={shownChannels}
+            favoriteKeys={favoriteKeys}
+            focusedId={props.focusedId}
+            nowMs={nowMs}
+            records={records}
+          />
+          <TVFocusGuideView autoFocus style={styles.body} trapFocusLeft trapFocusRight>
+            <View {...drag} style={[styles.body, styles.touch]}>
+              <FixedList
+                ref={props.ref}
+                data={shownChannels}
+                footer={props.isLoadingMore && <ActivityIndicator color={accent} />}
+                itemLength={sizes.rowHeight}
+                keyExtractor={keyOf}
+                onVisibleItemsChange={showRows}
+                renderItem={renderItem}
+                visibleItems={VISIBLE}
+                windowSize={2}
+              />
+              <View style={[styles.over, { left: sizes.channelWidth }]}>
+                <AnimatedView style={styles.timeline} toStyle={followTimeline} value={scrollX}>
+                  <View style={[styles.now, { left: view.xAt(nowMs), backgroundColor: accent }]} />
+                </AnimatedView>
+              </View>
+            </View>
+          </TVFocusGuideView>
+        </EpgWait>
+      </View>
+    </View>
+  );
+}
+
+const keyOf = ({ id }: LiveChannel) => id;
+const VISIBLE = { share: 0.01, forMs: 0 };
+
+const styles = StyleSheet.create({
+  guide: { flex: 1, minHeight: 0 },
+  /** The outline of its buttons reaches beyond them. */
+  header: { paddingHorizontal: FOCUS_OUTLINE_REACH + 2 },
+  body: { flex: 1, minHeight: 0 },
+  touch: { touchAction: 'pan-y' } as object,
+  over: {
+    position: 'absolute',
+    right: 0,
+    top: 0,
+    bottom: 0,
+    overflow: 'hidden',
+    pointerEvents: 'none',
+  } as object,
+  timeline: { position: 'absolute', left: 0, top: 0, bottom: 0, width: 0 },
+  now: { position: 'absolute', top: 0, bottom: 0, width: 2, opacity: 0.6 },
+});

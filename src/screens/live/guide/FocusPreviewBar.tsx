@@ -1,0 +1,100 @@
+import { useMemo, useSyncExternalStore } from 'react';
+import { useTranslation } from 'react-i18next';
+import type { PublishedValue } from '../../../core/publishedValue';
+import { settingsPalette } from '../../../core/settings/settingsPalette';
+import { colors } from '../../../core/theme/colors';
+import { radii, spacing } from '../../../core/theme/designTokens';
+import { useTheme } from '../../../core/theme/ThemeProvider';
+import { formatTimeOfDay } from '../../../core/timing/formatTimeOfDay';
+import { findCurrentAndNextPrograms } from '../../../epg/nowNext/currentProgram';
+import { resolveChannelListFocusedChannelId } from '../../../library/channelList/channelListDecisions';
+import { normalizeDisplayText } from '../../../library/displayText/normalizeDisplayText';
+import { getEpgProgramsForChannel } from '../../../library/epgLookup/epgLookupKeys';
+import type { EpgProgram, EpgRecord } from '../../../library/epgTypes';
+import { useIPTVEpgLibrary, useIPTVGuide, useIPTVPlayback } from '../../../state';
+import { MaterialIcon, StyleSheet, Text, View } from '../../../ui/ui';
+import { ChannelLogo } from '../ChannelLogo';
+import type { LiveChannel } from '../LiveChannelList';
+import { useGuide } from './guideContext';
+
+interface FocusPreviewBarProps {
+  channels: readonly LiveChannel[];
+  records: EpgRecord;
+  nowMs: number;
+  focusedId: PublishedValue<string | null>;
+  favoriteKeys: ReadonlySet<string>;
+}
+
+/** What the blocks have no room for: the programme that the remote is on, and what comes next on its channel. */
+export function FocusPreviewBar(props: FocusPreviewBarProps) {
+  const { channels, records, nowMs, focusedId, favoriteKeys } = props;
+  const { view, sizes } = useGuide();
+  const { accent } = useTheme();
+  const { t } = useTranslation();
+  const { hasCatchup } = useIPTVGuide();
+  const { epg: nowAndNext } = useIPTVEpgLibrary();
+  const playingId = useIPTVPlayback().currentStream?.id;
+  const currentFocusedChannelId = useSyncExternalStore(focusedId.subscribe, focusedId.get);
+  useSyncExternalStore(view.cursorMs.subscribe, view.cursorMs.get);
+  const channelIds = useMemo(() => channels.map(({ id }) => id), [channels]);
+  const channelId = resolveChannelListFocusedChannelId({
+    channelIds,
+    // What plays in the small player counts only until people have chosen a row.
+    currentStreamId: currentFocusedChannelId ? null : playingId,
+    currentFocusedChannelId,
+  });
+  const channel = useMemo(() => channels.find(({ id }) => id === channelId), [channels, channelId]);
+  if (!channel) return null;
+
+  const loaded = getEpgProgramsForChannel(records, channel);
+  // A row that has just come has its programmes a moment later.
+  const programs = loaded.length > 0 ? loaded : getEpgProgramsForChannel(nowAndNext, channel);
+  const { currentProgram, nextProgram } = findCurrentAndNextPrograms(programs, nowMs);
+  const shown = (currentFocusedChannelId && view.programAtCursor(programs)) || currentProgram;
+  const isPlaying = channel.id === playingId;
+  const isFavorite = favoriteKeys.has(channel.libraryKey);
+  return (
+    <View style={[styles.bar, { minHeight: sizes.previewHeight }]}>
+      <View style={[styles.channel, { width: sizes.channelWidth }]}>
+        <ChannelLogo {...sizes.previewLogo} name={channel.name} url={channel.logo} />
+        <View style={styles.texts}>
+          <Text numberOfLines={1} style={[styles.name, sizes.channel]}>
+            {channel.name}
+          </Text>
+          <View style={styles.flags}>
+            {isPlaying && <MaterialIcon color={accent} name="play-arrow" size={12} />}
+            {isFavorite && <MaterialIcon color={accent} name="favorite" size={12} />}
+            {hasCatchup(channel) && <MaterialIcon color={colors.success} name="history" size={12} />}
+          </View>
+        </View>
+      </View>
+      <View style={styles.programs}>
+        <Text numberOfLines={1} style={[styles.shown, sizes.channel]}>
+          {shown ? describe(shown) : t('focusPreviewNoEpg')}
+        </Text>
+        <Text numberOfLines={1} style={[styles.next, sizes.title]}>
+          {`${t('focusPreviewNext')}: ${nextProgram ? describe(nextProgram) : '—'}`}
+        </Text>
+      </View>
+    </View>
+  );
+}
+
+const describe = ({ start, title }: EpgProgram) =>
+  `${formatTimeOfDay(start)} - ${normalizeDisplayText(title ?? '')}`;
+
+const styles = StyleSheet.create({
+  bar: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    borderRadius: radii.sm,
+    backgroundColor: settingsPalette.surface,
+  },
+  channel: { flexDirection: 'row', alignItems: 'center', gap: spacing.sm, paddingHorizontal: 11 },
+  texts: { flex: 1, minWidth: 0 },
+  name: { color: colors.text, fontWeight: '700' },
+  flags: { flexDirection: 'row', gap: 4 },
+  programs: { flex: 1, minWidth: 0, paddingHorizontal: spacing.sm },
+  shown: { color: colors.text, fontWeight: '700' },
+  next: { color: colors.textDim },
+});

@@ -1,0 +1,86 @@
+import { memo, useMemo, useSyncExternalStore } from 'react';
+import { useTranslation } from 'react-i18next';
+import { colors } from '../../../core/theme/colors';
+import { radii, spacing } from '../../../core/theme/designTokens';
+import { useHasLasted } from '../../../core/waiting/useHasLasted';
+import { getCatchupWindowMs } from '../../../library/catchup/catchupSupport';
+import type { EpgProgram } from '../../../library/epgTypes';
+import type { LibraryChannel } from '../../../library/libraryTypes';
+import { AnimatedView, MaterialIcon, StyleSheet, Text, View } from '../../../ui/ui';
+import { buildEpgRowSlotLayout } from './epgRowSlots';
+import { followTimeline, useGuide } from './guideContext';
+import { ProgramBlock } from './ProgramBlock';
+
+export interface RowProgramsProps {
+  channel: LibraryChannel;
+  programs: readonly EpgProgram[];
+  hasCatchup: boolean;
+  nowMs: number;
+}
+
+/** The programmes of a row near the view. Who has the focus does not matter to them. */
+export const RowPrograms = memo(function RowPrograms(props: RowProgramsProps) {
+  const { channel, programs, hasCatchup, nowMs } = props;
+  const { view, scrollX, sizes } = useGuide();
+  const { startX, endX } = useSyncExternalStore(view.window.subscribe, view.window.get);
+  const slots = useMemo(
+    () =>
+      buildEpgRowSlotLayout({
+        programs,
+        timelineStartMs: view.originMs,
+        timelineEndMs: view.endMs,
+        windowStartMs: view.timeAt(startX),
+        windowEndMs: view.timeAt(endX),
+        nowMs,
+        pixelsPerMinute: sizes.pixelsPerMinute,
+        channelHasCatchup: hasCatchup,
+        catchupWindowMs: hasCatchup ? getCatchupWindowMs(channel) : 0,
+      }),
+    [programs, view, startX, endX, nowMs, sizes, hasCatchup, channel],
+  );
+  if (programs.length === 0) return <NoPrograms />;
+  return (
+    <AnimatedView style={styles.blocks} toStyle={followTimeline} value={scrollX}>
+      {slots.map((slot) => (
+        <ProgramBlock key={`${slot.prog.start} ${slot.prog.id}`} channelId={channel.id} slot={slot} />
+      ))}
+    </AnimatedView>
+  );
+});
+
+/** While the list moves, most rows only wait for their programmes. */
+function NoPrograms() {
+  const { sizes } = useGuide();
+  const { t } = useTranslation();
+  const hasLasted = useHasLasted(true);
+  return (
+    <View style={styles.none}>
+      {hasLasted && (
+        <>
+          <MaterialIcon color={colors.textMuted} name="tv" size={14} />
+          <Text numberOfLines={1} style={[styles.label, sizes.time]}>
+            {t('emptyEpg')}
+          </Text>
+        </>
+      )}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  blocks: { position: 'absolute', left: 0, top: 0, bottom: 0, width: 0 },
+  none: {
+    position: 'absolute',
+    left: 6,
+    right: 6,
+    top: 7,
+    bottom: 7,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: spacing.sm,
+    paddingHorizontal: spacing.md,
+    borderRadius: radii.sm,
+    backgroundColor: colors.sunken,
+  },
+  label: { color: colors.textMuted },
+});

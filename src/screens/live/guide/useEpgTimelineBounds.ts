@@ -1,0 +1,74 @@
+import { useEffect, useMemo, useRef, useState, useSyncExternalStore } from 'react';
+import { getCatchupWindowMs } from '../../../library/catchup/catchupSupport';
+import { type EpgTimeBounds, resolveEpgDisplayNowMs } from '../../../library/epgTimeline/epgTimeBounds';
+import {
+  getEpgTimelinePastHoursForViewport,
+  getEpgTimelineViewportWidth,
+  resolveEpgTimelineBounds,
+} from '../../../library/epgTimeline/epgTimeline';
+import type { LibraryChannel } from '../../../library/libraryTypes';
+import { useIPTVGuide } from '../../../state';
+import { useWindowFacts } from '../../../ui/ui';
+import { useLiveClock } from '../useLiveClock';
+import { GuideBounds } from './GuideBounds';
+import type { Guide } from './guideContext';
+import { limitGuideAxis } from './limitGuideAxis';
+
+const HOUR_MS = 3_600_000;
+
+/**
+ * Lets people go as far as there are programmes or recordings, and gives the time that the guide shows as now: one that
+ * has run out stands at its last programmes.
+ */
+export function useEpgTimelineBounds(
+  channels: readonly LibraryChannel[],
+  { view, sizes }: Guide,
+  openedAt: number,
+): number {
+  const { epg, getEpgBoundsForChannels } = useIPTVGuide();
+  const clockMs = useLiveClock();
+  const { width } = useWindowFacts();
+  const [stored] = useState(() => new GuideBounds());
+  const { revision, bounds: storedBounds } = useSyncExternalStore(stored.known.subscribe, stored.known.get);
+  useEffect(() => {
+    void stored.read(channels, epg, getEpgBoundsForChannels);
+  }, [stored, channels, epg, getEpgBoundsForChannels]);
+
+  const { axis, bounds } = useMemo(() => {
+    const maxCatchupMs = channels.reduce((most, channel) => Math.max(most, getCatchupWindowMs(channel)), 0);
+    const maxCatchupHours = Math.ceil(maxCatchupMs / HOUR_MS);
+    const common = {
+      nowMs: openedAt,
+      archivePastHours: maxCatchupHours,
+      defaultPastHours: getEpgTimelinePastHoursForViewport({
+        pixelsPerMinute: sizes.pixelsPerMinute,
+        viewportWidth: getEpgTimelineViewportWidth(width, sizes.channelWidth),
+        anchorFraction: 0.5,
+        basePastHours: 3,
+        maxCatchupHours,
+      }),
+      defaultFutureHours: 24,
+    };
+    const known = resolveEpgTimelineBounds({ ...common, storedBounds, epg });
+    const limited = limitGuideAxis(known, openedAt);
+    return {
+      axis: limited ?? limitGuideAxis(resolveEpgTimelineBounds({ ...common, epg: {} }), openedAt),
+      bounds: limited && known.source !== 'default' ? known : null,
+    };
+  }, [channels, epg, openedAt, storedBounds, sizes, width]);
+  const nowMs = resolveEpgDisplayNowMs({ nowMs: clockMs, bounds });
+
+  const shown = useRef<{ revision: unknown; bounds: EpgTimeBounds | null }>({ revision: null, bounds: null });
+  useEffect(() => {
+    view.nowMs = nowMs;
+    if (axis) view.limit(axis);
+    // Until there is an answer about the new guide, these are half the old one's.
+    if (revision !== epg) return;
+    const before = shown.current;
+    shown.current = { revision, bounds };
+    const isOther = bounds?.startMs !== before.bounds?.startMs || bounds?.endMs !== before.bounds?.endMs;
+    // A page of channels widens the guide too, but who looks for a channel keeps the time.
+    if (revision !== before.revision && isOther) view.returnToNow();
+  }, [view, nowMs, axis, bounds, revision, epg]);
+  return nowMs;
+}
