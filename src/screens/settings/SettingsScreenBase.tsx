@@ -13,15 +13,15 @@ import {
   TVFocusGuideView,
   View,
 } from '../../ui/ui';
-import { AdvancedSettings } from './AdvancedSettings';
 import { CategoryEntry } from './CategoryEntry';
 import { EpgSourcesCard } from './EpgSourcesCard';
-import { GeneralSettings } from './GeneralSettings';
-import { ParentalSettings } from './ParentalSettings';
-import { PlaybackSettings } from './PlaybackSettings';
-import { ProviderSettings } from './ProviderSettings';
+import { SettingsAdvancedSection } from './SettingsAdvancedSection';
 import { categoryKey, ENTRY_OPTION_KEY, rowKey } from './SettingsFocus';
 import { SettingsFrameProvider } from './SettingsFrame';
+import { SettingsGeneralSection } from './SettingsGeneralSection';
+import { SettingsParentalSection } from './SettingsParentalSection';
+import { SettingsPlaybackSection } from './SettingsPlaybackSection';
+import { SettingsProviderManagement } from './SettingsProviderManagement';
 import { SubMenuPanel } from './SubMenuPanel';
 import { SETTINGS_CATEGORIES, SETTINGS_CATEGORY_ORDER, type SettingsCategoryId } from './settingsCategories';
 import { UserAgentCard, type UserAgentDraft } from './UserAgentCard';
@@ -57,32 +57,32 @@ export function SettingsScreenBase({ ref, syncRow }: SettingsScreenProps) {
 
   const rows: Record<SettingsCategoryId, () => ReactNode> = {
     playlists: () => (
-      <ProviderSettings
+      <SettingsProviderManagement
         editOf={editOf}
         onDelete={providers.handleDeleteProfile}
         onLoad={providers.loadProvider}
       >
         <EpgSourcesCard draft={epgSource} onChangeDraft={setEpgSource} />
         {syncRow}
-      </ProviderSettings>
+      </SettingsProviderManagement>
     ),
     general: () => (
-      <GeneralSettings
+      <SettingsGeneralSection
         onDialogClose={controller.focusRememberedRow}
         onManualUpdate={providers.handleManualUpdate}
         onVersionPress={() => setVersionPresses((presses) => presses + 1)}
       />
     ),
-    playback: () => <PlaybackSettings />,
-    parental: () => <ParentalSettings />,
+    playback: () => <SettingsPlaybackSection />,
+    parental: () => <SettingsParentalSection />,
     advanced: () => (
-      <AdvancedSettings
+      <SettingsAdvancedSection
         onClearCache={providers.handleClearCache}
         onLogout={providers.handleLogout}
         showsDiagnostics={versionPresses >= VERSION_PRESSES}
       >
         <UserAgentCard draft={userAgent} onChangeDraft={setUserAgent} />
-      </AdvancedSettings>
+      </SettingsAdvancedSection>
     ),
   };
   const entries = SETTINGS_CATEGORY_ORDER.map((category) => {

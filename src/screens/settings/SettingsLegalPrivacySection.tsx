@@ -20,13 +20,13 @@ const PAGES = [
   'openSource',
 ] as const;
 
-interface LegalSettingsProps {
+interface SettingsLegalPrivacySectionProps {
   onOpenUrl(url: string | null): void;
   onVersionPress(): void;
 }
 
 /** Who made the app, what holds for its use, and how to use it. */
-export function LegalSettings({ onOpenUrl, onVersionPress }: LegalSettingsProps) {
+export function SettingsLegalPrivacySection({ onOpenUrl, onVersionPress }: SettingsLegalPrivacySectionProps) {
   const { t, i18n } = useTranslation();
   const { version = '', androidVersionCode: build = '' } = deviceFacts.app;
   const urls = { ...LEGAL_URLS, platformGuide: getPlatformHelpUrl(platformOS, isTV, i18n.language) };

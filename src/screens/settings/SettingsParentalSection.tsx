@@ -16,7 +16,7 @@ import { SwitchRow } from './SwitchRow';
 
 const SECTION_LABELS = { live: 'channels', vod: 'movies', series: 'series' } as const;
 
-export function ParentalSettings() {
+export function SettingsParentalSection() {
   const { t } = useTranslation();
   const navigation = useNavigation();
   const { pin, isAdultUnlocked, lockAdultContent } = useIPTVParental();

@@ -10,10 +10,10 @@ import { PLAYLIST_UPDATE_INTERVAL_STORAGE_KEY } from '../../core/storage/storage
 import { WeatherSettings } from '../../weather/WeatherSettings';
 import { ActionText } from './ActionText';
 import { ChoiceRow } from './ChoiceRow';
-import { LegalSettings } from './LegalSettings';
 import { SectionHeader } from './SectionHeader';
 import { SettingRow } from './SettingRow';
-import { UpdateSettings } from './UpdateSettings';
+import { SettingsLegalPrivacySection } from './SettingsLegalPrivacySection';
+import { SettingsUpdateSection } from './SettingsUpdateSection';
 import { useUrlOpener } from './useUrlOpener';
 
 const INTERVALS = [12, 24, 48];
@@ -27,14 +27,18 @@ const LANGUAGES: Record<Exclude<LanguageSetting, 'system'>, string> = {
   el: 'Ελληνικά',
 };
 
-interface GeneralSettingsProps {
+interface SettingsGeneralSectionProps {
   onManualUpdate(): void;
   /** A dialog over the rows has closed. */
   onDialogClose(): void;
   onVersionPress(): void;
 }
 
-export function GeneralSettings({ onManualUpdate, onDialogClose, onVersionPress }: GeneralSettingsProps) {
+export function SettingsGeneralSection({
+  onManualUpdate,
+  onDialogClose,
+  onVersionPress,
+}: SettingsGeneralSectionProps) {
   const { t } = useTranslation();
   const { language, setLanguage } = useSettings();
   const [hours, setHours] = useUpdateInterval();
@@ -72,7 +76,7 @@ export function GeneralSettings({ onManualUpdate, onDialogClose, onVersionPress 
         title={t('settings.language')}
         value={t('settings.change')}
       />
-      <UpdateSettings />
+      <SettingsUpdateSection />
       {isTV && (
         <WeatherSettings
           onEditorClose={onDialogClose}
@@ -89,7 +93,7 @@ export function GeneralSettings({ onManualUpdate, onDialogClose, onVersionPress 
           )}
         />
       )}
-      <LegalSettings onOpenUrl={openUrl} onVersionPress={onVersionPress} />
+      <SettingsLegalPrivacySection onOpenUrl={openUrl} onVersionPress={onVersionPress} />
     </>
   );
 }

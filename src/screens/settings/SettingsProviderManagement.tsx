@@ -10,14 +10,19 @@ import { SectionHeader } from './SectionHeader';
 import { SettingRow } from './SettingRow';
 import type { ProviderEdit } from './useProviderEdits';
 
-interface ProviderSettingsProps {
+interface SettingsProviderManagementProps {
   onLoad(profile: ProviderProfile): void;
   onDelete(profileId: string): void;
   editOf(profile: ProviderProfile): ProviderEdit;
   children?: ReactNode;
 }
 
-export function ProviderSettings({ onLoad, onDelete, editOf, children }: ProviderSettingsProps) {
+export function SettingsProviderManagement({
+  onLoad,
+  onDelete,
+  editOf,
+  children,
+}: SettingsProviderManagementProps) {
   const { t } = useTranslation();
   const { profiles, currentProfile, unloadProfile } = useIPTVProfiles();
   const [editedId, setEditedId] = useState<string | null>(null);

@@ -1,19 +1,11 @@
 import type { ReactNode } from 'react';
 import { useTranslation } from 'react-i18next';
-import { getAvailablePlayerTypesForPlatform } from '../../core/playerBackend/playerBackendSelection';
-import { useSettings } from '../../core/settings/SettingsProvider';
 import { ActionText } from './ActionText';
-import { ChoiceRow } from './ChoiceRow';
-import { DiagnosticsSettings } from './DiagnosticsSettings';
 import { SectionHeader } from './SectionHeader';
 import { SettingRow } from './SettingRow';
+import { SettingsAdvancedPlayerDiagnosticsSection } from './SettingsAdvancedPlayerDiagnosticsSection';
 
-const PLAYER_LABELS = {
-  vlplayer: 'settings.playerType.vlplayer',
-  native: 'settings.playerType.exoNative',
-} as const;
-
-interface AdvancedSettingsProps {
+interface SettingsAdvancedSectionProps {
   showsDiagnostics: boolean;
   onClearCache(): void;
   onLogout(): void;
@@ -21,26 +13,13 @@ interface AdvancedSettingsProps {
   children: ReactNode;
 }
 
-export function AdvancedSettings(props: AdvancedSettingsProps) {
+export function SettingsAdvancedSection(props: SettingsAdvancedSectionProps) {
   const { showsDiagnostics, onClearCache, onLogout, children } = props;
   const { t } = useTranslation();
-  const { playerType, setPlayerType } = useSettings();
-  const playerTypes = getAvailablePlayerTypesForPlatform();
   return (
     <>
       <SectionHeader title={t('settings.category.advanced')} />
-      {playerTypes.length > 1 && (
-        <ChoiceRow
-          id="playerType"
-          onSelect={setPlayerType}
-          options={playerTypes.map((value) => ({ label: t(PLAYER_LABELS[value]), value }))}
-          selectedValue={playerType}
-          subtitle={t(PLAYER_LABELS[playerType])}
-          title={t('playerSettings')}
-          value={t('settings.change')}
-        />
-      )}
-      {showsDiagnostics && <DiagnosticsSettings />}
+      <SettingsAdvancedPlayerDiagnosticsSection showsDiagnostics={showsDiagnostics} />
       {children}
       <SettingRow
         id="clearCache"

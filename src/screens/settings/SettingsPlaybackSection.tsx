@@ -1,5 +1,6 @@
 import { useTranslation } from 'react-i18next';
 import { getPlayerCapabilities } from '../../core/playerBackend/playerBackendSelection';
+import type { PlayerType } from '../../core/playerBackend/playerBackendTable';
 import { OVERLAY_AUTO_HIDE_SECONDS_OPTIONS } from '../../core/settings/playbackLimits';
 import { useSettings } from '../../core/settings/SettingsProvider';
 import { ChoiceRow } from './ChoiceRow';
@@ -8,11 +9,20 @@ import { SwitchRow } from './SwitchRow';
 
 const BUFFER_SIZES_MB = [8, 16, 32, 64, 128];
 
-export function PlaybackSettings() {
+/** Which settings have an effect on the chosen player. */
+function getPlaybackSettingSupport(playerType: PlayerType) {
+  const player = getPlayerCapabilities({ playerType });
+  return {
+    vlplayerHardwareAcceleration: playerType === 'vlplayer' && player?.tuning.hardwareDecode === true,
+    videoUpscaling: player?.supportsVideoUpscaling === true,
+  };
+}
+
+export function SettingsPlaybackSection() {
   const { t } = useTranslation();
   const settings = useSettings();
   const { overlayAutoHideSeconds, bufferSize, playerType } = settings;
-  const player = getPlayerCapabilities({ playerType });
+  const support = getPlaybackSettingSupport(playerType);
   const seconds = (value: number) => t('settings.secondsValue', { value });
   const upscaling = {
     default: t('settings.videoUpscalingStandard'),
@@ -47,7 +57,7 @@ export function PlaybackSettings() {
         title={t('settings.streamingBufferSize')}
         value={t('settings.change')}
       />
-      {player?.supportsVideoUpscaling && (
+      {support.videoUpscaling && (
         <ChoiceRow
           id="videoUpscaling"
           onSelect={settings.setVideoUpscaling}
@@ -61,7 +71,7 @@ export function PlaybackSettings() {
           value={upscaling[settings.videoUpscaling]}
         />
       )}
-      {playerType === 'vlplayer' && player?.tuning.hardwareDecode && (
+      {support.vlplayerHardwareAcceleration && (
         <SwitchRow
           id="hardwareAcceleration"
           isOn={settings.vlplayerHardwareAcceleration}

@@ -7,7 +7,7 @@ import { SettingRow } from './SettingRow';
 import { SwitchRow } from './SwitchRow';
 
 /** Nothing where newer versions of the app come from somewhere else, or from nowhere. */
-export function UpdateSettings() {
+export function SettingsUpdateSection() {
   const { t } = useTranslation();
   const { androidAutoUpdateCheckEnabled, setAndroidAutoUpdateCheckEnabled } = useSettings();
   if (!isAndroidSelfHostedUpdateEnabled()) return null;

@@ -1,7 +1,10 @@
 import { useTranslation } from 'react-i18next';
 import { isTV } from '../../core/device/runtimePlatform';
+import { getAvailablePlayerTypesForPlatform } from '../../core/playerBackend/playerBackendSelection';
+import { useSettings } from '../../core/settings/SettingsProvider';
 import { showAlert } from '../../ui/ui';
 import { ActionText } from './ActionText';
+import { ChoiceRow } from './ChoiceRow';
 import {
   exportPlayerDiagnostics,
   getPlayerDiagnosticsActions,
@@ -9,10 +12,21 @@ import {
 } from './diagnostics/playerDiagnosticsExport';
 import { SettingRow } from './SettingRow';
 
-/** How playback went, for a person to save or to send to support. */
-export function DiagnosticsSettings() {
+const PLAYER_LABELS = {
+  vlplayer: 'settings.playerType.vlplayer',
+  native: 'settings.playerType.exoNative',
+} as const;
+
+/** What plays, and how it went: for a person to save or to send to support. */
+export function SettingsAdvancedPlayerDiagnosticsSection({
+  showsDiagnostics,
+}: {
+  showsDiagnostics: boolean;
+}) {
   const { t } = useTranslation();
-  const actions = getPlayerDiagnosticsActions({ isTV });
+  const { playerType, setPlayerType } = useSettings();
+  const playerTypes = getAvailablePlayerTypesForPlatform();
+  const actions = showsDiagnostics ? getPlayerDiagnosticsActions({ isTV }) : [];
 
   const save = async () => {
     const result = await exportPlayerDiagnostics();
@@ -38,6 +52,17 @@ export function DiagnosticsSettings() {
 
   return (
     <>
+      {playerTypes.length > 1 && (
+        <ChoiceRow
+          id="playerType"
+          onSelect={setPlayerType}
+          options={playerTypes.map((value) => ({ label: t(PLAYER_LABELS[value]), value }))}
+          selectedValue={playerType}
+          subtitle={t(PLAYER_LABELS[playerType])}
+          title={t('playerSettings')}
+          value={t('settings.change')}
+        />
+      )}
       {actions.includes('export') && (
         <SettingRow
           id="exportDiagnostics"
