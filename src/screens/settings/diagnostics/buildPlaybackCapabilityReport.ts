@@ -64,8 +64,10 @@ export function buildPlaybackCapabilityReport(
   };
 }
 
-function groupBy<Item>(items: readonly Item[], keyOf: (item: Item) => string): [Item, ...Item[]][] {
-  const groups = new Map<string, [Item, ...Item[]]>();
+type Group<Item> = [Item, ...Item[]];
+
+function groupBy<Item>(items: readonly Item[], keyOf: (item: Item) => string): Group<Item>[] {
+  const groups = new Map<string, Group<Item>>();
   for (const item of items) {
     const group = groups.get(keyOf(item));
     if (group) group.push(item);
@@ -74,7 +76,7 @@ function groupBy<Item>(items: readonly Item[], keyOf: (item: Item) => string): [
   return [...groups.values()];
 }
 
-function describeSource(group: readonly [PlaybackObservation, ...PlaybackObservation[]]): CapabilityEntry {
+function describeSource(group: Group<PlaybackObservation>): CapabilityEntry {
   let [latest] = group;
   let { streamIdHash } = latest;
   for (const seen of group) {
@@ -90,7 +92,7 @@ function describeSource(group: readonly [PlaybackObservation, ...PlaybackObserva
   return { sourceHash, streamIdHash, runtimePlatform, isTV, streamProfile, backends, recommendation };
 }
 
-function countOutcomes(group: readonly [PlaybackObservation, ...PlaybackObservation[]]): BackendStatistics {
+function countOutcomes(group: Group<PlaybackObservation>): BackendStatistics {
   const counts = {
     firstFrameCount: 0,
     playbackErrorCount: 0,
@@ -109,9 +111,13 @@ function countOutcomes(group: readonly [PlaybackObservation, ...PlaybackObservat
   reasons.delete('');
   const { firstFrameCount, playbackErrorCount, fallbackCount, failedCount } = counts;
   const hasProblems = playbackErrorCount + fallbackCount + failedCount > 0;
-  const status =
-    firstFrameCount > 0 ? (hasProblems ? 'mixed' : 'known-good') : hasProblems ? 'problematic' : 'unknown';
+  const status = judge(firstFrameCount > 0, hasProblems);
   return { backend: group[0].backend, ...counts, status, reasons: [...reasons].sort() };
+}
+
+function judge(hasPlayed: boolean, hasProblems: boolean): BackendStatistics['status'] {
+  if (hasPlayed) return hasProblems ? 'mixed' : 'known-good';
+  return hasProblems ? 'problematic' : 'unknown';
 }
 
 function reasonOf({ errorKind, reason = '' }: PlaybackObservation): string {
