@@ -13,7 +13,7 @@ import { cutToNowAndNext } from './currentProgram';
 
 const LONGEST_WAIT_MS = 60_000;
 const SHORTEST_WAIT_MS = 1_000;
-/** Merged in a few milliseconds: with thousands at once, keys would wait. */
+/** Taken over in a few milliseconds: with thousands at once, keys would wait. */
 const CHANNELS_AT_ONCE = 500;
 
 const SHOWN_FIELDS = ['id', 'start', 'end', 'title', 'description'] as const;
@@ -47,15 +47,13 @@ class ProfileChannels {
     return true;
   }
 
-  /** The programmes of the channels that have one of the keys, in parts. */
-  *partsOf(keys: readonly string[]): Generator<EpgRecord> {
-    for (const items of chunkValues([...new Set(keys.map(itemOf))], CHANNELS_AT_ONCE)) {
-      const part: EpgRecord = Object.create(null);
-      for (const item of items) {
-        for (const key of this.#keysByItem.get(item) ?? []) part[key] = this.programs[key]!;
-      }
-      yield part;
+  /** All programmes of the channels that have one of the keys. */
+  ofSameChannels(keys: readonly string[]): EpgRecord {
+    const programs: EpgRecord = Object.create(null);
+    for (const item of new Set(keys.map(itemOf))) {
+      for (const key of this.#keysByItem.get(item) ?? []) programs[key] = this.programs[key]!;
     }
+    return programs;
   }
 }
 
@@ -130,19 +128,23 @@ export class NowNextCycle {
     const keys = isFullScan ? await queryProviderEpgChannelKeys(db, id) : channels.keysDueAt(now);
     if (keys.length === 0 || this.#hasEnded) return false;
     const rows = await queryProviderEpgNowNext(db, id, keys, now);
-    const changed = keys.filter((key) => channels.update(key, rows[key] ?? [], now));
-    for (const part of channels.partsOf(changed)) {
-      const epgByProfile = new Map([[id, part]]);
-      const merged = mergeProfileEpgForScope({
-        profiles: [{ id }],
-        scope: ALL_PROVIDERS_SCOPE,
-        epgByProfile,
-      });
-      Object.assign(this.#nowNext, cutToNowAndNext(merged, clock.now()));
+    let hasChanged = false;
+    for (const part of chunkValues(keys, CHANNELS_AT_ONCE)) {
+      const changed = part.filter((key) => channels.update(key, rows[key] ?? [], now));
+      if (changed.length > 0) {
+        hasChanged = true;
+        const epgByProfile = new Map([[id, channels.ofSameChannels(changed)]]);
+        const merged = mergeProfileEpgForScope({
+          profiles: [{ id }],
+          scope: ALL_PROVIDERS_SCOPE,
+          epgByProfile,
+        });
+        Object.assign(this.#nowNext, cutToNowAndNext(merged, clock.now()));
+      }
       await clock.yieldToUi();
       if (this.#hasEnded) return false;
     }
-    return changed.length > 0;
+    return hasChanged;
   }
 
   #firstBoundary(): number {
