@@ -16,7 +16,7 @@ export async function buildApp(root) {
   const startedAt = new Date();
   const [{ build }, { bundleForNode }] = await Promise.all([import('vite'), import('../bundleForNode.mjs')]);
   try {
-    await build({ root, configFile: join(root, 'vite.config.ts'), logLevel: 'error' });
+    await forPeople(() => build({ root, configFile: join(root, 'vite.config.ts'), logLevel: 'error' }));
     await bundleForNode({ main: join(root, 'host', 'main.ts') }, join(root, 'build', 'host'));
   } catch (error) {
     throw new LaunchError(`The app could not be built: ${/** @type {Error} */ (error).message}`);
@@ -24,6 +24,22 @@ export async function buildApp(root) {
   mkdirSync(join(root, 'build'), { recursive: true });
   writeFileSync(stamp, '');
   utimesSync(stamp, startedAt, startedAt);
+}
+
+/**
+ * Called by a test run, the build would otherwise be the one for development: many times slower, and the next start
+ * would use it.
+ * @param {() => Promise<unknown>} work
+ */
+async function forPeople(work) {
+  const { NODE_ENV } = process.env;
+  process.env.NODE_ENV = 'production';
+  try {
+    await work();
+  } finally {
+    if (NODE_ENV === undefined) delete process.env.NODE_ENV;
+    else process.env.NODE_ENV = NODE_ENV;
+  }
 }
 
 /**
