@@ -120,5 +120,7 @@ const styles = StyleSheet.create({
     borderColor: colors.borderStrong,
     color: colors.text,
     backgroundColor: colors.elevated,
+    // What passes below it would show at its corners.
+    boxShadow: `0 0 0 ${FOCUS_OUTLINE_REACH}px ${colors.bg}`,
   },
 });
