@@ -61,6 +61,7 @@ export const startHost: StartHost = async ({
     links,
     networkState: createNetworkState(),
     pageUpdates: page.updates,
+    editorDirectory: () => join(page.directory(), 'editor'),
   });
   try {
     await services.canSave;

@@ -5,7 +5,7 @@ import type { NetworkReport, NetworkState } from '../../src/native/networkState'
 const LOOK_AGAIN_MS = 2_000;
 
 // Bridges of containers and virtual machines have an address without any network behind them.
-const VIRTUAL = /^(docker|br-|veth|virbr|vmnet|vboxnet|vEthernet)/;
+export const VIRTUAL_INTERFACE = /^(docker|br-|veth|virbr|vmnet|vboxnet|vEthernet)/;
 
 /** Reports a first state, then one for each change, to each listener. */
 export function createNetworkState(read: () => NetworkReport = readNetwork): NetworkState {
@@ -31,7 +31,7 @@ export function createNetworkState(read: () => NetworkReport = readNetwork): Net
 
 function readNetwork(): NetworkReport {
   for (const [name, addresses = []] of Object.entries(networkInterfaces())) {
-    if (VIRTUAL.test(name)) continue;
+    if (VIRTUAL_INTERFACE.test(name)) continue;
     // An address that begins with "fe80" is there without any network.
     const reachable = addresses.filter(({ internal, address }) => !internal && !address.startsWith('fe80'));
     const best = reachable.find(({ family }) => family === 'IPv4') ?? reachable[0];

@@ -2,7 +2,16 @@ import { mkdirSync, readdirSync, statSync, utimesSync, writeFileSync } from 'nod
 import { join } from 'node:path';
 import { LaunchError } from './LaunchError.mjs';
 
-const SOURCES = ['src', 'host', 'public', 'index.html', 'release.mjs', 'vite.config.ts', 'package-lock.json'];
+const SOURCES = [
+  'src',
+  'host',
+  'public',
+  'index.html',
+  'release.mjs',
+  'vite.config.ts',
+  'vite.editor.config.ts',
+  'package-lock.json',
+];
 
 /**
  * Builds the page and the host when a source is newer than the last build.
@@ -16,7 +25,11 @@ export async function buildApp(root) {
   const startedAt = new Date();
   const [{ build }, { bundleForNode }] = await Promise.all([import('vite'), import('../bundleForNode.mjs')]);
   try {
-    await forPeople(() => build({ root, configFile: join(root, 'vite.config.ts'), logLevel: 'error' }));
+    await forPeople(async () => {
+      await build({ root, configFile: join(root, 'vite.config.ts'), logLevel: 'error' });
+      // Other devices at home get this one, under fixed names and without the app.
+      await build({ root, configFile: join(root, 'vite.editor.config.ts'), logLevel: 'error' });
+    });
     await bundleForNode({ main: join(root, 'host', 'main.ts') }, join(root, 'build', 'host'));
   } catch (error) {
     throw new LaunchError(`The app could not be built: ${/** @type {Error} */ (error).message}`);

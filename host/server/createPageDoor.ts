@@ -7,6 +7,7 @@ import type { PageUpdates } from '../../src/native/scriptUpdates';
 import { CallServer } from '../calls/CallServer';
 import type { HostServices } from '../createHostModules';
 import { createApkInstaller } from '../device/createApkInstaller';
+import { createLibraryEditorModule } from '../editor/createLibraryEditorModule';
 
 export interface PageDoorOptions {
   device: DeviceRecord;
@@ -14,13 +15,22 @@ export interface PageDoorOptions {
   links: Links;
   networkState: NetworkState;
   pageUpdates: PageUpdates | null;
+  /** Holds the page that other devices open to edit the library. */
+  editorDirectory(): string;
 }
 
 /**
  * Takes in one page at a time. A new one takes the app over: two would each write what they remember over what
  * the other has written.
  */
-export function createPageDoor({ device, services, links, networkState, pageUpdates }: PageDoorOptions) {
+export function createPageDoor({
+  device,
+  services,
+  links,
+  networkState,
+  pageUpdates,
+  editorDirectory,
+}: PageDoorOptions) {
   let present: { socket: WebSocket; end(): void } | null = null;
 
   /** What the page may call, null for what this host lacks. Requests without a signal of their own end with the page. */
@@ -41,6 +51,7 @@ export function createPageDoor({ device, services, links, networkState, pageUpda
         request: (url, options) => httpClient.request(url, { signal: gone, ...options }),
       } satisfies typeof httpClient,
       keyValueStore,
+      libraryEditorModule: createLibraryEditorModule({ pageDirectory: editorDirectory, gone }),
       links,
       mediaRelay: services.mediaRelay.forPage(gone),
       networkState,

@@ -12,6 +12,7 @@ import type { VLPGoogleDriveAuth } from './googleDriveAuth';
 import type { VLPGoogleDrivePairingCrypto } from './googleDrivePairingCrypto';
 import type { HttpClient } from './httpClient';
 import type { KeyValueStore } from './keyValueStore';
+import type { LibraryEditorModule } from './libraryEditorModule';
 import type { Links } from './links';
 import type { MediaRelay } from './mediaRelay';
 import type { NetworkState } from './networkState';
@@ -38,6 +39,7 @@ export interface NativeModules {
   googleDrivePairingCrypto: VLPGoogleDrivePairingCrypto | null;
   httpClient: HttpClient;
   keyValueStore: KeyValueStore;
+  libraryEditorModule: LibraryEditorModule | null;
   links: Links;
   mediaRelay: MediaRelay;
   networkState: NetworkState;

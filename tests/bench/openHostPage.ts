@@ -41,6 +41,7 @@ export async function openHostPage(
     links: createLinks(null).links,
     networkState: createNetworkState(),
     pageUpdates: null,
+    editorDirectory: () => dataDirectory,
   });
   const server = await startServer({
     port: 0,

@@ -22,6 +22,7 @@ import {
   useWindowFacts,
   View,
 } from '../../ui/ui';
+import { LibraryEditorSessionTV } from '../lan/LibraryEditorSessionTV';
 import type { LibrarySortState } from './LibrarySortController';
 import { SortList } from './SortList';
 import { SortRail } from './SortRail';
@@ -42,10 +43,30 @@ const TOUCH_HINTS = { idle: 'librarySort.touchHint', moving: 'librarySort.touchM
 export function LibrarySortScreen() {
   const { scope, initialKey = null } = useRoute().params as unknown as LibrarySortRouteParams;
   const isFocused = useIsFocused();
-  return isFocused && <SortScreen key={JSON.stringify(scope)} initialKey={initialKey} scope={scope} />;
+  return isFocused && <SortOrBrowser key={JSON.stringify(scope)} initialKey={initialKey} scope={scope} />;
 }
 
-function SortScreen({ scope, initialKey }: { scope: LibraryEditorScope; initialKey: string | null }) {
+interface SortProps {
+  scope: LibraryEditorScope;
+  initialKey: string | null;
+}
+
+/** Whoever comes back from the browser finds the list as it is by then, at the row that they left. */
+function SortOrBrowser({ scope, initialKey }: SortProps) {
+  const [firstKey, setFirstKey] = useState(initialKey);
+  const [isInBrowser, setInBrowser] = useState(false);
+  const openBrowser = (key: string | null) => {
+    setFirstKey(key);
+    setInBrowser(true);
+  };
+  return isInBrowser ? (
+    <LibraryEditorSessionTV onClose={() => setInBrowser(false)} />
+  ) : (
+    <SortScreen initialKey={firstKey} onBrowser={openBrowser} scope={scope} />
+  );
+}
+
+function SortScreen({ scope, initialKey, onBrowser }: SortProps & { onBrowser(key: string | null): void }) {
   const { t } = useTranslation();
   const { accent } = useTheme();
   const { layout, typography: sizes } = useTvPlatformMetrics();
@@ -125,6 +146,7 @@ function SortScreen({ scope, initialKey }: { scope: LibraryEditorScope; initialK
           isSaving={saving}
           onActions={() => actionRow && openActions(actionRow.key)}
           onBack={goBack}
+          onBrowser={() => onBrowser(actionRow?.key ?? null)}
           onFocus={focus.acceptFocus}
           onJump={controller.jump}
           onRetry={controller.retry}

@@ -22,6 +22,8 @@ export interface SortRailProps {
   hasFailed: boolean;
   onJump(position: number): void;
   onActions(): void;
+  /** Leads to the same order on a phone or laptop at home. */
+  onBrowser(): void;
   onRetry(): void;
   onBack(): void;
   onFocus(): void;
@@ -89,6 +91,12 @@ export function SortRail(props: SortRailProps) {
           disabled={isBusy || actionTitle === undefined}
           label={t('librarySort.actions', { title: actionTitle ?? '' })}
           onPress={props.onActions}
+        />
+        <FocusableButton
+          {...button}
+          disabled={isBusy}
+          label={t('libraryEditor.entry')}
+          onPress={props.onBrowser}
         />
         {hasFailed && (
           <FocusableButton

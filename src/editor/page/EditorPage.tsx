@@ -1,0 +1,41 @@
+import { LibraryView } from './LibraryView';
+import { t } from './translate';
+import { type Pairing, usePairing } from './usePairing';
+
+/** The whole page: the way to the television, then its library. */
+export function EditorPage() {
+  const { pairing, ask, end } = usePairing();
+  if (pairing.status === 'connected') return <LibraryView client={pairing.client} onEnd={end} />;
+  return (
+    <main className="welcome">
+      <h1>{t('libraryOrder')}</h1>
+      <p>{t('browserInstructions')}</p>
+      {pairing.status === 'pending' ? (
+        <div className="code" role="status">
+          <strong>{pairing.code}</strong>
+          <span>{t('pending', { code: pairing.code })}</span>
+        </div>
+      ) : (
+        <button className="primary" onClick={ask} type="button">
+          {t('pair')}
+        </button>
+      )}
+      <p className="notice" role="alert">
+        {noticeOf(pairing)}
+      </p>
+    </main>
+  );
+}
+
+function noticeOf({ status }: Pairing): string {
+  switch (status) {
+    case 'ended':
+      return t('browserEnded');
+    case 'unreachable':
+      return t('connectFailed');
+    case 'busy':
+      return t('requestFailed');
+    default:
+      return '';
+  }
+}
