@@ -40,21 +40,23 @@ async function usedMegabytes(page: Page): Promise<number> {
   return usedSize / 1e6;
 }
 
+export const holdDownInTab = (page: Page, what: string) => holdKeyInTab(page, 'Down', what);
+
 /** In the tab that is open. */
-export async function holdDownInTab(page: Page, what: string): Promise<Figure[]> {
+export async function holdKeyInTab(page: Page, key: 'Down' | 'Right', what: string): Promise<Figure[]> {
   const before = await usedMegabytes(page);
   const frames = await page.evaluateHandle(watchFrames);
   const end = performance.now() + HOLD_MS;
   while (performance.now() < end) {
     const next = performance.now() + REPEAT_MS;
-    await page.keyboard.down('ArrowDown');
+    await page.keyboard.down(`Arrow${key}`);
     await delay(Math.max(0, next - performance.now()));
   }
-  await page.keyboard.up('ArrowDown');
+  await page.keyboard.up(`Arrow${key}`);
   const { longest } = await frames.evaluate((stop) => stop());
   const grown = (await usedMegabytes(page)) - before;
   return [
-    { what: `longest frame, Down held 10 s in ${what} (at most 50 ms)`, took: longest },
-    { what: 'memory that it leaves behind (at most 10 MB)', took: grown, unit: 'MB' },
+    { what: `longest frame, ${key} held 10 s in ${what} (at most 50 ms)`, took: longest },
+    { what: `memory that ${key} leaves behind in ${what} (at most 10 MB)`, took: grown, unit: 'MB' },
   ];
 }
