@@ -1,5 +1,5 @@
 import type { TFunction } from 'i18next';
-import { memo, useContext, useState, useSyncExternalStore } from 'react';
+import { memo, useCallback, useContext, useState, useSyncExternalStore } from 'react';
 import { useTranslation } from 'react-i18next';
 import { isTV } from '../../../core/device/runtimePlatform';
 import { settingsPalette } from '../../../core/settings/settingsPalette';
@@ -13,7 +13,7 @@ import type { LiveChannel } from '../LiveChannelList';
 import { type LiveRowHost, LiveRowHostContext } from '../LiveChannelRow';
 import { describeChannel, describeProgram } from './describeProgram';
 import { EpgChannelCell } from './EpgChannelCell';
-import { followTimeline, useGuide } from './guideContext';
+import { useGuide } from './guideContext';
 import { RowPrograms } from './RowPrograms';
 
 interface GuideRowProps {
@@ -113,22 +113,23 @@ const ProgramsOf = ({ channel, hasCatchup, nowMs, programs }: GuideRowProps) => 
   <RowPrograms channel={channel} hasCatchup={hasCatchup} nowMs={nowMs} programs={programs} />
 );
 
-/** Lies over the programme that the remote is on, or over an hour of which nothing is known. */
+/** Lies over what is in view of the programme that the remote is on, or over an hour of which nothing is known. */
 function FocusedStretch({ programs }: { programs: readonly EpgProgram[] }) {
   const { view, scrollX, sizes } = useGuide();
   const { accent, accentSoft } = useTheme();
-  const stretch = view.stretchAtCursor(programs);
-  if (!stretch) return null;
-  const outline = [innerOutline(accent), { backgroundColor: accentSoft }, styles.tint];
-  if (programs.length === 0) return <View style={[styles.wholeRow, ...outline]} />;
-  const left = view.xAt(stretch.startMs);
-  const height = sizes.blockHeight;
-  const place = { left, width: view.xAt(stretch.endMs) - left, height, top: (sizes.rowHeight - height) / 2 };
-  return (
-    <AnimatedView style={styles.overPrograms} toStyle={followTimeline} value={scrollX}>
-      <View style={[styles.stretch, place, ...outline]} />
-    </AnimatedView>
+  const { startMs, endMs } = view.stretchAtCursor(programs) ?? { startMs: 0, endMs: 0 };
+  const toStyle = useCallback(
+    (x: number) => {
+      const left = Math.max(0, view.xAt(startMs) - x);
+      return { left: `${left}px`, width: `${Math.min(view.width, view.xAt(endMs) - x) - left}px` };
+    },
+    [view, startMs, endMs],
   );
+  const look = [innerOutline(accent), { backgroundColor: accentSoft }];
+  if (programs.length === 0) return <View style={[styles.wholeRow, ...look]} />;
+  const height = sizes.blockHeight;
+  const place = { height, top: (sizes.rowHeight - height) / 2 };
+  return <AnimatedView style={[styles.stretch, place, ...look]} toStyle={toStyle} value={scrollX} />;
 }
 
 /** The row cuts off what reaches beyond it. */
@@ -160,9 +161,7 @@ const styles = StyleSheet.create({
   touchable: { alignSelf: 'stretch' },
   onChannel: { position: 'absolute', left: 0, top: 0, bottom: 0, borderRadius: radii.sm },
   timeline: { flex: 1, minWidth: 0, overflow: 'hidden' },
-  /** The letters below stay as bright as they are. */
-  tint: { mixBlendMode: 'lighten' } as object,
-  overPrograms: { position: 'absolute', left: 0, top: 0, bottom: 0, width: 0 },
-  stretch: { position: 'absolute', borderRadius: radii.sm },
+  // The letters below it stay as bright as they are.
+  stretch: { position: 'absolute', borderRadius: radii.sm, mixBlendMode: 'lighten' } as object,
   wholeRow: { position: 'absolute', left: 6, right: 6, top: 7, bottom: 7, borderRadius: radii.sm },
 });

@@ -37,7 +37,8 @@ export class GuideView {
   readonly #pixelsPerMinute: number;
   readonly #scroll: { readonly current: number; set(x: number): void };
   #axis: EpgTimeRange;
-  #width = 0;
+  /** Of the timeline on screen. */
+  width = 0;
 
   constructor(
     nowMs: number,
@@ -56,7 +57,7 @@ export class GuideView {
   /** The time in view. */
   get shown(): EpgTimeRange {
     const x = this.#scroll.current;
-    return { startMs: this.timeAt(x), endMs: this.timeAt(x + this.#width) };
+    return { startMs: this.timeAt(x), endMs: this.timeAt(x + this.width) };
   }
 
   xAt(timeMs: number): number {
@@ -73,21 +74,21 @@ export class GuideView {
   }
 
   resize(width: number): void {
-    const isFirst = this.#width === 0;
-    this.#width = width;
+    const isFirst = this.width === 0;
+    this.width = width;
     if (isFirst) this.#bring(this.nowMs);
     else this.scrollTo(this.#scroll.current);
   }
 
   scrollTo(x: number): void {
     const lowest = this.xAt(this.#axis.startMs);
-    const highest = Math.max(lowest, this.xAt(this.#axis.endMs) - this.#width);
+    const highest = Math.max(lowest, this.xAt(this.#axis.endMs) - this.width);
     const scrollX = Math.min(Math.max(x, lowest), highest);
     this.#scroll.set(scrollX);
     const hourWidth = 60 * this.#pixelsPerMinute;
     const next = getEpgVisibleTimelineWindow({
       scrollX,
-      viewportWidth: this.#width,
+      viewportWidth: this.width,
       hourWidth,
       overscanHours: OVERSCAN_HOURS,
     });
@@ -114,7 +115,7 @@ export class GuideView {
 
   /** There is a new guide: everybody is led back to now. Who is on a channel stays on it. */
   returnToNow(): void {
-    if (this.#width === 0) return;
+    if (this.width === 0) return;
     const isOnChannel = this.cursorMs.get() === null;
     this.jump('now');
     if (isOnChannel) this.cursorMs.set(null);
@@ -204,7 +205,7 @@ export class GuideView {
   }
 
   #bring(timeMs: number): void {
-    this.scrollTo(this.xAt(timeMs) - this.#width * ANCHOR);
+    this.scrollTo(this.xAt(timeMs) - this.width * ANCHOR);
   }
 
   #moveTo(startMs: number, endMs: number): void {

@@ -35,30 +35,36 @@ const PADDING = 8;
  */
 export const ProgramBlock = memo(function ProgramBlock({ channelId, slot }: ProgramBlockProps) {
   const { leftOffset, isNow, isPast, isCatchupAvailable } = slot;
-  const { sizes } = useGuide();
-  const { accent, accentSoft } = useTheme();
+  const { scrollX, sizes } = useGuide();
+  const { accentSoft } = useTheme();
   const width = Math.max(slot.width - GAP, GAP);
+  // The words of a programme that began before the view stay in it.
+  const stayInView = useCallback(
+    (x: number) => ({
+      paddingLeft: `${PADDING + Math.min(Math.max(0, x - leftOffset), Math.max(0, width - 2 * PADDING))}px`,
+    }),
+    [leftOffset, width],
+  );
   const box = [
     styles.block,
     { left: leftOffset, width, height: sizes.blockHeight, top: (sizes.rowHeight - sizes.blockHeight) / 2 },
-    isNow
-      ? { backgroundColor: accentSoft }
-      : isCatchupAvailable
-        ? styles.playable
-        : isPast
-          ? styles.over
-          : undefined,
+    isNow && { backgroundColor: accentSoft },
+    isCatchupAvailable && styles.playable,
+    isPast && !isCatchupAvailable && styles.over,
   ];
-  const content = (
-    <>
-      {isNow && <View style={[styles.edge, { backgroundColor: accent }]} />}
-      <Words slot={slot} width={width} />
-    </>
-  );
-  if (isTV) return <View style={box}>{content}</View>;
+  const words = <Words slot={slot} width={width} />;
+  if (isTV) {
+    return (
+      <AnimatedView style={[styles.words, box]} toStyle={stayInView} value={scrollX}>
+        {words}
+      </AnimatedView>
+    );
+  }
   return (
     <Touchable channelId={channelId} slot={slot} style={box}>
-      {content}
+      <AnimatedView style={[styles.words, styles.filling]} toStyle={stayInView} value={scrollX}>
+        {words}
+      </AnimatedView>
     </Touchable>
   );
 }, isSameBlock);
@@ -80,40 +86,42 @@ function isSameBlock(before: ProgramBlockProps, after: ProgramBlockProps): boole
 }
 
 function Words({ slot, width }: { slot: EpgRowSlot; width: number }) {
-  const { leftOffset, isNow, isPast, isCatchupAvailable, prog } = slot;
-  const { scrollX, sizes } = useGuide();
+  const { isNow, isPast, isCatchupAvailable, prog } = slot;
+  const { sizes } = useGuide();
   const { accent } = useTheme();
   const { title: titleWidth, time: timeWidth, catchup: catchupWidth } = sizes.widthFor;
-  // The words of a programme that began before the view stay in it.
-  const stayInView = useCallback(
-    (x: number) => ({
-      paddingLeft: `${PADDING + Math.min(Math.max(0, x - leftOffset), Math.max(0, width - 2 * PADDING))}px`,
-    }),
-    [leftOffset, width],
+  const title = (
+    <Text
+      numberOfLines={1}
+      style={[styles.title, sizes.title, isPast && !isCatchupAvailable && styles.faint]}
+    >
+      {normalizeDisplayText(prog.title ?? '')}
+    </Text>
   );
-  if (width < Math.min(titleWidth, timeWidth)) return null;
+  const mark = isNow ? (
+    <Text style={[styles.live, sizes.time, { backgroundColor: accent }]}>LIVE</Text>
+  ) : (
+    isCatchupAvailable &&
+    width >= catchupWidth && <MaterialIcon color={colors.success} name="play-circle-outline" size={12} />
+  );
   return (
-    <AnimatedView style={styles.words} toStyle={stayInView} value={scrollX}>
-      {width >= titleWidth && (
-        <View style={styles.line}>
-          {isNow && <Text style={[styles.live, sizes.time, { backgroundColor: accent }]}>LIVE</Text>}
-          {isCatchupAvailable && width >= catchupWidth && (
-            <MaterialIcon color={colors.success} name="play-circle-outline" size={12} />
-          )}
-          <Text
-            numberOfLines={1}
-            style={[styles.title, sizes.title, isPast && !isCatchupAvailable && styles.faint]}
-          >
-            {normalizeDisplayText(prog.title ?? '')}
-          </Text>
-        </View>
-      )}
+    <>
+      {isNow && <View style={[styles.edge, { backgroundColor: accent }]} />}
+      {width >= titleWidth &&
+        (mark ? (
+          <View style={styles.line}>
+            {mark}
+            {title}
+          </View>
+        ) : (
+          title
+        ))}
       {width >= timeWidth && (
         <Text numberOfLines={1} style={[styles.time, sizes.time]}>
           {`${formatTimeOfDay(prog.start)} - ${formatTimeOfDay(prog.end)}`}
         </Text>
       )}
-    </AnimatedView>
+    </>
   );
 }
 
@@ -151,7 +159,8 @@ const styles = StyleSheet.create({
   over: { backgroundColor: colors.sunken },
   pressed: { opacity: 0.7 },
   edge: { position: 'absolute', left: 0, top: 0, bottom: 0, width: 4 },
-  words: { flex: 1, justifyContent: 'center', paddingRight: 4 },
+  words: { justifyContent: 'center', paddingRight: 4 },
+  filling: { flex: 1 },
   line: { flexDirection: 'row', alignItems: 'center', gap: 4 },
   live: { paddingHorizontal: 4, borderRadius: radii.sm, color: colors.text, fontWeight: '800' },
   title: { flexShrink: 1, color: colors.text, fontWeight: '700' },
