@@ -90,7 +90,8 @@ const styles = StyleSheet.create({
   panel: {
     alignSelf: 'center',
     alignItems: 'center',
-    minWidth: Math.min(providerSyncLayout.tvCodeWidth, 300),
+    minWidth: providerSyncLayout.tvCodeWidth,
+    maxWidth: '100%',
     paddingHorizontal: spacing.xxl,
     paddingVertical: spacing.lg,
     borderRadius: radii.lg,

@@ -55,7 +55,7 @@ export function ProviderSyncScreenTV({ runtime }: { runtime: ProviderSyncRuntime
                   <Text style={styles.subtitle}>{translate('providerSync.screenSubtitle')}</Text>
                 </View>
               )}
-              <SyncStatusCards {...model} />
+              <SyncStatusCards model={model} />
               {message && (
                 <Text accessibilityLiveRegion="polite" style={[styles.message, isTV && textSize(sizes.body)]}>
                   {message}

@@ -1,14 +1,10 @@
 import type { ComponentType, ReactNode } from 'react';
 import { useTheme } from '../../core/theme/ThemeProvider';
 import { useIPTVProfiles } from '../../state';
-import type { ProviderSyncState } from '../../state/providerSync/ProviderSyncState';
 import { MaterialIcon, useNavigation } from '../../ui/ui';
 import type { ProviderSyncRuntime } from '../cloud/ProviderSyncRuntime';
-import {
-  initialAppleProviderSyncState,
-  providerSyncAttentionReasonForState,
-} from '../status/providerSyncStatus';
-import type { ProviderSyncTranslator } from './texts/createProviderSyncTranslator';
+import { initialAppleProviderSyncState } from '../status/providerSyncStatus';
+import { providerSyncSummary } from './texts/providerSyncSummary';
 import { useProviderSyncTranslator } from './texts/useProviderSyncTranslator';
 
 interface ProviderSyncSettingsProps {
@@ -36,21 +32,10 @@ export function ProviderSyncSettingsBase({ runtime, Row }: ProviderSyncSettingsP
       accessibilityLabel={translate('providerSync.openA11y')}
       id="providerSync"
       onPress={() => navigation.navigate('ProviderSync')}
-      subtitle={summaryOf(providerSyncState, translate)}
+      subtitle={providerSyncSummary(translate, providerSyncState)}
       testID="provider-sync-settings-row"
       title={translate('providerSync.cloudTitle')}
       value={<MaterialIcon color={accent} name="cloud" />}
     />
   );
-}
-
-export function summaryOf(
-  { status, automaticSyncEnabled }: ProviderSyncState,
-  translate: ProviderSyncTranslator,
-): string {
-  const reason = providerSyncAttentionReasonForState(status);
-  if (reason)
-    return `${translate('providerSync.status.paused')} · ${translate(`providerSync.attentionShort.${reason}`)}`;
-  if (status.kind === 'pendingCommit') return translate('providerSync.status.paused');
-  return translate(automaticSyncEnabled ? 'providerSync.status.enabled' : 'providerSync.status.off');
 }

@@ -25,6 +25,8 @@ interface SyncButtonProps {
   onPress(): void;
 }
 
+const ICON_SIZE = 22;
+
 /** A control of the sync screen, pressed only while it can do something. */
 export function SyncButton(props: SyncButtonProps) {
   const { id, icon, trailingIcon, variant = 'ghost', fullWidth = true, style, ...button } = props;
@@ -41,8 +43,6 @@ export function SyncButton(props: SyncButtonProps) {
     />
   );
 }
-
-const ICON_SIZE = 22;
 
 const styles = StyleSheet.create({
   button: { minHeight: isTV ? providerSyncLayout.tvActionRowHeight : 52 },

@@ -10,14 +10,9 @@ import { MaterialIcon, type MaterialIconName, StyleSheet, Text, View } from '../
 import { providerSyncIssueText } from './texts/providerSyncIssueText';
 import type { ProviderSyncScreenModel } from './useProviderSyncScreenModel';
 
-type SyncStatusCardsProps = Pick<
-  ProviderSyncScreenModel,
-  'status' | 'connectionState' | 'automaticStatus' | 'translate'
->;
-
 /** How account and backup are, and what keeps sync from going on. */
-export function SyncStatusCards(props: SyncStatusCardsProps) {
-  const { status, connectionState, automaticStatus, translate } = props;
+export function SyncStatusCards({ model }: { model: ProviderSyncScreenModel }) {
+  const { status, connectionState, automaticStatus, translate } = model;
   const { accent } = useTheme();
   const account = translate(`providerSync.connection.${connectionState}`);
   const automatic = translate(`providerSync.status.${automaticStatus}`);

@@ -24,8 +24,15 @@ export function useProviderSyncScreenModel(runtime: ProviderSyncRuntime) {
   }, [controller]);
   const screen = useSyncExternalStore(controller.published.subscribe, controller.published.get);
 
-  const facts = buildProviderSyncFacts(state, runtime);
-  const isBusy = sync.isProviderSyncing || screen.isAuthorizing || state.operationInProgress !== null;
+  const { offers, ...facts } = buildProviderSyncFacts(state, runtime);
+  const shown: ProviderSyncFocusFlags = {
+    ...offers,
+    busy: sync.isProviderSyncing || screen.isAuthorizing || state.operationInProgress !== null,
+    pairingSessionActive: screen.pairingSession !== null,
+    pairingInputVisible: screen.showPairingInput,
+    pairingInputComplete: screen.pairingInput.length === PAIRING_CODE_LENGTH,
+    advancedOpen: screen.advancedOpen,
+  };
   const result = screen.pairingResult ?? state.lastAction?.result;
   return {
     ...facts,
@@ -35,7 +42,7 @@ export function useProviderSyncScreenModel(runtime: ProviderSyncRuntime) {
     /** A pairing replaces the providers of this device. */
     hasProviders: sync.profiles.length > 0,
     message: noticeOf(translate, screen) ?? (result ? providerSyncResultMessage(translate, result) : null),
-    shown: focusFlagsOf(facts, screen, runtime.pairing !== undefined, isBusy),
+    shown,
   };
 }
 
@@ -43,36 +50,4 @@ function noticeOf(translate: ProviderSyncTranslator, screen: ProviderSyncScreenS
   const { authorizationNotice, isPairingCancelled } = screen;
   if (authorizationNotice) return translate(`providerSync.authorization.${authorizationNotice}`);
   return isPairingCancelled ? translate('providerSync.pairing.cancelled') : null;
-}
-
-function focusFlagsOf(
-  facts: ReturnType<typeof buildProviderSyncFacts>,
-  screen: ProviderSyncScreenState,
-  pairingAvailable: boolean,
-  busy: boolean,
-): ProviderSyncFocusFlags {
-  const { available } = facts;
-  return {
-    busy,
-    connectVisible: facts.canAuthorize,
-    syncVisible: available.syncNow,
-    checkVisible: available.check,
-    createBackupVisible: available.create,
-    restoreVisible: facts.canRestore,
-    migrationAvailable: available.migrate,
-    pairingAvailable,
-    pairThisDeviceVisible: available.pairThisDevice,
-    pairAnotherDeviceVisible: available.pairAnotherDevice,
-    pairingSessionActive: screen.pairingSession !== null,
-    pairingInputVisible: screen.showPairingInput,
-    pairingInputComplete: screen.pairingInput.length === PAIRING_CODE_LENGTH,
-    automaticSyncVisible: available.manageAutomatic,
-    conflictVisible: facts.status.kind === 'conflict',
-    advancedVisible: facts.hasAdvanced,
-    advancedOpen: screen.advancedOpen,
-    rotateVisible: available.rotate,
-    resetEligible: available.reset,
-    resumeVisible: available.resume,
-    deleteVisible: available.delete,
-  };
 }

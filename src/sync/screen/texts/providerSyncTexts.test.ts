@@ -4,10 +4,10 @@ import { translationService } from '../../../core/i18n/translationService';
 import type { ProviderSyncResult } from '../../../state/providerSync/ProviderSyncResult';
 import type { ProviderSyncStatus } from '../../../state/providerSync/ProviderSyncState';
 import { initialAppleProviderSyncState } from '../../status/providerSyncStatus';
-import { summaryOf } from '../ProviderSyncSettingsBase';
 import { createProviderSyncTranslator } from './createProviderSyncTranslator';
 import { providerSyncIssueText } from './providerSyncIssueText';
 import { providerSyncResultMessage } from './providerSyncResultMessage';
+import { providerSyncSummary } from './providerSyncSummary';
 
 const translate = createProviderSyncTranslator(translationService.t, 'Google Drive');
 const refusal = (reason: string, retryAfterSeconds?: number) =>
@@ -60,5 +60,5 @@ test.each<[ProviderSyncStatus, boolean, string]>([
   [SYNC_STATUS.offline, true, 'Enabled'],
 ])('the row in the settings: %j, automatic %s', (status, automaticSyncEnabled, summary) => {
   const state = { ...initialAppleProviderSyncState(), status, automaticSyncEnabled };
-  expect(summaryOf(state, translate)).toBe(summary);
+  expect(providerSyncSummary(translate, state)).toBe(summary);
 });
