@@ -4,8 +4,12 @@ import { VIRTUAL_INTERFACE } from '../device/createNetworkState';
 /** Only the home network leads to such an address. */
 const PRIVATE = /^(10|192\.168|172\.(1[6-9]|2\d|3[01]))\./;
 
-/** Where other devices at home find this one. */
-export function findPrivateAddress(interfaces = networkInterfaces()): string | null {
+/** Where other devices at home find this one. With several networks, the person can choose. */
+export function findPrivateAddress(
+  interfaces = networkInterfaces(),
+  chosen = process.env.VELMORA_HOME_ADDRESS,
+): string | null {
+  if (chosen) return chosen;
   for (const [name, addresses = []] of Object.entries(interfaces)) {
     if (VIRTUAL_INTERFACE.test(name)) continue;
     const home = addresses.find(

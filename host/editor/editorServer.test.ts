@@ -1,0 +1,130 @@
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { type IncomingMessage, request } from 'node:http';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { text } from 'node:stream/consumers';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import type { EditorRequest, LibraryEditorModule } from '../../src/native/libraryEditorModule';
+import { createLibraryEditorModule } from './createLibraryEditorModule';
+import { findPrivateAddress } from './findPrivateAddress';
+
+let folder: string;
+let gone: AbortController;
+let module: LibraryEditorModule;
+let requests: EditorRequest[];
+let stops: string[];
+let serverId: string;
+let address: URL;
+
+beforeEach(async () => {
+  folder = mkdtempSync(join(tmpdir(), 'velmora-editor-'));
+  writeFileSync(join(folder, 'index.html'), '<p>Editor</p>');
+  gone = new AbortController();
+  module = createLibraryEditorModule({
+    pageDirectory: () => folder,
+    gone: gone.signal,
+    findAddress: () => '127.0.0.1',
+  });
+  requests = [];
+  stops = [];
+  module.onLibraryEditorRequest((each) => requests.push(each));
+  module.onLibraryEditorStopped((event) => stops.push(event.serverId));
+  const started = await module.start();
+  serverId = started.serverId;
+  address = new URL(started.baseUrl);
+});
+afterEach(() => {
+  gone.abort();
+  rmSync(folder, { recursive: true });
+});
+
+/** Header lines as given, also those that a browser would not send. */
+function send(
+  path: string,
+  headers: string[] = [],
+  body?: string,
+): Promise<{ status: number; text: string }> {
+  return new Promise((resolve, reject) => {
+    const lines = ['Host', address.host, ...headers];
+    const { hostname, port } = address;
+    const sent = request({
+      hostname,
+      port,
+      path,
+      method: body === undefined ? 'GET' : 'POST',
+      headers: lines,
+    });
+    sent.on('response', async (reply: IncomingMessage) =>
+      resolve({ status: reply.statusCode!, text: await text(reply) }),
+    );
+    sent.on('error', reject);
+    sent.end(body);
+  });
+}
+
+test('the page comes from the server itself, everything else from the app', async () => {
+  expect(await send('/')).toEqual({ status: 200, text: '<p>Editor</p>' });
+  expect(requests).toEqual([]);
+
+  const answered = send('/pair?x', ['Content-Type', 'application/json'], '{"ü":1}');
+  await expect.poll(() => requests).toHaveLength(1);
+  const { requestId, ...rest } = requests[0]!;
+  expect(rest).toMatchObject({ serverId, method: 'POST', path: '/pair?x', body: '{"ü":1}' });
+  expect(rest.headers).toMatchObject({ host: address.host, 'content-type': 'application/json' });
+  expect(await module.claimRequest(serverId, requestId)).toBe(true);
+  expect(await module.claimRequest(serverId, requestId)).toBe(false);
+  const reply = { serverId, requestId, status: 202, headers: {}, body: 'wait' };
+  await module.respond(serverId, requestId, reply);
+  expect(await answered).toEqual({ status: 202, text: 'wait' });
+});
+
+test.each<[what: string, headers: string[], body: string | undefined, status: number]>([
+  // A page that made its own name lead here would send that name.
+  ['another origin', ['Origin', 'http://evil.example'], undefined, 403],
+  ['a second Host line', ['host', 'evil.example'], undefined, 400],
+  ['too many headers', ['X-Long', 'x'.repeat(8_192)], undefined, 413],
+  ['too long a body', [], 'x'.repeat(32_769), 413],
+])('%s is refused before the app hears of it', async (_what, headers, body, status) => {
+  expect((await send('/', headers, body)).status).toBe(status);
+  expect(requests).toEqual([]);
+});
+
+test('a request for another host name gets nothing, not even the page', async () => {
+  const { hostname, port } = address;
+  const status = await new Promise((resolve) => {
+    request({ hostname, port, headers: ['Host', 'evil.example'] }, (answer) =>
+      resolve(answer.statusCode),
+    ).end();
+  });
+  expect(status).toBe(403);
+});
+
+test.each([
+  ['an answer of nothing', (id: string) => module.respond(serverId, id, null)],
+  ['the end of the session', () => module.stop(serverId)],
+  ['a page that is gone', () => gone.abort()],
+])('%s closes the connection', async (_what, act) => {
+  const answered = send('/api/stop', [], '{}');
+  const failed = expect(answered).rejects.toThrow();
+  await expect.poll(() => requests).toHaveLength(1);
+  const { requestId } = requests[0]!;
+  await module.claimRequest(serverId, requestId);
+  await act(requestId);
+  await failed;
+});
+
+test('every end is told, and then nobody answers', async () => {
+  await module.stop(serverId);
+  await expect.poll(() => stops).toEqual([serverId]);
+  await expect(send('/')).rejects.toThrow();
+});
+
+test('only an address that belongs to a home is used', () => {
+  const on = (name: string, address: string) => ({
+    [name]: [{ address, family: 'IPv4' as const, internal: false, netmask: '', mac: '', cidr: null }],
+  });
+  const find = (interfaces: object) => findPrivateAddress(interfaces as never, '');
+  expect(find(on('eth0', '203.0.113.9'))).toBeNull();
+  expect(find(on('docker0', '172.17.0.1'))).toBeNull();
+  expect(find({ ...on('wlan0', '172.32.0.1'), ...on('eth0', '172.31.0.1') })).toBe('172.31.0.1');
+});
