@@ -85,8 +85,9 @@ export class LiveFocus {
     this.#want({ kind: 'return', channelId: undefined });
   }
 
+  /** The answer may come when people have already gone on from there. */
   returnTo(channelId: string | undefined): void {
-    this.#want(channelId ? { kind: 'return', channelId } : null);
+    if (this.#wanted?.kind === 'return') this.#want(channelId ? { kind: 'return', channelId } : null);
   }
 
   /** Brings the focus into the list. False: not yet, ask again. */

@@ -71,9 +71,11 @@ export function LiveTVFlow(props: LiveTabSurfaceProps) {
   useLivePlayerReturn({
     isActive,
     groups,
-    onReturn: () => focus.awaitReturn(),
-    onTarget(target) {
+    onReturn() {
       closeDrawer();
+      focus.awaitReturn();
+    },
+    onTarget(target) {
       setShowsCategories(false);
       if (target.categoryTitle) controller.setSelectedGroup(target.categoryTitle);
       const { channelId } = target;
