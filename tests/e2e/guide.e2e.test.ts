@@ -54,10 +54,7 @@ test.concurrent('a past programme plays from the guide, which is as it was after
 
   // Of a channel without recordings the past leads to the channel itself, and that to the categories.
   await remote.press('ArrowDown');
-  for (let presses = 0; presses < 4 && (await focused()) !== channels[2]?.name; presses += 1) {
-    await remote.press('ArrowLeft');
-  }
-  await remote.waitFor(channels[2]?.name as string);
+  await remote.moveTo('Left', `Channel: ${channels[2]?.name}`);
   await remote.press('ArrowLeft');
   await remote.waitFor('Select category UK | General');
 });

@@ -66,9 +66,9 @@ export function useEpgTimelineBounds(
     if (revision !== epg) return;
     const before = shown.current;
     shown.current = { revision, bounds };
-    const isOther = bounds?.startMs !== before.bounds?.startMs || bounds?.endMs !== before.bounds?.endMs;
-    // A page of channels widens the guide too, but who looks for a channel keeps the time.
-    if (revision !== before.revision && isOther) view.returnToNow();
+    // A page of channels widens the guide too, but who looks for a channel keeps the time. Its start also moves when
+    // somebody looks at recordings, since the provider is asked for their programmes then.
+    if (revision !== before.revision && bounds?.endMs !== before.bounds?.endMs) view.returnToNow();
   }, [view, nowMs, axis, bounds, revision, epg]);
   return nowMs;
 }
