@@ -7,6 +7,10 @@ const RETURN = 'check';
 const SEARCH = 'search';
 const SHIFT = 'keyboard_capslock';
 const SPACE = 'space_bar';
+/** Of a held key. */
+const REPEATS_BETWEEN_LOOKS = 10;
+/** At the end of what is loaded the focus stands until more is there. */
+const MOST_LOOKS = 100;
 
 /** A person with a remote: looks where the focus is, presses a key, and looks again. */
 export class RemoteInHand {
@@ -42,6 +46,21 @@ export class RemoteInHand {
       if (next === way.at(-1)) throw new Error(`${direction} does not lead to ${name}: ${way.join(', ')}`);
       way.push(next);
     }
+  }
+
+  /** Keeps the key down until the focus is there, for as long as it moves. */
+  async hold(key: string, name: string): Promise<void> {
+    let stood = 0;
+    for (
+      let [last, now] = ['', await this.#focused()];
+      now !== name;
+      [last, now] = [String(now), await this.#focused()]
+    ) {
+      stood = now === last ? stood + 1 : 0;
+      if (stood > MOST_LOOKS) throw new Error(`${key} does not lead to ${name}, but to ${now}`);
+      await Promise.all(Array.from({ length: REPEATS_BETWEEN_LOOKS }, () => this.#page.keyboard.down(key)));
+    }
+    await this.#page.keyboard.up(key);
   }
 
   /** Fills the focused field, with a real keyboard or key by key on that of the screen. */

@@ -4,6 +4,7 @@ import { radii } from '../../core/theme/designTokens';
 import { AppImage } from '../../tv/images/AppImage';
 import { senderLogoStyle } from '../../tv/images/senderLogoStyle';
 import { MaterialIcon, StyleSheet, Text, View } from '../../ui/ui';
+import { useIsStaying } from './passingRows';
 
 export interface ChannelLogoProps {
   url?: string;
@@ -17,6 +18,7 @@ const isWebAddress = (url: string | undefined) => url?.startsWith('http') === tr
 /** The channel's logo; its first letter in place of one that cannot be loaded. */
 export const ChannelLogo = memo(function ChannelLogo({ url, name, width, height }: ChannelLogoProps) {
   const [failedUrl, setFailedUrl] = useState<string>();
+  const isStaying = useIsStaying();
   const size = { width, height };
   if (isWebAddress(url) && url !== failedUrl) {
     return (
@@ -25,7 +27,7 @@ export const ChannelLogo = memo(function ChannelLogo({ url, name, width, height 
         onError={() => setFailedUrl(url)}
         placeholder={null}
         style={[size, senderLogoStyle]}
-        uri={url}
+        uri={isStaying ? url : undefined}
       />
     );
   }

@@ -9,6 +9,7 @@ import { type FixedListElement, type TvElement, tagOf, useRemoteEvents } from '.
 import { resolveLiveCategoryFocusIntent } from './guide/resolveLiveCategoryFocusIntent';
 import type { LiveChannel } from './LiveChannelList';
 import { LiveFocus } from './LiveFocus';
+import { markRowsPassing } from './passingRows';
 import type { LiveChannelController } from './useLiveChannelController';
 import type { LiveViewMode } from './useLiveViewMode';
 
@@ -87,7 +88,10 @@ export function useLiveFocus({
     getCurrentIndex: () => focus.currentIndex,
     directionalHandlingPolicy: 'page-events-only',
     pageStep: TV_FAST_SCROLL_PAGE_ROWS,
-    onTargetIndex: (index) => focus.focusIndex(index),
+    onTargetIndex(index, { repeated }) {
+      if (repeated) markRowsPassing();
+      focus.focusIndex(index);
+    },
   });
   return { focus, list, getRefCallback };
 }

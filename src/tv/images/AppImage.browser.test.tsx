@@ -40,3 +40,15 @@ test('a picture that fails gives way to the fall-back until another one is asked
   expect(shown()).toEqual([]);
   root.unmount();
 });
+
+test('a picture that goes out of sight is no longer waited for', async () => {
+  const page = document.body.appendChild(document.createElement('div'));
+  const root = createRoot(page);
+  flushSync(() => root.render(<AppImage uri="http://tv/late.png" />));
+  const image = page.querySelector('img');
+  expect(image?.src).toContain('late.png');
+  flushSync(() => root.render(null));
+  await Promise.resolve();
+  expect(image?.src).toBe('');
+  root.unmount();
+});

@@ -42,6 +42,7 @@ export function Image({ source, placeholder, contentFit = 'cover', contentPositi
   useLayoutEffect(() => {
     const image = imageRef.current;
     if (image?.complete && image.naturalWidth > 0) setLoaded(key);
+    return () => queueMicrotask(() => image && !image.isConnected && stopLoading(image));
   }, [key]);
   const placeholderAddress = loaded === key ? '' : imageAddress(placeholder);
   const fitted = (objectFit: ContentFit): CSSProperties => ({
@@ -86,6 +87,14 @@ export function Image({ source, placeholder, contentFit = 'cover', contentPositi
       )}
     </View>
   );
+}
+
+/**
+ * The browser would load on for what is out of sight. Through a long list that is thousands of pictures, and the next
+ * ones, and all else that the host is asked for, would wait behind them.
+ */
+function stopLoading(image: HTMLImageElement): void {
+  if (!image.complete) image.removeAttribute('src');
 }
 
 const fill: CSSProperties = { position: 'absolute', inset: 0, width: '100%', height: '100%' };

@@ -1,0 +1,40 @@
+import { type Browser, chromium } from 'playwright';
+import { afterAll, beforeAll, test } from 'vitest';
+import { findChromium } from '../../host/findChromium.mjs';
+import { type ProviderServer, startProviderServer } from '../provider/startProviderServer';
+import { FurnishedHomes } from './FurnishedHomes';
+
+let browser: Browser;
+let provider: ProviderServer;
+let homes: FurnishedHomes;
+
+beforeAll(async () => {
+  [browser, provider] = await Promise.all([
+    chromium.launch({ executablePath: findChromium() ?? undefined }),
+    startProviderServer({ size: { channels: 41_000 } }),
+  ]);
+  // Writing down the guide of so many channels would hold up the host, which runs in the same process here.
+  provider.misbehave({ match: '/xmltv.php', status: 404 });
+  homes = new FurnishedHomes(browser, provider);
+});
+afterAll(async () => {
+  await Promise.all([browser.close(), provider.close()]);
+  homes.remove();
+});
+
+test('a held page key leads to the end of 5,000 channels, and back from there', async (context) => {
+  const { catalogue } = provider;
+  const names = Array.from({ length: catalogue.size.channels }, (_, index) => catalogue.channel(index))
+    .filter(({ category }) => category.name === 'UK | General')
+    .map(({ name }) => name);
+  context.expect(names.length).toBeGreaterThan(5000);
+  const { remote } = await homes.open(context);
+  await remote.moveTo('Down', 'Live-TV');
+  await remote.press('Enter');
+  await remote.waitFor(names[0] as string);
+  await remote.hold('PageDown', names.at(-1) as string);
+  await remote.press('ArrowDown', 'ArrowUp');
+  await remote.waitFor(names.at(-2) as string);
+  await remote.press('PageUp');
+  await remote.waitFor(names.at(-8) as string);
+});
