@@ -1,4 +1,4 @@
-import { memo, type ReactNode, type Ref, useCallback } from 'react';
+import { memo, type ReactNode, type Ref, useCallback, useMemo } from 'react';
 import { LibraryRefreshControl } from '../../browse/LibraryRefreshControl';
 import { resolveShownPrograms } from '../../browse/resolveShownPrograms';
 import { isTV, platformOS } from '../../core/device/runtimePlatform';
@@ -49,7 +49,8 @@ export const LiveChannelList = memo(function LiveChannelList(props: LiveChannelL
   const { accent } = useTheme();
   const { epg } = useIPTVEpgLibrary();
   const { hasCatchup } = useIPTVGuide();
-  const { isFavorite } = useIPTVCollections();
+  const { favorites } = useIPTVCollections();
+  const favoriteKeys = useMemo(() => new Set(favorites.map(({ libraryKey }) => libraryKey)), [favorites]);
   const { isAllProvidersScope } = useIPTVProfiles();
   const playingId = useIPTVPlayback().currentStream?.id;
   const nowMs = useLiveClock();
@@ -63,7 +64,7 @@ export const LiveChannelList = memo(function LiveChannelList(props: LiveChannelL
           id={channel.id}
           hasCatchup={hasCatchup(channel)}
           isAdult={channel.isAdult === true}
-          isFavorite={isFavorite(channel.libraryKey)}
+          isFavorite={favoriteKeys.has(channel.libraryKey)}
           isPlaying={channel.id === playingId}
           logo={channel.logo}
           metrics={metrics}
@@ -77,7 +78,7 @@ export const LiveChannelList = memo(function LiveChannelList(props: LiveChannelL
         />
       );
     },
-    [epg, nowMs, hasCatchup, isFavorite, playingId, metrics, numberBase, isAllProvidersScope],
+    [epg, nowMs, hasCatchup, favoriteKeys, playingId, metrics, numberBase, isAllProvidersScope],
   );
   return (
     <FixedList

@@ -80,6 +80,7 @@ export function LivePane(props: LivePaneProps) {
           <NoChannels
             header={header}
             isReading={controller.isLoadingCategories || !controller.itemsMatchSelectedGroup}
+            viewMode={viewMode}
           />
         )}
         {isTV && <MiniPlayerDoorway />}
@@ -92,7 +93,11 @@ export function LivePane(props: LivePaneProps) {
 }
 
 /** By itself: a load reports its progress many times a second. */
-function NoChannels({ header, isReading }: { header: ReactNode; isReading: boolean }) {
+function NoChannels({
+  header,
+  isReading,
+  viewMode,
+}: Pick<LivePaneProps, 'header' | 'viewMode'> & { isReading: boolean }) {
   const { t } = useTranslation();
   const { accent } = useTheme();
   const { isLoading } = useIPTVAppState();
@@ -106,7 +111,11 @@ function NoChannels({ header, isReading }: { header: ReactNode; isReading: boole
   return (
     <>
       {header}
-      <MediaEmptyState icon="tv-off" title={t('noChannelsAvailable')} />
+      {viewMode === 'epg' ? (
+        <MediaEmptyState icon="calendar-today" title={t('noChannelsInCategory')} />
+      ) : (
+        <MediaEmptyState icon="tv-off" title={t('noChannelsAvailable')} />
+      )}
     </>
   );
 }

@@ -12,6 +12,7 @@ const { NavigationStack, Pressable, pressRemoteKey, rootNavigation } = await imp
 const { HomePartsContext } = await import('../shell/HomeParts');
 const { MainLayout } = await import('../shell/MainLayout');
 const { LiveTVFlow } = await import('./LiveTVFlow');
+const { miniPlayerFocusTarget } = await import('../../state/playback/miniPlayerFocusTarget');
 const { ShellStage } = await import('../../../tests/stage/ShellStage');
 const contexts = await import('../../state/contexts/iptvContexts');
 type Access = import('../../state/contexts/contextValues').IPTVLibraryAccessValue;
@@ -48,6 +49,7 @@ const readPage = async (_: unknown, offset: number, limit: number) => ({
   nextOffset: offset + limit,
 });
 let publishCatalogue = () => {};
+let morePagesTakeMs = 0;
 
 /** The state that the live tab reads beyond what the frame does. */
 function LiveStage({ children }: { children: ReactNode }) {
@@ -56,8 +58,11 @@ function LiveStage({ children }: { children: ReactNode }) {
   const [access] = useState<Partial<Access>>(() => ({
     activeProviderId: 'tv',
     listCategories: async () => CATEGORIES as never,
-    queryLiveChannels: async ({ categoryId, offset = 0, limit = 100 } = {}) =>
-      channels.filter((channel) => channel.categoryId === categoryId).slice(offset, offset + limit) as never,
+    async queryLiveChannels({ categoryId, offset = 0, limit = 100 } = {}) {
+      if (offset > 0) await new Promise((resolve) => setTimeout(resolve, morePagesTakeMs));
+      const inCategory = channels.filter((channel) => channel.categoryId === categoryId);
+      return inCategory.slice(offset, offset + limit) as never;
+    },
     getChannelById: async (id) => (channels.find((channel) => channel.id === id) ?? null) as never,
   }));
   const parental = useContext(contexts.IPTVParentalContext);
@@ -165,12 +170,15 @@ test('the press that chose a category plays nothing; a later one does', async ()
 });
 
 test('the player leads back to the channel that it was left on, in its own category and on its third page', async () => {
+  // The home screen asks for the focus while a page is still on its way.
+  morePagesTakeMs = 250;
   rootNavigation.navigate('Home', {
     returnTab: 'channels',
     returnGroupId: 'Sport',
     focusChannelId: idOf('News 230'),
   });
   await has('News 230');
+  morePagesTakeMs = 0;
   expect(rootNavigation.getCurrentRoute()?.params, 'the next visit begins anew').toEqual({});
 });
 
@@ -210,6 +218,27 @@ test('page keys jump, but not while the sidebar has the focus', async () => {
   await has('News 236');
 });
 
+test('in the small player the keys are not those of the list', async () => {
+  const small = document.createElement('div');
+  const smallRoot = createRoot(document.body.appendChild(small));
+  const place = { position: 'fixed', left: 1000, top: 400, width: 80, height: 80 } as const;
+  flushSync(() =>
+    smallRoot.render(
+      <Pressable ref={miniPlayerFocusTarget.set} accessibilityLabel="small player" style={place as object} />,
+    ),
+  );
+  press('ArrowRight');
+  await has('small player');
+  press('PageDown', 'ArrowLeft');
+  await has('News 236');
+  press('ArrowLeft');
+  await has('Select category News');
+  press('Escape');
+  await has('News 236');
+  smallRoot.unmount();
+  small.remove();
+});
+
 test('a refresh leaves the focus where it is, and a channel that it takes away gives it to the next one', async () => {
   publishCatalogue();
   await new Promise((resolve) => setTimeout(resolve, 100));
@@ -236,9 +265,21 @@ test('a long press leads to the order screen, which leads back to the channel or
   press('Escape');
   await has('News 237');
 
-  const intent = { id: '1', scope: params?.scope, key: idOf('News 240'), revision: 1, tab: 'channels' };
-  rootNavigation.navigate('Home', { libraryActionIntent: intent });
+  const openMenu = (id: string) => {
+    const intent = { id, scope: params?.scope, key: idOf('News 240'), revision: 1, tab: 'channels' };
+    rootNavigation.navigate('Home', { libraryActionIntent: intent });
+  };
+  openMenu('1');
   await has('Add to favorites');
+  await vi.waitFor(() => {
+    press('Enter');
+    expect(document.body.textContent).not.toContain('Add to favorites');
+  });
+  await has('News 240');
+  expect(document.activeElement?.textContent).toContain('favorite');
+
+  openMenu('2');
+  await has('Remove from favorites');
   press(...Array(7).fill('ArrowDown'));
   await has('Hide completely');
   await vi.waitFor(() => {
