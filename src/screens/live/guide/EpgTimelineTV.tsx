@@ -2,6 +2,7 @@ import { useCallback, useEffect, useEffectEvent, useRef } from 'react';
 import { useTheme } from '../../../core/theme/ThemeProvider';
 import { getEpgProgramsForChannel } from '../../../library/epgLookup/epgLookupKeys';
 import { useIPTVGuide, useIPTVPlayback, useIPTVProfiles } from '../../../state';
+import { TV_FAST_SCROLL_PAGE_ROWS } from '../../../tv/fastScroll/fastScrollRules';
 import {
   ActivityIndicator,
   AnimatedView,
@@ -91,13 +92,13 @@ export function EpgTimelineTV(props: LiveEpgSurfaceProps & { openedAt: number })
               <FixedList
                 ref={props.ref}
                 data={shownChannels}
+                drawDistance={TV_FAST_SCROLL_PAGE_ROWS * sizes.rowHeight}
                 footer={props.isLoadingMore && <ActivityIndicator color={accent} />}
                 itemLength={sizes.rowHeight}
                 keyExtractor={keyOf}
                 onVisibleItemsChange={showRows}
                 renderItem={renderItem}
                 visibleItems={VISIBLE}
-                windowSize={2}
               />
               <View style={[styles.over, { left: sizes.channelWidth }]}>
                 <AnimatedView style={styles.timeline} toStyle={followTimeline} value={scrollX}>

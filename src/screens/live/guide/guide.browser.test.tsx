@@ -1,0 +1,172 @@
+import { type ReactNode, useContext, useState } from 'react';
+import { flushSync } from 'react-dom';
+import { createRoot } from 'react-dom/client';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { androidTv } from '../../../../tests/androidTv';
+import { installShellDevice } from '../../../../tests/stage/installShellDevice';
+import type { EpgProgram, EpgRecord } from '../../../library/epgTypes';
+import type { LibraryChannel } from '../../../library/libraryTypes';
+
+installShellDevice(androidTv());
+const { NavigationStack, pressRemoteKey } = await import('../../../ui/ui');
+const { LiveTVFlow } = await import('../LiveTVFlow');
+const { ShellStage } = await import('../../../../tests/stage/ShellStage');
+const contexts = await import('../../../state/contexts/iptvContexts');
+
+const HOUR = 3_600_000;
+const NOON = new Date(2026, 5, 2, 12).getTime();
+
+const CATEGORIES = [
+  { categoryId: 'n', name: 'News', count: 260 },
+  { categoryId: 's', name: 'Sport', count: 5 },
+].map((category) => ({ ...category, providerId: 'tv', providerName: 'TV', kind: 'live', isAdult: false }));
+
+const channels = CATEGORIES.flatMap(({ categoryId, name, count }) =>
+  Array.from({ length: count }, (_, index) => ({
+    id: `tv:live:${categoryId}${index + 1}`,
+    libraryKey: `tv:live:${categoryId}${index + 1}`,
+    providerId: 'tv',
+    name: `${name} ${index + 1}`,
+    categoryId,
+  })),
+) as (LibraryChannel & { libraryKey: string })[];
+
+/** An hour each, named after it. Sport begins with its third channel. */
+function programsOf({ id }: LibraryChannel, fromMs: number, toMs: number): EpgProgram[] {
+  if (id === 'tv:live:s1' || id === 'tv:live:s2') return [];
+  return Array.from({ length: 48 }, (_, hour) => {
+    const start = NOON + (hour - 24) * HOUR;
+    return { id: `${hour}`, channelId: id, title: `${(hour + 12) % 24} h`, start, end: start + HOUR };
+  }).filter(({ start, end }) => end > fromMs && start < toMs);
+}
+const record = (list: readonly LibraryChannel[], fromMs: number, toMs: number): EpgRecord =>
+  Object.fromEntries(list.map((channel) => [channel.id, programsOf(channel, fromMs, toMs)]));
+
+let publishGuide = (_reachesMs: number) => {};
+
+function GuideStage({ children }: { children: ReactNode }) {
+  const [guide, setGuide] = useState({ epg: {}, reachesMs: NOON + 24 * HOUR });
+  publishGuide = (reachesMs) => setGuide({ epg: {}, reachesMs });
+  const [access] = useState(() => ({
+    activeProviderId: 'tv',
+    listCategories: async () => CATEGORIES,
+    queryLiveChannels: async ({ categoryId = '', offset = 0, limit = 100 }) =>
+      channels.filter((channel) => channel.categoryId === categoryId).slice(offset, offset + limit),
+    getChannelById: async () => null,
+  }));
+  const guideValue = {
+    epg: guide.epg,
+    hasCatchup: () => false,
+    loadEpgWindowForChannels: async (...wanted: Parameters<typeof record>) => record(...wanted),
+    getEpgBoundsForChannels: async () => ({ minStart: NOON - 24 * HOUR, maxEnd: guide.reachesMs }),
+  };
+  const favorites = ['tv:live:n2', 'tv:live:n230'].map((libraryKey) => ({ libraryKey }));
+  const [nowAndNext] = useState(() => ({ epg: record(channels, NOON, NOON + HOUR) }));
+  const collections = useContext(contexts.IPTVCollectionsContext);
+  const playback = { currentStream: null, playStream: () => false };
+  return (
+    <contexts.IPTVLibraryAccessContext value={access as never}>
+      <contexts.IPTVGuideContext value={guideValue as never}>
+        <contexts.IPTVEpgLibraryContext value={nowAndNext}>
+          <contexts.IPTVCollectionsContext value={{ ...collections, favorites } as never}>
+            <contexts.IPTVPlaybackContext value={playback as never}>
+              <contexts.IPTVLibraryEditorContext value={{ revision: 1 } as never}>
+                {children}
+              </contexts.IPTVLibraryEditorContext>
+            </contexts.IPTVPlaybackContext>
+          </contexts.IPTVCollectionsContext>
+        </contexts.IPTVEpgLibraryContext>
+      </contexts.IPTVGuideContext>
+    </contexts.IPTVLibraryAccessContext>
+  );
+}
+
+const Guide = () => (
+  <LiveTVFlow
+    embedded={false}
+    forcedViewMode="epg"
+    initialSelectedGroup="News"
+    initialViewMode="list"
+    isActive
+    onReturnToSidebar={() => {}}
+    onSelectedGroupChange={() => {}}
+    returnTab="channels"
+    tvSelectSuppressionKey={0}
+  />
+);
+const ROUTES = [{ name: 'Home', component: Guide }];
+
+const press = (...keys: string[]) => {
+  for (const key of keys) pressRemoteKey(key);
+};
+/** Without the times, which follow the place where the test runs. */
+const focused = () => document.activeElement?.ariaLabel?.replace(/, from.*/, '');
+const has = (name: string) => expect.poll(focused, { timeout: 4000 }).toBe(name);
+
+const page = document.createElement('div');
+const root = createRoot(page);
+beforeAll(() => {
+  vi.useFakeTimers({ toFake: ['Date'], now: NOON + 10 * 60_000 });
+  page.style.cssText = 'display: flex; width: 960px; height: 540px; position: relative';
+  document.body.append(page);
+  flushSync(() =>
+    root.render(
+      <ShellStage profiles={[{ id: 'tv', name: 'TV', type: 'm3u' }]}>
+        <GuideStage>
+          <NavigationStack routes={ROUTES} />
+        </GuideStage>
+      </ShellStage>,
+    ),
+  );
+});
+afterAll(() => {
+  root.unmount();
+  vi.useRealTimers();
+});
+
+test('left leads to the channel and on to the categories; another one begins with what is on', async () => {
+  await vi.waitFor(() => {
+    press('ArrowDown');
+    expect(focused()).toBe('News 1, 12 h');
+  });
+  press('ArrowLeft', 'ArrowLeft');
+  expect(focused()).toBe('Channel: News 1');
+  press('ArrowLeft');
+  await has('Select category News');
+  press('ArrowDown', 'Enter');
+  await has('Sport 3, 12 h');
+  press('ArrowUp');
+  expect(focused(), 'nothing is known of it').toBe('Channel: Sport 2');
+});
+
+test('a new guide leads back to now, a page of channels does not', async () => {
+  press('ArrowDown', 'ArrowRight', 'ArrowRight', 'ArrowRight');
+  expect(focused()).toBe('Sport 3, 15 h');
+  publishGuide(NOON + 48 * HOUR);
+  await has('Sport 3, 12 h');
+
+  press('ArrowLeft', 'ArrowLeft', 'ArrowLeft');
+  await has('Select category Sport');
+  press('ArrowUp', 'Enter');
+  await has('News 1, 12 h');
+  press('ArrowRight', 'ArrowRight', 'ArrowRight');
+  const goOn = () => {
+    press('PageDown');
+    expect(focused()).toBe('News 260, 15 h');
+  };
+  await vi.waitFor(goOn, 10_000);
+});
+
+test('favourites alone are looked for on all pages', async () => {
+  const button = () => document.querySelector<HTMLElement>('[aria-label="Favorites only"]');
+  button()?.click();
+  const rows = () => [...document.querySelectorAll('[aria-label^="Channel: "]')].map((row) => row.ariaLabel);
+  await expect.poll(rows).toEqual(['Channel: News 2, Favorite', 'Channel: News 230, Favorite']);
+  press('ArrowDown', 'ArrowDown');
+  expect(focused()).toBe('News 230, 15 h');
+  press('PageUp');
+  await has('News 2, 15 h');
+  button()?.click();
+  await has('Favorites only');
+  await expect.poll(rows).toContain('Channel: News 3');
+});
