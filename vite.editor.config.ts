@@ -1,10 +1,11 @@
+import { join } from 'node:path';
 import react from '@vitejs/plugin-react';
 import { defineConfig } from 'vite';
 
 /** The page that other devices at home open to order the library: one file of each kind, by fixed names. */
 export default defineConfig({
   plugins: [react()],
-  root: 'src/editor/page',
+  root: join(import.meta.dirname, 'src/editor/page'),
   build: {
     outDir: '../../../build/page/editor',
     emptyOutDir: true,

@@ -1,4 +1,4 @@
-import type { EditorRequest, LibraryEditorModule } from '../../src/native/libraryEditorModule';
+import type { LibraryEditorEvent, LibraryEditorModule } from '../../src/native/libraryEditorModule';
 import { EditorServer } from './EditorServer';
 import { findPrivateAddress } from './findPrivateAddress';
 
@@ -15,16 +15,13 @@ export function createLibraryEditorModule({
   findAddress = findPrivateAddress,
 }: ModuleOptions): LibraryEditorModule {
   const servers = new Map<string, EditorServer>();
-  const requestListeners = new Set<(request: EditorRequest) => void>();
-  const stopListeners = new Set<(event: { serverId: string }) => void>();
+  const listeners = new Set<(event: LibraryEditorEvent) => void>();
+  const tell = (event: LibraryEditorEvent) => {
+    for (const run of listeners) run(event);
+  };
   gone.addEventListener('abort', () => {
     for (const server of servers.values()) server.stop();
   });
-
-  function listen<T>(listeners: Set<T>, run: T) {
-    listeners.add(run);
-    return () => void listeners.delete(run);
-  }
 
   return {
     async start() {
@@ -33,12 +30,10 @@ export function createLibraryEditorModule({
       const server = new EditorServer({
         address,
         pageDirectory: pageDirectory(),
-        onRequest: (request) => {
-          for (const run of requestListeners) run(request);
-        },
+        onRequest: (request) => tell({ name: 'onLibraryEditorRequest', request }),
         onStopped: (serverId) => {
           servers.delete(serverId);
-          for (const run of stopListeners) run({ serverId });
+          tell({ name: 'onLibraryEditorStopped', serverId });
         },
       });
       const baseUrl = await server.start();
@@ -49,7 +44,9 @@ export function createLibraryEditorModule({
     claimRequest: async (serverId, requestId) => servers.get(serverId)?.claim(requestId) ?? false,
     respond: async (serverId, requestId, reply) => servers.get(serverId)?.respond(requestId, reply),
     stop: async (serverId) => servers.get(serverId)?.stop(),
-    onLibraryEditorRequest: (run) => listen(requestListeners, run),
-    onLibraryEditorStopped: (run) => listen(stopListeners, run),
+    subscribe(run) {
+      listeners.add(run);
+      return () => listeners.delete(run);
+    },
   };
 }

@@ -27,8 +27,10 @@ beforeEach(async () => {
   });
   requests = [];
   stops = [];
-  module.onLibraryEditorRequest((each) => requests.push(each));
-  module.onLibraryEditorStopped((event) => stops.push(event.serverId));
+  module.subscribe((event) => {
+    if (event.name === 'onLibraryEditorRequest') requests.push(event.request);
+    else stops.push(event.serverId);
+  });
   const started = await module.start();
   serverId = started.serverId;
   address = new URL(started.baseUrl);

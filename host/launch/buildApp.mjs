@@ -28,7 +28,7 @@ export async function buildApp(root) {
     await forPeople(async () => {
       await build({ root, configFile: join(root, 'vite.config.ts'), logLevel: 'error' });
       // Other devices at home get this one, under fixed names and without the app.
-      await build({ root, configFile: join(root, 'vite.editor.config.ts'), logLevel: 'error' });
+      await build({ configFile: join(root, 'vite.editor.config.ts'), logLevel: 'error' });
     });
     await bundleForNode({ main: join(root, 'host', 'main.ts') }, join(root, 'build', 'host'));
   } catch (error) {

@@ -95,7 +95,7 @@ export function LibraryEditorSessionTV({ onClose }: { onClose(): void }) {
 
 function useBodySize() {
   const { typography: sizes } = useTvPlatformMetrics();
-  return isTV && textSize(sizes.body);
+  return isTV && textSize(sizes.bodyLarge);
 }
 
 function Sentence({ children }: { children: string }) {

@@ -151,17 +151,28 @@ function PlaceRows({ client, place, onOpen, onEnd }: PlaceRowsProps) {
       )}
       {page?.rows.length === 0 && <p className="empty">{t('empty')}</p>}
       <footer>
-        <button disabled={offset === 0} onClick={rows.previous} type="button">
-          {t('previous')}
-        </button>
+        <FooterButton isDisabled={offset === 0} label={t('previous')} onPress={rows.previous} sign="‹" />
         <span>{page && t('position', { first, last: offset + page.rows.length, total: page.total })}</span>
-        <button disabled={page?.nextOffset == null} onClick={rows.next} type="button">
-          {t('next')}
-        </button>
-        <button onClick={rows.reload} type="button">
-          {t('reload')}
-        </button>
+        <FooterButton isDisabled={page?.nextOffset == null} label={t('next')} onPress={rows.next} sign="›" />
+        <FooterButton label={t('reload')} onPress={rows.reload} sign="↻" />
       </footer>
     </main>
+  );
+}
+
+interface FooterButtonProps {
+  sign: string;
+  label: string;
+  isDisabled?: boolean;
+  onPress(): void;
+}
+
+/** A phone has room for the sign alone. */
+function FooterButton({ sign, label, isDisabled = false, onPress }: FooterButtonProps) {
+  return (
+    <button aria-label={label} disabled={isDisabled} onClick={onPress} title={label} type="button">
+      <span className="sign">{sign}</span>
+      <span className="label">{label}</span>
+    </button>
   );
 }

@@ -56,8 +56,14 @@ export function useRowDrag(
       held.isMoving = true;
       follow();
     };
+    // The handle takes the end of the way for a press.
+    const swallow = (event: Event) => event.stopPropagation();
     const end = (event: PointerEvent) => {
       cancelAnimationFrame(frame);
+      if (held?.isMoving) {
+        list.addEventListener('click', swallow, { capture: true, once: true });
+        setTimeout(() => list.removeEventListener('click', swallow, true));
+      }
       if (held?.isMoving && event.type === 'pointerup') drop(held.key, gapAt(event.clientY));
       held = null;
       setDrag(null);

@@ -1,10 +1,12 @@
-import { useEffect, useEffectEvent, useState } from 'react';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import type { LibraryEditorScope } from '../../library/editor/libraryEditorTypes';
 import { type EditorClient, EditorRequestError, type EditorRows } from './EditorClient';
 
 const PAGE_SIZE = 100;
 /** The person at the television may change things too. */
 const LOOK_AGAIN_MS = 3_000;
+/** A television that has closed the way answers nothing at all. */
+const MOST_FAILURES = 3;
 
 type Notice =
   'conflict' | 'connectionLost' | 'favoriteFailed' | 'firstPositionFailed' | 'moveFailed' | 'requestFailed';
@@ -59,12 +61,17 @@ export function useRows(client: EditorClient, scope: LibraryEditorScope, onEnd: 
   const moveBefore = (targetKey: string, beforeKey: string | null) =>
     change('moveFailed', (revision) => client.moveBefore(scope, targetKey, beforeKey, revision));
 
+  const failures = useRef(0);
   const lookAgain = useEffectEvent(async () => {
-    if (!page || notice) return;
     try {
-      if ((await client.readRevision()) !== page.revision) await show(offset);
+      const revision = await client.readRevision();
+      failures.current = 0;
+      // Whatever else is told has to be read first.
+      const mayReload = notice === null || notice === 'connectionLost';
+      if (mayReload && (notice || revision !== page?.revision)) await show(offset);
     } catch (error) {
-      if (isEnd(error)) onEnd();
+      failures.current += 1;
+      if (isEnd(error) || failures.current >= MOST_FAILURES) onEnd();
       else setNotice('connectionLost');
     }
   });
