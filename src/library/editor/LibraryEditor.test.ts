@@ -174,6 +174,8 @@ test('one statement reads a category, in the order in which its tab shows it', a
   }
   expect(keys).toEqual(shown.map(({ id }) => `p:movie:${id}`));
   expect(await move(films, keys[1_000]!, keys[0]!)).toBe('applied');
+  const moved = await editor.readPage(films, 0, 2);
+  expect(moved.rows.map(({ key }) => key)).toEqual([keys[1_000], keys[0]]);
   expect(listCategoryItems).toHaveBeenCalledTimes(1);
 
   await customization.moveLibraryItem('vod', keys[1_099]!, 'vod:category:all', 'start');

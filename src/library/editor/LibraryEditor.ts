@@ -97,11 +97,13 @@ export class LibraryEditor {
         const favoriteEditor = this.#services.getFavoriteEditor();
         return favoriteEditor ? favoriteEditor.moveBeforeNow(request, guard) : this.#result('invalid');
       }
+      const key = this.#snapshotKey(scope);
       const snapshot = await this.#readSnapshot(scope);
       guard?.();
       if (expectedRevision !== this.#revision()) return this.#result('conflict');
       const isPossible = this.#services.customization.isActive() && this.#findProfile(scope.providerId);
-      return snapshot && isPossible ? this.#move(scope, snapshot, request, guard) : this.#result('invalid');
+      if (!snapshot || !isPossible) return this.#result('invalid');
+      return this.#move(request, scope, { key, snapshot }, guard);
     });
 
   readonly setFavorite = (
@@ -150,16 +152,14 @@ export class LibraryEditor {
     if (!isKnownKind || !isLibrarySection(section) || !this.#findProfile(providerId)) return null;
 
     const revision = this.#revision();
-    const isAdultUnlocked = this.#services.isAdultUnlocked();
-    const categoryKey = scope.kind === 'items' ? scope.categoryKey : null;
-    const key = JSON.stringify([scope.kind, providerId, section, categoryKey, isAdultUnlocked]);
+    const key = this.#snapshotKey(scope);
     if (this.#cached?.key === key && this.#cached.revision === revision) return this.#cached.snapshot;
 
     const snapshot = buildLibrarySnapshot(scope, {
       reads: this.#services.reads,
       customization: this.#sectionCustomization(providerId, section),
       favorites: this.#services.getFavoriteEditor()?.getFavorites() ?? [],
-      isAdultUnlocked,
+      isAdultUnlocked: this.#services.isAdultUnlocked(),
     });
     const entry = { key, revision, snapshot };
     this.#cached = entry;
@@ -171,19 +171,27 @@ export class LibraryEditor {
     }
   }
 
+  #snapshotKey(scope: OrderedScope): string {
+    const { kind, providerId, section } = scope;
+    const categoryKey = kind === 'items' ? scope.categoryKey : null;
+    return JSON.stringify([kind, providerId, section, categoryKey, this.#services.isAdultUnlocked()]);
+  }
+
   async #move(
-    { providerId, section }: OrderedScope,
-    { order, storedKeyOf, storedCategoryKey }: LibraryEditorSnapshot,
     { targetKey, beforeKey }: LibraryEditorMoveRequest,
+    { providerId, section }: OrderedScope,
+    { key, snapshot }: { key: string; snapshot: LibraryEditorSnapshot },
     guard?: EditorGuard,
   ): Promise<LibraryEditorMutationResult> {
+    const { order, visible, storedKeyOf, storedCategoryKey } = snapshot;
     const target = storedKeyOf(targetKey);
     const before = beforeKey === null ? null : storedKeyOf(beforeKey);
     if (target === undefined || before === undefined) return this.#result('invalid');
 
     const moved = moveKeyBefore(order, target, before);
     if (isSameOrder(order, moved)) return this.#result('unchanged');
-    await this.#services.customization.editSection(
+    const revision = this.#revision();
+    const stored = this.#services.customization.editSection(
       providerId,
       section,
       (customization) => {
@@ -194,6 +202,12 @@ export class LibraryEditor {
       },
       guard,
     );
+    // The change shows already. Only places have changed: a huge category need not be read again.
+    if (this.#revision() !== revision) {
+      const now = { ...snapshot, order: moved, visible: moveKeyBefore(visible, target, before) };
+      this.#cached = { key, revision: this.#revision(), snapshot: Promise.resolve(now) };
+    }
+    await stored;
     return this.#result('applied');
   }
 

@@ -112,11 +112,11 @@ const measurements = {
       expectedRevision: before.revision,
     };
     let status = '';
+    const stop = watchThread();
     const move = await time(async () => {
       ({ status } = await editor.moveBefore(request));
     });
     if (status !== 'applied') throw new Error(`The move was ${status}`);
-    const stop = watchThread();
     const page = await time(() => editor.readPage(scope, 0, 100));
     return { move, page, hold: stop().longestHold };
   },
