@@ -1,5 +1,5 @@
 import { type Browser, chromium } from 'playwright';
-import { afterAll, beforeAll, test } from 'vitest';
+import { afterAll, beforeAll, type TestContext, test } from 'vitest';
 import { findChromium } from '../../host/findChromium.mjs';
 import { type ProviderServer, startProviderServer } from '../provider/startProviderServer';
 import { FurnishedHomes } from './FurnishedHomes';
@@ -20,30 +20,37 @@ afterAll(async () => {
   homes.remove();
 });
 
-/** For so long the guide takes a press for the echo of the one that led to it. */
+/** For so long a press counts as the echo of the one that led here. */
 const ECHO_MS = 1000;
 const patiently = { timeout: 30_000 };
-test.concurrent('a past programme plays from the guide, which is as it was afterwards', async (context) => {
-  const { expect } = context;
+
+/** In the guide of "UK | General", on what runs on its second channel. */
+async function openGuide(context: TestContext) {
   const { page, remote } = await homes.open(context);
   const { catalogue } = provider;
-  const channels = Array.from({ length: catalogue.size.channels }, (_, index) =>
-    catalogue.channel(index),
-  ).filter(({ category }) => category.name === 'UK | General');
-  const row = (name: string) => page.getByRole('button', { name });
+  const names = Array.from({ length: catalogue.size.channels }, (_, index) => catalogue.channel(index))
+    .filter(({ category }) => category.name === 'UK | General')
+    .map(({ name }) => name) as [string, string, string];
   const focused = () => page.evaluate(() => document.activeElement?.ariaLabel ?? '');
   await remote.moveTo('Down', 'Live-TV');
   await remote.press('Enter');
-  await remote.waitFor(channels[0]?.name as string);
+  await remote.waitFor(names[0]);
   await remote.press('ArrowUp');
   await remote.moveTo('Left', 'EPG grid view');
   await remote.press('Enter');
   await remote.waitFor('EPG grid view');
-  await row(channels[1]?.name as string).waitFor();
+  await page.getByRole('button', { name: names[1] }).waitFor();
   await remote.press('ArrowDown', 'ArrowDown', 'ArrowDown');
-  await expect.poll(focused, patiently).toContain(`${channels[1]?.name}, `);
+  await context.expect.poll(focused, patiently).toMatch(/live now$/);
   await page.waitForTimeout(ECHO_MS);
+  return { page, remote, names, focused };
+}
+
+test.concurrent('a past programme plays from the guide, which is as it was afterwards', async (context) => {
+  const { expect } = context;
+  const { page, remote, names, focused } = await openGuide(context);
   const running = await focused();
+  expect(running).toContain(`${names[1]}, `);
   await remote.press('ArrowLeft');
   await expect.poll(focused).not.toBe(running);
   const past = await focused();
@@ -54,7 +61,29 @@ test.concurrent('a past programme plays from the guide, which is as it was after
 
   // Of a channel without recordings the past leads to the channel itself, and that to the categories.
   await remote.press('ArrowDown');
-  await remote.moveTo('Left', `Channel: ${channels[2]?.name}`);
+  await remote.moveTo('Left', `Channel: ${names[2]}`);
   await remote.press('ArrowLeft');
   await remote.waitFor('Select category UK | General');
+});
+
+test.concurrent('right leads from the guide to the small player, and left there does not move the guide', async (context) => {
+  const { expect } = context;
+  const { page, remote, focused } = await openGuide(context);
+  await remote.press('Enter');
+  await page.locator('video').waitFor(patiently);
+  await remote.press('Enter');
+  await remote.waitFor('Pause');
+  await remote.moveTo('Right', 'Minimize');
+  await remote.press('Enter');
+  await expect.poll(focused, patiently).toMatch(/live now$/);
+  await page.waitForTimeout(ECHO_MS);
+  await remote.moveTo('Right', 'Pause');
+  await remote.press('ArrowLeft');
+  const program = await focused();
+  expect(program).toMatch(/, from /);
+
+  await remote.press('Escape');
+  await remote.waitFor('Live-TV');
+  await remote.press('ArrowLeft', 'ArrowRight');
+  await remote.waitFor(program);
 });

@@ -41,6 +41,8 @@ function TvRow(props: GuideRowProps) {
   const cursorMs = useSyncExternalStore(view.cursorMs.subscribe, () =>
     hasFocus ? view.cursorMs.get() : undefined,
   );
+  // With it the programme changes that the remote is on.
+  useSyncExternalStore(view.width.subscribe, () => hasFocus && view.width.get());
   const changeFocus = (isFocused: boolean) => {
     setHasFocus(isFocused);
     props.onFocusChange(channel.id, isFocused);
@@ -121,7 +123,7 @@ function FocusedStretch({ programs }: { programs: readonly EpgProgram[] }) {
   const toStyle = useCallback(
     (x: number) => {
       const left = Math.max(0, view.xAt(startMs) - x);
-      return { left: `${left}px`, width: `${Math.min(view.width, view.xAt(endMs) - x) - left}px` };
+      return { left: `${left}px`, width: `${Math.min(view.width.get(), view.xAt(endMs) - x) - left}px` };
     },
     [view, startMs, endMs],
   );

@@ -30,6 +30,8 @@ export class GuideView {
   readonly window = createPublishedValue<EpgVisibleTimelineWindow>({ startX: 0, endX: 0 });
   /** The time that the remote is at, in every row; null on the channel itself. */
   readonly cursorMs;
+  /** Of the timeline on screen: the open sidebar takes some of it. */
+  readonly width = createPublishedValue(0);
   /** The last jump; null after one by days. */
   readonly lastJump = createPublishedValue<QuickJump | null>('now');
   /** What the guide shows as now. */
@@ -37,8 +39,6 @@ export class GuideView {
   readonly #pixelsPerMinute: number;
   readonly #scroll: { readonly current: number; set(x: number): void };
   #axis: EpgTimeRange;
-  /** Of the timeline on screen. */
-  width = 0;
 
   constructor(
     nowMs: number,
@@ -57,7 +57,7 @@ export class GuideView {
   /** The time in view. */
   get shown(): EpgTimeRange {
     const x = this.#scroll.current;
-    return { startMs: this.timeAt(x), endMs: this.timeAt(x + this.width) };
+    return { startMs: this.timeAt(x), endMs: this.timeAt(x + this.width.get()) };
   }
 
   xAt(timeMs: number): number {
@@ -74,21 +74,21 @@ export class GuideView {
   }
 
   resize(width: number): void {
-    const isFirst = this.width === 0;
-    this.width = width;
+    const isFirst = this.width.get() === 0;
+    this.width.set(width);
     if (isFirst) this.#bring(this.nowMs);
     else this.scrollTo(this.#scroll.current);
   }
 
   scrollTo(x: number): void {
     const lowest = this.xAt(this.#axis.startMs);
-    const highest = Math.max(lowest, this.xAt(this.#axis.endMs) - this.width);
+    const highest = Math.max(lowest, this.xAt(this.#axis.endMs) - this.width.get());
     const scrollX = Math.min(Math.max(x, lowest), highest);
     this.#scroll.set(scrollX);
     const hourWidth = 60 * this.#pixelsPerMinute;
     const next = getEpgVisibleTimelineWindow({
       scrollX,
-      viewportWidth: this.width,
+      viewportWidth: this.width.get(),
       hourWidth,
       overscanHours: OVERSCAN_HOURS,
     });
@@ -115,7 +115,7 @@ export class GuideView {
 
   /** There is a new guide: everybody is led back to now. Who is on a channel stays on it. */
   returnToNow(): void {
-    if (this.width === 0) return;
+    if (this.width.get() === 0) return;
     const isOnChannel = this.cursorMs.get() === null;
     this.jump('now');
     if (isOnChannel) this.cursorMs.set(null);
@@ -205,7 +205,7 @@ export class GuideView {
   }
 
   #bring(timeMs: number): void {
-    this.scrollTo(this.xAt(timeMs) - this.width * ANCHOR);
+    this.scrollTo(this.xAt(timeMs) - this.width.get() * ANCHOR);
   }
 
   #moveTo(startMs: number, endMs: number): void {
