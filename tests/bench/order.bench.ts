@@ -31,12 +31,13 @@ export default async function measureOrder(): Promise<Figure[]> {
     for (const size of SIZES) {
       const name = size.toLocaleString('en');
       const readRows = () => page.evaluate((count) => measurements.readRows(count), size);
-      let hold = Number.POSITIVE_INFINITY;
+      let readHold = Number.POSITIVE_INFINITY;
+      let moveHold = Number.POSITIVE_INFINITY;
       const first = await bestOf(ROUNDS, {
         floor: readRows,
         async took() {
           const reading = await page.evaluate((count) => measurements.readFirstPage(count), size);
-          hold = Math.min(hold, reading.hold);
+          readHold = Math.min(readHold, reading.hold);
           return reading.page;
         },
       });
@@ -45,12 +46,18 @@ export default async function measureOrder(): Promise<Figure[]> {
         floor: readRows,
         async took() {
           const moved = await move(size);
-          hold = Math.min(hold, moved.hold);
+          moveHold = Math.min(moveHold, moved.hold);
           return moved.page;
         },
       });
       figures.push({ what: `page after a move in ${name} / their rows`, ...again, limit: 3 });
-      figures.push({ what: `longest hold with ${name}`, took: hold, floor: 50, limit: 1 });
+      figures.push({ what: `longest hold while ${name} are read`, took: readHold, floor: 50, limit: 1 });
+      figures.push({
+        what: `longest hold while a move in ${name} is stored`,
+        took: moveHold,
+        floor: 50,
+        limit: 1,
+      });
     }
 
     const goToEnd = async (size: number) => {
