@@ -17,9 +17,14 @@ export function createTvFocusAfterScrollController(): TvFocusAfterScrollControll
   return {
     requestFocus(getTarget) {
       stop();
-      cancelAttempts = focusTvTargetAfterScroll({ targetRef: getTarget, isTV, setPreferredFocus: false });
+      const cancel = focusTvTargetAfterScroll({ targetRef: getTarget, isTV, setPreferredFocus: false });
+      cancelAttempts = cancel;
+      if (!isTV) return;
       // A key that comes before the first attempt would go on from where the focus was.
-      if (isTV) requestTvFocus(getTarget());
+      const target = getTarget();
+      if (target) requestTvFocus(target);
+      // What a key has scrolled to is mounted as soon as that key has been dealt with.
+      else queueMicrotask(() => cancelAttempts === cancel && requestTvFocus(getTarget()));
     },
     acceptFocus: stop,
     cancelFocus: stop,
