@@ -4,6 +4,7 @@ import { AsyncStorage } from '../../core/storage/asyncStorage';
 import { forgetProviderSyncAgreement } from '../../core/storage/forgetProviderSyncAgreement';
 import { LIBRARY_CUSTOMIZATION_STORAGE_KEY } from '../../core/storage/storageKeys';
 import type { AsyncMutationQueue } from '../../core/timing/createAsyncMutationQueue';
+import { eachInTurns } from '../../core/timing/eachInTurns';
 import { getRawProviderItemId, getScopedProviderId } from '../keys/itemIdentity';
 import { type LibraryReads, readCategoryItems, readSectionCategories } from '../libraryReads';
 import type { LibrarySection } from '../libraryTypes';
@@ -22,7 +23,7 @@ import {
   EMPTY_LIBRARY_CUSTOMIZATION_STATE,
 } from './emptyCustomization';
 import { normalizeLibraryCustomizationState } from './normalizeLibraryCustomizationState';
-import { mergeStoredOrder, moveKeyInOrder, type OrderDirection } from './storedOrder';
+import { mergeHugeStoredOrder, mergeStoredOrder, moveKeyInOrder, type OrderDirection } from './storedOrder';
 import {
   clearLibraryHiddenTargets,
   updateLibraryAdultTarget,
@@ -181,11 +182,14 @@ export class LibraryCustomizationController {
         const categoryId = getCategoryIdFromCategoryKey(section, categoryKey);
         if (!categoryId) return [];
         const items = await readCategoryItems(this.#services.reads, providerId, section, categoryId);
-        return items.map(getRawProviderItemId);
+        const ids: string[] = [];
+        await eachInTurns(items, (item) => ids.push(getRawProviderItemId(item)));
+        const { profiles } = this.libraryCustomizationRef.current;
+        const stored = profiles[providerId]?.[section].itemOrderByCategory[categoryKey] ?? [];
+        return mergeHugeStoredOrder(stored, ids);
       },
-      (customization, ids) => {
+      (customization, order) => {
         const itemOrderByCategory = textRecord(customization.itemOrderByCategory);
-        const order = mergeStoredOrder(itemOrderByCategory[categoryKey] ?? [], ids);
         itemOrderByCategory[categoryKey] = moveKeyInOrder(
           order,
           getRawProviderItemId({ id: itemId }),

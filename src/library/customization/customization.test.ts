@@ -7,7 +7,13 @@ import {
   createEmptyLibrarySectionCustomization,
 } from './emptyCustomization';
 import { normalizeLibraryCustomizationState } from './normalizeLibraryCustomizationState';
-import { mergeStoredOrder, moveKeyBefore, moveKeyInOrder, type OrderDirection } from './storedOrder';
+import {
+  mergeHugeStoredOrder,
+  mergeStoredOrder,
+  moveKeyBefore,
+  moveKeyInOrder,
+  type OrderDirection,
+} from './storedOrder';
 import {
   updateLibraryAdultTarget,
   updateLibraryEpgChannelTarget,
@@ -16,8 +22,10 @@ import {
 
 const empty = createEmptyLibrarySectionCustomization();
 
-test('what is new comes after what the user ordered', () => {
-  expect(mergeStoredOrder(['b', 'x', 'b', 'a'], ['a', 'b', 'c'])).toEqual(['b', 'a', 'c']);
+test('what is new comes after what the user ordered', async () => {
+  for (const merge of [mergeStoredOrder, mergeHugeStoredOrder]) {
+    expect(await merge(['b', 'x', 'b', 'a'], ['a', 'b', 'c'])).toEqual(['b', 'a', 'c']);
+  }
 });
 
 test.each([

@@ -1,3 +1,5 @@
+import { eachInTurns } from '../../core/timing/eachInTurns';
+
 export type OrderDirection = 'up' | 'down' | 'start' | 'end';
 
 export function isSameOrder(a: readonly string[] | undefined, b: readonly string[]): boolean {
@@ -9,6 +11,20 @@ export function mergeStoredOrder(stored: readonly string[], current: readonly st
   const existing = new Set(current);
   const kept = new Set(stored.filter((key) => existing.has(key)));
   return [...kept, ...current.filter((key) => !kept.has(key))];
+}
+
+/** The same for a list that may be huge: keys and drawing go on meanwhile. */
+export async function mergeHugeStoredOrder(
+  stored: readonly string[],
+  current: readonly string[],
+): Promise<string[]> {
+  const order: string[] = [];
+  const left = new Set<string>();
+  await eachInTurns(current, (key) => left.add(key));
+  const place = (key: string) => left.delete(key) && order.push(key);
+  await eachInTurns(stored, place);
+  await eachInTurns(current, place);
+  return order;
 }
 
 /** Before `null` is the end. */
