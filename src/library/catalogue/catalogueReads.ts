@@ -47,6 +47,23 @@ export const queryMovies = listQuery('movie', movieRowToMovie);
 /** Their seasons are those that came with the series; `getSeriesById` also reads the episodes on record. */
 export const querySeries = listQuery('series', seriesRowToSeries);
 
+/** The items with these ids in the order of the ids, without those that are gone. */
+function byIdsQuery<T extends { id: string }>(kind: LibraryKind, read: (row: ItemRow) => T) {
+  const { active, columns } = LIBRARY_TABLES[kind];
+  const sql = `SELECT source_id, ${columns} FROM ${active}
+    WHERE source_id = ? AND id IN (SELECT value FROM json_each(?))`;
+  return async (providerId: string, ids: readonly string[]): Promise<T[]> => {
+    const db = await getProviderLibraryReader();
+    const rows = await db.all<ItemRow>(sql, [providerId, JSON.stringify(ids)]);
+    const found = new Map(rows.map(read).map((item) => [item.id, item]));
+    return ids.flatMap((id) => found.get(id) ?? []);
+  };
+}
+
+export const getChannelsByIds = byIdsQuery('live', channelRowToChannel);
+export const getMoviesByIds = byIdsQuery('movie', movieRowToMovie);
+export const getSeriesByIds = byIdsQuery('series', seriesRowToSeries);
+
 function buildProviderLibraryByIdQuery(kind: LibraryKind): string {
   const { active, columns } = LIBRARY_TABLES[kind];
   return `SELECT source_id, ${columns} FROM ${active} WHERE source_id = ? AND id = ? LIMIT 1`;

@@ -82,10 +82,8 @@ test.each([
 });
 
 test('a category shows the order of the user first, then what the provider added', async () => {
-  const access = createAccess(
-    {},
-    { live: { itemOrderByCategory: { 'live:category:news': ['3', 'gone', '1'] } } },
-  );
+  const itemOrderByCategory = { 'live:category:news': ['3', 'gone', '1'] };
+  const access = createAccess({}, { live: { itemOrderByCategory } });
   const category = { providerId: 'home', categoryId: 'news', limit: 2 };
   expect(names(await access.queryLiveChannels(category))).toEqual(['News Three', 'News One']);
   expect(names(await access.queryLiveChannels({ ...category, offset: 2 }))).toEqual(['News Two']);
@@ -93,6 +91,11 @@ test('a category shows the order of the user first, then what the provider added
     'News One',
     'News Two',
   ]);
+  const withoutSome = createAccess(
+    {},
+    { live: { itemOrderByCategory, hiddenItemIds: ['3'], adultProtectedItemIds: ['1'] } },
+  );
+  expect(names(await withoutSome.queryLiveChannels(category))).toEqual(['News Two']);
 });
 
 test('what the user hides is gone everywhere, what the user protects needs adult content', async () => {

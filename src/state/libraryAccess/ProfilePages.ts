@@ -1,9 +1,18 @@
 import type { ProviderProfile } from '../../core/providerProfile';
-import { queryChannels, queryMovies, querySeries } from '../../library/catalogue/catalogueReads';
+import { eachInTurns } from '../../core/timing/eachInTurns';
+import {
+  getChannelsByIds,
+  getMoviesByIds,
+  getSeriesByIds,
+  listCategoryItems,
+  queryChannels,
+  queryMovies,
+  querySeries,
+} from '../../library/catalogue/catalogueReads';
 import type { LibraryItems } from '../../library/catalogue/itemRows';
-import { getOrderedItemsForCategory } from '../../library/customization/applyLibraryCustomization';
 import { categoryKeyOfId } from '../../library/customization/categoryKeys';
 import type { LibrarySectionCustomization } from '../../library/customization/customizationTypes';
+import { mergeHugeStoredOrder } from '../../library/customization/storedOrder';
 import { sectionOfKind } from '../../library/keys/librarySection';
 import type { LibraryKind, LibrarySection } from '../../library/libraryTypes';
 import { type Scoped, scopeProviderLibraryItem } from '../../library/scoping/scopeProviderLibraryItem';
@@ -28,6 +37,13 @@ const ROW_QUERIES: { [K in LibraryKind]: RowQuery<LibraryItems[K]> } = {
   series: querySeries,
 };
 
+const ID_QUERIES: { [K in LibraryKind]: (providerId: string, ids: string[]) => Promise<LibraryItems[K][]> } =
+  {
+    live: getChannelsByIds,
+    movie: getMoviesByIds,
+    series: getSeriesByIds,
+  };
+
 /**
  * The database finds any page of a list that it can filter itself, but to leave out adult items it first sorts all
  * others: near a known place it is faster to read on from there.
@@ -37,7 +53,7 @@ const FARTHEST_WALK = 2_000;
 /** What is known of the lists while the catalogue stays as it is. */
 class CatalogueKnowledge {
   readonly #marks = new Map<string, PageMark[]>();
-  #ordered: { list: string; items: Promise<unknown[]> } | undefined;
+  #ordered: { list: string; ids: Promise<string[]> } | undefined;
 
   constructor(readonly revision: number) {}
 
@@ -48,28 +64,27 @@ class CatalogueKnowledge {
     return marks;
   }
 
-  /** The whole list; only the latest one is kept. */
-  ordered<T>(list: string, read: () => Promise<T[]>): Promise<T[]> {
+  /** The ids of a list that the user has put in order; only the latest one is kept. */
+  ordered(list: string, read: () => Promise<string[]>): Promise<string[]> {
     if (this.#ordered?.list !== list) {
-      const ordered = { list, items: read() };
+      const ordered = { list, ids: read() };
       this.#ordered = ordered;
-      ordered.items.catch(() => {
+      ordered.ids.catch(() => {
         if (this.#ordered === ordered) this.#ordered = undefined;
       });
     }
-    return this.#ordered.items as Promise<T[]>;
+    return this.#ordered.ids;
   }
 }
 
-/** The category's key when the user has put its items in an order. */
-function getOrderedCategoryKey(
+/** Nothing unless the user has put the items of the category in an order. */
+function getStoredOrder(
   section: LibrarySection,
   customization: LibrarySectionCustomization | undefined,
   { categoryId, search }: ItemFilter,
-): string | undefined {
-  if (search || !categoryId?.trim()) return undefined;
-  const key = categoryKeyOfId(section, categoryId.trim());
-  return customization?.itemOrderByCategory[key]?.length ? key : undefined;
+): readonly string[] {
+  if (search || !categoryId?.trim()) return [];
+  return customization?.itemOrderByCategory[categoryKeyOfId(section, categoryId.trim())] ?? [];
 }
 
 /**
@@ -112,17 +127,23 @@ export class ProfilePages {
       return collectPage({ readRows: readRows(true), pick, marks, offset, limit });
     };
 
-    const orderedCategoryKey = getOrderedCategoryKey(section, customization, filter);
-    const readOrdered = async () => {
-      const items = await readShown(0, Number.POSITIVE_INFINITY);
-      return getOrderedItemsForCategory(section, items, orderedCategoryKey!, customization!);
+    const storedOrder = getStoredOrder(section, customization, filter);
+    const readOrder = async () => {
+      const categoryId = filter.categoryId?.trim() ?? '';
+      const shown: string[] = [];
+      await eachInTurns(await listCategoryItems(profile.id, kind, categoryId), ({ id, isAdult }) => {
+        if (pick({ id, categoryId, isAdult: isAdult === 1 } as LibraryItems[K])) shown.push(id);
+      });
+      return mergeHugeStoredOrder(storedOrder, shown);
     };
-    return async (offset, limit) => {
-      const page = orderedCategoryKey
-        ? (await knowledge.ordered(list, readOrdered)).slice(offset, offset + limit)
-        : await readShown(offset, limit);
-      return page.map((item) => scopeProviderLibraryItem(item, profile));
+    const readOrdered: PageReader<LibraryItems[K]> = async (offset, limit) => {
+      const ids = (await knowledge.ordered(list, readOrder)).slice(offset, offset + limit);
+      const items: LibraryItems[K][] = await ID_QUERIES[kind](profile.id, ids);
+      return items.flatMap((item) => pick(item) ?? []);
     };
+    const read = storedOrder.length > 0 ? readOrdered : readShown;
+    return async (offset, limit) =>
+      (await read(offset, limit)).map((item) => scopeProviderLibraryItem(item, profile));
   }
 
   #getKnowledge(): CatalogueKnowledge {
