@@ -22,19 +22,32 @@ afterAll(async () => {
   homes.remove();
 });
 
-test('a held page key leads to the end of 5,000 channels, and back from there', async (context) => {
-  const { catalogue } = provider;
-  const names = Array.from({ length: catalogue.size.channels }, (_, index) => catalogue.channel(index))
-    .filter(({ category }) => category.name === 'UK | General')
-    .map(({ name }) => name);
-  context.expect(names.length).toBeGreaterThan(5000);
-  const { remote } = await homes.open(context);
-  await remote.moveTo('Down', 'Live-TV');
-  await remote.press('Enter');
-  await remote.waitFor(names[0] as string);
-  await remote.hold('PageDown', names.at(-1) as string);
-  await remote.press('ArrowDown', 'ArrowUp');
-  await remote.waitFor(names.at(-2) as string);
-  await remote.press('PageUp');
-  await remote.waitFor(names.at(-8) as string);
-});
+test.for([
+  { view: 'list', label: (name: string | undefined) => `${name}` },
+  { view: 'guide', label: (name: string | undefined) => `Channel: ${name}` },
+])(
+  'a held page key leads to the end of 5,000 channels, and back from there: $view',
+  async ({ view, label }, context) => {
+    const { catalogue } = provider;
+    const names = Array.from({ length: catalogue.size.channels }, (_, index) => catalogue.channel(index))
+      .filter(({ category }) => category.name === 'UK | General')
+      .map(({ name }) => name);
+    context.expect(names.length).toBeGreaterThan(5000);
+    const { remote } = await homes.open(context);
+    await remote.moveTo('Down', 'Live-TV');
+    await remote.press('Enter');
+    await remote.waitFor(`${names[0]}`);
+    if (view === 'guide') {
+      await remote.press('ArrowUp');
+      await remote.moveTo('Left', 'EPG grid view');
+      await remote.press('Enter');
+      await remote.waitFor('EPG grid view');
+      await remote.moveTo('Down', label(names[0]));
+    }
+    await remote.hold('PageDown', label(names.at(-1)));
+    await remote.press('ArrowDown', 'ArrowUp');
+    await remote.waitFor(label(names.at(-2)));
+    await remote.press('PageUp');
+    await remote.waitFor(label(names.at(-8)));
+  },
+);

@@ -150,11 +150,10 @@ test('a new guide leads back to now, a page of channels does not', async () => {
   press('ArrowUp', 'Enter');
   await has('News 1, 12 h');
   press('ArrowRight', 'ArrowRight', 'ArrowRight');
-  const goOn = () => {
+  await vi.waitFor(() => {
     press('PageDown');
     expect(focused()).toBe('News 260, 15 h');
-  };
-  await vi.waitFor(goOn, 10_000);
+  }, 5000);
 });
 
 test('favourites alone are looked for on all pages', async () => {
