@@ -77,7 +77,7 @@ export function EpgTimelineTV(props: LiveEpgSurfaceProps & { openedAt: number })
       <TimeHeaderLayer nowMs={nowMs} />
       <View
         onLayout={({ nativeEvent }) => view.resize(nativeEvent.layout.width - sizes.channelWidth)}
-        style={styles.body}
+        style={[styles.body, styles.clipped]}
       >
         <EpgWait channels={channels} onFocusLost={focusFirstButton} rowCount={shownChannels.length}>
           <FocusPreviewBar
@@ -121,6 +121,7 @@ const styles = StyleSheet.create({
   /** The outline of its buttons reaches beyond them. */
   header: { paddingHorizontal: FOCUS_OUTLINE_REACH + 2 },
   body: { flex: 1, minHeight: 0 },
+  clipped: { overflow: 'hidden' },
   touch: { touchAction: 'pan-y' } as object,
   over: {
     position: 'absolute',

@@ -9,7 +9,7 @@ import type { LibraryChannel } from '../../../library/libraryTypes';
 import { useIPTVAppState, useIPTVEpgLibrary } from '../../../state';
 import { LoadingSkeleton } from '../../../tv/kit';
 import { isFocusNowhere, StyleSheet, Text, View } from '../../../ui/ui';
-import { useGuide } from './guideContext';
+import { GuideLoadContext, useGuide } from './guideContext';
 
 interface EpgWaitProps {
   /** Of the whole category. */
@@ -28,7 +28,7 @@ const MOST_ROWS = 6;
  * progress many times a second.
  */
 export function EpgWait({ channels, rowCount, onFocusLost, children }: EpgWaitProps) {
-  const { isLoading, isUpdating } = useIPTVAppState();
+  const { isLoading, isUpdating, libraryLoadStatus } = useIPTVAppState();
   const { epg } = useIPTVEpgLibrary();
   const isAtWork = isLoading || isUpdating;
   const isPending = useMemo(
@@ -39,7 +39,10 @@ export function EpgWait({ channels, rowCount, onFocusLost, children }: EpgWaitPr
   useEffect(() => {
     if (isShown && isFocusNowhere()) onFocusLost();
   }, [isShown, onFocusLost]);
-  if (!isShown) return children;
+  if (!isShown) {
+    const isGuideLoading = libraryLoadStatus.isActive && libraryLoadStatus.phase === 'epg';
+    return <GuideLoadContext value={isGuideLoading}>{children}</GuideLoadContext>;
+  }
   return Array.from({ length: Math.min(rowCount, MOST_ROWS) || MOST_ROWS }, (_, row) => (
     // biome-ignore lint/suspicious/noArrayIndexKey: the rows are all the same
     <EmptyRow key={row} />

@@ -1,4 +1,4 @@
-import { useMemo, useSyncExternalStore } from 'react';
+import { useContext, useMemo, useSyncExternalStore } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { PublishedValue } from '../../../core/publishedValue';
 import { settingsPalette } from '../../../core/settings/settingsPalette';
@@ -15,7 +15,7 @@ import { useIPTVEpgLibrary, useIPTVGuide, useIPTVPlayback } from '../../../state
 import { MaterialIcon, StyleSheet, Text, View } from '../../../ui/ui';
 import { ChannelLogo } from '../ChannelLogo';
 import type { LiveChannel } from '../LiveChannelList';
-import { useGuide } from './guideContext';
+import { GuideLoadContext, useGuide } from './guideContext';
 
 interface FocusPreviewBarProps {
   channels: readonly LiveChannel[];
@@ -31,6 +31,7 @@ export function FocusPreviewBar(props: FocusPreviewBarProps) {
   const { view, sizes } = useGuide();
   const { accent } = useTheme();
   const { t } = useTranslation();
+  const isGuideLoading = useContext(GuideLoadContext);
   const { hasCatchup } = useIPTVGuide();
   const { epg: nowAndNext } = useIPTVEpgLibrary();
   const playingId = useIPTVPlayback().currentStream?.id;
@@ -70,7 +71,7 @@ export function FocusPreviewBar(props: FocusPreviewBarProps) {
       </View>
       <View style={styles.programs}>
         <Text numberOfLines={1} style={[styles.shown, sizes.channel]}>
-          {shown ? describe(shown) : t('focusPreviewNoEpg')}
+          {shown ? describe(shown) : t(isGuideLoading ? 'epgLoading' : 'focusPreviewNoEpg')}
         </Text>
         <Text numberOfLines={1} style={[styles.next, sizes.title]}>
           {`${t('focusPreviewNext')}: ${nextProgram ? describe(nextProgram) : '—'}`}

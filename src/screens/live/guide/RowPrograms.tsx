@@ -1,4 +1,4 @@
-import { memo, useMemo, useSyncExternalStore } from 'react';
+import { memo, useContext, useMemo, useSyncExternalStore } from 'react';
 import { useTranslation } from 'react-i18next';
 import { colors } from '../../../core/theme/colors';
 import { radii, spacing } from '../../../core/theme/designTokens';
@@ -8,7 +8,7 @@ import type { EpgProgram } from '../../../library/epgTypes';
 import type { LibraryChannel } from '../../../library/libraryTypes';
 import { AnimatedView, MaterialIcon, StyleSheet, Text, View } from '../../../ui/ui';
 import { buildEpgRowSlotLayout } from './epgRowSlots';
-import { followTimeline, useGuide } from './guideContext';
+import { followTimeline, GuideLoadContext, useGuide } from './guideContext';
 import { ProgramBlock } from './ProgramBlock';
 
 export interface RowProgramsProps {
@@ -52,6 +52,7 @@ export const RowPrograms = memo(function RowPrograms(props: RowProgramsProps) {
 function NoPrograms() {
   const { sizes } = useGuide();
   const { t } = useTranslation();
+  const isGuideLoading = useContext(GuideLoadContext);
   const hasLasted = useHasLasted(true);
   return (
     <View style={styles.none}>
@@ -59,7 +60,7 @@ function NoPrograms() {
         <>
           <MaterialIcon color={colors.textMuted} name="tv" size={14} />
           <Text numberOfLines={1} style={[styles.label, sizes.time]}>
-            {t('emptyEpg')}
+            {t(isGuideLoading ? 'epgLoading' : 'emptyEpg')}
           </Text>
         </>
       )}

@@ -43,10 +43,16 @@ const record = (list: readonly LibraryChannel[], fromMs: number, toMs: number): 
   Object.fromEntries(list.map((channel) => [channel.id, programsOf(channel, fromMs, toMs)]));
 
 let publishGuide = (_reachesMs: number) => {};
+let loadLibrary = (_isUpdating: boolean) => {};
+
+const NOTHING_KNOWN = { epg: {} };
 
 function GuideStage({ children }: { children: ReactNode }) {
   const [guide, setGuide] = useState({ epg: {}, reachesMs: NOON + 24 * HOUR });
   publishGuide = (reachesMs) => setGuide({ epg: {}, reachesMs });
+  const [isUpdating, setUpdating] = useState(false);
+  loadLibrary = setUpdating;
+  const appState = useContext(contexts.IPTVAppStateContext);
   const [access] = useState(() => ({
     activeProviderId: 'tv',
     listCategories: async () => CATEGORIES,
@@ -61,23 +67,26 @@ function GuideStage({ children }: { children: ReactNode }) {
     getEpgBoundsForChannels: async () => ({ minStart: NOON - 24 * HOUR, maxEnd: guide.reachesMs }),
   };
   const favorites = ['tv:live:n2', 'tv:live:n230'].map((libraryKey) => ({ libraryKey }));
-  const [nowAndNext] = useState(() => ({ epg: record(channels, NOON, NOON + HOUR) }));
+  const [known] = useState(() => ({ epg: record(channels, NOON, NOON + HOUR) }));
+  const nowAndNext = isUpdating ? NOTHING_KNOWN : known;
   const collections = useContext(contexts.IPTVCollectionsContext);
   const playback = { currentStream: null, playStream: () => false };
   return (
-    <contexts.IPTVLibraryAccessContext value={access as never}>
-      <contexts.IPTVGuideContext value={guideValue as never}>
-        <contexts.IPTVEpgLibraryContext value={nowAndNext}>
-          <contexts.IPTVCollectionsContext value={{ ...collections, favorites } as never}>
-            <contexts.IPTVPlaybackContext value={playback as never}>
-              <contexts.IPTVLibraryEditorContext value={{ revision: 1 } as never}>
-                {children}
-              </contexts.IPTVLibraryEditorContext>
-            </contexts.IPTVPlaybackContext>
-          </contexts.IPTVCollectionsContext>
-        </contexts.IPTVEpgLibraryContext>
-      </contexts.IPTVGuideContext>
-    </contexts.IPTVLibraryAccessContext>
+    <contexts.IPTVAppStateContext value={{ ...appState, isUpdating } as never}>
+      <contexts.IPTVLibraryAccessContext value={access as never}>
+        <contexts.IPTVGuideContext value={guideValue as never}>
+          <contexts.IPTVEpgLibraryContext value={nowAndNext}>
+            <contexts.IPTVCollectionsContext value={{ ...collections, favorites } as never}>
+              <contexts.IPTVPlaybackContext value={playback as never}>
+                <contexts.IPTVLibraryEditorContext value={{ revision: 1 } as never}>
+                  {children}
+                </contexts.IPTVLibraryEditorContext>
+              </contexts.IPTVPlaybackContext>
+            </contexts.IPTVCollectionsContext>
+          </contexts.IPTVEpgLibraryContext>
+        </contexts.IPTVGuideContext>
+      </contexts.IPTVLibraryAccessContext>
+    </contexts.IPTVAppStateContext>
   );
 }
 
@@ -168,4 +177,17 @@ test('favourites alone are looked for on all pages', async () => {
   button()?.click();
   await has('Favorites only');
   await expect.poll(rows).toContain('Channel: News 3');
+});
+
+test('while a library loads that knows nothing yet of what is on, the buttons have the focus', async () => {
+  press('ArrowDown');
+  expect(focused()).toBe('News 2, 15 h');
+  loadLibrary(true);
+  await has('Now Playing');
+  expect(document.body.textContent).toContain('Loading EPG');
+  loadLibrary(false);
+  await vi.waitFor(() => {
+    press('ArrowDown');
+    expect(focused()).toBe('News 1, 15 h');
+  });
 });

@@ -13,5 +13,8 @@ export interface Guide {
 export const GuideContext = createContext<Guide | null>(null);
 export const useGuide = () => useContext(GuideContext) as Guide;
 
+/** A guide is being loaded: what is missing may still come. */
+export const GuideLoadContext = createContext(false);
+
 /** For what lies on the timeline. */
 export const followTimeline = (x: number) => ({ transform: `translateX(${-x}px)` });
