@@ -9,6 +9,8 @@ import type { ProviderSyncRuntime } from '../cloud/ProviderSyncRuntime';
 import { PAIRING_CODE_LENGTH, sanitizeProviderSyncPairingInput } from './pairingCode';
 
 export interface ProviderSyncScreenState {
+  /** The look at the cloud with which the screen opens is under way. Nobody has asked for it, so nobody waits for it. */
+  isOpening: boolean;
   /** The code that this device shows until another one has approved it. */
   pairingSession: { sessionId: string; code: string; expiresAt: number } | null;
   /** Of the session, as of the last look at the clock. */
@@ -39,6 +41,7 @@ const CLOSED_ENTRY = { pairingInput: '', showPairingInput: false } as const;
 /** What the sync screen does by itself: signing in, and both sides of a pairing. It ends with the screen. */
 export class ProviderSyncScreenController {
   readonly published = createPublishedValue<ProviderSyncScreenState>({
+    isOpening: true,
     pairingSession: null,
     expiresInSeconds: 0,
     advancedOpen: false,
@@ -60,7 +63,7 @@ export class ProviderSyncScreenController {
 
   start(): void {
     this.#hasEnded = false;
-    void this.run('checkProviderSyncCloud');
+    void this.run('checkProviderSyncCloud').finally(() => this.#change({ isOpening: false }));
   }
 
   /** A code that was shown stays good until it expires. */

@@ -65,6 +65,20 @@ function isInSight(text: string): boolean {
   return !!inner && !!outer && inner.top >= outer.top && inner.bottom <= outer.bottom;
 }
 
+test('what can be done is in reach at once, while the screen still looks at the cloud', async () => {
+  const sync = new Sync(SYNC_STATUS.ready, true);
+  const { providerSyncState, ...facts } = sync.published.get();
+  sync.operations.checkProviderSyncCloud = () => {
+    const looking = { ...providerSyncState!, operationInProgress: 'check' } as const;
+    sync.published.set({ ...facts, providerSyncState: looking });
+    return new Promise(() => {});
+  };
+  await open(sync);
+  expect(press('ArrowDown')).toBe('Synchronize now');
+  press('Enter');
+  await expect.poll(() => sync.log).toEqual(['sync']);
+});
+
 test('the code that lets this TV in stays in sight, and the focus below it, until it is approved', async () => {
   const sync = new Sync(SYNC_STATUS.needsPairing);
   await open(sync, [PROVIDER]);

@@ -1,5 +1,6 @@
 import { useEffect, useState, useSyncExternalStore } from 'react';
 import { useIPTVProfiles } from '../../state';
+import type { ProviderSyncState } from '../../state/providerSync/ProviderSyncState';
 import type { ProviderSyncRuntime } from '../cloud/ProviderSyncRuntime';
 import { initialAppleProviderSyncState } from '../status/providerSyncStatus';
 import { buildProviderSyncFacts } from './buildProviderSyncFacts';
@@ -15,7 +16,6 @@ export type ProviderSyncScreenModel = ReturnType<typeof useProviderSyncScreenMod
 /** All that the sync screen shows and does, for as long as it is open. */
 export function useProviderSyncScreenModel(runtime: ProviderSyncRuntime) {
   const sync = useIPTVProfiles();
-  const state = sync.providerSyncState ?? initialAppleProviderSyncState();
   const translate = useProviderSyncTranslator(runtime.displayName);
   const [controller] = useState(() => new ProviderSyncScreenController(runtime, sync));
   useEffect(() => {
@@ -24,6 +24,7 @@ export function useProviderSyncScreenModel(runtime: ProviderSyncRuntime) {
   }, [controller]);
   const screen = useSyncExternalStore(controller.published.subscribe, controller.published.get);
 
+  const state = stateToShow(sync.providerSyncState ?? initialAppleProviderSyncState(), screen);
   const { offers, ...facts } = buildProviderSyncFacts(state, runtime);
   const shown: ProviderSyncFocusFlags = {
     ...offers,
@@ -44,6 +45,13 @@ export function useProviderSyncScreenModel(runtime: ProviderSyncRuntime) {
     message: noticeOf(translate, screen) ?? (result ? providerSyncResultMessage(translate, result) : null),
     shown,
   };
+}
+
+/** As long as the screen is opening, it offers what was possible before. */
+function stateToShow(state: ProviderSyncState, { isOpening }: ProviderSyncScreenState): ProviderSyncState {
+  const isKnown = state.status.kind !== 'loading';
+  const isFirstLook = isOpening && state.operationInProgress === 'check';
+  return isKnown && isFirstLook ? { ...state, operationInProgress: null } : state;
 }
 
 function noticeOf(translate: ProviderSyncTranslator, screen: ProviderSyncScreenState): string | null {
