@@ -1,4 +1,4 @@
-import { type Browser, chromium } from 'playwright';
+import { type Browser, chromium, type Page } from 'playwright';
 import { afterAll, beforeAll, test } from 'vitest';
 import { findChromium } from '../../host/findChromium.mjs';
 import { LOCKED_CHANNELS_KEY } from '../../src/core/storage/storageKeys';
@@ -119,3 +119,32 @@ test.concurrent('a channel sent to the top of its category is seen there', async
   await remote.press('Escape');
   await remote.waitFor(second.name);
 });
+
+test.concurrent('on a phone a held channel leads to the order, where buttons move it', async (context) => {
+  const { expect } = context;
+  const [first, , third] = channelsOf('UK | General') as [Channel, Channel, Channel];
+  const { page } = await homes.open(context, { device: 'phone' });
+  const text = (name: string) => page.getByText(name, { exact: true }).filter({ visible: true }).first();
+  await text('Live-TV').tap();
+  await text('UK | General').tap();
+  await text(third.name).waitFor();
+  await holdFinger(page, await text(third.name).boundingBox());
+  await text(`Actions for ${third.name}`).waitFor();
+  expect(await page.getByText('Picked up').count(), 'the finger that lifts presses nothing').toBe(0);
+  await text(third.name).tap();
+  await text('Picked up').waitFor();
+  await text('Beginning').tap();
+  await text(first.name).tap();
+  await page.getByLabel(`${third.name}, position 1 of`).waitFor();
+  await text('Back').tap();
+  const top = async (name: string) => (await text(name).boundingBox())?.y ?? 0;
+  await expect.poll(async () => (await top(third.name)) < (await top(first.name))).toBe(true);
+});
+
+async function holdFinger(page: Page, place: { x: number; y: number } | null): Promise<void> {
+  const touchPoints = [{ x: (place?.x ?? 0) + 10, y: (place?.y ?? 0) + 10 }];
+  const session = await page.context().newCDPSession(page);
+  await session.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints });
+  await page.waitForTimeout(800);
+  await session.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] });
+}

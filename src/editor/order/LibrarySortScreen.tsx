@@ -80,7 +80,7 @@ function SortScreen({ scope, initialKey, onBrowser }: SortProps & { onBrowser(ke
   useAnnouncements(state);
 
   /** The row that was picked or focused last. */
-  const [actionKey, setActionKey] = useState<string | null>(null);
+  const [actionKey, setActionKey] = useState(initialKey);
   const actionRow = rows.at(rows.indexOf(actionKey)) ?? rows.at(0);
   const newest = useNewest({ isHolding: heldKey !== null, openActions });
   const [rowHandlers] = useState(() => ({
@@ -140,6 +140,7 @@ function SortScreen({ scope, initialKey, onBrowser }: SortProps & { onBrowser(ke
           actionTitle={actionRow?.title}
           fieldRef={fieldRef}
           hasFailed={error !== null}
+          isBelow={isNarrow}
           isHolding={heldKey !== null}
           isJumping={jumping}
           isOpening={isOpening}

@@ -20,6 +20,8 @@ export interface SortRailProps {
   isOpening: boolean;
   isJumping: boolean;
   hasFailed: boolean;
+  /** It lies below the list, and each of its lines costs the list one. */
+  isBelow: boolean;
   onJump(position: number): void;
   onActions(): void;
   /** Leads to the same order on a phone or laptop at home. */
@@ -32,7 +34,7 @@ export interface SortRailProps {
 
 /** What can be done beside the list: far moves, the actions of a row, and the way back. */
 export function SortRail(props: SortRailProps) {
-  const { total, actionTitle, isHolding, isSaving, isJumping, isOpening, hasFailed } = props;
+  const { total, actionTitle, isHolding, isSaving, isJumping, isOpening, hasFailed, isBelow } = props;
   const { t } = useTranslation();
   const { accent } = useTheme();
   const { layout, typography: sizes } = useTvPlatformMetrics();
@@ -92,26 +94,31 @@ export function SortRail(props: SortRailProps) {
           label={t('librarySort.actions', { title: actionTitle ?? '' })}
           onPress={props.onActions}
         />
-        <FocusableButton
-          {...button}
-          disabled={isBusy}
-          label={t('libraryEditor.entry')}
-          onPress={props.onBrowser}
-        />
-        {hasFailed && (
+        <View style={isBelow ? styles.pair : styles.rail}>
           <FocusableButton
             {...button}
-            hasTVPreferredFocus={total === 0}
-            label={t('librarySort.retry')}
-            onPress={props.onRetry}
+            disabled={isBusy}
+            label={t('libraryEditor.entry')}
+            onPress={props.onBrowser}
+            style={isBelow && styles.half}
           />
-        )}
-        <FocusableButton
-          {...button}
-          hasTVPreferredFocus={total === 0 && !isOpening && !hasFailed}
-          label={t(isHolding ? 'cancel' : 'back')}
-          onPress={props.onBack}
-        />
+          {hasFailed && (
+            <FocusableButton
+              {...button}
+              hasTVPreferredFocus={total === 0}
+              label={t('librarySort.retry')}
+              onPress={props.onRetry}
+              style={isBelow && styles.half}
+            />
+          )}
+          <FocusableButton
+            {...button}
+            hasTVPreferredFocus={total === 0 && !isOpening && !hasFailed}
+            label={t(isHolding ? 'cancel' : 'back')}
+            onPress={props.onBack}
+            style={isBelow && styles.half}
+          />
+        </View>
       </TVFocusGuideView>
     </View>
   );

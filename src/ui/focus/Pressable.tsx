@@ -77,11 +77,37 @@ function TvPressable(props: PressableProps) {
 }
 TvPressable.displayName = 'Pressable';
 
+/** The finger still lies on the screen, and would press whatever the long press has brought under it. */
+function ignoreRelease(): void {
+  const ended = new AbortController();
+  const options = { capture: true, signal: ended.signal };
+  window.addEventListener('touchstart', () => ended.abort(), options);
+  window.addEventListener(
+    'touchend',
+    (event) => {
+      event.preventDefault();
+      ended.abort();
+    },
+    { ...options, passive: false },
+  );
+}
+
+function endingWithLongPress<Props extends PressHandlers>(Touchable: ComponentType<Props>) {
+  return function PhoneTouchable(props: Props) {
+    const { onLongPress } = props;
+    const endWithIt = (event: PressEvent) => {
+      ignoreRelease();
+      onLongPress?.(event);
+    };
+    return <Touchable {...props} onLongPress={onLongPress && endWithIt} />;
+  };
+}
+
 export const Pressable: ComponentType<PressableProps> = deviceFacts.isTV
   ? TvPressable
-  : (PhonePressable as unknown as ComponentType<PressableProps>);
+  : endingWithLongPress(PhonePressable as unknown as ComponentType<PressableProps>);
 
 /** Dims when touched; on TV it is a pressable that does not. */
 export const TouchableOpacity: ComponentType<TouchableOpacityProps> = deviceFacts.isTV
   ? (TvPressable as ComponentType<TouchableOpacityProps>)
-  : (PhoneTouchableOpacity as unknown as ComponentType<TouchableOpacityProps>);
+  : endingWithLongPress(PhoneTouchableOpacity as unknown as ComponentType<TouchableOpacityProps>);

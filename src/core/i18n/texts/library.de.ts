@@ -56,7 +56,7 @@ export const libraryDe: Record<keyof typeof libraryEn, string> = {
   'librarySort.tvStart': 'Anfang',
   'librarySort.tvEnd': 'Ende',
   'librarySort.tvPosition': 'Position',
-  'librarySort.tvJump': 'Zu Position springen',
+  'librarySort.tvJump': 'Zur Position',
   'librarySort.tvCategories': 'Kategorien sortieren',
   'librarySort.tvItems': 'Einträge sortieren',
   'search.acrossAllProviders': 'Alle Anbieter durchsuchen',

@@ -56,7 +56,7 @@ export const libraryEl: Record<keyof typeof libraryEn, string> = {
   'librarySort.tvStart': 'Αρχή',
   'librarySort.tvEnd': 'Τέλος',
   'librarySort.tvPosition': 'Θέση',
-  'librarySort.tvJump': 'Μετάβαση σε θέση',
+  'librarySort.tvJump': 'Στη θέση',
   'librarySort.tvCategories': 'Ταξινόμηση κατηγοριών',
   'librarySort.tvItems': 'Ταξινόμηση περιεχομένου',
   'search.acrossAllProviders': 'Σε όλους τους παρόχους',

@@ -55,7 +55,7 @@ export const libraryFr: Record<keyof typeof libraryEn, string> = {
   'librarySort.tvStart': 'Début',
   'librarySort.tvEnd': 'Fin',
   'librarySort.tvPosition': 'Position',
-  'librarySort.tvJump': 'Aller à la position',
+  'librarySort.tvJump': 'Y aller',
   'librarySort.tvCategories': 'Trier les catégories',
   'librarySort.tvItems': 'Trier les éléments',
   'search.acrossAllProviders': 'Chez tous les fournisseurs',
