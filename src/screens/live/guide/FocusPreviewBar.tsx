@@ -47,10 +47,13 @@ export function FocusPreviewBar(props: FocusPreviewBarProps) {
   const channel = useMemo(() => channels.find(({ id }) => id === channelId), [channels, channelId]);
   if (!channel) return null;
 
-  const loaded = getEpgProgramsForChannel(records, channel);
-  // A row that has just come has its programmes a moment later.
-  const programs = loaded.length > 0 ? loaded : getEpgProgramsForChannel(nowAndNext, channel);
-  const { currentProgram, nextProgram } = findCurrentAndNextPrograms(programs, nowMs);
+  const programs = getEpgProgramsForChannel(records, channel);
+  const known = getEpgProgramsForChannel(nowAndNext, channel);
+  // The programmes near the view may be those of another day.
+  const { currentProgram, nextProgram } = findCurrentAndNextPrograms(
+    known.length > 0 ? known : programs,
+    nowMs,
+  );
   const shown = (currentFocusedChannelId && view.programAtCursor(programs)) || currentProgram;
   const isPlaying = channel.id === playingId;
   const isFavorite = favoriteKeys.has(channel.libraryKey);
