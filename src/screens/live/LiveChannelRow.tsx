@@ -106,6 +106,7 @@ export const LiveChannelRow = memo(function LiveChannelRow(props: LiveChannelRow
               {name}
             </Text>
             {isPlaying && <MaterialIcon color={accent} name="play-arrow" size={isTV ? 18 : 14} />}
+            {isPlaying && !isTV && <Text style={[styles.playing, { color: accent }]}>{t('live')}</Text>}
             {props.isFavorite && <MaterialIcon color={accent} name="favorite" size={isTV ? 14 : 12} />}
             {props.isAdult && (
               <MaterialIcon color={colors.danger} name="visibility-off" size={isTV ? 14 : 12} />
@@ -184,6 +185,7 @@ const styles = StyleSheet.create({
   names: { flexGrow: 1, flexShrink: 1, flexBasis: 'auto', minWidth: 0 },
   nameLine: { flexDirection: 'row', alignItems: 'center', gap: spacing.xs },
   name: { flexShrink: 1, color: settingsPalette.text, fontSize: 14, lineHeight: 18, fontWeight: '700' },
+  playing: { fontSize: 11, lineHeight: 14, fontWeight: '700', textTransform: 'uppercase' },
   provider: {
     alignSelf: isTV ? 'flex-start' : 'center',
     maxWidth: isTV ? 220 : 120,

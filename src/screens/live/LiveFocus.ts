@@ -91,7 +91,7 @@ export class LiveFocus {
   }
 
   /** Brings the focus into the list. False: not yet, ask again. */
-  resolveFocusReturn(): boolean {
+  resolveLiveFocusReturn(): boolean {
     const { isGuide, channelIds, isLoaded, isLoadingMore, hasMore, categoryTitle } = this.view;
     const isReturn = this.#wanted?.kind === 'return';
     const returnId = this.#wanted?.kind === 'return' ? this.#wanted.channelId : undefined;
@@ -123,7 +123,7 @@ export class LiveFocus {
   /** The drawer has closed. A category that was chosen there gets the focus as soon as it is there. */
   returnFromDrawer(): void {
     if (this.#wanted) this.serve();
-    else this.resolveFocusReturn();
+    else this.resolveLiveFocusReturn();
   }
 
   /** A menu or another screen was open for the channel, which may have moved or gone meanwhile. */
@@ -161,11 +161,11 @@ export class LiveFocus {
       if (channelIds.length === 0) this.view.focusHeader();
       else if (wanted.kind === 'first row') {
         this.focusIndex(channelIds.indexOf(this.view.findEntry() ?? ''));
-      } else this.resolveFocusReturn();
+      } else this.resolveLiveFocusReturn();
     }
   }
 
-  markRowFocused(channelId: string): void {
+  handleLiveChannelFocus(channelId: string): void {
     const { categoryTitle, channelIds } = this.view;
     this.#hasFocus = true;
     this.#lastIndex = channelIds.indexOf(channelId);

@@ -114,7 +114,7 @@ export function LiveTVFlow(props: LiveTabSurfaceProps) {
     },
     openActions(id: string) {
       const channel = channelOf(id);
-      if (channel) menu.orderChannels(channel);
+      if (channel) menu.openLiveChannelActions(channel);
     },
   });
   const host = useMemo<LiveRowHost>(
@@ -124,14 +124,14 @@ export function LiveTVFlow(props: LiveTabSurfaceProps) {
       pressProgram: (id, program) => newest.current.pressProgram(id, program),
       openCategories: () => newest.current.openDrawer(),
       openActions: (id) => newest.current.openActions(id),
-      markFocused: (id) => focus.markRowFocused(id),
+      markFocused: (id) => focus.handleLiveChannelFocus(id),
     }),
     [getRefCallback, focus],
   );
 
   useImperativeHandle(props.ref, () => {
     const isPaneOverCategories = isSinglePane && !showsCategories;
-    const resolveFocusReturn = () => focus.resolveFocusReturn();
+    const resolveLiveFocusReturn = () => focus.resolveLiveFocusReturn();
     const closeTransientUi = () => {
       if (menu.target) menu.close();
       else if (drawerTitle !== null) closeDrawer();
@@ -142,8 +142,8 @@ export function LiveTVFlow(props: LiveTabSurfaceProps) {
     };
     return {
       isDataReady: () => !isLoadingCategories && controller.itemsMatchSelectedGroup,
-      focusPrimaryContent: resolveFocusReturn,
-      restoreReturnTarget: resolveFocusReturn,
+      focusPrimaryContent: resolveLiveFocusReturn,
+      restoreReturnTarget: resolveLiveFocusReturn,
       openCategoryPicker() {
         if (isTV) openDrawer();
         else setShowsCategories(true);
@@ -161,11 +161,11 @@ export function LiveTVFlow(props: LiveTabSurfaceProps) {
     <LiveHeaderBar
       categorySortAction={{
         disabled: !categoryTitle,
-        onPress: () => categoryTitle && menu.orderCategories(categoryTitle),
+        onPress: () => categoryTitle && menu.openLiveCategoryActions(categoryTitle),
       }}
       itemSortAction={{
         disabled: !firstChannel,
-        onPress: () => firstChannel && menu.orderChannels(firstChannel),
+        onPress: () => firstChannel && menu.openLiveChannelActions(firstChannel),
       }}
       onFocus={() => focus.markHeaderFocused()}
       onViewModeChange={switchViewMode}
@@ -181,7 +181,7 @@ export function LiveTVFlow(props: LiveTabSurfaceProps) {
           <PhoneCategories
             groups={groups}
             isAlone={isSinglePane}
-            onLongPress={menu.orderCategories}
+            onLongPress={menu.openLiveCategoryActions}
             onSelect={selectCategory}
             selectedTitle={categoryTitle}
           />
@@ -206,7 +206,7 @@ export function LiveTVFlow(props: LiveTabSurfaceProps) {
             initialTitle={drawerTitle}
             onClose={closeDrawer}
             onClosedFocusReturn={() => focus.returnFromDrawer()}
-            onLongPress={menu.orderCategories}
+            onLongPress={menu.openLiveCategoryActions}
             onSelect={selectCategory}
             selectedTitle={categoryTitle}
           />

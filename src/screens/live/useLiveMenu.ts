@@ -37,7 +37,7 @@ export function useLiveMenu(options: LiveMenuOptions) {
   const [target, open] = useState<LiveActionMenuTarget | null>(null);
   const orderReturn = useRef<OrderReturn | null>(null);
 
-  const orderCategories = (title: string) => {
+  const openLiveCategoryActions = (title: string) => {
     const group = groups.find((each) => each.title === title);
     if (!group) return;
     orderReturn.current = { title };
@@ -45,7 +45,7 @@ export function useLiveMenu(options: LiveMenuOptions) {
     const scope = { kind: 'categories', providerId: group.providerId, section: 'live' };
     navigation.navigate('LibrarySort', { scope, initialKey: scopedKeyOf(group) });
   };
-  const orderChannels = (channel: LiveChannel) => {
+  const openLiveChannelActions = (channel: LiveChannel) => {
     const { id, providerId } = channel;
     const key = getLibraryCategoryKey('live', channel);
     const group = groups.find((each) => each.providerId === providerId && each.categoryKey === key);
@@ -100,5 +100,5 @@ export function useLiveMenu(options: LiveMenuOptions) {
     const index = selectedItems.findIndex(({ id }) => id === channel.id);
     focus.returnToChannel(channel.id, index >= 0 ? index : (place?.index ?? 0));
   };
-  return { target, open, close, orderCategories, orderChannels };
+  return { target, open, close, openLiveCategoryActions, openLiveChannelActions };
 }
