@@ -62,7 +62,7 @@ export function FocusPreviewBar(props: FocusPreviewBarProps) {
       <View style={[styles.channel, { width: sizes.channelWidth }]}>
         <ChannelLogo {...sizes.previewLogo} name={channel.name} url={channel.logo} />
         <View style={styles.texts}>
-          <Text numberOfLines={1} style={[styles.name, sizes.channel]}>
+          <Text numberOfLines={1} style={[styles.name, sizes.label]}>
             {channel.name}
           </Text>
           <View style={styles.flags}>
@@ -73,7 +73,7 @@ export function FocusPreviewBar(props: FocusPreviewBarProps) {
         </View>
       </View>
       <View style={styles.programs}>
-        <Text numberOfLines={1} style={[styles.shown, sizes.channel]}>
+        <Text numberOfLines={1} style={[styles.shown, sizes.label]}>
           {shown ? describe(shown) : t(isGuideLoading ? 'epgLoading' : 'focusPreviewNoEpg')}
         </Text>
         <Text numberOfLines={1} style={[styles.next, sizes.title]}>

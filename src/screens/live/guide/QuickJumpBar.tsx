@@ -48,7 +48,7 @@ export const QuickJumpBar = memo(function QuickJumpBar(props: QuickJumpBarProps)
           selected={lastJump === jump}
           style={[styles.button, size]}
         >
-          <Text numberOfLines={1} style={[styles.label, sizes.channel]}>
+          <Text numberOfLines={1} style={[styles.label, sizes.label]}>
             {t(label)}
           </Text>
         </TvFocusableSurface>

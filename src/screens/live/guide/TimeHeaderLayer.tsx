@@ -27,14 +27,14 @@ export const TimeHeaderLayer = memo(function TimeHeaderLayer({ nowMs }: { nowMs:
   });
   return (
     <View style={[styles.bar, { height: sizes.headerHeight }]}>
-      <Text numberOfLines={1} style={[styles.day, sizes.channel, { width: sizes.channelWidth }]}>
+      <Text numberOfLines={1} style={[styles.day, sizes.label, { width: sizes.channelWidth }]}>
         {endX > 0 && formatDay.format(view.timeAt((startX + endX) / 2))}
       </Text>
       <View style={styles.times}>
         <AnimatedView style={styles.cells} toStyle={followTimeline} value={scrollX}>
           {headers.map(({ index, startMs, left, width, showDate }) => (
             <View key={index} style={[styles.cell, { left, width }]}>
-              <Text numberOfLines={1} style={[styles.time, sizes.channel]}>
+              <Text numberOfLines={1} style={[styles.time, sizes.label]}>
                 {showDate
                   ? `${formatDay.format(startMs)} - ${formatTimeOfDay(startMs)}`
                   : formatTimeOfDay(startMs)}

@@ -191,3 +191,9 @@ test('while a library loads that knows nothing yet of what is on, the buttons ha
     expect(focused()).toBe('News 1, 15 h');
   });
 });
+
+test('a guide that has run out stands at its last programme', async () => {
+  publishGuide(NOON - 2 * HOUR);
+  await has('News 1, 9 h');
+  expect(document.activeElement?.ariaLabel).toMatch(/live now$/);
+});

@@ -21,6 +21,8 @@ export interface GuideSizes {
   previewHeight: number;
   previewLogo: Size;
   logo: Size;
+  /** Of the buttons, the hours and the bar above the rows. */
+  label: TypeSize;
   channel: TypeSize;
   title: TypeSize;
   time: TypeSize;
@@ -38,6 +40,7 @@ const TELEVISION: GuideSizes = {
   previewHeight: 50,
   previewLogo: { width: 30, height: 20 },
   logo: { width: 52, height: 32 },
+  label: { fontSize: 12, lineHeight: 15 },
   channel: { fontSize: 12, lineHeight: 15 },
   title: { fontSize: 10, lineHeight: 14 },
   time: { fontSize: 9, lineHeight: 12 },
@@ -55,6 +58,7 @@ const DESK: GuideSizes = {
   previewHeight: 62,
   previewLogo: { width: 40, height: 26 },
   logo: { width: 64, height: 40 },
+  label: liveListLayout.androidTVTypography.channel,
   channel: liveListLayout.androidTVTypography.channel,
   title: liveListLayout.androidTVTypography.program,
   time: { fontSize: 12, lineHeight: 15 },
@@ -71,6 +75,7 @@ const TABLET: GuideSizes = {
   previewHeight: 70,
   previewLogo: { width: 50, height: 30 },
   logo: { width: 64, height: 42 },
+  label: { fontSize: 18, lineHeight: 23 },
   channel: { fontSize: 24, lineHeight: 29 },
   title: { fontSize: 20, lineHeight: 24 },
   time: { fontSize: 16, lineHeight: 19 },
@@ -85,9 +90,15 @@ const PHONE: GuideSizes = {
   time: { fontSize: 12, lineHeight: 15 },
 };
 
-const NARROWEST_TABLET = 600;
+const SMALLEST_TABLET = 600;
 
-export function resolveGuideSizes(window: { isTV: boolean; isRoomy: boolean; width: number }): GuideSizes {
+export function resolveGuideSizes(window: {
+  isTV: boolean;
+  isRoomy: boolean;
+  width: number;
+  height: number;
+}): GuideSizes {
   if (window.isTV) return window.isRoomy ? DESK : TELEVISION;
-  return window.width < NARROWEST_TABLET ? PHONE : TABLET;
+  // A phone on its side is wide, but has no room for large rows.
+  return Math.min(window.width, window.height) < SMALLEST_TABLET ? PHONE : TABLET;
 }
