@@ -33,8 +33,11 @@ test('the guide opens at now, and right goes from programme to programme as far 
   const { view, on, isInView } = openGuide();
   expect([on(), view.shown]).toEqual(['12 h', { startMs: NOW - 1.5 * HOUR, endMs: NOW + 1.5 * HOUR }]);
   view.limit({ startMs: NOW - 5 * HOUR, endMs: NOW + 6 * HOUR });
-  const seen = Array.from({ length: 7 }, () => view.moveRight(programs) && isInView() && on());
-  expect(seen).toEqual(['13 h', '14 h', '15 h', '16 h', '17 h', '18 h', false]);
+  const seen = Array.from({ length: 7 }, () => {
+    view.moveRight(programs);
+    return isInView() && on();
+  });
+  expect(seen).toEqual(['13 h', '14 h', '15 h', '16 h', '17 h', '18 h', '18 h']);
 });
 
 test('left leads to the channel, past what has been only where it can be played', () => {

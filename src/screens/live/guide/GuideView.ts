@@ -155,20 +155,18 @@ export class GuideView {
     return stretch !== null && stretch.endMs + PEEK_MS >= this.shown.endMs;
   }
 
-  /** To the next programme of the row; through a gap hour by hour. False: that was the last. */
-  moveRight(programs: readonly EpgProgram[]): boolean {
+  /** To the next programme of the row; through a gap hour by hour. */
+  moveRight(programs: readonly EpgProgram[]): void {
     const cursorMs = this.cursorMs.get();
     if (cursorMs === null) {
       this.cursorMs.set(this.shown.startMs);
-      return true;
+      return;
     }
     const fromMs = this.programAtCursor(programs)?.end ?? cursorMs;
     const next = programs.find(({ start }) => start >= fromMs);
     const isNear = next && next.start < fromMs + GAP_STEP_MS;
     const startMs = isNear ? next.start : fromMs + GAP_STEP_MS;
-    if (startMs >= this.#axis.endMs) return false;
-    this.#moveTo(startMs, isNear ? next.end : startMs + GAP_STEP_MS);
-    return true;
+    if (startMs < this.#axis.endMs) this.#moveTo(startMs, isNear ? next.end : startMs + GAP_STEP_MS);
   }
 
   /**

@@ -4,6 +4,7 @@ import { useIPTVGuide } from '../../../state';
 import { useMiniPlayerFocusTarget } from '../../../state/playback/miniPlayerFocusTarget';
 import { rememberTvFocusedEpg } from '../../../tv/focusMemory/rememberTvFocus';
 import { getTvFocusMemory } from '../../../tv/focusMemory/TvFocusMemory';
+import { useNewest } from '../../../tv/useNewest';
 import { useRemoteEvents } from '../../../ui/ui';
 import type { LiveChannel } from '../LiveChannelList';
 import { type LiveRowHost, LiveRowHostContext } from '../LiveChannelRow';
@@ -24,29 +25,38 @@ export function useRemoteInRows(
   const miniPlayer = useMiniPlayerFocusTarget();
   /** Null while something else has the focus, such as the sidebar: the keys there are not the guide's. */
   const focusedId = useRef<string | null>(null);
-  useRemoteEvents(({ eventType, eventKeyAction }) => {
+  const focusedRow = useNewest(() => {
     const channel = channels.find(({ id }) => id === focusedId.current);
-    if (!channel || eventKeyAction === 1) return;
-    const programs = programsOf(channel);
+    return channel && { channel, programs: programsOf(channel) };
+  });
+  const remember = useCallback(() => {
+    const { channel, programs = [] } = focusedRow.current() ?? {};
+    const program = view.programAtCursor(programs);
+    rememberTvFocusedEpg(getTvFocusMemory(), channel?.id, program && getLiveProgramFocusId(program));
+  }, [view]);
+
+  useRemoteEvents(({ eventType, eventKeyAction }) => {
+    const row = focusedRow.current();
+    if (!row || eventKeyAction === 1) return;
     if (eventType === 'right') {
       // The small player lies there. A held key goes on through the hours.
-      if (miniPlayer && eventKeyAction === 0 && view.isAtRightEdge(programs)) miniPlayer.requestTVFocus?.();
-      else view.moveRight(programs);
-    } else if (eventType === 'left' && !view.moveLeft(programs, hasCatchup(channel))) {
+      const leadsOut = miniPlayer && eventKeyAction === 0 && view.isAtRightEdge(row.programs);
+      if (leadsOut) miniPlayer.requestTVFocus?.();
+      else view.moveRight(row.programs);
+    } else if (eventType === 'left' && !view.moveLeft(row.programs, hasCatchup(row.channel))) {
       // A held key stops at the channel.
       if (eventKeyAction === 0) host.openCategories();
     }
-    const program = view.programAtCursor(programs);
-    rememberTvFocusedEpg(getTvFocusMemory(), channel.id, program && getLiveProgramFocusId(program));
+    remember();
   });
   return useCallback(
     (channelId: string, hasFocus: boolean) => {
       if (hasFocus) {
         focusedId.current = channelId;
-        rememberTvFocusedEpg(getTvFocusMemory(), channelId);
         host.markFocused(channelId);
+        remember();
       } else if (focusedId.current === channelId) focusedId.current = null;
     },
-    [host],
+    [host, remember],
   );
 }
