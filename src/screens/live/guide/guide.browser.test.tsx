@@ -112,6 +112,9 @@ const press = (...keys: string[]) => {
 const focused = () => document.activeElement?.ariaLabel?.replace(/, from.*/, '');
 const has = (name: string) => expect.poll(focused, { timeout: 4000 }).toBe(name);
 
+/** There are pages of channels to load on the way. */
+const PATIENTLY = { interval: 10, timeout: 10_000 };
+
 const page = document.createElement('div');
 const root = createRoot(page);
 beforeAll(() => {
@@ -162,7 +165,7 @@ test('a new guide leads back to now, a page of channels does not', async () => {
   await vi.waitFor(() => {
     press('PageDown');
     expect(focused()).toBe('News 260, 15 h');
-  }, 5000);
+  }, PATIENTLY);
 });
 
 test('favourites alone are looked for on all pages', async () => {
