@@ -11,6 +11,7 @@ declare module 'react-native' {
     backgroundImage?: string;
     /** How far from its edges a scroller brings what has focus. */
     scrollPadding?: number;
+    scrollPaddingTop?: number;
     transitionProperty?: string;
     transitionDuration?: string;
     transitionTimingFunction?: string;

@@ -11,6 +11,8 @@ import { PAIRING_CODE_LENGTH, sanitizeProviderSyncPairingInput } from './pairing
 export interface ProviderSyncScreenState {
   /** The look at the cloud with which the screen opens is under way. Nobody has asked for it, so nobody waits for it. */
   isOpening: boolean;
+  /** What people have asked for is under way, up to the look at the cloud that follows it. */
+  isActing: boolean;
   /** The code that this device shows until another one has approved it. */
   pairingSession: { sessionId: string; code: string; expiresAt: number } | null;
   /** Of the session, as of the last look at the clock. */
@@ -42,6 +44,7 @@ const CLOSED_ENTRY = { pairingInput: '', showPairingInput: false } as const;
 export class ProviderSyncScreenController {
   readonly published = createPublishedValue<ProviderSyncScreenState>({
     isOpening: true,
+    isActing: false,
     pairingSession: null,
     expiresInSeconds: 0,
     advancedOpen: false,
@@ -63,7 +66,7 @@ export class ProviderSyncScreenController {
 
   start(): void {
     this.#hasEnded = false;
-    void this.run('checkProviderSyncCloud').finally(() => this.#change({ isOpening: false }));
+    void this.#operations.checkProviderSyncCloud().finally(() => this.#change({ isOpening: false }));
   }
 
   /** A code that was shown stays good until it expires. */
@@ -74,8 +77,8 @@ export class ProviderSyncScreenController {
 
   /** What was said before is out of date. */
   async run(operation: PlainOperation): Promise<void> {
-    this.#change({ ...NO_RESULTS, authorizationNotice: null });
-    await this.#operations[operation]();
+    this.#change({ ...NO_RESULTS, authorizationNotice: null, isActing: true });
+    await this.#operations[operation]().finally(() => this.#change({ isActing: false }));
   }
 
   readonly authorize = async (): Promise<void> => {

@@ -5,6 +5,7 @@ import { androidTv } from '../../../tests/androidTv';
 import { installShellDevice } from '../../../tests/stage/installShellDevice';
 import type { ScriptedProviderSync } from '../../../tests/stage/ScriptedProviderSync';
 import type { ProviderProfile } from '../../core/providerProfile';
+import type { ProviderSyncStatus } from '../../state/providerSync/ProviderSyncState';
 
 installShellDevice(androidTv());
 const { ScriptedProviderSync: Sync, SYNC_STATUS } = await import('../../../tests/stage/ScriptedProviderSync');
@@ -77,6 +78,33 @@ test('what can be done is in reach at once, while the screen still looks at the 
   expect(press('ArrowDown')).toBe('Synchronize now');
   press('Enter');
   await expect.poll(() => sync.log).toEqual(['sync']);
+});
+
+test('after an action nothing is offered or said that was true before it', async () => {
+  const sync = new Sync(SYNC_STATUS.legacy);
+  const { providerSyncState, ...facts } = sync.published.get();
+  const publish = (status: ProviderSyncStatus) => {
+    const lastAction = { kind: 'migrate', result: { status: 'migrated', revision: 2 } } as const;
+    sync.published.set({ ...facts, providerSyncState: { ...providerSyncState!, status, lastAction } });
+    return lastAction.result;
+  };
+  let look = () => {};
+  sync.operations.migrateProviderSyncBackup = () => {
+    publish(SYNC_STATUS.legacy);
+    return new Promise((resolve) => {
+      look = () => resolve(publish(SYNC_STATUS.ready));
+    });
+  };
+  await open(sync);
+  expect(press('ArrowDown', 'ArrowDown')).toBe('Migrate older backup');
+  press('Enter');
+  await expect.poll(() => shows('The older backup was migrated')).toBe(true);
+  expect([shows('Migrate older backup'), shows('An older encrypted backup can be migrated')]).toEqual([
+    false,
+    false,
+  ]);
+  look();
+  await hasFocus('Check backup');
 });
 
 test('the code that lets this TV in stays in sight, and the focus below it, until it is approved', async () => {

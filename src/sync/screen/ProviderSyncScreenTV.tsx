@@ -94,7 +94,7 @@ export function ProviderSyncScreenTV({ runtime }: { runtime: ProviderSyncRuntime
 
 const styles = StyleSheet.create({
   scroller: { flex: 1, scrollPadding: spacing.xxl },
-  belowMessage: { scrollPadding: 2 * spacing.huge },
+  belowMessage: { scrollPaddingTop: 2 * spacing.huge },
   page: {
     alignItems: 'center',
     paddingVertical: spacing.lg,

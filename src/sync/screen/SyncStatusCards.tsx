@@ -7,16 +7,14 @@ import { useTheme } from '../../core/theme/ThemeProvider';
 import { textSize } from '../../tv/tokens/textSize';
 import { useTvPlatformMetrics } from '../../tv/tokens/useTvPlatformMetrics';
 import { MaterialIcon, type MaterialIconName, StyleSheet, Text, View } from '../../ui/ui';
-import { providerSyncIssueText } from './texts/providerSyncIssueText';
 import type { ProviderSyncScreenModel } from './useProviderSyncScreenModel';
 
 /** How account and backup are, and what keeps sync from going on. */
 export function SyncStatusCards({ model }: { model: ProviderSyncScreenModel }) {
-  const { status, connectionState, automaticStatus, translate } = model;
+  const { connectionState, automaticStatus, issue, translate } = model;
   const { accent } = useTheme();
   const account = translate(`providerSync.connection.${connectionState}`);
   const automatic = translate(`providerSync.status.${automaticStatus}`);
-  const issue = providerSyncIssueText(translate, status);
   return (
     <View style={styles.row}>
       <StatusCard color={accent} icon="cloud" title={translate('providerSync.status.title')}>

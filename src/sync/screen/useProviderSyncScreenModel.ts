@@ -8,6 +8,7 @@ import type { ProviderSyncFocusFlags } from './focus/buildProviderSyncFocusOrder
 import { ProviderSyncScreenController, type ProviderSyncScreenState } from './ProviderSyncScreenController';
 import { PAIRING_CODE_LENGTH } from './pairingCode';
 import type { ProviderSyncTranslator } from './texts/createProviderSyncTranslator';
+import { providerSyncIssueText } from './texts/providerSyncIssueText';
 import { providerSyncResultMessage } from './texts/providerSyncResultMessage';
 import { useProviderSyncTranslator } from './texts/useProviderSyncTranslator';
 
@@ -35,9 +36,12 @@ export function useProviderSyncScreenModel(runtime: ProviderSyncRuntime) {
     advancedOpen: screen.advancedOpen,
   };
   const result = screen.pairingResult ?? state.lastAction?.result;
+  const hasJustActed = screen.isActing && state.lastAction !== null;
   return {
     ...facts,
     ...screen,
+    /** What keeps sync from going on; not told beside the result of what may have ended it. */
+    issue: hasJustActed ? null : providerSyncIssueText(translate, state.status),
     controller,
     translate,
     /** A pairing replaces the providers of this device. */
@@ -47,11 +51,15 @@ export function useProviderSyncScreenModel(runtime: ProviderSyncRuntime) {
   };
 }
 
-/** As long as the screen is opening, it offers what was possible before. */
-function stateToShow(state: ProviderSyncState, { isOpening }: ProviderSyncScreenState): ProviderSyncState {
-  const isKnown = state.status.kind !== 'loading';
-  const isFirstLook = isOpening && state.operationInProgress === 'check';
-  return isKnown && isFirstLook ? { ...state, operationInProgress: null } : state;
+function stateToShow(
+  state: ProviderSyncState,
+  { isActing, isOpening }: ProviderSyncScreenState,
+): ProviderSyncState {
+  const { lastAction, operationInProgress, status } = state;
+  // The status is still the one from before the action.
+  if (isActing) return { ...state, operationInProgress: operationInProgress ?? lastAction?.kind ?? null };
+  const isFirstLook = isOpening && operationInProgress === 'check' && status.kind !== 'loading';
+  return isFirstLook ? { ...state, operationInProgress: null } : state;
 }
 
 function noticeOf(translate: ProviderSyncTranslator, screen: ProviderSyncScreenState): string | null {

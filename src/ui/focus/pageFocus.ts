@@ -72,9 +72,12 @@ export function scrollElementBy(scroller: HTMLElement, horizontal: boolean, dist
 }
 
 /** The `scrollPadding` of a scroller: how far from its edges it brings what has focus. */
-function roomAtEdges(scroller: HTMLElement, horizontal: boolean): number {
-  const { scrollPaddingLeft, scrollPaddingTop } = getComputedStyle(scroller);
-  return Number.parseFloat(horizontal ? scrollPaddingLeft : scrollPaddingTop) || 0;
+function roomAtEdges(scroller: HTMLElement, horizontal: boolean): [start: number, end: number] {
+  const style = getComputedStyle(scroller);
+  const read = (length: string) => Number.parseFloat(length) || 0;
+  return horizontal
+    ? [read(style.scrollPaddingLeft), read(style.scrollPaddingRight)]
+    : [read(style.scrollPaddingTop), read(style.scrollPaddingBottom)];
 }
 
 function reveal(node: FocusNode, outer: readonly FocusNode[]): void {
@@ -93,20 +96,20 @@ function reveal(node: FocusNode, outer: readonly FocusNode[]): void {
     const scroller = view as HTMLElement;
     const window = bounds.get(scroller) as DOMRect;
     const { horizontal, scrollBy } = props.scroller;
-    const room = roomAtEdges(scroller, horizontal);
+    const [start, end] = roomAtEdges(scroller, horizontal);
     const distance = horizontal
       ? distanceIntoView(
           rect.left - movedX,
           rect.right - movedX,
-          window.left + room,
-          window.right - room,
+          window.left + start,
+          window.right - end,
           centred,
         )
       : distanceIntoView(
           rect.top - movedY,
           rect.bottom - movedY,
-          window.top + room,
-          window.bottom - room,
+          window.top + start,
+          window.bottom - end,
           centred,
         );
     centred = false;
