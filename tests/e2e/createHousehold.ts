@@ -12,15 +12,17 @@ export function createHousehold(browser: Browser, context: TestContext, furnish?
   const folder = mkdtempSync(join(tmpdir(), 'velmora-e2e-'));
   furnish?.(folder);
   let app: RunningApp | undefined;
+  let shownOn = 'tv';
   onTestFinished(async () => {
     if (task.result?.state === 'fail') {
-      await app?.page.screenshot({ path: join('build', 'e2e', `${task.name}.png`) });
+      await app?.page.screenshot({ path: join('build', 'e2e', `${task.name} (${shownOn}).png`) });
     }
     await app?.close();
     rmSync(folder, { recursive: true });
   });
   return async function start(device: 'tv' | 'phone' = 'tv', installation?: Installation) {
     await app?.close();
+    shownOn = device;
     app = await startApp(browser, folder, device, installation);
     return { ...app, remote: new RemoteInHand(app.page, expect) };
   };
