@@ -43,6 +43,8 @@ class TimelineDrag {
     },
     onPointerUp: () => this.#letGo(),
     onPointerLeave: () => this.#letGo(),
+    // Two fingers on the pad of a laptop, or a wheel with the shift key.
+    onWheel: ({ nativeEvent }: { nativeEvent: { deltaX: number } }) => this.#move(nativeEvent.deltaX),
     // The list has taken the finger over: it moves up or down.
     onPointerCancel: () => {
       this.#last = null;
