@@ -35,6 +35,11 @@ test('what plays in the small player counts until a row has had the focus', asyn
     focusedId.set(name);
     await expect.poll(() => page.textContent).toContain(name);
     expect(page.textContent).not.toContain('Two');
+    await new Promise((resolve) => setTimeout(resolve, 200));
   }
+  // A held key: only what people can look at is drawn.
+  for (const name of ['Two', 'One', 'Three']) flushSync(() => focusedId.set(name));
+  expect(page.textContent).toContain('Two');
+  await expect.poll(() => page.textContent).toContain('Three');
   root.unmount();
 });

@@ -1,4 +1,4 @@
-import { useMemo, useSyncExternalStore } from 'react';
+import { useEffect, useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { resolveShownPrograms } from '../../browse/resolveShownPrograms';
 import type { PublishedValue } from '../../core/publishedValue';
@@ -6,6 +6,7 @@ import { formatTimeOfDay } from '../../core/timing/formatTimeOfDay';
 import { resolveChannelListFocusedChannelId } from '../../library/channelList/channelListDecisions';
 import { normalizeDisplayText } from '../../library/displayText/normalizeDisplayText';
 import { getEpgProgramsForChannel } from '../../library/epgLookup/epgLookupKeys';
+import { clock } from '../../native/clock';
 import { useIPTVEpgLibrary, useIPTVPlayback, useIPTVProfiles } from '../../state';
 import { TvPreviewPanel } from '../../tv/kit';
 import type { LiveChannel } from './LiveChannelList';
@@ -17,6 +18,32 @@ interface LivePreviewProps {
   focusedId: PublishedValue<string | null>;
 }
 
+/** Longer than a remote takes from one repeat of a held key to the next. */
+const REPEAT_MS = 150;
+
+/** The value, but while it changes with each repeat of a held key the last one that people could look at. */
+function useRestingValue<T>({ get, subscribe }: PublishedValue<T>): T {
+  const [value, setValue] = useState(get);
+  useEffect(() => {
+    let changedAt = Number.NEGATIVE_INFINITY;
+    let stopWaiting = () => {};
+    const unsubscribe = subscribe(() => {
+      const now = clock.monotonicNow();
+      const isHeld = now - changedAt < REPEAT_MS;
+      changedAt = now;
+      stopWaiting();
+      if (isHeld) stopWaiting = clock.setTimer(() => setValue(get), REPEAT_MS);
+      else setValue(get);
+    });
+    setValue(get);
+    return () => {
+      stopWaiting();
+      unsubscribe();
+    };
+  }, [get, subscribe]);
+  return value;
+}
+
 /** More of the channel that has the focus. By itself: a key press must not draw the list again. */
 export function LivePreview({ channels, categoryTitle, focusedId }: LivePreviewProps) {
   const { t } = useTranslation();
@@ -24,7 +51,7 @@ export function LivePreview({ channels, categoryTitle, focusedId }: LivePreviewP
   const { isAllProvidersScope } = useIPTVProfiles();
   const { currentStream } = useIPTVPlayback();
   const nowMs = useLiveClock();
-  const currentFocusedChannelId = useSyncExternalStore(focusedId.subscribe, focusedId.get);
+  const currentFocusedChannelId = useRestingValue(focusedId);
   const channelIds = useMemo(() => channels.map(({ id }) => id), [channels]);
   const channelId = resolveChannelListFocusedChannelId({
     channelIds,
