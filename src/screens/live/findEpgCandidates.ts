@@ -42,6 +42,27 @@ function scoreOf(candidate: string, wanted: Wanted): number {
   return found ? found[2] : 1;
 }
 
+interface Scored {
+  key: string;
+  score: number;
+}
+
+const order = (a: Scored, b: Scored) => b.score - a.score || a.key.localeCompare(b.key);
+
+/** A guide can have 50,000 channels: sorting them all would hold up the menu. */
+function findBest(guideKeys: readonly string[], wanted: Wanted): string[] {
+  const best: Scored[] = [];
+  for (const key of guideKeys) {
+    const candidate = { key, score: scoreOf(normalize(getEpgChannelLabel(key)), wanted) };
+    const last = best[MOST - 1];
+    if (last && order(candidate, last) >= 0) continue;
+    best.push(candidate);
+    best.sort(order);
+    best.length = Math.min(best.length, MOST);
+  }
+  return best.map(({ key }) => key);
+}
+
 /** The guide channels that are most like the channel, and the one that it has now. */
 export function findEpgCandidates(
   channel: LibraryChannel,
@@ -55,11 +76,7 @@ export function findEpgCandidates(
   };
   // The guide of another provider would be taken for the channel's own.
   const own = guideKeys.filter((key) => parseLibraryKey(key)?.providerId === channel.providerId);
-  const best = own
-    .map((key) => ({ key, score: scoreOf(normalize(getEpgChannelLabel(key)), wanted) }))
-    .sort((a, b) => b.score - a.score || a.key.localeCompare(b.key))
-    .slice(0, MOST)
-    .map(({ key }) => key);
+  const best = findBest(own, wanted);
   const current = channel.epgChannelId;
   if (current && own.includes(current) && !best.includes(current)) best.unshift(current);
   const users = new Map(
