@@ -31,7 +31,11 @@ export class PairedDevices {
 
   async open(context: TestContext) {
     this.#pairing ??= this.#prepare(context);
-    await this.#pairing;
+    await this.#pairing.catch((error) => {
+      // The next test tries again.
+      this.#pairing = undefined;
+      throw error;
+    });
     const { drive } = this.#cloud;
     drive.clear();
     for (const { name, content } of this.#files) drive.add(name, content);
@@ -54,14 +58,19 @@ export class PairedDevices {
   }
 
   async #prepare({ expect }: TestContext): Promise<void> {
+    this.#cloud.drive.clear();
     const start = (device: 'tv' | 'phone') => {
       const folder = join(this.#folder, device);
+      rmSync(folder, { recursive: true, force: true });
       writeClient(folder);
       return startApp(this.#browser, folder, device);
     };
     const [tv, phone] = await Promise.all([start('tv'), start('phone')]);
-    await this.#pair({ ...tv, remote: new RemoteInHand(tv.page, expect) }, phone);
-    await Promise.all([tv.close(), phone.close()]);
+    try {
+      await this.#pair({ ...tv, remote: new RemoteInHand(tv.page, expect) }, phone);
+    } finally {
+      await Promise.all([tv.close(), phone.close()]);
+    }
     this.#files = this.#cloud.drive.files;
   }
 }

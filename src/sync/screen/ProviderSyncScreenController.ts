@@ -75,10 +75,15 @@ export class ProviderSyncScreenController {
     this.#stopSession();
   }
 
-  /** What was said before is out of date. */
-  async run(operation: PlainOperation): Promise<void> {
+  /** What was said before is out of date. `onEnd` comes before the controls do. */
+  async run(operation: PlainOperation, onEnd?: () => void): Promise<void> {
     this.#change({ ...NO_RESULTS, authorizationNotice: null, isActing: true });
-    await this.#operations[operation]().finally(() => this.#change({ isActing: false }));
+    try {
+      await this.#operations[operation]();
+    } finally {
+      onEnd?.();
+      this.#change({ isActing: false });
+    }
   }
 
   readonly authorize = async (): Promise<void> => {

@@ -207,6 +207,23 @@ test('a dialog gives the focus back, and what it starts leads on from there', as
   await hasFocus('home');
 });
 
+test('from a new backup the focus goes nowhere but to its check: the page would stay where it has been', async () => {
+  const sync = new Sync(SYNC_STATUS.empty);
+  await open(sync);
+  expect(press('ArrowDown', 'ArrowDown')).toBe('Create new backup');
+  press('Enter');
+  await hasFocus('Cancel');
+  press('ArrowRight', 'Enter');
+  await hasFocus('Back');
+  const way: unknown[] = [];
+  const follow = () => way.push(focused());
+  document.addEventListener('focusin', follow);
+  sync.answer({ result: { status: 'created', revision: 1 }, status: SYNC_STATUS.ready });
+  await hasFocus('Check backup');
+  document.removeEventListener('focusin', follow);
+  expect(way).toEqual(['Check backup']);
+});
+
 test('signing in leads to the backup that is there', async () => {
   const sync = new Sync(SYNC_STATUS.signedOut);
   await open(sync);

@@ -13,13 +13,10 @@ interface SyncActionButtonsProps {
 export function SyncActionButtons({ actions, model }: SyncActionButtonsProps) {
   const { controller, translate } = model;
   const { want } = useProviderSyncControls();
-  const run = async ({ operation, next }: SyncAction) => {
-    await controller.run(operation);
-    if (next) want(next);
-  };
-  const press = (action: SyncAction) => {
-    if (action.question) confirmProviderSync(translate, action.question, () => void run(action));
-    else void run(action);
+  const press = ({ operation, question, next }: SyncAction) => {
+    const run = () => void controller.run(operation, () => next && want(next));
+    if (question) confirmProviderSync(translate, question, run);
+    else run();
   };
   return actions
     .filter((action) => action.isShown(model))
