@@ -37,8 +37,11 @@ export function EpgTimelineTV(props: LiveEpgSurfaceProps & { openedAt: number })
   const playingId = useIPTVPlayback().currentStream?.id;
   const nowMs = useEpgTimelineBounds(channels, guide, props.openedAt);
   const { records, showRows, isNearEnd } = useGuidePrograms(shownChannels, view);
-  const onFocusChange = useRemoteInRows(shownChannels, (channel) =>
-    getEpgProgramsForChannel(records, channel),
+  const firstButton = useRef<TvElement>(null);
+  const onFocusChange = useRemoteInRows(
+    shownChannels,
+    (channel) => getEpgProgramsForChannel(records, channel),
+    firstButton,
   );
 
   const loadMore = useEffectEvent(props.loadMore);
@@ -62,7 +65,6 @@ export function EpgTimelineTV(props: LiveEpgSurfaceProps & { openedAt: number })
     ),
     [hasCatchup, favoriteKeys, playingId, nowMs, onFocusChange, records, isAllProvidersScope],
   );
-  const firstButton = useRef<TvElement>(null);
   const focusFirstButton = useCallback(() => firstButton.current?.requestTVFocus?.(), []);
   const drag = useTimelineDrag(guide);
   return (

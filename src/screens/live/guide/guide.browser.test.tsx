@@ -168,7 +168,7 @@ test('a new guide leads back to now, a page of channels does not', async () => {
   }, PATIENTLY);
 });
 
-test('favourites alone are looked for on all pages', async () => {
+test('favourites alone are looked for on all pages, and a category without any is no dead end', async () => {
   const button = () => document.querySelector<HTMLElement>('[aria-label="Favorites only"]');
   button()?.click();
   const rows = () => [...document.querySelectorAll('[aria-label^="Channel: "]')].map((row) => row.ariaLabel);
@@ -177,6 +177,15 @@ test('favourites alone are looked for on all pages', async () => {
   expect(focused()).toBe('News 230, 15 h');
   press('PageUp');
   await has('News 2, 15 h');
+
+  press(...Array(6).fill('ArrowLeft'));
+  await has('Select category News');
+  press('ArrowDown', 'Enter');
+  await has('EPG grid view');
+  press('ArrowDown', 'ArrowLeft');
+  await has('Select category Sport');
+  press('ArrowUp', 'Enter');
+  await has('News 2, 12 h');
   button()?.click();
   await has('Favorites only');
   await expect.poll(rows).toContain('Channel: News 3');
@@ -184,14 +193,14 @@ test('favourites alone are looked for on all pages', async () => {
 
 test('while a library loads that knows nothing yet of what is on, the buttons have the focus', async () => {
   press('ArrowDown');
-  expect(focused()).toBe('News 2, 15 h');
+  expect(focused()).toBe('News 2, 12 h');
   loadLibrary(true);
   await has('Now Playing');
   expect(document.body.textContent).toContain('Loading EPG');
   loadLibrary(false);
   await vi.waitFor(() => {
     press('ArrowDown');
-    expect(focused()).toBe('News 1, 15 h');
+    expect(focused()).toBe('News 1, 12 h');
   });
 });
 

@@ -1,11 +1,11 @@
-import { useCallback, useContext, useRef } from 'react';
+import { type RefObject, useCallback, useContext, useRef } from 'react';
 import type { EpgProgram } from '../../../library/epgTypes';
 import { useIPTVGuide } from '../../../state';
 import { useMiniPlayerFocusTarget } from '../../../state/playback/miniPlayerFocusTarget';
 import { rememberTvFocusedEpg } from '../../../tv/focusMemory/rememberTvFocus';
 import { getTvFocusMemory } from '../../../tv/focusMemory/TvFocusMemory';
 import { useNewest } from '../../../tv/useNewest';
-import { useRemoteEvents } from '../../../ui/ui';
+import { type TvElement, tagOf, useRemoteEvents } from '../../../ui/ui';
 import type { LiveChannel } from '../LiveChannelList';
 import { type LiveRowHost, LiveRowHostContext } from '../LiveChannelRow';
 import { getLiveProgramFocusId } from './getLiveProgramFocusId';
@@ -18,6 +18,7 @@ import { useGuide } from './guideContext';
 export function useRemoteInRows(
   channels: readonly LiveChannel[],
   programsOf: (channel: LiveChannel) => readonly EpgProgram[],
+  firstButton: RefObject<TvElement | null>,
 ) {
   const { view } = useGuide();
   const host = useContext(LiveRowHostContext) as LiveRowHost;
@@ -35,7 +36,12 @@ export function useRemoteInRows(
     rememberTvFocusedEpg(getTvFocusMemory(), channel?.id, program && getLiveProgramFocusId(program));
   }, [view]);
 
-  useRemoteEvents(({ eventType, eventKeyAction }) => {
+  useRemoteEvents(({ eventType, eventKeyAction, focusedTag }) => {
+    const isLeftPress = eventType === 'left' && eventKeyAction === 0;
+    // Without rows the way to the categories begins above them.
+    if (isLeftPress && channels.length === 0 && focusedTag === tagOf(firstButton.current)) {
+      host.openCategories();
+    }
     const row = focusedRow.current();
     if (!row || eventKeyAction === 1) return;
     if (eventType === 'right') {
@@ -45,7 +51,7 @@ export function useRemoteInRows(
       else view.moveRight(row.programs);
     } else if (eventType === 'left' && !view.moveLeft(row.programs, hasCatchup(row.channel))) {
       // A held key stops at the channel.
-      if (eventKeyAction === 0) host.openCategories();
+      if (isLeftPress) host.openCategories();
     }
     remember();
   });
