@@ -1,7 +1,8 @@
-import { useMemo } from 'react';
+import { useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { isTV } from '../core/device/runtimePlatform';
 import { TVCategoryRail } from '../tv/categoryRail/TVCategoryRail';
+import { resolveNearestTvFocusKey } from '../tv/focusOwner/resolveNearestTvFocusKey';
 import { TVCategoryDrawer } from '../tv/kit';
 import { resolveMediaCategoryMetrics } from '../tv/mediaCategories/mediaCategoryMetrics';
 import { useTvPlatformMetrics } from '../tv/tokens/useTvPlatformMetrics';
@@ -27,6 +28,16 @@ const LEAST_WIDTH = 300;
 export function CategoryDrawer(props: CategoryDrawerProps) {
   const { initialTitle, groups, selectedTitle, onSelect, onLongPress } = props;
   const isOpen = initialTitle !== null;
+  /** From before it opened: the category that it is to begin with may have been hidden just now. */
+  const [knownGroups, setKnownGroups] = useState(groups);
+  if (!isOpen && knownGroups !== groups) setKnownGroups(groups);
+  const initialFocusKey =
+    isOpen &&
+    resolveNearestTvFocusKey({
+      orderedKeys: groups.map(({ title }) => title),
+      triggerKey: initialTitle,
+      triggerIndex: knownGroups.findIndex(({ title }) => title === initialTitle),
+    });
   const { t } = useTranslation();
   const { layout, tile } = useTvPlatformMetrics();
   const tvMetrics = useMemo(
@@ -55,7 +66,7 @@ export function CategoryDrawer(props: CategoryDrawerProps) {
         compact
         diagnosticSurface={props.diagnosticSurface}
         getAccessibilityLabel={({ title }) => t('a11y.selectCategory', { title })}
-        initialFocusKey={initialTitle}
+        initialFocusKey={initialFocusKey || null}
         items={groups}
         // A phone has its own, as everywhere.
         metrics={isTV ? tvMetrics : undefined}

@@ -17,13 +17,13 @@ const { ShellStage } = await import('../../../tests/stage/ShellStage');
 const contexts = await import('../../state/contexts/iptvContexts');
 type Access = import('../../state/contexts/contextValues').IPTVLibraryAccessValue;
 
-const CATEGORIES = [
+let categories = [
   { categoryId: 'n', name: 'News', count: 260 },
   { categoryId: 's', name: 'Sport', count: 3 },
   { categoryId: 'e', name: 'Empty', count: 0 },
 ].map((category) => ({ ...category, providerId: 'tv', providerName: 'TV', kind: 'live', isAdult: false }));
 
-let channels = CATEGORIES.flatMap(({ categoryId, name, count }) =>
+let channels = categories.flatMap(({ categoryId, name, count }) =>
   Array.from({ length: count }, (_, index) => ({
     id: `tv:live:${categoryId}${index + 1}`,
     libraryKey: `tv:live:${categoryId}${index + 1}`,
@@ -37,17 +37,20 @@ let channels = CATEGORIES.flatMap(({ categoryId, name, count }) =>
 const idOf = (name: string) => channels.find((channel) => channel.name === name)?.id as string;
 
 const played: PlaybackStream[] = [];
-const hide = async ({ itemId }: { itemId: string }) => {
-  channels = channels.filter(({ id }) => id !== itemId);
+const hide = async ({ itemId, categoryKey }: { itemId?: string; categoryKey?: string }) => {
+  if (itemId) channels = channels.filter(({ id }) => id !== itemId);
+  else categories = categories.filter(({ categoryId }) => `live:category:${categoryId}` !== categoryKey);
   publishCatalogue();
 };
 /** What the order screen reads. */
-const readPage = async (_: unknown, offset: number, limit: number) => ({
-  revision: 1,
-  total: channels.length,
-  rows: channels.slice(offset, offset + limit).map(({ id }) => ({ key: id, title: id })),
-  nextOffset: offset + limit,
-});
+const readPage = async ({ kind }: { kind: string }, offset: number, limit: number) => {
+  const keys =
+    kind === 'items'
+      ? channels.map(({ id }) => id)
+      : categories.map(({ categoryId }) => `tv:live:category:${categoryId}`);
+  const rows = keys.slice(offset, offset + limit).map((key) => ({ key, title: key }));
+  return { revision: 1, total: keys.length, rows, nextOffset: offset + limit };
+};
 let publishCatalogue = () => {};
 let morePagesTakeMs = 0;
 
@@ -57,7 +60,7 @@ function LiveStage({ children }: { children: ReactNode }) {
   publishCatalogue = () => setRevision((revision) => revision + 1);
   const [access] = useState<Partial<Access>>(() => ({
     activeProviderId: 'tv',
-    listCategories: async () => CATEGORIES as never,
+    listCategories: async () => categories as never,
     async queryLiveChannels({ categoryId, offset = 0, limit = 100 } = {}) {
       if (offset > 0) await new Promise((resolve) => setTimeout(resolve, morePagesTakeMs));
       const inCategory = channels.filter((channel) => channel.categoryId === categoryId);
@@ -248,13 +251,15 @@ test('a refresh leaves the focus where it is, and a channel that it takes away g
   await has('News 237');
 });
 
+/** Tells how to let go again. */
+const holdEnter = () => {
+  const event = (type: string) => new KeyboardEvent(type, { key: 'Enter', bubbles: true });
+  document.activeElement?.dispatchEvent(event('keydown'));
+  return () => document.dispatchEvent(event('keyup'));
+};
+
 test('a long press leads to the order screen, which leads back to the channel or to its menu', async () => {
-  const hold = () => {
-    const event = (type: string) => new KeyboardEvent(type, { key: 'Enter', bubbles: true });
-    document.activeElement?.dispatchEvent(event('keydown'));
-    return () => document.dispatchEvent(event('keyup'));
-  };
-  const letGo = hold();
+  const letGo = holdEnter();
   await has('order');
   letGo();
   const { params } = rootNavigation.getCurrentRoute() ?? {};
@@ -287,4 +292,36 @@ test('a long press leads to the order screen, which leads back to the channel or
     expect(idOf('News 240')).toBeUndefined();
   });
   await has('News 241');
+});
+
+test('the order of the categories leads back to them, and a hidden one gives the focus to the next', async () => {
+  press('ArrowLeft');
+  await has('Select category News');
+  press('ArrowDown');
+  const letGo = holdEnter();
+  await has('order');
+  letGo();
+  const { params } = rootNavigation.getCurrentRoute() ?? {};
+  expect(params).toEqual({
+    scope: { kind: 'categories', providerId: 'tv', section: 'live' },
+    initialKey: 'tv:live:category:s',
+  });
+  press('Escape');
+  await has('Select category Sport');
+  press('Escape');
+  await has('News 241');
+
+  const intent = { id: '3', scope: params?.scope, key: 'tv:live:category:s', revision: 1, tab: 'channels' };
+  rootNavigation.navigate('Home', { libraryActionIntent: intent });
+  await has('Move up');
+  press(...Array(5).fill('ArrowDown'));
+  await has('Hide completely');
+  await vi.waitFor(() => {
+    press('Enter');
+    expect(categories).toHaveLength(2);
+  });
+  await has('Select category Empty');
+  categories = categories.slice(0, 1);
+  publishCatalogue();
+  await has('Select category News');
 });

@@ -1,6 +1,7 @@
 import { useEffect, useMemo, useRef, useState } from 'react';
 import { isTV } from '../../core/device/runtimePlatform';
 import { clock } from '../../native/clock';
+import { isFocusNowhere } from '../../ui/ui';
 import { recordTvFocusDiagnosticFocus, useTvFocusDiagnosticInput } from '../diagnostics/tvFocusDiagnostics';
 import { requestTvFocus } from '../focusReturn/focusTvTargetAfterScroll';
 import { useTVFocusableRefMap } from '../focusReturn/useTVFocusableRefMap';
@@ -45,6 +46,19 @@ export function useTvCategoryRailFocus(options: TvCategoryRailFocusOptions) {
   }, [session, refs, navigationActive]);
   useEffect(() => () => void session.updateNavigation(false), [session]);
 
+  const lastIndex = useRef<number | null>(null);
+  useEffect(() => {
+    if (!navigationActive) lastIndex.current = null;
+  }, [navigationActive]);
+  const titleCount = options.titles.length;
+  useEffect(() => {
+    // The category that had the focus has been hidden: the one in its place gets it.
+    if (!isTV || lastIndex.current === null || !isFocusNowhere()) return;
+    const title = newest.current.titles[Math.min(lastIndex.current, titleCount - 1)];
+    const row = title === undefined ? undefined : refs.get(title);
+    if (row) requestTvFocus(row);
+  }, [refs, titleCount]);
+
   return useMemo(
     () => ({
       getRowRef: getRefCallback,
@@ -56,6 +70,7 @@ export function useTvCategoryRailFocus(options: TvCategoryRailFocusOptions) {
           step: 1,
           source: isEntering.current ? 'category-entry' : 'native',
         });
+        lastIndex.current = index;
         session.accept();
         isEntering.current = false;
       },
