@@ -77,13 +77,8 @@ export class ProviderSyncScreenController {
 
   /** What was said before is out of date. `onEnd` comes before the controls do. */
   async run(operation: PlainOperation, onEnd?: () => void): Promise<void> {
-    this.#change({ ...NO_RESULTS, authorizationNotice: null, isActing: true });
-    try {
-      await this.#operations[operation]();
-    } finally {
-      onEnd?.();
-      this.#change({ isActing: false });
-    }
+    this.#change({ ...NO_RESULTS, authorizationNotice: null });
+    await this.#act<unknown>(() => this.#operations[operation](), onEnd);
   }
 
   readonly authorize = async (): Promise<void> => {
@@ -102,15 +97,16 @@ export class ProviderSyncScreenController {
   /** Shows a code; the other device's approval brings the backup. True when there is one to show. */
   readonly startPairing = async (): Promise<boolean> => {
     this.#change({ isPairingCancelled: false });
-    const result = await this.#operations.beginProviderSyncPairing();
-    if (this.#hasEnded) return false;
-    this.#change({ pairingResult: result });
-    if (result.status !== 'pairingCode') return false;
-    const { sessionId, code, expiresAt } = result;
-    this.#change({ pairingSession: { sessionId, code, expiresAt } });
-    this.#lookAtClock();
-    this.#followSession();
-    return true;
+    await this.#act(this.#operations.beginProviderSyncPairing, (result) => {
+      if (this.#hasEnded) return;
+      this.#change({ pairingResult: result });
+      if (result.status !== 'pairingCode') return;
+      const { sessionId, code, expiresAt } = result;
+      this.#change({ pairingSession: { sessionId, code, expiresAt } });
+      this.#lookAtClock();
+      this.#followSession();
+    });
+    return this.#state.pairingSession !== null;
   };
 
   readonly cancelPairing = (): void => {
@@ -123,8 +119,11 @@ export class ProviderSyncScreenController {
     const { pairingInput } = this.#state;
     if (pairingInput.length !== PAIRING_CODE_LENGTH) return;
     this.#change({ isPairingCancelled: false });
-    const result = await this.#operations.approveProviderSyncPairing(pairingInput);
-    this.#change({ pairingResult: result, ...(result.status === 'pairingApproved' && CLOSED_ENTRY) });
+    await this.#act(
+      () => this.#operations.approveProviderSyncPairing(pairingInput),
+      (result) =>
+        this.#change({ pairingResult: result, ...(result.status === 'pairingApproved' && CLOSED_ENTRY) }),
+    );
   };
 
   readonly setPairingInput = (text: string): void =>
@@ -138,6 +137,15 @@ export class ProviderSyncScreenController {
   readonly togglePairingInput = (): void => this.#change({ showPairingInput: !this.#state.showPairingInput });
 
   readonly toggleAdvanced = (): void => this.#change({ advancedOpen: !this.#state.advancedOpen });
+
+  async #act<T>(operation: () => Promise<T>, onEnd?: (result: T) => void): Promise<void> {
+    this.#change({ isActing: true });
+    try {
+      onEnd?.(await operation());
+    } finally {
+      this.#change({ isActing: false });
+    }
+  }
 
   #followSession(): void {
     this.#stopSession();
