@@ -60,10 +60,11 @@ test('a change goes up when it is asked for, and reaches the other device at its
   await vi.waitFor(() => expect(second.providerNames).toEqual(['Home', 'Club']), { timeout: 5_000 });
   await settled(second, 'ready');
 
-  // Nothing is left to do: the cloud is only looked at.
-  const before = cloud.drive.read('velmora-provider-sync-v4.json');
+  // Nothing is left to do: the pass looks at the cloud once, and so does the status afterwards.
+  cloud.requests.length = 0;
   expect(await second.sync.syncProviderClouds()).toEqual({ status: 'upToDate', revision: 2 });
-  expect(cloud.drive.read('velmora-provider-sync-v4.json')).toBe(before);
+  expect(cloud.requests.filter((request) => request.endsWith('alt=media'))).toHaveLength(2);
+  expect(cloud.requests.filter((request) => !request.startsWith('GET'))).toEqual([]);
 });
 
 test.each([
