@@ -1,3 +1,4 @@
+import type Database from 'better-sqlite3';
 import { type Browser, chromium } from 'playwright';
 import { afterAll, beforeAll, test } from 'vitest';
 import { findChromium } from '../../host/findChromium.mjs';
@@ -9,6 +10,8 @@ let browser: Browser;
 let provider: ProviderServer;
 let homes: FurnishedHomes;
 
+/** For so long a press counts for the echo of the one that led to the list. */
+const ECHO_MS = 1000;
 /** The keyboard has no letters for the others. */
 const TYPED = /[a-z]{5,}/;
 
@@ -51,4 +54,48 @@ test('a film is found with nothing but the remote, and plays', async (context) =
   await remote.waitFor('Play');
   await remote.press('Escape');
   await remote.waitFor(name);
+});
+
+/** A second provider with the same films, in a list as earlier versions wrote it. */
+function addCabin(store: Database.Database): void {
+  const read = store.prepare("SELECT value FROM items WHERE key = 'vl.v4.providers'").pluck();
+  const profiles = JSON.parse(String(read.get()));
+  const { url } = provider.accounts.m3u;
+  const cabin = { id: 'cabin', name: 'Cabin', type: 'm3u', url };
+  const write = store.prepare("UPDATE items SET value = ? WHERE key = 'vl.v4.providers'");
+  write.run(JSON.stringify([...profiles, cabin]));
+}
+
+test('a film of another provider is made a favourite and taken back, and opens there', async (context) => {
+  const { expect } = context;
+  const { page, remote } = await homes.open(context, { change: addCabin });
+  const { name } = film();
+  // The other library is loaded once all are chosen.
+  await remote.moveTo('Down', 'tv');
+  await remote.press('Enter');
+  await remote.moveTo('Up', 'All providers');
+  await remote.press('Enter');
+  await remote.waitFor('Play');
+  await remote.press('Escape');
+  await remote.moveTo('Down', 'Search');
+  await remote.press('Enter');
+  await remote.waitFor('Search query');
+  await remote.fill(name.match(TYPED)?.[0] ?? '', 'real');
+  // Its library loads behind the first one's.
+  const hit = page.getByRole('button', { name, exact: true }).filter({ hasText: 'Cabin' });
+  await hit.waitFor({ timeout: 60_000 });
+  const isOnHit = () => hit.evaluate((element) => element === document.activeElement);
+  for (let presses = 0; presses < 20 && !(await isOnHit()); presses += 1) await remote.press('ArrowDown');
+  for (const action of ['Add to favorites', 'Remove from favorites']) {
+    await page.keyboard.press('Enter', { delay: 800 });
+    await remote.select(action);
+    await expect.poll(isOnHit, { timeout: 10_000 }).toBe(true);
+  }
+  await page.waitForTimeout(ECHO_MS);
+  await remote.press('Enter');
+  await page.getByText('Switch provider?').waitFor();
+  await remote.moveTo('Right', 'Switch & open');
+  await remote.press('Enter');
+  await remote.waitFor('Play');
+  await page.getByText(name).filter({ visible: true }).first().waitFor();
 });

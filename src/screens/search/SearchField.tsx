@@ -6,7 +6,7 @@ import { radii, spacing, typography } from '../../core/theme/designTokens';
 import { useTheme } from '../../core/theme/ThemeProvider';
 import { ThemedTextInput, TvFocusableSurface } from '../../tv/kit';
 import type { ThemedTextInputElement } from '../../tv/textInput/ThemedTextInput';
-import { MaterialIcon, Pressable, StyleSheet, Text, View } from '../../ui/ui';
+import { FOCUS_OUTLINE_REACH, MaterialIcon, Pressable, StyleSheet, Text, View } from '../../ui/ui';
 
 interface SearchFieldProps {
   ref: Ref<ThemedTextInputElement>;
@@ -79,9 +79,15 @@ export function SearchField(props: SearchFieldProps) {
 }
 
 const styles = StyleSheet.create({
-  panel: { flexDirection: isTV ? 'row' : 'column', alignItems: isTV ? 'center' : 'stretch', gap: spacing.md },
+  panel: {
+    flexDirection: isTV ? 'row' : 'column',
+    alignItems: isTV ? 'center' : 'stretch',
+    gap: spacing.md,
+    // In line with the hits.
+    paddingHorizontal: FOCUS_OUTLINE_REACH,
+  },
   field: { flex: isTV ? 1 : undefined, justifyContent: 'center' },
-  text: { textAlign: 'left' },
+  text: { marginBottom: 0, paddingHorizontal: spacing.lg, textAlign: 'left' },
   clear: { position: 'absolute', right: spacing.sm, padding: spacing.sm },
   providers: {
     flexDirection: 'row',

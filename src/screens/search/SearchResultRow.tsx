@@ -19,6 +19,7 @@ interface SearchResultRowProps {
   isFavorite: boolean;
   hasTVPreferredFocus: boolean;
   onFocus(): void;
+  onBlur(): void;
   onPress(): void;
   onLongPress(): void;
 }

@@ -1,4 +1,4 @@
-import { useCallback, useEffect, useImperativeHandle, useMemo, useRef, useState } from 'react';
+import { useCallback, useImperativeHandle, useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { LibraryActionMenu } from '../../browse/LibraryActionMenu';
 import { MiniPlayerDoorway } from '../../browse/MiniPlayerDoorway';
@@ -8,23 +8,15 @@ import { colors } from '../../core/theme/colors';
 import { spacing } from '../../core/theme/designTokens';
 import { useTheme } from '../../core/theme/ThemeProvider';
 import { useIPTVAppState, useIPTVCollections, useIPTVProfiles, useMiniPlayerFocusEscape } from '../../state';
-import { rememberTvFocusedElement } from '../../tv/focusMemory/rememberTvFocus';
-import { getTvFocusMemory } from '../../tv/focusMemory/TvFocusMemory';
-import { useTVFocusableRefMap } from '../../tv/focusReturn/useTVFocusableRefMap';
-import { useTvListFocusRequest } from '../../tv/focusReturn/useTvListFocusRequest';
 import { MediaEmptyState, MediaLoadingState } from '../../tv/kit';
-import type { ThemedTextInputElement } from '../../tv/textInput/ThemedTextInput';
 import { useTvPlatformMetrics } from '../../tv/tokens/useTvPlatformMetrics';
 import {
   FixedList,
-  type FixedListElement,
   FOCUS_OUTLINE_REACH,
   StyleSheet,
   showAlert,
   TVFocusGuideView,
   useIsFocused,
-  useNavigation,
-  useRoute,
   View,
 } from '../../ui/ui';
 import { SearchField } from './SearchField';
@@ -32,10 +24,8 @@ import { buildSearchResultFavoriteItem, type SearchHit } from './SearchHit';
 import { SearchResultRow } from './SearchResultRow';
 import { hitsOfTab, type SearchTabId, SearchTabs } from './SearchTabs';
 import { useOpenHit } from './useOpenHit';
+import { useSearchFocus } from './useSearchFocus';
 import { useSearchResults } from './useSearchResults';
-
-const SCREEN = 'search';
-const FOCUSED_ROW_AT = 0.35;
 
 /** The search tab: one field over the library and the guide of one provider or of all. */
 export function SearchTab({ ref, isActive }: HomeTabSurfaceProps) {
@@ -56,47 +46,14 @@ export function SearchTab({ ref, isActive }: HomeTabSurfaceProps) {
   const shown = useMemo(() => hitsOfTab(hits, tab), [hits, tab]);
   const open = useOpenHit();
 
-  const field = useRef<ThemedTextInputElement>(null);
-  const list = useRef<FixedListElement>(null);
-  const { refs, getRefCallback } = useTVFocusableRefMap();
+  const typed = text.trim();
   const itemKeys = useMemo(() => shown.map(({ resultKey }) => resultKey), [shown]);
-  const { preferredKey, requestFocus, markItemFocused, withdraw } = useTvListFocusRequest({
-    screenId: SCREEN,
+  const { fieldRef, listRef, getTileProps, requestFocus, focusField, leaveHits, awaitHits } = useSearchFocus({
     itemKeys,
-    isReady: isActive && isOnTop && !menuHit,
-    scrollToIndex: (index) =>
-      list.current?.scrollToIndex({ index, animated: false, viewPosition: FOCUSED_ROW_AT }),
-    getTargetRef: (key) => refs.get(key),
+    isActive,
+    isFree: isActive && isOnTop && !menuHit,
+    isSettled: !isLoading && query === typed,
   });
-  const focusField = () => {
-    withdraw();
-    field.current?.focus?.();
-    return true;
-  };
-
-  // Whoever comes to search wants to type.
-  const wasActive = useRef(false);
-  useEffect(() => {
-    if (isActive && !wasActive.current) field.current?.focus?.();
-    if (!isActive && wasActive.current) field.current?.blur?.();
-    wasActive.current = isActive;
-  }, [isActive]);
-
-  // The hits of what was typed take the focus once they are there.
-  const [awaitsHits, setAwaitsHits] = useState(false);
-  useEffect(() => {
-    if (!awaitsHits || isLoading || query !== text.trim()) return;
-    setAwaitsHits(false);
-    if (isTV && itemKeys[0] !== undefined) requestFocus(itemKeys[0]);
-  }, [awaitsHits, isLoading, query, text, itemKeys, requestFocus]);
-
-  const navigation = useNavigation();
-  const returnKey = useRoute().params?.returnContentKey as string | undefined;
-  useEffect(() => {
-    if (!isActive || !returnKey) return;
-    requestFocus(returnKey);
-    navigation.setParams({ returnContentKey: undefined });
-  }, [isActive, returnKey, requestFocus, navigation]);
 
   useImperativeHandle(ref, () => {
     const closeTransientUi = () => {
@@ -104,15 +61,15 @@ export function SearchTab({ ref, isActive }: HomeTabSurfaceProps) {
         setMenuHit(null);
         return true;
       }
-      if (!field.current?.isTVEditing?.()) return false;
-      field.current.endTVEditing?.(true);
+      if (!fieldRef.current?.isTVEditing?.()) return false;
+      fieldRef.current.endTVEditing?.(true);
       return true;
     };
     return {
       isDataReady: () => !isAppLoading && !isLoading,
-      focusPrimaryContent: () => (query && requestFocus(returnKey)) || focusField(),
-      restoreReturnTarget: () => requestFocus(returnKey),
-      isModalOpen: () => menuHit !== null || field.current?.isTVEditing?.() === true,
+      focusPrimaryContent: () => (query !== '' && requestFocus()) || focusField(),
+      restoreReturnTarget: () => requestFocus(),
+      isModalOpen: () => menuHit !== null || fieldRef.current?.isTVEditing?.() === true,
       closeTransientUi,
       handleBack: closeTransientUi,
     };
@@ -132,45 +89,46 @@ export function SearchTab({ ref, isActive }: HomeTabSurfaceProps) {
 
   const { listResultHeight: rowHeight, listResultGap: rowGap } = tile;
   const renderItem = useCallback(
-    ({ item: hit }: { item: SearchHit }) => {
-      const { resultKey } = hit;
-      return (
-        <SearchResultRow
-          ref={getRefCallback(resultKey)}
-          hasTVPreferredFocus={resultKey === preferredKey}
-          height={rowHeight}
-          hit={hit}
-          isFavorite={isFavorite(buildSearchResultFavoriteItem(hit).libraryKey)}
-          onFocus={() => {
-            rememberTvFocusedElement(getTvFocusMemory(), SCREEN, resultKey);
-            markItemFocused(resultKey);
-          }}
-          onLongPress={() => setMenuHit(hit)}
-          onPress={() => open(hit)}
-        />
-      );
-    },
-    [getRefCallback, preferredKey, rowHeight, isFavorite, markItemFocused, open],
+    ({ item: hit, index }: { item: SearchHit; index: number }) => (
+      <SearchResultRow
+        {...getTileProps(hit.resultKey, index)}
+        height={rowHeight}
+        hit={hit}
+        isFavorite={isFavorite(buildSearchResultFavoriteItem(hit).libraryKey)}
+        onLongPress={() => setMenuHit(hit)}
+        onPress={() => open(hit)}
+      />
+    ),
+    [getTileProps, rowHeight, isFavorite, open],
   );
 
-  const typed = text.trim();
   const isMenuFavorite = menuHit !== null && isFavorite(buildSearchResultFavoriteItem(menuHit).libraryKey);
   return (
     <View style={styles.screen}>
       <SearchField
-        ref={field}
+        ref={fieldRef}
         hasProviders={hasProviders}
         onChangeText={setText}
-        onFocus={withdraw}
+        onFocus={leaveHits}
         onSubmit={() => {
           submit();
-          setAwaitsHits(typed !== '');
+          if (typed !== '') awaitHits();
         }}
         onToggleProviders={() => setSearchesAll(!searchesAll)}
         searchesAll={searchesAll}
         text={text}
       />
-      {typed !== '' && <SearchTabs hits={hits} onSelect={setTab} selected={tab} />}
+      {typed !== '' && (
+        <SearchTabs
+          hits={hits}
+          onFocus={leaveHits}
+          onSelect={(chosen) => {
+            setTab(chosen);
+            awaitHits();
+          }}
+          selected={tab}
+        />
+      )}
       {typed === '' ? (
         <MediaEmptyState icon="search" title={t('search.typeToSearch')} />
       ) : isLoading && hits.length === 0 ? (
@@ -190,7 +148,7 @@ export function SearchTab({ ref, isActive }: HomeTabSurfaceProps) {
           trapFocusRight={!hasSmallPlayer}
         >
           <FixedList
-            ref={list}
+            ref={listRef}
             contentContainerStyle={styles.rows}
             data={shown}
             initialNumToRender={12}

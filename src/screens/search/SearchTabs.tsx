@@ -23,10 +23,11 @@ interface SearchTabsProps {
   hits: readonly SearchHit[];
   selected: SearchTabId;
   onSelect(tab: SearchTabId): void;
+  onFocus(): void;
 }
 
 /** The hits by what they are, with their numbers. */
-export function SearchTabs({ hits, selected, onSelect }: SearchTabsProps) {
+export function SearchTabs({ hits, selected, onSelect, onFocus }: SearchTabsProps) {
   const { t } = useTranslation();
   const { accent, accentSoft } = useTheme();
   return (
@@ -46,6 +47,7 @@ export function SearchTabs({ hits, selected, onSelect }: SearchTabsProps) {
             accessibilityRole="tab"
             accessibilityState={{ selected: isSelected }}
             lowCost
+            onFocus={onFocus}
             onPress={() => onSelect(tab)}
             selected={isSelected}
             style={[styles.tab, isSelected && { backgroundColor: accentSoft }]}

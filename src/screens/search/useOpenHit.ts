@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react';
+import { useEffect, useEffectEvent, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { MediaInfoRouteParams } from '../../core/routeParams';
 import { navigateToPlayer, useIPTVPlayback, useIPTVProfiles } from '../../state';
@@ -11,7 +11,8 @@ export function useOpenHit(): (hit: SearchHit) => void {
   const navigation = useNavigation();
   const { playStream } = useIPTVPlayback();
   const { profiles, currentProfile, isAllProvidersScope, setLibraryScope, loadProfile } = useIPTVProfiles();
-  const [waiting, setWaiting] = useState<SearchHit | null>(null);
+  /** Its provider is on the way. */
+  const [waiting, setWaiting] = useState<{ hit: SearchHit; hasLoadEnded: boolean } | null>(null);
 
   function open(hit: SearchHit): void {
     const { resultKey: returnContentKey, name, cover, streamUrl, __profileId: providerId } = hit;
@@ -42,14 +43,15 @@ export function useOpenHit(): (hit: SearchHit) => void {
     navigateToPlayer(navigation, { ...way, returnScreen: 'Home' });
   }
 
-  // The whole guide of a provider can take minutes; its titles are there before.
-  const isThere = waiting !== null && waiting.__profileId === currentProfile?.id;
-  // biome-ignore lint/correctness/useExhaustiveDependencies: once for each hit that waits
-  useEffect(() => {
-    if (!isThere || !waiting) return;
+  const openWaiting = useEffectEvent((hit: SearchHit) => {
     setWaiting(null);
-    open(waiting);
-  }, [isThere, waiting]);
+    open(hit);
+  });
+  // The whole guide of a provider can take minutes; its titles are there before.
+  const isThere = waiting?.hasLoadEnded || waiting?.hit.__profileId === currentProfile?.id;
+  useEffect(() => {
+    if (waiting && isThere) openWaiting(waiting.hit);
+  }, [waiting, isThere]);
 
   return (hit) => {
     if (hit.__isCurrentProfile) return open(hit);
@@ -57,11 +59,14 @@ export function useOpenHit(): (hit: SearchHit) => void {
     if (!profile) return showAlert(t('error'), t('search.crossProfileMissing'));
     const change = () => {
       if (!isAllProvidersScope) setLibraryScope({ type: 'profile', profileId: profile.id });
-      setWaiting(hit);
-      loadProfile(profile).catch(() => {
-        setWaiting(null);
-        showAlert(t('error'), t('welcome.errorLoadFailed'));
-      });
+      setWaiting({ hit, hasLoadEnded: false });
+      loadProfile(profile).then(
+        () => setWaiting((latest) => (latest?.hit === hit ? { hit, hasLoadEnded: true } : latest)),
+        () => {
+          setWaiting(null);
+          showAlert(t('error'), t('welcome.errorLoadFailed'));
+        },
+      );
     };
     const message = t('search.crossProfileMessage', { name: hit.name, provider: hit.__profileName });
     showAlert(t('search.crossProfileTitle'), message, [

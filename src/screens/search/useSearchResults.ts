@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { mergeUniqueLibrarySearchResults } from '../../library/search/mergeLibrarySearchResults';
 import { clock } from '../../native/clock';
 import { useIPTVEpgLibrary, useIPTVLibraryAccess, useIPTVParental, useIPTVProfiles } from '../../state';
@@ -7,74 +7,79 @@ import { queryEpgSearchResults, queryStoredEpgSearchResults } from './searchGuid
 
 const MOST_HITS = 100;
 const SETTLE_MS = 300;
-const NO_HITS: readonly SearchHit[] = [];
 
-interface Found<T> {
-  /** What it answers. */
+interface Found {
+  /** What the hits answer. */
   run: string;
-  hits: readonly T[];
+  hits: readonly SearchHit[];
+  /** Those of the guide are among them. */
+  isWhole: boolean;
 }
 
-const NOTHING: Found<never> = { run: '', hits: [] };
+const NOTHING: Found = { run: '', hits: [], isWhole: true };
 
 /** Finds what people type, as soon as they rest. */
 export function useSearchResults(typedText: string, includeAllProviders: boolean) {
   const { querySearch, findChannelsByGuideKey, activeProviderId, catalogRevision } = useIPTVLibraryAccess();
   const { epg } = useIPTVEpgLibrary();
   const { isAdultUnlocked } = useIPTVParental();
-  const { profiles } = useIPTVProfiles();
+  const { profiles, currentProfile } = useIPTVProfiles();
   const [query, setQuery] = useState('');
   const typed = typedText.trim();
   useEffect(() => clock.setTimer(() => setQuery(typed), SETTLE_MS), [typed]);
 
-  const providerIds = includeAllProviders
-    ? profiles.map(({ id }) => id)
-    : [activeProviderId].filter((id) => id !== undefined);
+  const providerIds = includeAllProviders ? profiles.map(({ id }) => id) : [activeProviderId ?? ''];
   const providers = JSON.stringify(providerIds);
-  const run = query && JSON.stringify([query, providers, isAdultUnlocked, catalogRevision]);
-  const [library, setLibrary] = useState<Found<SearchHit>>(NOTHING);
-  const [guide, setGuide] = useState<Found<SearchHit>>(NOTHING);
+  // A hit says whether it is the current provider's.
+  const run =
+    query && JSON.stringify([query, providers, currentProfile?.id, isAdultUnlocked, catalogRevision]);
+  const [found, setFound] = useState(NOTHING);
+  /** What runs now changes by itself: the library is not asked again for it. */
+  const library = useRef<{ run: string; answer: Promise<readonly SearchHit[]> }>(null);
 
   useEffect(() => {
     if (!run) return;
     let isCurrent = true;
-    const show = (hits: readonly SearchHit[]) => isCurrent && setLibrary({ run, hits });
-    querySearch({ search: query, includeAllProviders, includeAdult: isAdultUnlocked, limit: MOST_HITS }).then(
-      show,
-      () => show([]),
-    );
-    return () => {
-      isCurrent = false;
+    const show = (hits: readonly SearchHit[], isWhole: boolean) => {
+      if (isCurrent) setFound((known) => (isWhole || known.run !== run ? { run, hits, isWhole } : known));
     };
-  }, [run, query, includeAllProviders, isAdultUnlocked, querySearch]);
-
-  // What runs now changes by itself; the library need not be asked again for it.
-  useEffect(() => {
-    if (!run) return;
-    let isCurrent = true;
-    const asked = {
+    const asked = { includeAllProviders, includeAdult: isAdultUnlocked, limit: MOST_HITS };
+    if (library.current?.run !== run)
+      library.current = { run, answer: querySearch({ ...asked, search: query }) };
+    const guide = {
       search: query,
       findChannels: findChannelsByGuideKey,
       canShowAdultResults: isAdultUnlocked,
       limit: MOST_HITS,
     };
+    const inLibrary = library.current.answer.then((hits) => {
+      show(hits, false);
+      return hits;
+    });
     Promise.all([
-      queryEpgSearchResults({ ...asked, epg }),
-      queryStoredEpgSearchResults({ ...asked, providerIds: JSON.parse(providers) }),
+      inLibrary,
+      queryEpgSearchResults({ ...guide, epg }),
+      queryStoredEpgSearchResults({ ...guide, providerIds: JSON.parse(providers) }),
     ]).then(
-      ([now, stored]) =>
-        isCurrent && setGuide({ run, hits: mergeUniqueLibrarySearchResults(now, stored, MOST_HITS) }),
-      () => isCurrent && setGuide({ run, hits: [] }),
+      (answers) => show(answers.reduce(joinHits), true),
+      () => {
+        library.current = null;
+        show([], true);
+      },
     );
     return () => {
       isCurrent = false;
     };
-  }, [run, query, providers, epg, isAdultUnlocked, findChannelsByGuideKey]);
+  }, [run, query, providers, epg, includeAllProviders, isAdultUnlocked, querySearch, findChannelsByGuideKey]);
 
-  const isLoading = run !== '' && (library.run !== run || guide.run !== run);
-  // Until the newer answer is there, the list stays as it is.
-  const hits = run
-    ? mergeUniqueLibrarySearchResults<SearchHit>(library.hits, guide.hits, MOST_HITS)
-    : NO_HITS;
-  return { query, hits, isLoading, submit: () => setQuery(typed) };
+  return {
+    query,
+    // Until the newer answer is there, the list stays as it is.
+    hits: run ? found.hits : NOTHING.hits,
+    isLoading: run !== '' && !(found.run === run && found.isWhole),
+    submit: () => setQuery(typed),
+  };
 }
+
+const joinHits = (first: readonly SearchHit[], second: readonly SearchHit[]) =>
+  mergeUniqueLibrarySearchResults(first, second, MOST_HITS);

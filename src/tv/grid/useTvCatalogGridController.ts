@@ -15,6 +15,8 @@ export interface TvCatalogGridControllerOptions {
   itemKeys: readonly TvFocusKey[];
   listRef: { current: ScrollableList | null };
   numColumns: number;
+  /** How far the page keys lead. */
+  pageRows?: number;
   /** Names the grid in focus diagnostics. */
   diagnosticSurface: string;
 }
@@ -53,13 +55,13 @@ export function useTvCatalogGridController(options: TvCatalogGridControllerOptio
     });
   }, []);
   const { refs, getRefCallback } = useTVFocusableRefMap();
-  const { enabled, itemKeys, numColumns } = options;
+  const { enabled, itemKeys, numColumns, pageRows = PAGE_ROWS } = options;
   const owner = useTvVirtualizedFocusController({
     enabled,
     itemKeys,
     directionalHandlingPolicy: 'page-events-only',
     step: numColumns,
-    pageStep: numColumns * PAGE_ROWS,
+    pageStep: numColumns * pageRows,
     getTargetRef: (key) => refs.get(key),
     onTargetKey: ({ targetIndex }) => scrollGridToIndex(targetIndex),
   });

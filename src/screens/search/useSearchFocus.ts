@@ -1,0 +1,79 @@
+import { useEffect, useRef, useState } from 'react';
+import { isTV } from '../../core/device/runtimePlatform';
+import type { HomeRouteParams } from '../../core/routeParams';
+import { TV_FAST_SCROLL_PAGE_ROWS } from '../../tv/fastScroll/fastScrollRules';
+import { useTvPosterGridFocus } from '../../tv/grid/useTvPosterGridFocus';
+import type { ThemedTextInputElement } from '../../tv/textInput/ThemedTextInput';
+import { type FixedListElement, useNavigation, useRemoteEvents, useRoute } from '../../ui/ui';
+
+interface SearchFocusOptions {
+  itemKeys: readonly string[];
+  isActive: boolean;
+  /** Nothing lies over the tab. */
+  isFree: boolean;
+  /** The hits are those of what people have typed. */
+  isSettled: boolean;
+}
+
+const MOVES = new Set(['up', 'down', 'left', 'right']);
+
+/** The focus of the search: first in the field, then among the hits, and back to the one that people left from. */
+export function useSearchFocus({ itemKeys, isActive, isFree, isSettled }: SearchFocusOptions) {
+  const fieldRef = useRef<ThemedTextInputElement>(null);
+  const listRef = useRef<FixedListElement>(null);
+  const { requestFocus, getTileProps, leaveGrid } = useTvPosterGridFocus({
+    enabled: isTV && isFree,
+    isReady: isFree,
+    itemKeys,
+    listRef,
+    numColumns: 1,
+    pageRows: TV_FAST_SCROLL_PAGE_ROWS,
+    diagnosticSurface: 'search-hits',
+    screenId: 'search',
+    hasPreview: false,
+  });
+  const focusField = () => {
+    leaveGrid();
+    fieldRef.current?.focus?.();
+    return true;
+  };
+
+  // Whoever comes to search wants to type.
+  const wasActive = useRef(false);
+  useEffect(() => {
+    if (isActive && !wasActive.current) fieldRef.current?.focus?.();
+    if (!isActive && wasActive.current) fieldRef.current?.blur?.();
+    wasActive.current = isActive;
+  }, [isActive]);
+
+  const [awaitsHits, setAwaitsHits] = useState(false);
+  useEffect(() => {
+    if (!awaitsHits || !isSettled) return;
+    setAwaitsHits(false);
+    if (itemKeys[0] !== undefined) requestFocus(itemKeys[0]);
+  }, [awaitsHits, isSettled, itemKeys, requestFocus]);
+  useRemoteEvents(({ eventType, eventKeyAction }) => {
+    // People have gone on by themselves.
+    if (eventKeyAction === 0 && MOVES.has(eventType)) setAwaitsHits(false);
+  });
+
+  const navigation = useNavigation();
+  const { returnContentKey }: HomeRouteParams = useRoute().params ?? {};
+  useEffect(() => {
+    if (!isActive || !returnContentKey) return;
+    requestFocus(returnContentKey);
+    navigation.setParams({ returnContentKey: undefined });
+  }, [isActive, returnContentKey, requestFocus, navigation]);
+
+  return {
+    fieldRef,
+    listRef,
+    getTileProps,
+    requestFocus,
+    focusField,
+    /** For the controls above the hits. */
+    leaveHits: leaveGrid,
+    /** The first hit gets the focus once it is there. A finger needs none. */
+    awaitHits: () => setAwaitsHits(isTV),
+  };
+}
