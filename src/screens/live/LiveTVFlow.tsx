@@ -1,38 +1,30 @@
-import { useImperativeHandle, useMemo, useRef, useState } from 'react';
+import { useImperativeHandle, useRef, useState } from 'react';
 import { CategoryDrawer } from '../../browse/CategoryDrawer';
 import type { LiveTabSurfaceProps } from '../../browse/tabSurface';
 import { isTV } from '../../core/device/runtimePlatform';
-import type { PlayerRouteParams } from '../../core/routeParams';
 import { settingsPalette } from '../../core/settings/settingsPalette';
 import { usesSinglePaneChannelLayout } from '../../library/channelList/channelListDecisions';
-import type { EpgProgram } from '../../library/epgTypes';
-import { navigateToPlayer, useIPTVGuide, useIPTVParental, useIPTVPlayback } from '../../state';
 import { rememberTvFocusedCategory } from '../../tv/focusMemory/rememberTvFocus';
 import { getTvFocusMemory } from '../../tv/focusMemory/TvFocusMemory';
-import { useNewest } from '../../tv/useNewest';
-import { StyleSheet, type TvElement, useIsFocused, useNavigation, useWindowFacts, View } from '../../ui/ui';
+import { StyleSheet, type TvElement, useIsFocused, useWindowFacts, View } from '../../ui/ui';
 import { useGuideChannels } from './guide/useGuideChannels';
 import { LiveActionMenu } from './LiveActionMenu';
-import { type LiveRowHost, LiveRowHostContext } from './LiveChannelRow';
+import { LiveRowHostContext } from './LiveChannelRow';
 import { LiveHeaderBar } from './LiveHeaderBar';
 import { LivePane } from './LivePane';
 import { PhoneBackBar, PhoneCategories } from './PhoneCategories';
-import { playGuideProgram, playLiveChannel } from './playLiveChannel';
 import { UnlockOverlay } from './UnlockOverlay';
 import { useLiveChannelController } from './useLiveChannelController';
 import { useLiveFocus } from './useLiveFocus';
 import { useLiveMenu } from './useLiveMenu';
 import { useLivePlayerReturn } from './useLivePlayerReturn';
+import { useLiveRowHost } from './useLiveRowHost';
 import { useLiveViewMode } from './useLiveViewMode';
 
 /** The live tab: the channels of one category, and the way to the others. */
 export function LiveTVFlow(props: LiveTabSurfaceProps) {
   const { isActive, returnTab } = props;
-  const { isChannelLocked } = useIPTVParental();
-  const { playStream } = useIPTVPlayback();
-  const { getCatchupUrl } = useIPTVGuide();
-  const { width } = useWindowFacts();
-  const navigation = useNavigation();
+  const { width, height } = useWindowFacts();
   const isOnTop = useIsFocused();
   const controller = useLiveChannelController(props);
   const { groups, selectedItems, selectedGroupMeta, isLoadingCategories } = controller;
@@ -45,6 +37,8 @@ export function LiveTVFlow(props: LiveTabSurfaceProps) {
   const { viewMode, switchViewMode } = useLiveViewMode(props.forcedViewMode);
   const guideChannels = useGuideChannels(selectedItems, viewMode);
   const isSinglePane = usesSinglePaneChannelLayout({ isTV, width, viewMode });
+  // A phone on its side has no line to spare above the guide.
+  const hasBackBar = isSinglePane && !(viewMode === 'epg' && width > height);
   const closeDrawer = () => setDrawerTitle(null);
   const openDrawer = (title = categoryTitle) => {
     const start = groups.find((group) => group.title === title) ?? selectedGroupMeta;
@@ -91,43 +85,15 @@ export function LiveTVFlow(props: LiveTabSurfaceProps) {
     closeDrawer();
     setShowsCategories(false);
   };
-  const channelOf = (id: string) => selectedItems.find((channel) => channel.id === id);
-  const place = { categoryTitle, returnTab };
-  const services = {
-    isChannelLocked,
-    playStream,
-    getCatchupUrl,
-    openPlayer: (params: PlayerRouteParams) => navigateToPlayer(navigation, params),
+  const host = useLiveRowHost({
+    channels: selectedItems,
+    place: { categoryTitle, returnTab },
+    focus,
+    getRefCallback,
     askForPin: setLockedId,
-  };
-  const newest = useNewest({
-    openDrawer,
-    press(id: string) {
-      const channel = channelOf(id);
-      if (!channel || (isTV && focus.isSelectSuppressed)) return;
-      playLiveChannel(channel, place, services);
-    },
-    pressProgram(id: string, program: EpgProgram) {
-      const channel = channelOf(id);
-      if (!channel || (isTV && focus.isSelectSuppressed)) return;
-      playGuideProgram(channel, program, place, services);
-    },
-    openActions(id: string) {
-      const channel = channelOf(id);
-      if (channel) menu.openLiveChannelActions(channel);
-    },
+    openCategories: openDrawer,
+    openActions: menu.openLiveChannelActions,
   });
-  const host = useMemo<LiveRowHost>(
-    () => ({
-      getRefCallback,
-      press: (id) => newest.current.press(id),
-      pressProgram: (id, program) => newest.current.pressProgram(id, program),
-      openCategories: () => newest.current.openDrawer(),
-      openActions: (id) => newest.current.openActions(id),
-      markFocused: (id) => focus.handleLiveChannelFocus(id),
-    }),
-    [getRefCallback, focus],
-  );
 
   useImperativeHandle(props.ref, () => {
     const isPaneOverCategories = isSinglePane && !showsCategories;
@@ -188,7 +154,7 @@ export function LiveTVFlow(props: LiveTabSurfaceProps) {
         )}
         {!(isSinglePane && showsCategories) && (
           <View style={styles.pane}>
-            {isSinglePane && <PhoneBackBar onPress={() => setShowsCategories(true)} title={categoryTitle} />}
+            {hasBackBar && <PhoneBackBar onPress={() => setShowsCategories(true)} title={categoryTitle} />}
             <LivePane
               controller={controller}
               focus={focus}

@@ -1,0 +1,62 @@
+import { useMemo } from 'react';
+import { isTV } from '../../core/device/runtimePlatform';
+import type { PlayerRouteParams } from '../../core/routeParams';
+import { navigateToPlayer, useIPTVGuide, useIPTVParental, useIPTVPlayback } from '../../state';
+import { useNewest } from '../../tv/useNewest';
+import { useNavigation } from '../../ui/ui';
+import type { LiveChannel } from './LiveChannelList';
+import type { LiveRowHost } from './LiveChannelRow';
+import type { LiveFocus } from './LiveFocus';
+import { type LivePlace, playGuideProgram, playLiveChannel } from './playLiveChannel';
+
+interface LiveRowHostOptions {
+  channels: readonly LiveChannel[];
+  place: LivePlace;
+  focus: LiveFocus;
+  getRefCallback: LiveRowHost['getRefCallback'];
+  askForPin(channelId: string): void;
+  openCategories(): void;
+  openActions(channel: LiveChannel): void;
+}
+
+/** What a press on a row of the list or of the guide does. */
+export function useLiveRowHost({ focus, getRefCallback, ...options }: LiveRowHostOptions): LiveRowHost {
+  const { isChannelLocked } = useIPTVParental();
+  const { playStream } = useIPTVPlayback();
+  const { getCatchupUrl } = useIPTVGuide();
+  const navigation = useNavigation();
+  const newest = useNewest({
+    ...options,
+    services: {
+      isChannelLocked,
+      playStream,
+      getCatchupUrl,
+      openPlayer: (params: PlayerRouteParams) => navigateToPlayer(navigation, params),
+      askForPin: options.askForPin,
+    },
+  });
+  return useMemo(() => {
+    const channelOf = (id: string) => newest.current.channels.find((channel) => channel.id === id);
+    /** The press that led to the list may arrive once more in it. */
+    const pressed = (id: string) => (isTV && focus.isSelectSuppressed ? undefined : channelOf(id));
+    return {
+      getRefCallback,
+      press(id) {
+        const { place, services } = newest.current;
+        const channel = pressed(id);
+        if (channel) playLiveChannel(channel, place, services);
+      },
+      pressProgram(id, program) {
+        const { place, services } = newest.current;
+        const channel = pressed(id);
+        if (channel) playGuideProgram(channel, program, place, services);
+      },
+      openCategories: () => newest.current.openCategories(),
+      openActions(id) {
+        const channel = channelOf(id);
+        if (channel) newest.current.openActions(channel);
+      },
+      markFocused: (id) => focus.handleLiveChannelFocus(id),
+    };
+  }, [getRefCallback, focus]);
+}
