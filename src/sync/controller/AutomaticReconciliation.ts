@@ -69,8 +69,8 @@ export class AutomaticReconciliation {
       const remote = await check();
       if (isOver() || this.#retries(trigger, remote)) return;
       this.#attempts = 0;
-      if (remote.status !== 'authenticatedReadable' || !wasEnabled || !isEnabled()) return;
-      if (!(await mayPass(trigger)) || isOver()) return;
+      if (remote.status !== 'authenticatedReadable' || !wasEnabled || !(await mayPass(trigger))) return;
+      if (isOver() || !isEnabled()) return;
       const result = await pass(trigger);
       if (!isOver()) this.#retries(trigger, result);
     } catch {

@@ -126,7 +126,9 @@ export class ProviderSyncController implements ProviderSync {
 
     syncProviderClouds: () =>
       this.#perform('sync', async () => {
-        if (!this.#mode.isEnabled || !(await records.hasProviderSyncConsent())) return blocked('unavailable');
+        const hasConsent = await records.hasProviderSyncConsent();
+        // Asked last: whoever turns sync off waits only for what has its turn by then.
+        if (!hasConsent || !this.#mode.isEnabled) return blocked('unavailable');
         return this.#whenReady((context) => this.#pass(context, { allowInitialUpload: true }));
       }),
 
@@ -213,7 +215,8 @@ export class ProviderSyncController implements ProviderSync {
 
   readonly clearProviderSyncLocalState = async (options: { preserveRemoteBackup: true }): Promise<void> => {
     await this.#disableAndWait();
-    await records.clearProviderSyncLocalState(options);
+    // In its turn: a look at the cloud beside it could store an anchor again, or bring providers back.
+    await this.#turns.runAlone(() => records.clearProviderSyncLocalState(options));
     this.#mode.lastProviderSyncAt.set(null);
     this.#services.readiness.markReady('syncMetadata');
   };

@@ -132,6 +132,65 @@ test('what cannot be read here any more comes back from the cloud instead of lea
   expect(second.providerNames).toEqual(['Home']);
 });
 
+test('a provider that is added while a download waits for its turn stays', async () => {
+  const [first, second] = await startPair();
+  await first.addProvider('Club');
+  await first.sync.syncProviderClouds();
+  await second.sync.checkProviderSyncCloud();
+  const { profiles } = second.state;
+  let adding: Promise<void> | undefined;
+  vi.spyOn(profiles, 'getProfiles').mockImplementationOnce(() => {
+    const seen = profiles.list.get();
+    adding = second.addProvider('Cabin');
+    return seen;
+  });
+  expect(await second.sync.syncProviderClouds()).toEqual({ status: 'blocked', reason: 'localCommit' });
+  await adding;
+  expect(second.providerNames).toEqual(['Home', 'Cabin']);
+  expect(second.status.kind).toBe('conflict');
+});
+
+test('what is asked for while sync is busy gets the result of what runs, and waits for a look at the cloud', async () => {
+  const [first] = await startPair();
+  const look = first.sync.checkProviderSyncCloud();
+  const rotated = { status: 'rotated', revision: 2 };
+  expect(
+    await Promise.all([first.sync.rotateProviderSyncKey(), first.sync.createNewProviderSyncBackup()]),
+  ).toEqual([rotated, rotated]);
+  expect(await look).toMatchObject({ status: 'authenticatedReadable', revision: 1 });
+});
+
+test.each([
+  ['has just been asked for', false, 'unavailable'],
+  ['is reading the cloud', true, 'staleOperation'],
+])('a deletion is not taken for the pass that %s', async (_, waits, reason) => {
+  const [first] = await startPair();
+  await first.addProvider('Club');
+  cloud.requests.length = 0;
+  const pass = first.sync.syncProviderClouds();
+  if (waits) await vi.waitFor(() => expect(cloud.requests).not.toEqual([]), { interval: 1 });
+  expect(await first.sync.deleteProviderSyncCloudBackup()).toEqual({ status: 'deleted', revision: 2 });
+  expect(await pass).toEqual({ status: 'blocked', reason });
+});
+
+test('an action that is blocked turns sync on for nobody', async () => {
+  cloud.drive.add(
+    'velmora-provider-sync.json',
+    JSON.stringify({
+      schemaVersion: 1,
+      exportedAt: '2024-05-01T12:00:00.000Z',
+      profiles: [],
+      libraryCustomization: {},
+    }),
+  );
+  const device = await startDevice('Home');
+  expect(await device.sync.beginProviderSyncPairing()).toEqual({
+    status: 'blocked',
+    reason: 'migrationAvailable',
+  });
+  expect(device.state.sync.published.get().providerSyncState).toMatchObject({ automaticSyncEnabled: false });
+});
+
 test('an upload that the network cut off goes on by itself', async () => {
   const [first, second] = await startPair();
   await first.addProvider('Club');

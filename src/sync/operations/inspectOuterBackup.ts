@@ -2,7 +2,6 @@ import type { ProviderSyncDeletionKind } from '../../state/providerSync/Provider
 import { blocked, type ProviderSyncBlocked } from '../../state/providerSync/ProviderSyncResult';
 import type { ProviderSyncFormat } from '../formats/historicalEnvelope';
 import type { ProviderSyncVault } from '../local/providerSyncVaultStore';
-import { reasonOfDeletion } from '../status/providerSyncStatus';
 import { endingInResult, orBlocked } from './endingInResult';
 import type { ProviderSyncOperationContext } from './ProviderSyncOperationContext';
 import {
@@ -65,7 +64,7 @@ export function verifyProviderSyncPairingSource(
     if (backup.status !== 'encrypted') return blocked('migrationAvailable');
     const { remoteIdentity, format, state, deletionKind, read } = backup;
     if (state === 'deleted') {
-      return blocked(deletionKind === 'forcedDiscard' ? 'forcedDiscard' : reasonOfDeletion(undefined));
+      return blocked(deletionKind === 'forcedDiscard' ? 'forcedDiscard' : 'cloudDeleted');
     }
     const { vault } = await openActiveBackup(context, read);
     return { status: 'verified', remoteIdentity, format, vault };

@@ -4,6 +4,7 @@ import { contentDigest } from '../formats/contentDigest';
 import type { ProviderSyncSnapshot } from '../formats/ProviderSyncSource';
 import { createProviderSyncSnapshot } from '../formats/providerSyncSnapshot';
 import type { ProviderSyncVault } from '../local/providerSyncVaultStore';
+import { agreementWith } from './compareWithBackup';
 import { assertCurrent, endingInResult, orBlocked } from './endingInResult';
 import { generateProviderSyncVault } from './generateProviderSyncVault';
 import type { ProviderSyncOperationContext } from './ProviderSyncOperationContext';
@@ -38,10 +39,10 @@ export function rotateProviderSyncVault(context: ProviderSyncOperationContext): 
     const { snapshot: previous } = await openActiveBackup(context, read);
     assertCurrent(context);
     const anchor = await orBlocked('localCommit', () => context.getAnchor());
-    // Another device has written since: an anchor at the new revision would claim content that was never taken over.
-    if (anchor?.vaultId === previous.vaultId && anchor.mutationId !== previous.mutationId) {
-      return blocked('conflict');
-    }
+    // An anchor at the new revision would claim content that was never taken over: another device has written since, or
+    // only the key has arrived.
+    const isAgreed = agreementWith(anchor, previous.vaultId)?.mutationId === previous.mutationId;
+    if (anchor?.vaultId === previous.vaultId && !isAgreed) return blocked('conflict');
 
     const vault = await generateProviderSyncVault(context.crypto);
     const snapshot = createRotatedSnapshot(previous, vault, {

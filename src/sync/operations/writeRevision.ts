@@ -81,13 +81,12 @@ export async function writeRevision(
   await orBlocked('localCommit', () => context.clearPendingOperation());
 }
 
-/** Stages a new key and writes the record, or leaves neither. */
+/** Stages a new key and writes the record, or leaves neither. Only a reset that is ended here can still be resumed. */
 export async function stageRevision(
   context: ProviderSyncOperationContext,
   vault: ProviderSyncVault,
   record: ProviderSyncPendingOperation,
 ): Promise<void> {
-  const dropQuietly = () => dropPendingRevision(context, { vault, isStaged: true }).catch(() => {});
   try {
     await context.vaultStore.stage(vault);
     await context.setPendingOperation(record);
@@ -96,6 +95,8 @@ export async function stageRevision(
     endBlocked('localCommit');
   }
   if (context.isOperationCurrent()) return;
-  await dropQuietly();
+  if (record.operation !== 'reset') {
+    await dropPendingRevision(context, { vault, isStaged: true }).catch(() => {});
+  }
   endBlocked('staleOperation');
 }
