@@ -11,7 +11,7 @@ export function closeIptvState(): void {
 }
 
 /** The app's state as it starts over what is stored on the device. */
-export function startIptvState({ isTV = true } = {}): IptvState {
+export function startIptvState({ isTV = true, createProviderSync = createIdleProviderSync } = {}): IptvState {
   closeIptvState();
   const state = createIptvState({
     isTV,
@@ -21,14 +21,14 @@ export function startIptvState({ isTV = true } = {}): IptvState {
       applySyncedProviderUserAgent() {},
       applySyncedGlobalAdditionalEpgUrls() {},
     },
-    createProviderSync: createIdleProviderSync,
+    createProviderSync,
   });
   stop = state.start();
   return state;
 }
 
 /** The state once it has read what is stored. */
-export async function openIptvState(options?: { isTV?: boolean }): Promise<IptvState> {
+export async function openIptvState(options?: Parameters<typeof startIptvState>[0]): Promise<IptvState> {
   const state = startIptvState(options);
   await until(state.isInitializing, (isInitializing) => !isInitializing);
   return state;

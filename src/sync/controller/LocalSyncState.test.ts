@@ -1,0 +1,136 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { closeIptvState, openIptvState } from '../../../tests/openIptvState';
+import type { ProviderProfile } from '../../core/providerProfile';
+import { keyValueStore } from '../../native/keyValueStore';
+import { secureStore } from '../../native/secureStore';
+import type { IptvState } from '../../state/createIptvState';
+import { createIdleProviderSync } from '../../state/providerSync/createIdleProviderSync';
+import type { ProviderSyncServices } from '../../state/providerSync/providerSync';
+import type { ProviderSyncSource } from '../formats/ProviderSyncSource';
+import { LocalSyncState } from './LocalSyncState';
+
+const changedAt = '2024-05-01T12:00:00.000Z';
+const login = { type: 'xtream', username: 'anna', password: 'blue kettle' } as const;
+// Nothing answers there.
+const home: ProviderProfile = { id: 'home', name: 'Home', url: 'http://127.0.0.1:9/', ...login };
+const club: ProviderProfile = { ...home, id: 'club', name: 'Club' };
+const portal: ProviderProfile = {
+  id: 'portal',
+  name: 'Portal',
+  type: 'stalker',
+  url: 'http://127.0.0.1:9/c/',
+};
+const macAddress = '00:1A:79:00:00:01';
+
+let state: IptvState;
+let services: ProviderSyncServices;
+let local: LocalSyncState;
+
+async function open(): Promise<void> {
+  state = await openIptvState({
+    createProviderSync(given) {
+      services = { ...given, reloadActiveProvider: vi.fn(async () => {}) };
+      return createIdleProviderSync(given);
+    },
+  });
+  local = new LocalSyncState(services);
+}
+
+beforeEach(open);
+afterEach(async () => {
+  vi.restoreAllMocks();
+  await state.clearing.clearProviderData();
+  closeIptvState();
+});
+
+const listed = () => state.profiles.getProfiles();
+const source = (
+  profiles: ProviderProfile[],
+  change: Partial<ProviderSyncSource> = {},
+): ProviderSyncSource => ({
+  profiles,
+  currentProviderId: null,
+  providerUserAgent: 'agent',
+  libraryCustomization: { version: 1, profiles: {} },
+  favorites: [],
+  recentlyWatched: [],
+  ...change,
+});
+const apply = (...given: Parameters<typeof source>) =>
+  local.applyProviderSyncSource({ source: source(...given), changedAt });
+const plainStore = async () => JSON.stringify(await keyValueStore.getMany(await keyValueStore.getAllKeys()));
+const secretsOf = (id: string) => secureStore.getItem(`velmora.provider.source-secrets.${id}`);
+
+test('what comes from another device is there after the next start, its secrets apart', async () => {
+  await state.profiles.addProfile(club);
+  await apply([home], { currentProviderId: 'home' });
+  expect(services.reloadActiveProvider).toHaveBeenCalledWith(expect.objectContaining({ id: 'home' }));
+  const before = await local.readLocalProviderSyncSource();
+  expect(before).toMatchObject({ profiles: [home], currentProviderId: 'home' });
+  expect(await plainStore()).not.toMatch(/kettle|anna|127\.0/);
+  expect(await secretsOf('club')).toBeNull();
+  await open();
+  expect(await local.readLocalProviderSyncSource()).toEqual(before);
+});
+
+test('a portal that stays the same goes on knowing this device', async () => {
+  await state.profiles.addProfile({ ...portal, macAddress });
+  const { serialNumber } = listed()[0]!;
+  const incoming = { ...portal, name: 'Renamed', credentialsRequired: true };
+  await apply([incoming]);
+  expect(listed()).toMatchObject([{ name: 'Renamed', macAddress, serialNumber, credentialsRequired: false }]);
+  await open();
+  expect(listed()).toMatchObject([{ name: 'Renamed', macAddress, serialNumber }]);
+
+  await apply([{ ...incoming, url: 'http://127.0.0.1:9/other/c/' }]);
+  expect(listed()[0]).toMatchObject({ credentialsRequired: true });
+  expect(listed()[0]).not.toHaveProperty('macAddress');
+  expect(await secureStore.getItem('velmora.stalker.credentials.portal')).toBeNull();
+});
+
+test.each(['the store fails', 'it is stopped'])('nothing has changed when %s', async (what) => {
+  await state.profiles.addProfile(home);
+  const before = [listed(), await plainStore(), await secretsOf('home')];
+  const write = vi.spyOn(keyValueStore, 'setMany');
+  if (what === 'the store fails') write.mockRejectedValue(new Error('full'));
+  const application = local.applyProviderSyncSource({
+    source: source([{ ...home, password: 'red kettle' }, club]),
+    changedAt,
+    beforeCommit() {
+      if (what === 'it is stopped') throw new Error('stopped');
+    },
+  });
+  await expect(application).rejects.toThrow();
+  write.mockRestore();
+  expect([listed(), await plainStore(), await secretsOf('home')]).toEqual(before);
+  expect(await secretsOf('club')).toBeNull();
+});
+
+test('the library of an old server never passes for that of the new one', async () => {
+  await state.profiles.addProfile(home);
+  const pending = () => services.pendingInvalidations.has('home');
+  let wasPending = false;
+  const clear = services.clearProviderProfilePersistence;
+  services.clearProviderProfilePersistence = async () => {
+    wasPending = pending();
+    throw new Error('locked');
+  };
+  await apply([{ ...home, url: 'http://127.0.0.1:9/new' }]);
+  expect([wasPending, pending()]).toEqual([true, true]);
+  await open();
+  expect(pending()).toBe(true);
+  services.clearProviderProfilePersistence = clear;
+  await apply([{ ...home, url: 'http://127.0.0.1:9/newer' }]);
+  expect(pending()).toBe(false);
+});
+
+test('a current provider that is gone leaves none, and one that has only a new name is not loaded again', async () => {
+  await apply([home, club], { currentProviderId: 'home' });
+  state.profiles.setLibraryScope({ type: 'profile', profileId: 'home' });
+  await apply([{ ...home, name: 'Our TV' }, club], { currentProviderId: 'home' });
+  expect(services.reloadActiveProvider).toHaveBeenCalledTimes(1);
+  await apply([club]);
+  expect(state.profiles.getCurrentProfile()).toBeNull();
+  expect(state.profiles.getLibraryScope()).toEqual({ type: 'all' });
+  expect(services.reloadActiveProvider).toHaveBeenCalledTimes(1);
+});
