@@ -7,7 +7,7 @@ import { useTheme } from '../../core/theme/ThemeProvider';
 import { FocusableButton, SettingsTextInput } from '../../tv/kit';
 import type { ThemedTextInputElement } from '../../tv/textInput/ThemedTextInput';
 import { useTvPlatformMetrics } from '../../tv/tokens/useTvPlatformMetrics';
-import { type StyleProp, StyleSheet, TVFocusGuideView, View, type ViewStyle } from '../../ui/ui';
+import { ScrollView, type StyleProp, StyleSheet, TVFocusGuideView, View, type ViewStyle } from '../../ui/ui';
 
 export interface SortRailProps {
   fieldRef: Ref<ThemedTextInputElement>;
@@ -42,8 +42,10 @@ export function SortRail(props: SortRailProps) {
   const isBusy = isSaving || isJumping;
   const jumpToPlace = () => props.onJump(place.trim() ? Number(place) : Number.NaN);
   const button = { variant: 'ghost', onFocus: props.onFocus } as const;
+  // On a phone on its side it is higher than the screen, and the way back lies at its end.
+  const Frame = isTV || isBelow ? View : ScrollView;
   return (
-    <View style={props.style}>
+    <Frame style={[styles.frame, props.style]}>
       <TVFocusGuideView autoFocus style={[styles.rail, isOpening && styles.hidden]}>
         <View style={styles.pair}>
           <FocusableButton
@@ -120,11 +122,12 @@ export function SortRail(props: SortRailProps) {
           />
         </View>
       </TVFocusGuideView>
-    </View>
+    </Frame>
   );
 }
 
 const styles = StyleSheet.create({
+  frame: { flexGrow: 0, flexShrink: 0 },
   rail: { gap: spacing.md },
   hidden: { display: 'none' },
   pair: { flexDirection: 'row', gap: spacing.md },
