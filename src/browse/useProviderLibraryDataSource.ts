@@ -78,21 +78,25 @@ export type ProviderLibraryDataSource<K extends LibraryKind> = ReturnType<
   typeof useProviderLibraryDataSource<K>
 >;
 
-/** The last list stays while nothing is read. */
+/** The last list stays while nothing is read, but not when people have gone to other providers. */
 function useLibraryGroups(kind: LibraryKind, active: boolean, includeAdult: boolean) {
   const { activeProviderId, catalogRevision, listCategories } = useIPTVLibraryAccess();
   const { libraryScope } = useIPTVProfiles();
+  const scope = JSON.stringify(libraryScope);
   const [listing, setListing] = useState({
+    scope,
     groups: NO_GROUPS,
     isLoadingCategories: active,
     error: null as Error | null,
   });
+  if (listing.scope !== scope)
+    setListing({ scope, groups: NO_GROUPS, isLoadingCategories: active, error: null });
   // biome-ignore lint/correctness/useExhaustiveDependencies: with each of these the categories are others
   useEffect(() => {
     if (!active) return;
     let isCurrent = true;
     const show = (groups: readonly ProviderLibraryDataGroup[], error: Error | null) => {
-      if (isCurrent) setListing({ groups, isLoadingCategories: false, error });
+      if (isCurrent) setListing({ scope, groups, isLoadingCategories: false, error });
     };
     setListing((known) => ({ ...known, isLoadingCategories: true, error: null }));
     listCategories(kind).then(
@@ -102,7 +106,7 @@ function useLibraryGroups(kind: LibraryKind, active: boolean, includeAdult: bool
     return () => {
       isCurrent = false;
     };
-  }, [active, activeProviderId, catalogRevision, includeAdult, kind, libraryScope, listCategories]);
+  }, [active, activeProviderId, catalogRevision, includeAdult, kind, scope, listCategories]);
   return listing;
 }
 

@@ -4,7 +4,7 @@ import { createRoot } from 'react-dom/client';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { androidTv } from '../../../tests/androidTv';
 import { installShellDevice } from '../../../tests/stage/installShellDevice';
-import type { LibraryChannel } from '../../library/libraryTypes';
+import type { LibraryChannel, LibraryScope } from '../../library/libraryTypes';
 import type { PlaybackStream } from '../../library/playback/PlaybackStream';
 
 installShellDevice(androidTv());
@@ -53,6 +53,8 @@ const readPage = async ({ kind }: { kind: string }, offset: number, limit: numbe
 };
 let publishCatalogue = () => {};
 let morePagesTakeMs = 0;
+let categoriesTakeMs = 0;
+let switchScope = (_: LibraryScope) => {};
 
 /** The state that the live tab reads beyond what the frame does. */
 function LiveStage({ children }: { children: ReactNode }) {
@@ -60,7 +62,10 @@ function LiveStage({ children }: { children: ReactNode }) {
   publishCatalogue = () => setRevision((revision) => revision + 1);
   const [access] = useState<Partial<Access>>(() => ({
     activeProviderId: 'tv',
-    listCategories: async () => categories as never,
+    async listCategories() {
+      if (categoriesTakeMs > 0) await new Promise((resolve) => setTimeout(resolve, categoriesTakeMs));
+      return categories as never;
+    },
     async queryLiveChannels({ categoryId, offset = 0, limit = 100 } = {}) {
       if (offset > 0) await new Promise((resolve) => setTimeout(resolve, morePagesTakeMs));
       const inCategory = channels.filter((channel) => channel.categoryId === categoryId);
@@ -69,6 +74,7 @@ function LiveStage({ children }: { children: ReactNode }) {
     getChannelById: async (id) => (channels.find((channel) => channel.id === id) ?? null) as never,
   }));
   const parental = useContext(contexts.IPTVParentalContext);
+  switchScope = useContext(contexts.IPTVProfilesContext)?.setLibraryScope ?? switchScope;
   const playStream = (stream: PlaybackStream) => played.push(stream) > 0;
   return (
     <contexts.IPTVLibraryAccessContext value={{ ...access, catalogRevision } as Access}>
@@ -324,4 +330,14 @@ test('the order of the categories leads back to them, and a hidden one gives the
   categories = categories.slice(0, 1);
   publishCatalogue();
   await has('Select category News');
+});
+
+test('what belongs to other providers goes at once, and not when theirs has come', async () => {
+  press('Escape');
+  await has('News 241');
+  categoriesTakeMs = 200;
+  flushSync(() => switchScope({ type: 'all' }));
+  await Promise.resolve();
+  expect(document.body.textContent).not.toContain('News 241');
+  await expect.poll(focused).toMatch(/^News/);
 });
