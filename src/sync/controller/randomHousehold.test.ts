@@ -1,0 +1,166 @@
+import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
+import { pair, SyncedDevice } from '../../../tests/cloud/SyncedDevice';
+import { type CloudServer, startCloudServer } from '../../../tests/cloud/startCloudServer';
+import { chance, pick } from '../../../tests/provider/random';
+
+/** Its name is that of a hook, which it is not. */
+const TAKE_THE_CLOUDS = 'useProviderSyncCloud';
+
+let cloud: CloudServer;
+let members: Member[] = [];
+
+beforeAll(async () => {
+  cloud = await startCloudServer();
+});
+afterEach(() => {
+  for (const { device } of members) device.kill();
+  cloud.drive.clear();
+});
+afterAll(() => cloud.close());
+
+/** What a device must have, told without keys, digests and journals. */
+interface Member {
+  device: SyncedDevice;
+  has: string[];
+  /** When it was last in step with the cloud. */
+  agreed: Backup;
+  /** Another one has renewed the key. */
+  isOut: boolean;
+}
+
+interface Backup {
+  revision: number;
+  has: string[];
+}
+
+const isSame = (one: string[], other: string[]) => one.join() === other.join();
+
+function agree(member: Member, backup: Backup): Backup {
+  member.has = backup.has;
+  member.agreed = backup;
+  return backup;
+}
+
+const upload = (member: Member, { revision }: Backup) =>
+  agree(member, { revision: revision + 1, has: member.has });
+
+function statusOf({ isOut, has, agreed }: Member, backup: Backup): string {
+  if (isOut) return 'needsPairing';
+  if (agreed.revision === backup.revision) return 'ready';
+  if (isSame(has, agreed.has)) return 'remoteChanged';
+  return isSame(has, backup.has) ? 'ready' : 'conflict';
+}
+
+/** Only what one side alone has changed goes to the other. */
+function sync(member: Member, backup: Backup): Backup {
+  const status = statusOf(member, backup);
+  if (status === 'needsPairing' || status === 'conflict') return backup;
+  const hasNews = agreedWith(member, backup) && !isSame(member.has, backup.has);
+  return hasNews ? upload(member, backup) : agree(member, backup);
+}
+
+const agreedWith = ({ agreed }: Member, { revision }: Backup) => agreed.revision === revision;
+
+type Action = (member: Member, backup: Backup, number: number, other: Member) => Promise<Backup | undefined>;
+
+const FAILURES = [{ status: 503 }, { hangUp: true }, { breakAfter: 20 }];
+
+const ACTIONS: Record<string, Action> = {
+  async adds(member, backup, number) {
+    await member.device.addProvider(`P${number}`);
+    member.has = [...member.has, `P${number}`];
+    return backup;
+  },
+  async removes(member, backup, number) {
+    const gone = member.has[number % (member.has.length || 1)];
+    if (!gone) return undefined;
+    await member.device.state.profiles.removeProfile(gone.toLowerCase());
+    member.has = member.has.filter((name) => name !== gone);
+    return backup;
+  },
+  async syncs(member, backup) {
+    await member.device.sync.syncProviderClouds();
+    return sync(member, backup);
+  },
+  async 'syncs over a bad network'(member, backup, number) {
+    const match = number % 2 === 0 ? '/upload' : '/drive';
+    cloud.misbehave({ match, times: 1, ...FAILURES[number % 3] });
+    await member.device.sync.syncProviderClouds();
+    cloud.behave();
+    await member.device.sync.checkProviderSyncCloud();
+    await member.device.sync.syncProviderClouds();
+    return sync(member, backup);
+  },
+  async starts(member, backup) {
+    await member.device.start();
+    return sync(member, backup);
+  },
+  async 'dies while it syncs, and starts'(member, backup, number) {
+    member.device.dieAfter(number % 12);
+    await Promise.race([member.device.sync.syncProviderClouds(), member.device.death]);
+    await member.device.start();
+    return sync(member, backup);
+  },
+  async 'takes the version of the cloud'(member, backup) {
+    if (statusOf(member, backup) !== 'conflict') return undefined;
+    await member.device.sync[TAKE_THE_CLOUDS]();
+    return agree(member, backup);
+  },
+  async 'gives the cloud its own version'(member, backup) {
+    if (statusOf(member, backup) !== 'conflict') return undefined;
+    await member.device.sync.replaceProviderSyncCloud();
+    return upload(member, backup);
+  },
+  async 'renews the key'(member, backup, number, other) {
+    if (member.isOut || !agreedWith(member, backup) || number % 3 > 0) return undefined;
+    await member.device.sync.rotateProviderSyncKey();
+    other.isOut = true;
+    member.agreed = { ...backup, revision: backup.revision + 1 };
+    return member.agreed;
+  },
+  async 'pairs again'(member, backup, _, other) {
+    await other.device.sync.checkProviderSyncCloud();
+    if (!member.isOut || other.device.status.kind !== 'ready') return undefined;
+    await pair(member.device, other.device);
+    member.isOut = false;
+    return agree(member, backup);
+  },
+};
+
+async function startHousehold(): Promise<Backup> {
+  const backup = { revision: 1, has: ['P0'] };
+  members = [];
+  for (let index = 0; index < 2; index += 1) {
+    const device = new SyncedDevice(cloud);
+    members.push({ device, has: backup.has, agreed: backup, isOut: false });
+    await device.start();
+    await vi.waitFor(() => expect(device.status.kind).not.toBe('loading'));
+  }
+  const [{ device: first }, { device: second }] = members as [Member, Member];
+  await first.addProvider('P0');
+  await first.sync.enableProviderSync();
+  await pair(second, first);
+  return backup;
+}
+
+test.each([1, 2, 3])('two devices never lose what one of them has changed (story %i)', async (seed) => {
+  let backup = await startHousehold();
+  const story: string[] = [];
+  for (let step = 1; step <= 40; step += 1) {
+    const index = chance(seed, step, 0) < 0.5 ? 0 : 1;
+    const [member, other] = [members[index]!, members[1 - index]!];
+    const name = pick(Object.keys(ACTIONS), seed, step, 1);
+    await member.device.sync.checkProviderSyncCloud();
+    const next = await ACTIONS[name]!(member, backup, Math.floor(chance(seed, step, 2) * 1000), other);
+    if (!next) continue;
+    backup = next;
+    story.push(`${index === 0 ? 'Anna' : 'Ben'} ${name}`);
+    await vi.waitFor(async () => {
+      await member.device.sync.checkProviderSyncCloud();
+      expect(
+        { has: member.device.providerNames, status: member.device.status.kind },
+        story.slice(-10).join(', '),
+      ).toEqual({ has: member.has, status: statusOf(member, backup) });
+    });
+  }
+});
