@@ -6,12 +6,13 @@ export class SyncTurns<Result> {
   readonly isBusy = createPublishedValue(false);
   readonly #inTurn = createAsyncMutationQueue();
   #operation: Promise<Result> | undefined;
+  #busy = 0;
   #generation = 0;
 
-  /** A request that comes while an operation runs or waits gets that one's result. */
+  /** A request that comes while an operation runs or waits gets that one's result: hence it counts as busy at once. */
   run(operation: (isCurrent: () => boolean) => Promise<Result>): Promise<Result> {
     if (this.#operation) return this.#operation;
-    const running = this.#inTurn(() => this.whileBusy(() => operation(this.watch()))).finally(() => {
+    const running = this.whileBusy(() => this.#inTurn(() => operation(this.watch()))).finally(() => {
       this.#operation = undefined;
     });
     this.#operation = running;
@@ -24,11 +25,13 @@ export class SyncTurns<Result> {
   }
 
   async whileBusy<T>(task: () => Promise<T>): Promise<T> {
+    this.#busy += 1;
     this.isBusy.set(true);
     try {
       return await task();
     } finally {
-      this.isBusy.set(false);
+      this.#busy -= 1;
+      this.isBusy.set(this.#busy > 0);
     }
   }
 
