@@ -52,16 +52,18 @@ export function useSearchResults(typedText: string, includeAllProviders: boolean
       canShowAdultResults: isAdultUnlocked,
       limit: MOST_HITS,
     };
-    const inLibrary = library.current.answer.then((hits) => {
-      show(hits, false);
-      return hits;
-    });
-    Promise.all([
-      inLibrary,
-      queryEpgSearchResults({ ...guide, epg }),
-      queryStoredEpgSearchResults({ ...guide, providerIds: JSON.parse(providers) }),
-    ]).then(
-      (answers) => show(answers.reduce(joinHits), true),
+    const find = async (known: readonly SearchHit[]) => {
+      show(known, false);
+      // They come first: for one of the guide there would be no place.
+      if (known.length >= MOST_HITS) return known;
+      const programmes = await Promise.all([
+        queryEpgSearchResults({ ...guide, epg }),
+        queryStoredEpgSearchResults({ ...guide, providerIds: JSON.parse(providers) }),
+      ]);
+      return programmes.reduce(joinHits, known);
+    };
+    library.current.answer.then(find).then(
+      (hits) => show(hits, true),
       () => {
         library.current = null;
         show([], true);
@@ -81,5 +83,5 @@ export function useSearchResults(typedText: string, includeAllProviders: boolean
   };
 }
 
-const joinHits = (first: readonly SearchHit[], second: readonly SearchHit[]) =>
+const joinHits = (first: readonly SearchHit[], second: readonly SearchHit[]): readonly SearchHit[] =>
   mergeUniqueLibrarySearchResults(first, second, MOST_HITS);
