@@ -53,7 +53,13 @@ async function openSync(remote: RemoteInHand): Promise<void> {
 
 /** Also gives the answer that the app asks for. */
 async function choose(remote: RemoteInHand, action: string, answer?: string): Promise<void> {
-  await remote.moveTo('Down', action);
+  const isIn = (direction: 'Up' | 'Down') =>
+    remote.moveTo(direction, action).then(
+      () => true,
+      () => false,
+    );
+  // While the app is at the backup by itself, it leaves little to go to.
+  await expect.poll(async () => (await isIn('Down')) || (await isIn('Up')), { message: action }).toBe(true);
   await remote.press('Enter');
   if (!answer) return;
   await remote.waitFor('Cancel');
