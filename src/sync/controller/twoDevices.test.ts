@@ -52,6 +52,47 @@ test('the first device makes the backup, the second joins with its code', async 
   );
 });
 
+test('all that travels is the same content on both, however each of them stores it', async () => {
+  const first = await startDevice();
+  await first.keyValues.setMany({
+    'vl.v4.settings.provider-user-agent': 'My TV/1',
+    'vl.v4.settings.additional-epg-urls': '["http://anna:pw@guide.example/a.xml"]',
+  });
+  await first.start();
+  await settled(first, 'empty');
+  const url = 'http://127.0.0.1:9/c';
+  await first.state.profiles.addProfile({
+    ...{ id: 'portal', name: 'Portal ', type: 'stalker', url },
+    macAddress: '00:1A:79:00:00:01',
+  });
+  await first.state.profiles.addProfile({ id: 'list', name: 'List', type: 'm3u', url, epgUrl: '' });
+  const { collections, customization } = first.state;
+  const film = { libraryKey: 'list:movie:a%3Ab', type: 'vod', name: 'Film', isAdult: false } as const;
+  await collections.addFavorite({ ...film, addedAt: 6 });
+  await collections.addRecentlyWatched({
+    ...film,
+    lastWatchedAt: 7,
+    directSource: url,
+    duration: Number.NaN,
+  });
+  await customization.hideLibraryTarget({ type: 'item', section: 'live', itemId: 'list:live:9' });
+  expect(await first.sync.enableProviderSync()).toEqual({ status: 'uploaded', revision: 1 });
+
+  const second = await startDevice();
+  await pair(second, first);
+  expect(second.state.profiles.getProfiles()).toMatchObject([
+    { name: 'Portal', url, credentialsRequired: true },
+    { name: 'List' },
+  ]);
+  expect(second.state.collections.favoritesRef.current).toMatchObject([{ name: 'Film', providerId: 'list' }]);
+  expect(second.state.collections.recentlyWatchedRef.current).toMatchObject([{ directSource: url }]);
+  for (const device of [first, second]) {
+    await device.start();
+    await settled(device, 'ready');
+    expect(await device.sync.syncProviderClouds()).toEqual({ status: 'upToDate', revision: 1 });
+  }
+});
+
 test('a change goes up when it is asked for, and reaches the other device at its next start', async () => {
   const [first, second] = await startPair();
   await first.addProvider('Club');
@@ -119,6 +160,24 @@ test('a backup whose key is gone from every device can be removed and begun anew
   expect(await only.sync.deleteProviderSyncCloudBackup()).toMatchObject({ status: 'deleted' });
   expect(only.status.kind).toBe('empty');
   expect(await only.sync.createNewProviderSyncBackup()).toEqual({ status: 'created', revision: 1 });
+});
+
+test.each([
+  ['a damaged backup goes', 'velmora-provider-sync-v4.json', '{', { status: 'deleted', revision: 1 }],
+  [
+    'what a later version has written stays',
+    'velmora-provider-sync.json',
+    '{"schemaVersion":3}',
+    { status: 'blocked', reason: 'unsupportedFormat' },
+  ],
+])('%s when it is to be deleted', async (_, name, content, result) => {
+  cloud.drive.add(name, content);
+  const device = await startDevice('Home');
+  await device.sync.checkProviderSyncCloud();
+  expect(device.status.kind).toBe('unreadable');
+  expect(await device.sync.deleteProviderSyncCloudBackup()).toEqual(result);
+  expect(cloud.drive.files).toHaveLength(result.status === 'deleted' ? 0 : 1);
+  expect(device.providerNames).toEqual(['Home']);
 });
 
 test('what cannot be read here any more comes back from the cloud instead of leaving it', async () => {
