@@ -1,7 +1,5 @@
 import { logger } from '../../core/logging/logger';
 import { createPublishedValue } from '../../core/publishedValue';
-import { clock } from '../../native/clock';
-import { cryptoService } from '../../native/crypto';
 import type { Off } from '../../native/off';
 import { providerSyncCrypto } from '../../native/providerSyncCrypto';
 import { blocked, type ProviderSyncResult } from '../../state/providerSync/ProviderSyncResult';
@@ -20,7 +18,6 @@ import type { ProviderSyncRuntime } from '../cloud/ProviderSyncRuntime';
 import { errorCategory } from '../formats/syncLog';
 import * as records from '../local/providerSyncRecords';
 import { providerSyncVaultStore } from '../local/providerSyncVaultStore';
-import { readValidLocalSource } from '../operations/compareWithBackup';
 import { createProviderSyncBackupAfterDeletion } from '../operations/createProviderSyncBackup';
 import { deleteProviderSyncBackup, type ExpectedRemote } from '../operations/deleteProviderSyncBackup';
 import type { ProviderSyncOperationContext } from '../operations/ProviderSyncOperationContext';
@@ -33,15 +30,12 @@ import {
   runProviderSyncOnce,
 } from '../operations/runProviderSyncOnce';
 import { buildAppleProviderSyncDiagnostics } from '../status/buildProviderSyncDiagnostics';
-import { inspectAppleProviderSyncState } from '../status/inspectProviderSyncState';
 import { initialAppleProviderSyncState, providerSyncRemoteStateForState } from '../status/providerSyncStatus';
-import {
-  type ProviderSyncStateAction,
-  reduceAppleProviderSyncState,
-} from '../status/reduceProviderSyncState';
 import { AutomaticReconciliation } from './AutomaticReconciliation';
+import { createOperationContext } from './createOperationContext';
 import { LocalSyncState } from './LocalSyncState';
 import { PairingAndMigration } from './PairingAndMigration';
+import { StatusObserver } from './StatusObserver';
 import { SyncMode } from './SyncMode';
 import { SyncTurns } from './SyncTurns';
 import {
@@ -86,18 +80,26 @@ export class ProviderSyncController implements ProviderSync {
   readonly #local: LocalSyncState;
   readonly #mode = new SyncMode();
   readonly #turns = new SyncTurns<ProviderSyncResult>();
+  readonly #observer: StatusObserver;
   readonly #pairing: PairingAndMigration;
   readonly #reconciliation: AutomaticReconciliation;
-  #state = initialAppleProviderSyncState();
 
   constructor(runtime: ProviderSyncRuntime, services: ProviderSyncServices) {
     this.#runtime = runtime;
     this.#services = services;
     this.#local = new LocalSyncState(services);
+    const createContext = (isCurrent: () => boolean) => this.#createContext(isCurrent);
+    this.#observer = new StatusObserver({
+      turns: this.#turns,
+      mode: this.#mode,
+      isLocalReady: () => isProviderSyncLocalReady(services.readiness.published.get()),
+      getConnectionState: () => runtime.getConnectionState(),
+      createContext,
+    });
     this.#pairing = new PairingAndMigration({
       pairing: runtime.pairing,
       mode: this.#mode,
-      createContext: (isCurrent) => this.#createContext(isCurrent),
+      createContext,
       applySnapshot: (source, beforeCommit) =>
         this.#local.applyProviderSyncSource({ source, changedAt: source.createdAt, beforeCommit }),
     });
@@ -108,18 +110,19 @@ export class ProviderSyncController implements ProviderSync {
         (await records.hasProviderSyncConsent()) && this.#decideStart(trigger) === 'run',
       pass: () => this.#passByItself(),
     });
-    this.#mode.lastProviderSyncAt.subscribe(() => this.#publish());
-    this.#turns.isBusy.subscribe(() => this.#publish());
+    for (const value of [this.#observer.published, this.#mode.lastProviderSyncAt, this.#turns.isBusy]) {
+      value.subscribe(() => this.#publish());
+    }
   }
 
   readonly operations: ProviderSyncOperations = {
     checkProviderSyncCloud: async () => {
-      this.#dispatch({ type: 'actionStarted', kind: 'check' });
+      this.#observer.dispatch({ type: 'actionStarted', kind: 'check' });
       try {
         return await this.#check();
       } catch {
         const result = blocked('network');
-        this.#dispatch({ type: 'actionFinished', kind: 'check', result });
+        this.#observer.dispatch({ type: 'actionFinished', kind: 'check', result });
         return result;
       }
     },
@@ -142,9 +145,9 @@ export class ProviderSyncController implements ProviderSync {
       }),
 
     disableProviderSync: async () => {
-      this.#dispatch({ type: 'actionStarted', kind: 'disable' });
+      this.#observer.dispatch({ type: 'actionStarted', kind: 'disable' });
       await this.#disableAndWait();
-      await this.#refresh();
+      await this.#observer.refresh();
     },
 
     useProviderSyncCloud: () =>
@@ -205,7 +208,7 @@ export class ProviderSyncController implements ProviderSync {
 
     getProviderSyncSupportDiagnostics: () =>
       buildAppleProviderSyncDiagnostics({
-        state: this.#state,
+        state: this.#observer.published.get(),
         crypto: providerSyncCrypto,
         getAnchor: records.getProviderSyncAnchor,
         getPendingOperation: records.getProviderSyncPendingOperation,
@@ -250,14 +253,9 @@ export class ProviderSyncController implements ProviderSync {
     }
   }
 
-  #dispatch(action: ProviderSyncStateAction): void {
-    this.#state = reduceAppleProviderSyncState(this.#state, action);
-    this.#publish();
-  }
-
   #publish(): void {
     this.published.set({
-      providerSyncState: this.#state,
+      providerSyncState: this.#observer.published.get(),
       providerSyncV2State: null,
       lastProviderSyncAt: this.#mode.lastProviderSyncAt.get(),
       isProviderSyncing: this.#turns.isBusy.get(),
@@ -268,36 +266,8 @@ export class ProviderSyncController implements ProviderSync {
     return decideProviderSyncStart(trigger, this.#services.readiness.published.get());
   }
 
-  async #createContext(isOperationCurrent: () => boolean): Promise<ProviderSyncOperationContext> {
-    const getLocalSource = this.#local.readLocalProviderSyncSource;
-    const now = () => new Date(clock.now());
-    return {
-      adapter: this.#runtime.adapter,
-      crypto: providerSyncCrypto,
-      vaultStore: providerSyncVaultStore,
-      getAnchor: records.getProviderSyncAnchor,
-      setAnchor: records.setProviderSyncAnchor,
-      clearAnchor: records.clearProviderSyncAnchor,
-      getPendingOperation: records.getProviderSyncPendingOperation,
-      setPendingOperation: records.setProviderSyncPendingOperation,
-      clearPendingOperation: records.clearProviderSyncPendingOperation,
-      getLocalSource,
-      commitRemoteSnapshot: (source, expectedDigest) =>
-        this.#local.applyProviderSyncSource({
-          source,
-          changedAt: source.createdAt,
-          async beforeCommit() {
-            if (expectedDigest === undefined) return;
-            const { digest } = await readValidLocalSource({ crypto: providerSyncCrypto, getLocalSource });
-            if (digest !== expectedDigest) throw new Error('Something has been changed here meanwhile');
-          },
-        }),
-      commitLegacySource: (legacy) => this.#local.commitLegacySource(legacy, now().toISOString()),
-      newMutationId: cryptoService.randomUUID,
-      now,
-      sourceDeviceId: await records.getProviderSyncDeviceId(providerSyncCrypto),
-      isOperationCurrent,
-    };
+  #createContext(isOperationCurrent: () => boolean): Promise<ProviderSyncOperationContext> {
+    return createOperationContext({ adapter: this.#runtime.adapter, local: this.#local, isOperationCurrent });
   }
 
   #inSlot(operation: Operation): Promise<ProviderSyncResult> {
@@ -327,7 +297,7 @@ export class ProviderSyncController implements ProviderSync {
   async #passByItself(): Promise<ProviderSyncResult> {
     const result = await this.#inSlot((context) => this.#pass(context, { allowInitialUpload: false }));
     // The status would go on telling of a change that has been taken over.
-    if (result.status !== 'upToDate') await this.#refresh();
+    if (result.status !== 'upToDate') await this.#observer.refresh();
     return result;
   }
 
@@ -336,7 +306,7 @@ export class ProviderSyncController implements ProviderSync {
     kind: ProviderSyncActionKind,
     action: () => Promise<ProviderSyncResult>,
   ): Promise<ProviderSyncResult> {
-    this.#dispatch({ type: 'actionStarted', kind });
+    this.#observer.dispatch({ type: 'actionStarted', kind });
     let result: ProviderSyncResult;
     try {
       result = await action();
@@ -345,57 +315,16 @@ export class ProviderSyncController implements ProviderSync {
       logger.info('[provider-sync] action failed unexpectedly', details);
       result = blocked('unavailable');
     }
-    this.#dispatch({ type: 'actionFinished', kind, result });
-    await this.#refresh().catch((error) => {
+    this.#observer.dispatch({ type: 'actionFinished', kind, result });
+    await this.#observer.refresh().catch((error) => {
       const details = { action: kind, errorCategory: errorCategory(error) };
       logger.info('[provider-sync] post-action state inspection failed', details);
     });
     return result;
   }
 
-  /** The only place that observes the status. */
-  #refresh(): Promise<ProviderSyncStatus> {
-    return this.#turns.runAlone(async (isCurrent) => {
-      const status = await this.#observe(isCurrent);
-      const hasConsent = await records.hasProviderSyncConsent();
-      this.#dispatch({ type: 'observed', status, automaticSyncEnabled: hasConsent });
-      this.#mode.observe(status, hasConsent);
-      return status;
-    });
-  }
-
-  async #observe(isCurrent: () => boolean): Promise<ProviderSyncStatus> {
-    const connectionState = await this.#runtime.getConnectionState();
-    const isConnected = connectionState === 'connected';
-    if (isConnected && !isProviderSyncLocalReady(this.#services.readiness.published.get())) {
-      return { kind: 'loading' };
-    }
-    const context = await this.#createContext(isCurrent);
-    if (isConnected) await this.#resumeByItself(context);
-    const pendingOperation = await records.getProviderSyncPendingOperation();
-    return inspectAppleProviderSyncState({ ...context, connectionState, pendingOperation });
-  }
-
-  /** Finishes what needs no decision of the person. */
-  async #resumeByItself(context: ProviderSyncOperationContext): Promise<void> {
-    const record = await records.getProviderSyncPendingOperation();
-    if (!record) return;
-    const { operation, phase } = record;
-    const isDecided =
-      phase === 'activeConfirmed' ||
-      operation === 'download' ||
-      (operation === 'delete' && phase === 'deletionConfirmed') ||
-      (operation === 'upload' && (await records.hasProviderSyncConsent()));
-    if (!isDecided) return;
-    const result = await resumeProviderSyncPendingOperation(context);
-    if (result.status === 'blocked' || result.status === 'rotated') return;
-    if (result.status === 'deleted') await this.#mode.endWithDeletion();
-    else await this.#mode.recordSuccess();
-    this.#dispatch({ type: 'clearLastAction' });
-  }
-
   async #check(): Promise<ProviderSyncRemoteState> {
-    return providerSyncRemoteStateForState(await this.#refresh());
+    return providerSyncRemoteStateForState(await this.#observer.refresh());
   }
 
   async #disableAndWait(): Promise<void> {
@@ -408,7 +337,7 @@ export class ProviderSyncController implements ProviderSync {
   async #resolveConflict(
     resolve: typeof resolveProviderSyncConflictUsingRemote,
   ): Promise<ProviderSyncResult> {
-    const { status } = this.#state;
+    const { status } = this.#observer;
     const isDecidable =
       status.kind === 'conflict' ||
       (status.kind === 'remoteChanged' && resolve === resolveProviderSyncConflictUsingRemote);
@@ -428,7 +357,7 @@ export class ProviderSyncController implements ProviderSync {
       status: ProviderSyncStatus,
     ) => Promise<ProviderSyncResult>,
   ): Promise<ProviderSyncResult> {
-    const { status } = this.#state;
+    const { status } = this.#observer;
     if (this.#decideStart('manual') !== 'run') return blocked('localStateNotReady');
     await this.#disableAndWait();
     return this.#inSlot((context) => operation(context, status));
@@ -464,7 +393,7 @@ export class ProviderSyncController implements ProviderSync {
 
   #reset(): Promise<ProviderSyncResult> {
     return this.#perform('reset', async () => {
-      if (this.#state.status.kind === 'pendingCommit') return blocked('recoveryVerificationFailed');
+      if (this.#observer.status.kind === 'pendingCommit') return blocked('recoveryVerificationFailed');
       return this.#afterDisabling(async (context, status) =>
         this.#finishCreation(
           await resetAndRecreateProviderSyncFromLocal({ ...context, ...expectedRemoteOf(status) }),

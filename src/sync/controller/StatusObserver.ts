@@ -1,0 +1,83 @@
+import { createPublishedValue } from '../../core/publishedValue';
+import type { ProviderSyncStatus } from '../../state/providerSync/ProviderSyncState';
+import type { ProviderSyncRuntime } from '../cloud/ProviderSyncRuntime';
+import { getProviderSyncPendingOperation, hasProviderSyncConsent } from '../local/providerSyncRecords';
+import type { ProviderSyncOperationContext } from '../operations/ProviderSyncOperationContext';
+import { resumeProviderSyncPendingOperation } from '../operations/resumeProviderSyncPendingOperation';
+import { inspectAppleProviderSyncState } from '../status/inspectProviderSyncState';
+import { initialAppleProviderSyncState } from '../status/providerSyncStatus';
+import {
+  type ProviderSyncStateAction,
+  reduceAppleProviderSyncState,
+} from '../status/reduceProviderSyncState';
+import type { SyncMode } from './SyncMode';
+import type { SyncTurns } from './SyncTurns';
+
+interface Services {
+  turns: Pick<SyncTurns<unknown>, 'runAlone'>;
+  mode: SyncMode;
+  isLocalReady(): boolean;
+  getConnectionState: ProviderSyncRuntime['getConnectionState'];
+  createContext(isCurrent: () => boolean): Promise<ProviderSyncOperationContext>;
+}
+
+/** Knows how this device and the cloud stand to each other, and what the person has asked for last. */
+export class StatusObserver {
+  readonly published = createPublishedValue(initialAppleProviderSyncState());
+  readonly #services: Services;
+
+  constructor(services: Services) {
+    this.#services = services;
+  }
+
+  /** As last observed. */
+  get status(): ProviderSyncStatus {
+    return this.published.get().status;
+  }
+
+  dispatch(action: ProviderSyncStateAction): void {
+    this.published.set(reduceAppleProviderSyncState(this.published.get(), action));
+  }
+
+  /** Looks at the cloud anew. */
+  refresh(): Promise<ProviderSyncStatus> {
+    const { turns, mode } = this.#services;
+    return turns.runAlone(async (isCurrent) => {
+      const status = await this.#inspect(isCurrent);
+      const hasConsent = await hasProviderSyncConsent();
+      this.dispatch({ type: 'observed', status, automaticSyncEnabled: hasConsent });
+      mode.observe(status, hasConsent);
+      return status;
+    });
+  }
+
+  async #inspect(isCurrent: () => boolean): Promise<ProviderSyncStatus> {
+    const { getConnectionState, isLocalReady, createContext } = this.#services;
+    const connectionState = await getConnectionState();
+    const isConnected = connectionState === 'connected';
+    if (isConnected && !isLocalReady()) return { kind: 'loading' };
+    const context = await createContext(isCurrent);
+    if (isConnected) await this.#resumeByItself(context);
+    const pendingOperation = await getProviderSyncPendingOperation();
+    return inspectAppleProviderSyncState({ ...context, connectionState, pendingOperation });
+  }
+
+  /** Finishes what needs no decision of the person. */
+  async #resumeByItself(context: ProviderSyncOperationContext): Promise<void> {
+    const { mode } = this.#services;
+    const record = await getProviderSyncPendingOperation();
+    if (!record) return;
+    const { operation, phase } = record;
+    const isDecided =
+      phase === 'activeConfirmed' ||
+      operation === 'download' ||
+      (operation === 'delete' && phase === 'deletionConfirmed') ||
+      (operation === 'upload' && (await hasProviderSyncConsent()));
+    if (!isDecided) return;
+    const result = await resumeProviderSyncPendingOperation(context);
+    if (result.status === 'blocked' || result.status === 'rotated') return;
+    if (result.status === 'deleted') await mode.endWithDeletion();
+    else await mode.recordSuccess();
+    this.dispatch({ type: 'clearLastAction' });
+  }
+}

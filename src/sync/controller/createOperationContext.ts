@@ -1,0 +1,50 @@
+import { clock } from '../../native/clock';
+import { cryptoService } from '../../native/crypto';
+import { providerSyncCrypto } from '../../native/providerSyncCrypto';
+import * as records from '../local/providerSyncRecords';
+import { providerSyncVaultStore } from '../local/providerSyncVaultStore';
+import { readValidLocalSource } from '../operations/compareWithBackup';
+import type { ProviderSyncCloudAdapter } from '../operations/ProviderSyncCloudAdapter';
+import type { ProviderSyncOperationContext } from '../operations/ProviderSyncOperationContext';
+import type { LocalSyncState } from './LocalSyncState';
+
+/** This device and its cloud, as operations see them. */
+export async function createOperationContext({
+  adapter,
+  local,
+  isOperationCurrent,
+}: {
+  adapter: ProviderSyncCloudAdapter;
+  local: LocalSyncState;
+  isOperationCurrent(): boolean;
+}): Promise<ProviderSyncOperationContext> {
+  const getLocalSource = local.readLocalProviderSyncSource;
+  const now = () => new Date(clock.now());
+  return {
+    adapter,
+    crypto: providerSyncCrypto,
+    vaultStore: providerSyncVaultStore,
+    getAnchor: records.getProviderSyncAnchor,
+    setAnchor: records.setProviderSyncAnchor,
+    clearAnchor: records.clearProviderSyncAnchor,
+    getPendingOperation: records.getProviderSyncPendingOperation,
+    setPendingOperation: records.setProviderSyncPendingOperation,
+    clearPendingOperation: records.clearProviderSyncPendingOperation,
+    getLocalSource,
+    commitRemoteSnapshot: (source, expectedDigest) =>
+      local.applyProviderSyncSource({
+        source,
+        changedAt: source.createdAt,
+        async beforeCommit() {
+          if (expectedDigest === undefined) return;
+          const { digest } = await readValidLocalSource({ crypto: providerSyncCrypto, getLocalSource });
+          if (digest !== expectedDigest) throw new Error('Something has been changed here meanwhile');
+        },
+      }),
+    commitLegacySource: (legacy) => local.commitLegacySource(legacy, now().toISOString()),
+    newMutationId: cryptoService.randomUUID,
+    now,
+    sourceDeviceId: await records.getProviderSyncDeviceId(providerSyncCrypto),
+    isOperationCurrent,
+  };
+}
