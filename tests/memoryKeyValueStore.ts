@@ -16,11 +16,13 @@ export function memoryKeyValueStore(stored: Record<string, string> = {}): KeyVal
     },
     getAllKeys: async () => [...values.keys()],
     clear: async () => values.clear(),
-    async beginItem(key) {
-      const pieces: string[] = [];
+    async beginBatch() {
+      const texts = new Map<string, string>();
       return {
-        append: async (piece) => void pieces.push(piece),
-        store: async () => void values.set(key, pieces.join('')),
+        append: async (key, piece) => void texts.set(key, (texts.get(key) ?? '') + piece),
+        async store() {
+          for (const [key, text] of texts) values.set(key, text);
+        },
         close: async () => {},
       };
     },

@@ -54,16 +54,14 @@ export function createKeyValueStore(opening: Promise<SqlDatabase>): KeyValueStor
     async clear() {
       await (await opening).run('DELETE FROM items');
     },
-    async beginItem(key) {
-      let text = '';
+    async beginBatch() {
+      const texts = new Map<string, string>();
       return {
-        async append(piece) {
-          text += piece;
+        async append(key, piece) {
+          texts.set(key, (texts.get(key) ?? '') + piece);
         },
-        store: () => setItem(key, text),
-        async close() {
-          text = '';
-        },
+        store: () => setMany(Object.fromEntries(texts)),
+        close: async () => texts.clear(),
       };
     },
   };

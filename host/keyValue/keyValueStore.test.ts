@@ -40,16 +40,16 @@ test('what was written is there after a restart', async () => {
 test('a text in pieces replaces the old one as a whole, or not at all', async () => {
   const { keyValueStore: store, close } = createHostModules({ dataDirectory });
   await store.setItem('a', 'old');
-  const item = await store.beginItem('a');
-  await item.append('new ');
-  await item.append('text');
+  const batch = await store.beginBatch();
+  for (const piece of ['new ', 'text']) await batch.append('a', piece);
+  await batch.append('b', 'more');
   expect(await store.getItem('a')).toBe('old');
-  await item.store();
-  await item.close();
-  const abandoned = await store.beginItem('a');
-  await abandoned.append('half');
+  await batch.store();
+  await batch.close();
+  const abandoned = await store.beginBatch();
+  await abandoned.append('a', 'half');
   await abandoned.close();
-  expect(await store.getItem('a')).toBe('new text');
+  expect({ ...(await store.getMany(['a', 'b'])) }).toEqual({ a: 'new text', b: 'more' });
   await close();
 });
 

@@ -10,13 +10,13 @@ export interface KeyValueStore {
   removeMany(keys: string[]): Promise<void>;
   getAllKeys(): Promise<string[]>;
   clear(): Promise<void>;
-  /** For a text of many megabytes, which would hold up the page if it were sent at once. */
-  beginItem(key: string): Promise<ItemInPieces>;
+  /** For texts of many megabytes, which would hold up the page if they were sent at once. */
+  beginBatch(): Promise<BatchInPieces>;
 }
 
-/** Nothing of it can be read before `store`, which replaces the old text. */
-export interface ItemInPieces {
-  append(piece: string): Promise<void>;
+/** Nothing of it can be read before `store`, which replaces the old texts. */
+export interface BatchInPieces {
+  append(key: string, piece: string): Promise<void>;
   store(): Promise<void>;
   /** Forgets the pieces. */
   close(): Promise<void>;

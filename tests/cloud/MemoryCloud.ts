@@ -1,4 +1,3 @@
-import { randomUUID } from 'node:crypto';
 import { webCrypto } from '../../src/native/syncCrypto/webCrypto';
 import type { ProviderSyncEnvelope } from '../../src/sync/formats/ProviderSyncEnvelope';
 import { type ProviderSyncSource, sourceOf } from '../../src/sync/formats/ProviderSyncSource';
@@ -87,7 +86,7 @@ export function operationContext(
     async commitLegacySource() {
       throw new Error('There is no older backup here');
     },
-    newMutationId: randomUUID,
+    newMutationId: () => crypto.randomUUID(),
     now: () => new Date(),
     sourceDeviceId: 'tv',
     isOperationCurrent: () => true,

@@ -59,14 +59,34 @@ async function writeJson(key: string, value: unknown, beforeStore: () => void): 
     beforeStore();
     return keyValueStore.setItem(key, first);
   }
-  const item = await keyValueStore.beginItem(key);
+  const batch = await keyValueStore.beginBatch();
   try {
-    await item.append(first + second.value);
-    for (const piece of pieces) await item.append(piece);
+    await batch.append(key, first + second.value);
+    for (const piece of pieces) await batch.append(key, piece);
     beforeStore();
-    await item.store();
+    await batch.store();
   } finally {
-    await item.close();
+    await batch.close();
+  }
+}
+
+const PIECE_LENGTH = 262_144;
+
+async function writeMany(entries: Readonly<Record<string, string>>): Promise<void> {
+  if (Object.values(entries).every(({ length }) => length <= PIECE_LENGTH))
+    return keyValueStore.setMany(entries);
+  const batch = await keyValueStore.beginBatch();
+  try {
+    for (const [key, text] of Object.entries(entries)) {
+      let start = 0;
+      do {
+        await batch.append(key, text.slice(start, start + PIECE_LENGTH));
+        start += PIECE_LENGTH;
+      } while (start < text.length);
+    }
+    await batch.store();
+  } finally {
+    await batch.close();
   }
 }
 
@@ -95,7 +115,7 @@ export const AsyncStorage = {
 
   setMany: (entries: Record<string, string>): Promise<void> =>
     runStorageOperation(async () => {
-      await keyValueStore.setMany(entries);
+      await writeMany(entries);
       publishMutations(Object.keys(entries));
     }),
 

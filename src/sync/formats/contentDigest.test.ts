@@ -13,9 +13,9 @@ const source: ProviderSyncSource = {
   recentlyWatched: [],
 };
 
-test('members stand by name, numbers first, and none is lost', () => {
+test('members stand by name, numbers first, and none is lost', async () => {
   const names = JSON.parse('{"b":1,"10":2,"__proto__":{"y":1,"x":[2,1]},"9":3,"a":null}');
-  const text = canonicalProviderSyncSource({ ...source, profiles: [], libraryCustomization: names });
+  const text = await canonicalProviderSyncSource({ ...source, profiles: [], libraryCustomization: names });
   expect(text).toBe(
     '{"currentProviderId":null,"favorites":[],' +
       '"libraryCustomization":{"9":3,"10":2,"__proto__":{"x":[2,1],"y":1},"a":null,"b":1},' +
