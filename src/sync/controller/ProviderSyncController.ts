@@ -2,7 +2,11 @@ import { logger } from '../../core/logging/logger';
 import { createPublishedValue } from '../../core/publishedValue';
 import type { Off } from '../../native/off';
 import { providerSyncCrypto } from '../../native/providerSyncCrypto';
-import { blocked, type ProviderSyncResult } from '../../state/providerSync/ProviderSyncResult';
+import {
+  blocked,
+  type ProviderSyncBlocked,
+  type ProviderSyncResult,
+} from '../../state/providerSync/ProviderSyncResult';
 import type {
   ProviderSyncActionKind,
   ProviderSyncRemoteState,
@@ -64,6 +68,20 @@ function expectedRemoteOf(status: ProviderSyncStatus): ExpectedRemote {
       status.remoteMutationId && { expectedRemoteMutationId: status.remoteMutationId }),
     ...('observationId' in status && { expectedRemoteObservationId: status.observationId }),
   };
+}
+
+/** Whoever asks gets a result, whatever happens. */
+async function orUnavailable<T>(
+  kind: ProviderSyncActionKind,
+  action: () => Promise<T>,
+): Promise<T | ProviderSyncBlocked> {
+  try {
+    return await action();
+  } catch (error) {
+    const details = { action: kind, errorCategory: errorCategory(error) };
+    logger.info('[provider-sync] action failed unexpectedly', details);
+    return blocked('unavailable');
+  }
 }
 
 /** Decides when an operation may run, keeps mode and status in step with what comes of it, and acts by itself. */
@@ -307,14 +325,7 @@ export class ProviderSyncController implements ProviderSync {
     action: () => Promise<ProviderSyncResult>,
   ): Promise<ProviderSyncResult> {
     this.#observer.dispatch({ type: 'actionStarted', kind });
-    let result: ProviderSyncResult;
-    try {
-      result = await action();
-    } catch (error) {
-      const details = { action: kind, errorCategory: errorCategory(error) };
-      logger.info('[provider-sync] action failed unexpectedly', details);
-      result = blocked('unavailable');
-    }
+    const result = await orUnavailable(kind, action);
     this.#observer.dispatch({ type: 'actionFinished', kind, result });
     await this.#observer.refresh().catch((error) => {
       const details = { action: kind, errorCategory: errorCategory(error) };
@@ -404,7 +415,9 @@ export class ProviderSyncController implements ProviderSync {
 
   /** Asked every other second while a code is shown: it counts as an action only when there is something to do. */
   async #completePairing(sessionId: string): Promise<ProviderSyncResult> {
-    const answer = await this.#turns.runAlone((isCurrent) => this.#pairing.poll(sessionId, isCurrent));
+    const answer = await orUnavailable('pair', () =>
+      this.#turns.runAlone((isCurrent) => this.#pairing.poll(sessionId, isCurrent)),
+    );
     if (answer.status !== 'success') return answer;
     return this.#perform('pair', () =>
       this.#turns.runAlone((isCurrent) =>

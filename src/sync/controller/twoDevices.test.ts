@@ -232,6 +232,16 @@ test.each([
   expect(await pass).toEqual({ status: 'blocked', reason });
 });
 
+test('whoever asks gets a result, even from a device that cannot store anything', async () => {
+  const [first] = await startPair();
+  await first.keyValues.removeItem('vl.v4.cloud.provider-sync-device');
+  vi.spyOn(first.keyValues, 'setItem').mockRejectedValue(new Error('full'));
+  const unavailable = { status: 'blocked', reason: 'unavailable' };
+  expect(await first.sync.completeProviderSyncPairing('session')).toEqual(unavailable);
+  expect(await first.sync.rotateProviderSyncKey()).toEqual(unavailable);
+  expect(await first.sync.checkProviderSyncCloud()).toEqual({ status: 'blocked', reason: 'network' });
+});
+
 test('an action that is blocked turns sync on for nobody', async () => {
   cloud.drive.add(
     'velmora-provider-sync.json',
