@@ -24,13 +24,16 @@ interface Member {
   has: string[];
   /** When it was last in step with the cloud. */
   agreed: Backup;
-  /** Another one has renewed the key. */
+  /** Another one has a new key. */
   isOut: boolean;
+  /** It syncs only when it is told to. */
+  isOff: boolean;
 }
 
 interface Backup {
   revision: number;
   has: string[];
+  isDeleted?: boolean;
 }
 
 const isSame = (one: string[], other: string[]) => one.join() === other.join();
@@ -45,6 +48,7 @@ const upload = (member: Member, { revision }: Backup) =>
   agree(member, { revision: revision + 1, has: member.has });
 
 function statusOf({ isOut, has, agreed }: Member, backup: Backup): string {
+  if (backup.isDeleted) return 'deleted';
   if (isOut) return 'needsPairing';
   if (agreed.revision === backup.revision) return 'ready';
   if (isSame(has, agreed.has)) return 'remoteChanged';
@@ -54,7 +58,8 @@ function statusOf({ isOut, has, agreed }: Member, backup: Backup): string {
 /** Only what one side alone has changed goes to the other. */
 function sync(member: Member, backup: Backup): Backup {
   const status = statusOf(member, backup);
-  if (status === 'needsPairing' || status === 'conflict') return backup;
+  if (status === 'deleted') member.isOff = true;
+  if (member.isOff || status === 'needsPairing' || status === 'conflict') return backup;
   const hasNews = agreedWith(member, backup) && !isSame(member.has, backup.has);
   return hasNews ? upload(member, backup) : agree(member, backup);
 }
@@ -112,7 +117,8 @@ const ACTIONS: Record<string, Action> = {
     return upload(member, backup);
   },
   async 'renews the key'(member, backup, number, other) {
-    if (member.isOut || !agreedWith(member, backup) || number % 3 > 0) return undefined;
+    const isInStep = statusOf(member, backup) === 'ready' && agreedWith(member, backup);
+    if (!isInStep || number % 3 > 0) return undefined;
     await member.device.sync.rotateProviderSyncKey();
     other.isOut = true;
     member.agreed = { ...backup, revision: backup.revision + 1 };
@@ -120,10 +126,36 @@ const ACTIONS: Record<string, Action> = {
   },
   async 'pairs again'(member, backup, _, other) {
     await other.device.sync.checkProviderSyncCloud();
-    if (!member.isOut || other.device.status.kind !== 'ready') return undefined;
+    if (statusOf(member, backup) !== 'needsPairing' || other.device.status.kind !== 'ready') return undefined;
     await pair(member.device, other.device);
-    member.isOut = false;
+    Object.assign(member, { isOut: false, isOff: false });
     return agree(member, backup);
+  },
+  async 'turns automatic sync off'(member, backup) {
+    await member.device.sync.disableProviderSync();
+    member.isOff = true;
+    return backup;
+  },
+  async 'turns automatic sync on'(member, backup) {
+    const status = statusOf(member, backup);
+    if (status !== 'ready' && status !== 'remoteChanged') return undefined;
+    await member.device.sync.enableProviderSync();
+    member.isOff = false;
+    return sync(member, backup);
+  },
+  async 'deletes the backup'(member, backup, number) {
+    if (backup.isDeleted || member.isOut || number % 3 > 0) return undefined;
+    await member.device.sync.deleteProviderSyncCloudBackup();
+    member.isOff = true;
+    return { ...backup, revision: backup.revision + 1, isDeleted: true };
+  },
+  async 'begins a new backup'(member, backup, _, other) {
+    // Who had been shut out cannot tell that it was a member who has deleted the old one.
+    if (!backup.isDeleted || member.isOut) return undefined;
+    await member.device.sync.createNewProviderSyncBackup();
+    member.isOff = false;
+    other.isOut = true;
+    return agree(member, { revision: 1, has: member.has });
   },
 };
 
@@ -132,7 +164,7 @@ async function startHousehold(): Promise<Backup> {
   members = [];
   for (let index = 0; index < 2; index += 1) {
     const device = new SyncedDevice(cloud);
-    members.push({ device, has: backup.has, agreed: backup, isOut: false });
+    members.push({ device, has: backup.has, agreed: backup, isOut: false, isOff: false });
     await device.start();
     await vi.waitFor(() => expect(device.status.kind).not.toBe('loading'));
   }
@@ -143,7 +175,7 @@ async function startHousehold(): Promise<Backup> {
   return backup;
 }
 
-test.each([1, 2, 3])('two devices never lose what one of them has changed (story %i)', async (seed) => {
+test.each([1, 2, 3, 4])('two devices never lose what one of them has changed (story %i)', async (seed) => {
   let backup = await startHousehold();
   const story: string[] = [];
   for (let step = 1; step <= 40; step += 1) {
@@ -162,5 +194,7 @@ test.each([1, 2, 3])('two devices never lose what one of them has changed (story
         story.slice(-10).join(', '),
       ).toEqual({ has: member.has, status: statusOf(member, backup) });
     });
+    // Whoever looks and finds the same has agreed.
+    if (statusOf(member, backup) === 'ready' && isSame(member.has, backup.has)) agree(member, backup);
   }
 });
