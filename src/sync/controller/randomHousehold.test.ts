@@ -37,6 +37,7 @@ interface Backup {
 }
 
 const isSame = (one: string[], other: string[]) => one.join() === other.join();
+const agreedWith = ({ agreed }: Member, { revision }: Backup) => agreed.revision === revision;
 
 function agree(member: Member, backup: Backup): Backup {
   member.has = backup.has;
@@ -63,8 +64,6 @@ function sync(member: Member, backup: Backup): Backup {
   const hasNews = agreedWith(member, backup) && !isSame(member.has, backup.has);
   return hasNews ? upload(member, backup) : agree(member, backup);
 }
-
-const agreedWith = ({ agreed }: Member, { revision }: Backup) => agreed.revision === revision;
 
 type Action = (member: Member, backup: Backup, number: number, other: Member) => Promise<Backup | undefined>;
 
