@@ -1,5 +1,4 @@
-import { jsonPieces } from '../../core/storage/jsonPieces';
-import { eachInTurns } from '../../core/timing/eachInTurns';
+import { jsonInTurns } from '../../core/storage/jsonInTurns';
 import type { ProviderSyncCrypto } from '../../native/providerSyncCrypto';
 import { isRecord } from './jsonChecks';
 import { type ProviderSyncSource, sourceOf } from './ProviderSyncSource';
@@ -14,17 +13,11 @@ function canonicalize(value: unknown): unknown {
 }
 
 /** The same text for the same content, whatever the order of members. */
-export async function canonicalProviderSyncSource(source: ProviderSyncSource): Promise<string> {
+export function canonicalProviderSyncSource(source: ProviderSyncSource): Promise<string> {
   const { globalAdditionalEpgUrls, ...content } = sourceOf(source);
-  const sorted = canonicalize(
-    globalAdditionalEpgUrls?.length ? { ...content, globalAdditionalEpgUrls } : content,
+  return jsonInTurns(
+    canonicalize(globalAdditionalEpgUrls?.length ? { ...content, globalAdditionalEpgUrls } : content),
   );
-  let text = '';
-  const add = (piece: string) => {
-    text += piece;
-  };
-  await eachInTurns(jsonPieces(sorted), add, 1);
-  return text;
 }
 
 /**

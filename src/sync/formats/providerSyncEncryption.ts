@@ -30,7 +30,7 @@ export async function encryptProviderSyncEnvelope(
     state: 'active',
     ...pick(snapshot, LINEAGE_MEMBERS),
   };
-  return seal(metadata, serializeProviderSyncSnapshot(snapshot), key, crypto);
+  return seal(metadata, await serializeProviderSyncSnapshot(snapshot), key, crypto);
 }
 
 export async function encryptProviderSyncDeletionMarker(

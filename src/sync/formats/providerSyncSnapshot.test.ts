@@ -132,7 +132,7 @@ test('a kind of provider that only later versions know keeps the backup from bei
   expect(outcome(read, change)).toBe('Invalid provider sync snapshot');
 });
 
-test('what belongs to this device alone does not travel, and a snapshot that is read again has the same text', () => {
+test('what belongs to this device alone does not travel, and a snapshot that is read again has the same text', async () => {
   const portal = {
     credentialsRequired: false,
     type: 'stalker',
@@ -195,7 +195,7 @@ test('what belongs to this device alone does not travel, and a snapshot that is 
     { ...film, libraryKey: 'club:movie:3' },
   ]);
 
-  const text = serializeProviderSyncSnapshot(written);
+  const text = await serializeProviderSyncSnapshot(written);
   expect(text).toBe(JSON.stringify(written));
   expect(JSON.stringify(parseProviderSyncSnapshot(text))).toBe(text);
 });

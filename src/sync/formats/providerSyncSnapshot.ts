@@ -1,3 +1,4 @@
+import { jsonInTurns } from '../../core/storage/jsonInTurns';
 import { normalizeLibraryCustomizationState } from '../../library/customization/normalizeLibraryCustomizationState';
 import {
   hasOnly,
@@ -56,8 +57,8 @@ export function createProviderSyncSnapshot(
   return normalizeSnapshot({ schemaVersion: PROVIDER_SYNC_SCHEMA_VERSION, ...fields }, 'strict');
 }
 
-export function serializeProviderSyncSnapshot(snapshot: ProviderSyncSnapshot): string {
-  return JSON.stringify(normalizeSnapshot(snapshot, 'strict'));
+export async function serializeProviderSyncSnapshot(snapshot: ProviderSyncSnapshot): Promise<string> {
+  return jsonInTurns(normalizeSnapshot(snapshot, 'strict'));
 }
 
 export function parseProviderSyncSnapshot(text: string): ProviderSyncSnapshot {

@@ -1,3 +1,4 @@
+import { jsonInTurns } from '../../core/storage/jsonInTurns';
 import type { ProviderSyncCrypto } from '../../native/providerSyncCrypto';
 import { blocked, type ProviderSyncBlocked } from '../../state/providerSync/ProviderSyncResult';
 import { ENVELOPE_MEMBERS, type ProviderSyncEnvelope } from '../formats/ProviderSyncEnvelope';
@@ -43,7 +44,7 @@ export async function validatesConfirmedActiveWrite(
   try {
     if (!isAsSent(written, sent)) return false;
     const opened = await decryptProviderSyncEnvelope(written.envelope, key, crypto);
-    return JSON.stringify(opened) === JSON.stringify(snapshot);
+    return (await jsonInTurns(opened)) === (await jsonInTurns(snapshot));
   } catch {
     return false;
   }
