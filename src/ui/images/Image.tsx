@@ -1,6 +1,7 @@
 import { type CSSProperties, useLayoutEffect, useRef, useState } from 'react';
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { pictureAddress } from '../../native/pictureAddress';
+import { beginPicture } from './beginPicture';
 
 /** A bundled picture is the address that its import gives. Of a list the first with an address is shown. */
 export type ImageSource = string | { uri?: string } | readonly ImageSource[] | null | undefined;
@@ -38,12 +39,19 @@ export function Image({ source, placeholder, contentFit = 'cover', contentPositi
   const key = `${props.recyclingKey ?? ''} ${address}`;
   const [loaded, setLoaded] = useState('');
   const imageRef = useRef<HTMLImageElement>(null);
-  // What the browser still holds shows with the first frame, without its placeholder before it.
   useLayoutEffect(() => {
     const image = imageRef.current;
-    if (image?.complete && image.naturalWidth > 0) setLoaded(key);
-    return () => queueMicrotask(() => image && !image.isConnected && stopLoading(image));
-  }, [key]);
+    if (!image) return;
+    const stopWaiting = beginPicture(() => {
+      image.src = pictureAddress(address);
+      // What the browser still holds shows with the first frame, without its placeholder before it.
+      if (image.complete && image.naturalWidth > 0) setLoaded(key);
+    });
+    return () => {
+      stopWaiting();
+      queueMicrotask(() => !image.isConnected && stopLoading(image));
+    };
+  }, [key, address]);
   const placeholderAddress = loaded === key ? '' : imageAddress(placeholder);
   const fitted = (objectFit: ContentFit): CSSProperties => ({
     ...fill,
@@ -75,7 +83,6 @@ export function Image({ source, placeholder, contentFit = 'cover', contentPositi
           crossOrigin="use-credentials"
           decoding="async"
           draggable={false}
-          src={pictureAddress(address)}
           onLoad={() => {
             setLoaded(key);
             props.onLoad?.();
