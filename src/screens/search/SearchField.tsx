@@ -14,6 +14,7 @@ interface SearchFieldProps {
   hasProviders: boolean;
   searchesAll: boolean;
   onChangeText(text: string): void;
+  onClear(): void;
   onFocus(): void;
   /** People have finished typing. */
   onSubmit(): void;
@@ -50,7 +51,7 @@ export function SearchField(props: SearchFieldProps) {
           <Pressable
             accessibilityLabel={t('search.clearQueryA11y')}
             accessibilityRole="button"
-            onPress={() => onChangeText('')}
+            onPress={props.onClear}
             style={styles.clear}
           >
             <MaterialIcon color={colors.textDim} name="close" size={24} />
@@ -63,6 +64,7 @@ export function SearchField(props: SearchFieldProps) {
           accessibilityRole="switch"
           accessibilityState={{ checked: searchesAll }}
           lowCost
+          onFocus={props.onFocus}
           onPress={props.onToggleProviders}
           selected={searchesAll}
           style={[styles.providers, searchesAll && { backgroundColor: accentSoft }]}

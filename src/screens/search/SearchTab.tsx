@@ -109,6 +109,10 @@ export function SearchTab({ ref, isActive }: HomeTabSurfaceProps) {
         ref={fieldRef}
         hasProviders={hasProviders}
         onChangeText={setText}
+        onClear={() => {
+          setText('');
+          focusField();
+        }}
         onFocus={leaveHits}
         onSubmit={() => {
           submit();
