@@ -8,13 +8,19 @@ const HOLD_MS = 10_000;
 // What a remote sends while a key is held.
 const REPEAT_MS = 33;
 
-/** Milliseconds from the press on the tab, `place` below "Home", to its first focused item; the best of some rounds. */
+/**
+ * Milliseconds from the press on the tab, `place` below "Home", to its first focused item; the best of some starts, for
+ * the app remembers an open tab.
+ */
 export async function openTab(page: Page, tab: string, place: number): Promise<number> {
   let best = Number.POSITIVE_INFINITY;
+  const waitFor = (name: string) =>
+    page.waitForFunction((label) => document.activeElement?.ariaLabel === label, name);
   for (let round = 0; round < ROUNDS; round += 1) {
-    const entry = round === 0 ? 'Home' : tab;
-    await page.waitForFunction((name) => document.activeElement?.ariaLabel === name, entry);
-    for (let step = 0; round === 0 && step < place; step += 1) await page.keyboard.press('ArrowDown');
+    await page.reload();
+    await waitFor('Home');
+    for (let step = 0; step < place; step += 1) await page.keyboard.press('ArrowDown');
+    await waitFor(tab);
     await delay(500);
     const took = await page.evaluate(async () => {
       const start = performance.now();
@@ -26,9 +32,8 @@ export async function openTab(page: Page, tab: string, place: number): Promise<n
       return performance.now() - start;
     });
     best = Math.min(best, took);
-    await delay(500);
-    if (round < ROUNDS - 1) await page.keyboard.press('Escape');
   }
+  await delay(500);
   return best;
 }
 
