@@ -1,26 +1,10 @@
-import { type Browser, chromium } from 'playwright';
-import { afterAll, beforeAll, test } from 'vitest';
-import { findChromium } from '../../host/findChromium.mjs';
-import { type ProviderServer, startProviderServer } from '../provider/startProviderServer';
-import { FurnishedHomes } from './FurnishedHomes';
+import { test } from 'vitest';
+import { furnishHomes } from './furnishHomes';
 import { prepareStreams } from './prepareStreams';
 
-let browser: Browser;
-let provider: ProviderServer;
-let homes: FurnishedHomes;
-
-beforeAll(async () => {
-  [browser, provider] = await Promise.all([
-    chromium.launch({ executablePath: findChromium() ?? undefined }),
-    startProviderServer({ size: { channels: 6, movies: 3, series: 3 } }),
-  ]);
-  homes = new FurnishedHomes(browser, provider);
-  await prepareStreams(provider, 'movie', [provider.catalogue.movie(0)]);
-});
-afterAll(async () => {
-  await Promise.all([browser.close(), provider.close()]);
-  homes.remove();
-});
+const homes = furnishHomes({ size: { channels: 6, movies: 3, series: 3 } }, (provider) =>
+  prepareStreams(provider, 'movie', [provider.catalogue.movie(0)]),
+);
 
 const patiently = { timeout: 30_000 };
 test.concurrent('a film from its tile', async (context) => {
@@ -28,7 +12,7 @@ test.concurrent('a film from its tile', async (context) => {
   const { page, remote, viewer, complaints } = await homes.open(context);
   const film =
     (await page
-      .getByRole('button', { name: provider.catalogue.movie(0).name })
+      .getByRole('button', { name: homes.provider.catalogue.movie(0).name })
       .first()
       .getAttribute('aria-label')) ?? '';
   await remote.moveTo('Right', 'Play');
@@ -50,7 +34,7 @@ test.concurrent('a film from its tile', async (context) => {
 test.concurrent('an episode of the second season, which is then there to go on with', async (context) => {
   const { expect } = context;
   const { page, remote, viewer } = await homes.open(context);
-  const { name } = provider.catalogue.series(0);
+  const { name } = homes.provider.catalogue.series(0);
   await remote.moveTo('Right', 'Play');
   await remote.moveTo('Down', name);
   await remote.press('Enter');

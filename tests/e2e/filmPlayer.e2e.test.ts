@@ -1,33 +1,17 @@
-import { type Browser, chromium } from 'playwright';
-import { afterAll, beforeAll, test } from 'vitest';
-import { findChromium } from '../../host/findChromium.mjs';
-import { type ProviderServer, startProviderServer } from '../provider/startProviderServer';
-import { FurnishedHomes } from './FurnishedHomes';
+import { test } from 'vitest';
+import { furnishHomes } from './furnishHomes';
 import { prepareStreams } from './prepareStreams';
 
-let browser: Browser;
-let provider: ProviderServer;
-let homes: FurnishedHomes;
-
-beforeAll(async () => {
-  [browser, provider] = await Promise.all([
-    chromium.launch({ executablePath: findChromium() ?? undefined }),
-    // The one film is the pick of the day.
-    startProviderServer({ size: { channels: 6, movies: 1, series: 0 } }),
-  ]);
-  homes = new FurnishedHomes(browser, provider);
-  await prepareStreams(provider, 'movie', [provider.catalogue.movie(0)]);
-});
-afterAll(async () => {
-  await Promise.all([browser.close(), provider.close()]);
-  homes.remove();
-});
+// The one film is the pick of the day.
+const homes = furnishHomes({ size: { channels: 6, movies: 1, series: 0 } }, (provider) =>
+  prepareStreams(provider, 'movie', [provider.catalogue.movie(0)]),
+);
 
 const patiently = { timeout: 30_000 };
 test.concurrent('a film, from where it was left, and back to its tile', async (context) => {
   const { expect } = context;
   const { remote, viewer, restart, complaints } = await homes.open(context);
-  const film = provider.catalogue.movie(0).name;
+  const film = homes.provider.catalogue.movie(0).name;
   await remote.moveTo('Right', 'Play');
   await remote.press('Enter');
   await expect.poll(() => viewer.look(), patiently).not.toBeNull();

@@ -1,29 +1,14 @@
-import { type Browser, chromium, type Page } from 'playwright';
-import { afterAll, beforeAll, type TestContext, test } from 'vitest';
-import { findChromium } from '../../host/findChromium.mjs';
-import { type ProviderServer, startProviderServer } from '../provider/startProviderServer';
+import type { Page } from 'playwright';
+import { type TestContext, test } from 'vitest';
 import { createHousehold } from './createHousehold';
-import { FurnishedHomes } from './FurnishedHomes';
+import { furnishHomes } from './furnishHomes';
 import { OutlineWatch } from './OutlineWatch';
 
-let browser: Browser;
-let provider: ProviderServer;
-let homes: FurnishedHomes;
+const homes = furnishHomes();
 
-beforeAll(async () => {
-  [browser, provider] = await Promise.all([
-    chromium.launch({ executablePath: findChromium() ?? undefined }),
-    startProviderServer(),
-  ]);
-  homes = new FurnishedHomes(browser, provider);
-});
-afterAll(async () => {
-  await Promise.all([browser.close(), provider.close()]);
-  homes.remove();
-});
 /** Presses the keys one by one, and looks after each whether the outline is whole. */
 async function walk({ expect }: TestContext, page: Page, keys: readonly string[]): Promise<void> {
-  const watch = new OutlineWatch(browser, page);
+  const watch = new OutlineWatch(homes.browser, page);
   for (const [step, key] of keys.entries()) {
     await page.keyboard.press(key);
     await expect.poll(() => watch.findCut(), { message: `step ${step}, ${key}`, timeout: 5_000 }).toBeNull();
@@ -34,7 +19,7 @@ async function walk({ expect }: TestContext, page: Page, keys: readonly string[]
 const [up, down, left, right] = ['ArrowUp', 'ArrowDown', 'ArrowLeft', 'ArrowRight'];
 
 test.concurrent('the outline is whole on the way through the form and over the keyboard', async (context) => {
-  const { page, remote } = await createHousehold(browser, context)();
+  const { page, remote } = await createHousehold(homes.browser, context)();
   await remote.waitFor('Add New Provider');
   const keyboard = ['Enter', left, up, up, up, right, 'Escape'];
   await walk(context, page, ['Enter', down, ...keyboard, down, ...keyboard, down, down, down, right, up, up]);

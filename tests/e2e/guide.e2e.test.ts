@@ -1,24 +1,7 @@
-import { type Browser, chromium } from 'playwright';
-import { afterAll, beforeAll, type TestContext, test } from 'vitest';
-import { findChromium } from '../../host/findChromium.mjs';
-import { type ProviderServer, startProviderServer } from '../provider/startProviderServer';
-import { FurnishedHomes } from './FurnishedHomes';
+import { type TestContext, test } from 'vitest';
+import { furnishHomes } from './furnishHomes';
 
-let browser: Browser;
-let provider: ProviderServer;
-let homes: FurnishedHomes;
-
-beforeAll(async () => {
-  [browser, provider] = await Promise.all([
-    chromium.launch({ executablePath: findChromium() ?? undefined }),
-    startProviderServer(),
-  ]);
-  homes = new FurnishedHomes(browser, provider);
-});
-afterAll(async () => {
-  await Promise.all([browser.close(), provider.close()]);
-  homes.remove();
-});
+const homes = furnishHomes();
 
 /** For so long a press counts as the echo of the one that led here. */
 const ECHO_MS = 1000;
@@ -27,7 +10,7 @@ const patiently = { timeout: 30_000 };
 /** In the guide of "UK | General", on what runs on its second channel. */
 async function openGuide(context: TestContext) {
   const { page, remote } = await homes.open(context);
-  const { catalogue } = provider;
+  const { catalogue } = homes.provider;
   const names = Array.from({ length: catalogue.size.channels }, (_, index) => catalogue.channel(index))
     .filter(({ category }) => category.name === 'UK | General')
     .map(({ name }) => name) as [string, string, string];

@@ -1,25 +1,9 @@
-import { type Browser, chromium } from 'playwright';
-import { afterAll, beforeAll, test } from 'vitest';
-import { findChromium } from '../../host/findChromium.mjs';
-import { type ProviderServer, startProviderServer } from '../provider/startProviderServer';
-import { FurnishedHomes } from './FurnishedHomes';
+import { test } from 'vitest';
+import { furnishHomes } from './furnishHomes';
 
-let browser: Browser;
-let provider: ProviderServer;
-let homes: FurnishedHomes;
-
-beforeAll(async () => {
-  [browser, provider] = await Promise.all([
-    chromium.launch({ executablePath: findChromium() ?? undefined }),
-    startProviderServer({ size: { channels: 41_000 } }),
-  ]);
+const homes = furnishHomes({ size: { channels: 41_000 } }, (provider) => {
   // Writing down the guide of so many channels would hold up the host, which runs in the same process here.
   provider.misbehave({ match: '/xmltv.php', status: 404 });
-  homes = new FurnishedHomes(browser, provider);
-});
-afterAll(async () => {
-  await Promise.all([browser.close(), provider.close()]);
-  homes.remove();
 });
 
 test.for([
@@ -28,7 +12,7 @@ test.for([
 ])(
   'a held page key leads to the end of 5,000 channels, and back from there: $view',
   async ({ view, label }, context) => {
-    const { catalogue } = provider;
+    const { catalogue } = homes.provider;
     const names = Array.from({ length: catalogue.size.channels }, (_, index) => catalogue.channel(index))
       .filter(({ category }) => category.name === 'UK | General')
       .map(({ name }) => name);

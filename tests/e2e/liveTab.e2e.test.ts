@@ -1,34 +1,18 @@
-import { type Browser, chromium, type Page } from 'playwright';
-import { afterAll, beforeAll, test } from 'vitest';
-import { findChromium } from '../../host/findChromium.mjs';
+import type { Page } from 'playwright';
+import { test } from 'vitest';
 import { LOCKED_CHANNELS_KEY } from '../../src/core/storage/storageKeys';
 import { buildLibraryKey } from '../../src/library/keys/libraryKey';
 import type { Channel } from '../provider/catalogue';
-import { type ProviderServer, startProviderServer } from '../provider/startProviderServer';
-import { FurnishedHomes } from './FurnishedHomes';
+import { furnishHomes } from './furnishHomes';
 import { prepareStreams } from './prepareStreams';
 
-let browser: Browser;
-let provider: ProviderServer;
-let homes: FurnishedHomes;
-
-beforeAll(async () => {
-  [browser, provider] = await Promise.all([
-    chromium.launch({ executablePath: findChromium() ?? undefined }),
-    startProviderServer(),
-  ]);
-  homes = new FurnishedHomes(browser, provider);
-});
-afterAll(async () => {
-  await Promise.all([browser.close(), provider.close()]);
-  homes.remove();
-});
+const homes = furnishHomes();
 
 /** For so long the list takes a press for the echo of the one that led to it. */
 const ECHO_MS = 1000;
 const patiently = { timeout: 30_000 };
 function channelsOf(category: string): Channel[] {
-  const { catalogue } = provider;
+  const { catalogue } = homes.provider;
   return Array.from({ length: catalogue.size.channels }, (_, index) => catalogue.channel(index)).filter(
     (channel) => channel.category.name === category,
   );
@@ -37,7 +21,7 @@ function channelsOf(category: string): Channel[] {
 test.concurrent('to a channel of the third category, one further, and back to that one', async (context) => {
   const { expect } = context;
   const [first, second, third] = channelsOf('DE | General') as [Channel, Channel, Channel];
-  await prepareStreams(provider, 'live', [second, third]);
+  await prepareStreams(homes.provider, 'live', [second, third]);
   const { page, remote, viewer } = await homes.open(context);
   await remote.moveTo('Down', 'Live-TV');
   await remote.press('Enter');

@@ -1,25 +1,8 @@
-import { type Browser, chromium } from 'playwright';
-import { afterAll, beforeAll, test } from 'vitest';
-import { findChromium } from '../../host/findChromium.mjs';
-import { type ProviderServer, startProviderServer } from '../provider/startProviderServer';
-import { FurnishedHomes } from './FurnishedHomes';
+import { test } from 'vitest';
+import { furnishHomes } from './furnishHomes';
 import { prepareStreams } from './prepareStreams';
 
-let browser: Browser;
-let provider: ProviderServer;
-let homes: FurnishedHomes;
-
-beforeAll(async () => {
-  [browser, provider] = await Promise.all([
-    chromium.launch({ executablePath: findChromium() ?? undefined }),
-    startProviderServer({ size: { channels: 6, movies: 900, series: 3 } }),
-  ]);
-  homes = new FurnishedHomes(browser, provider);
-});
-afterAll(async () => {
-  await Promise.all([browser.close(), provider.close()]);
-  homes.remove();
-});
+const homes = furnishHomes({ size: { channels: 6, movies: 900, series: 3 } });
 
 const patiently = { timeout: 30_000 };
 test('a film in the tenth row plays, and back leads to its poster', async (context) => {
@@ -28,7 +11,7 @@ test('a film in the tenth row plays, and back leads to its poster', async (conte
   const focused = () => page.evaluate(() => document.activeElement?.ariaLabel);
   await remote.moveTo('Down', 'Movies');
   await remote.press('Enter');
-  const { catalogue } = provider;
+  const { catalogue } = homes.provider;
   const films = Array.from({ length: catalogue.size.movies }, (_, index) => catalogue.movie(index));
   const filmInHand = async () => {
     const label = await focused();
@@ -38,7 +21,7 @@ test('a film in the tenth row plays, and back leads to its poster', async (conte
   await remote.press(...Array(9).fill('ArrowDown'), 'ArrowRight');
   const film = await filmInHand();
   if (!film) throw new Error(`${await focused()} is no film`);
-  await prepareStreams(provider, 'movie', [film]);
+  await prepareStreams(homes.provider, 'movie', [film]);
   await remote.press('Enter');
   await remote.select('Play');
   await expect.poll(() => viewer.look(), patiently).not.toBeNull();

@@ -1,14 +1,11 @@
 import type Database from 'better-sqlite3';
-import { type Browser, chromium } from 'playwright';
-import { afterAll, beforeAll, test } from 'vitest';
-import { findChromium } from '../../host/findChromium.mjs';
-import { type ProviderServer, startProviderServer } from '../provider/startProviderServer';
-import { FurnishedHomes } from './FurnishedHomes';
+import { test } from 'vitest';
+import { furnishHomes } from './furnishHomes';
 import { prepareStreams } from './prepareStreams';
 
-let browser: Browser;
-let provider: ProviderServer;
-let homes: FurnishedHomes;
+const homes = furnishHomes({ size: { channels: 12, movies: 40, series: 3 } }, (provider) =>
+  prepareStreams(provider, 'movie', [film()]),
+);
 
 /** For so long a press counts for the echo of the one that led to the list. */
 const ECHO_MS = 1000;
@@ -17,24 +14,11 @@ const TYPED = /[a-z]{5,}/;
 
 /** Far from the first row. */
 function film() {
-  const films = Array.from({ length: 40 }, (_, index) => provider.catalogue.movie(index));
+  const films = Array.from({ length: 40 }, (_, index) => homes.provider.catalogue.movie(index));
   const found = films.findLast(({ name }) => TYPED.test(name));
   if (!found) throw new Error('No film can be typed');
   return found;
 }
-
-beforeAll(async () => {
-  [browser, provider] = await Promise.all([
-    chromium.launch({ executablePath: findChromium() ?? undefined }),
-    startProviderServer({ size: { channels: 12, movies: 40, series: 3 } }),
-  ]);
-  homes = new FurnishedHomes(browser, provider);
-  await prepareStreams(provider, 'movie', [film()]);
-});
-afterAll(async () => {
-  await Promise.all([browser.close(), provider.close()]);
-  homes.remove();
-});
 
 test('a film is found with nothing but the remote, and plays', async (context) => {
   const { expect } = context;
@@ -60,7 +44,7 @@ test('a film is found with nothing but the remote, and plays', async (context) =
 function addCabin(store: Database.Database): void {
   const read = store.prepare("SELECT value FROM items WHERE key = 'vl.v4.providers'").pluck();
   const profiles = JSON.parse(String(read.get()));
-  const { url } = provider.accounts.m3u;
+  const { url } = homes.provider.accounts.m3u;
   const cabin = { id: 'cabin', name: 'Cabin', type: 'm3u', url };
   const write = store.prepare("UPDATE items SET value = ? WHERE key = 'vl.v4.providers'");
   write.run(JSON.stringify([...profiles, cabin]));

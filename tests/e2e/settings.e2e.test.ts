@@ -1,28 +1,11 @@
 import { readFileSync } from 'node:fs';
-import { type Browser, chromium } from 'playwright';
-import { afterAll, beforeAll, test } from 'vitest';
-import { findChromium } from '../../host/findChromium.mjs';
+import { test } from 'vitest';
 import { PLAYBACK_OBSERVATIONS_STORAGE_KEY } from '../../src/core/storage/storageKeys';
-import { type ProviderServer, startProviderServer } from '../provider/startProviderServer';
-import { FurnishedHomes } from './FurnishedHomes';
 import { setPin } from './firstSteps';
+import { furnishHomes } from './furnishHomes';
 import type { RemoteInHand } from './RemoteInHand';
 
-let browser: Browser;
-let provider: ProviderServer;
-let homes: FurnishedHomes;
-
-beforeAll(async () => {
-  [browser, provider] = await Promise.all([
-    chromium.launch({ executablePath: findChromium() ?? undefined }),
-    startProviderServer({ size: { channels: 6, movies: 3, series: 3 } }),
-  ]);
-  homes = new FurnishedHomes(browser, provider);
-});
-afterAll(async () => {
-  await Promise.all([browser.close(), provider.close()]);
-  homes.remove();
-});
+const homes = furnishHomes({ size: { channels: 6, movies: 3, series: 3 } });
 
 /** From the home screen's menu to the first row of a category. */
 async function openSettings(remote: RemoteInHand, category: string, firstRow: string): Promise<void> {
@@ -166,7 +149,7 @@ test('the PIN opens what is for adults, can be changed, and goes only for a new 
 
 test('diagnostics that a phone saves name neither the provider nor its login', async (context) => {
   const { expect } = context;
-  const { url, username, password } = provider.accounts.xtream;
+  const { url, username, password } = homes.provider.accounts.xtream;
   const { page } = await homes.open(context, {
     device: 'phone',
     change: (store) => {
