@@ -14,7 +14,8 @@ test.concurrent('a film, from where it was left, and back to its tile', async (c
   const film = homes.provider.catalogue.movie(0).name;
   await remote.moveTo('Right', 'Play');
   await remote.press('Enter');
-  await expect.poll(() => viewer.look(), patiently).not.toBeNull();
+  // The length of a film is known soon after its first picture.
+  await expect.poll(async () => (await viewer.look())?.second, patiently).toBeGreaterThanOrEqual(1);
   await remote.press('Enter');
   await remote.waitFor('Pause');
   await remote.press('ArrowDown', ...Array(6).fill('ArrowRight'), 'Enter');
@@ -102,6 +103,7 @@ test.concurrent('on a phone, another player takes over where the film is', async
     if (option) await page.getByText(option).tap();
   };
   const second = async () => (await viewer.look())?.second;
+  await expect.poll(second, patiently).toBeGreaterThanOrEqual(1);
   const bar = await page.getByTestId('player-seek-bar').boundingBox();
   if (!bar) throw new Error('There is no seek bar');
   await page.touchscreen.tap(bar.x + bar.width / 2, bar.y + bar.height / 2);
