@@ -68,6 +68,8 @@ test('a film of another provider is made a favourite and taken back, and opens t
   // Its library loads behind the first one's.
   const hit = page.getByRole('button', { name, exact: true }).filter({ hasText: 'Cabin' });
   await hit.waitFor({ timeout: 60_000 });
+  await remote.press('ArrowDown');
+  await remote.waitFor('All');
   const isOnHit = () => hit.evaluate((element) => element === document.activeElement);
   for (let presses = 0; presses < 20 && !(await isOnHit()); presses += 1) await remote.press('ArrowDown');
   for (const action of ['Add to favorites', 'Remove from favorites']) {

@@ -3,7 +3,7 @@ import { colors } from '../../core/theme/colors';
 import { radii, spacing, typography } from '../../core/theme/designTokens';
 import { useTheme } from '../../core/theme/ThemeProvider';
 import { TvFocusableSurface } from '../../tv/kit';
-import { FOCUS_OUTLINE_REACH, ScrollView, StyleSheet, Text } from '../../ui/ui';
+import { FOCUS_OUTLINE_REACH, ScrollView, StyleSheet, Text, TVFocusGuideView } from '../../ui/ui';
 import type { SearchHit } from './SearchHit';
 
 const TABS = {
@@ -31,34 +31,36 @@ export function SearchTabs({ hits, selected, onSelect, onFocus }: SearchTabsProp
   const { t } = useTranslation();
   const { accent, accentSoft } = useTheme();
   return (
-    <ScrollView
-      contentContainerStyle={styles.tabs}
-      horizontal
-      showsHorizontalScrollIndicator={false}
-      style={styles.strip}
-    >
-      {(Object.keys(TABS) as SearchTabId[]).map((tab) => {
-        const isSelected = tab === selected;
-        const color = isSelected ? accent : colors.textDim;
-        return (
-          <TvFocusableSurface
-            key={tab}
-            accessibilityLabel={t(TABS[tab])}
-            accessibilityRole="tab"
-            accessibilityState={{ selected: isSelected }}
-            lowCost
-            onFocus={onFocus}
-            onPress={() => onSelect(tab)}
-            selected={isSelected}
-            style={[styles.tab, isSelected && { backgroundColor: accentSoft }]}
-            variant="button"
-          >
-            <Text style={[styles.label, { color }]}>{t(TABS[tab])}</Text>
-            <Text style={[styles.count, { color }]}>{hitsOfTab(hits, tab).length}</Text>
-          </TvFocusableSurface>
-        );
-      })}
-    </ScrollView>
+    <TVFocusGuideView autoFocus>
+      <ScrollView
+        contentContainerStyle={styles.tabs}
+        horizontal
+        showsHorizontalScrollIndicator={false}
+        style={styles.strip}
+      >
+        {(Object.keys(TABS) as SearchTabId[]).map((tab) => {
+          const isSelected = tab === selected;
+          const color = isSelected ? accent : colors.textDim;
+          return (
+            <TvFocusableSurface
+              key={tab}
+              accessibilityLabel={t(TABS[tab])}
+              accessibilityRole="tab"
+              accessibilityState={{ selected: isSelected }}
+              lowCost
+              onFocus={onFocus}
+              onPress={() => onSelect(tab)}
+              selected={isSelected}
+              style={[styles.tab, isSelected && { backgroundColor: accentSoft }]}
+              variant="button"
+            >
+              <Text style={[styles.label, { color }]}>{t(TABS[tab])}</Text>
+              <Text style={[styles.count, { color }]}>{hitsOfTab(hits, tab).length}</Text>
+            </TvFocusableSurface>
+          );
+        })}
+      </ScrollView>
+    </TVFocusGuideView>
   );
 }
 
