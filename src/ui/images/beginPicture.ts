@@ -9,13 +9,16 @@ const waiting = new Set<() => void>();
 let movedAt = Number.NEGATIVE_INFINITY;
 let isServing = false;
 
-document.addEventListener(
-  'scroll',
-  () => {
+let isWatching = false;
+
+function watchMoves(): void {
+  if (isWatching) return;
+  isWatching = true;
+  const remember = () => {
     movedAt = clock.monotonicNow();
-  },
-  { capture: true, passive: true },
-);
+  };
+  document.addEventListener('scroll', remember, { capture: true, passive: true });
+}
 
 const isMoving = () => clock.monotonicNow() - movedAt < REST_MS;
 
@@ -40,6 +43,7 @@ function serveLater(): void {
  * that only flies by costs the browser memory, and to free that of hundreds holds up the screen for a fifth of a second.
  */
 export function beginPicture(begin: () => void): Off {
+  watchMoves();
   if (!isMoving()) {
     begin();
     return () => {};
