@@ -59,15 +59,24 @@ test('a film of another provider is made a favourite and taken back, and opens t
   await remote.press('Enter');
   await remote.moveTo('Up', 'All providers');
   await remote.press('Enter');
+  await page.getByText('80 Movies').waitFor({ timeout: 60_000 });
+  await remote.waitFor('Play');
+  await remote.press('Escape');
+  await remote.moveTo('Down', 'All providers');
+  await remote.press('Enter');
+  await remote.moveTo('Down', 'tv');
+  await remote.press('Enter');
   await remote.waitFor('Play');
   await remote.press('Escape');
   await remote.moveTo('Down', 'Search');
   await remote.press('Enter');
   await remote.waitFor('Search query');
+  await remote.press('ArrowRight');
+  await remote.select('Search all providers');
+  await remote.press('ArrowLeft');
   await remote.fill(name.match(TYPED)?.[0] ?? '', 'real');
-  // Its library loads behind the first one's.
   const hit = page.getByRole('button', { name, exact: true }).filter({ hasText: 'Cabin' });
-  await hit.waitFor({ timeout: 60_000 });
+  await hit.waitFor();
   await remote.press('ArrowDown');
   await remote.waitFor('All');
   const isOnHit = () => hit.evaluate((element) => element === document.activeElement);

@@ -46,12 +46,13 @@ function MediaInfoScreen() {
   const navigation = useNavigation();
   const goBack = useGoBackOrHome();
   const { playStream } = useIPTVPlayback();
-  const { favorites, addFavorite, removeFavorite } = useIPTVCollections();
+  const collections = useIPTVCollections();
   const titleDetails = useTitleDetails(params);
   const { itemKey, movie, series, metadata, hasNoSeasons } = titleDetails;
   const item = movie ?? series;
   const libraryKey = itemKey || id;
-  const isFavorite = favorites.some((favorite) => favorite.libraryKey === itemKey);
+  // The list holds only what is in scope, and this title may be another provider's.
+  const isFavorite = collections.isFavorite(itemKey);
   const poster = metadata.poster ?? cover;
 
   function playMovie(): void {
@@ -93,8 +94,8 @@ function MediaInfoScreen() {
   }
   function toggleFavorite(): void {
     const change = isFavorite
-      ? removeFavorite(itemKey)
-      : addFavorite({
+      ? collections.removeFavorite(itemKey)
+      : collections.addFavorite({
           id,
           libraryKey: itemKey,
           providerId: providerId ?? item?.providerId,
