@@ -129,4 +129,8 @@ test('only an address that belongs to a home is used', () => {
   expect(find(on('eth0', '203.0.113.9'))).toBeNull();
   expect(find(on('docker0', '172.17.0.1'))).toBeNull();
   expect(find({ ...on('wlan0', '172.32.0.1'), ...on('eth0', '172.31.0.1') })).toBe('172.31.0.1');
+
+  const choose = (chosen: string) => findPrivateAddress(on('eth0', '192.168.1.2') as never, chosen);
+  expect(choose('10.0.0.7')).toBe('10.0.0.7');
+  expect(['0.0.0.0', '203.0.113.9', '10.evil.example', '::'].map(choose)).toEqual([null, null, null, null]);
 });

@@ -69,6 +69,8 @@ export function LibraryEditorSessionTV({ onClose }: { onClose(): void }) {
         {isDeciding && (
           <>
             <FocusableButton
+              // Another browser may ask while the focus is on the approval of the first.
+              key={pendingPairing.pairingId}
               hasTVPreferredFocus
               label={t('libraryEditor.reject')}
               onPress={controller.reject}
