@@ -1,30 +1,16 @@
 import { syncBuiltinESMExports } from 'node:module';
 import os from 'node:os';
-import { type Browser, chromium, type Page } from 'playwright';
-import { afterAll, beforeAll, type TestContext, test } from 'vitest';
+import type { Page } from 'playwright';
+import { type TestContext, test } from 'vitest';
 import { findPrivateAddress } from '../../host/editor/findPrivateAddress';
-import { findChromium } from '../../host/findChromium.mjs';
 import type { Channel } from '../provider/catalogue';
-import { type ProviderServer, startProviderServer } from '../provider/startProviderServer';
-import { FurnishedHomes } from './FurnishedHomes';
+import { furnishHomes } from './furnishHomes';
+import type { RemoteInHand } from './RemoteInHand';
 
-let browser: Browser;
-let provider: ProviderServer;
-let homes: FurnishedHomes;
-
-beforeAll(async () => {
-  // A machine without a home network can at least reach itself.
-  process.env.VELMORA_HOME_ADDRESS ??= findPrivateAddress() ?? '127.0.0.1';
-  [browser, provider] = await Promise.all([
-    chromium.launch({ executablePath: findChromium() ?? undefined }),
-    startProviderServer(),
-  ]);
-  homes = new FurnishedHomes(browser, provider);
-});
-afterAll(async () => {
-  await Promise.all([browser.close(), provider.close()]);
-  homes.remove();
-});
+// A machine without a home network can at least reach itself.
+process.env.VELMORA_HOME_ADDRESS ??= findPrivateAddress() ?? '127.0.0.1';
+/** So many that a category has more than one page. */
+const homes = furnishHomes({ size: { channels: 990 } });
 
 const ENDED = 'Session ended. Start a new session on the TV.';
 const CATEGORY = 'UK | General';
@@ -32,7 +18,7 @@ const CATEGORY = 'UK | General';
 const ECHO_MS = 1000;
 
 function channelsOfCategory(): Channel[] {
-  const { catalogue } = provider;
+  const { catalogue } = homes.provider;
   return Array.from({ length: catalogue.size.channels }, (_, index) => catalogue.channel(index)).filter(
     (channel) => channel.category.name === CATEGORY,
   );
@@ -59,7 +45,7 @@ async function openPanel(context: TestContext) {
 
 /** The person with the laptop. */
 async function openBrowser(context: TestContext, address: string): Promise<Page> {
-  const laptop = await browser.newContext({ viewport: { width: 1280, height: 800 }, locale: 'en-GB' });
+  const laptop = await homes.browser.newContext({ viewport: { width: 1280, height: 800 }, locale: 'en-GB' });
   context.onTestFinished(() => laptop.close());
   const page = await laptop.newPage();
   await page.goto(address);
@@ -69,6 +55,12 @@ async function openBrowser(context: TestContext, address: string): Promise<Page>
 const ask = (laptop: Page) => laptop.getByRole('button', { name: 'Request TV approval' }).click();
 const codeOn = (page: Page) => page.getByText(/^[0-9A-F]{6}$/).innerText();
 
+async function approve(remote: RemoteInHand): Promise<void> {
+  await remote.waitFor('Reject');
+  await remote.press('ArrowRight');
+  await remote.select('Approve');
+}
+
 test('a channel is dragged to the top on a laptop, and stands there on the television', async (context) => {
   const { expect } = context;
   const [first, , third] = channelsOfCategory() as [Channel, Channel, Channel];
@@ -76,9 +68,7 @@ test('a channel is dragged to the top on a laptop, and stands there on the telev
   const laptop = await openBrowser(context, address);
   await ask(laptop);
   expect(await codeOn(laptop)).toBe(await codeOn(tv));
-  await remote.waitFor('Reject');
-  await remote.press('ArrowRight');
-  await remote.select('Approve');
+  await approve(remote);
 
   const row = (name: string) => laptop.getByRole('listitem').filter({ hasText: name });
   await row(CATEGORY).getByRole('button', { name: 'Open' }).click();
@@ -126,6 +116,49 @@ test('a channel is dragged to the top on a laptop, and stands there on the telev
   await remote.press('ArrowUp');
   await remote.waitFor(`${third.name}, position 1 of ${channelsOfCategory().length}`);
   await laptop.getByText(ENDED).waitFor();
+});
+
+test('a long category is ordered with nothing but the keyboard', async (context) => {
+  const { expect } = context;
+  const channels = channelsOfCategory();
+  const last = channels.length - 1;
+  const { remote, address } = await openPanel(context);
+  const laptop = await openBrowser(context, address);
+  await ask(laptop);
+  await approve(remote);
+  const button = (name: string) => laptop.getByRole('button', { name, exact: true });
+  const focused = async (name: string) => {
+    const focus = laptop.locator(':focus');
+    await expect
+      .poll(async () => (await focus.getAttribute('aria-label')) ?? (await focus.innerText()))
+      .toBe(name);
+  };
+
+  await button(`Open: ${CATEGORY}`).press('Enter');
+  await focused(CATEGORY);
+  for (let first = 101; first <= channels.length; first += 100) {
+    await button('Next page').press('Enter');
+    await laptop.getByText(new RegExp(`^${first}–`)).waitFor();
+  }
+  await focused('Next page');
+  await button(`Move ${channels[last]?.name}`).press('Enter');
+  await laptop.keyboard.press('Tab');
+  await focused('Move to start');
+  await laptop.keyboard.press('Enter');
+  await focused(`Move ${channels[last - 1]?.name}`);
+
+  // Quicker than the television answers.
+  const hearts = laptop.getByRole('button', { name: /^Add .* to favorites$/ });
+  const count = await hearts.count();
+  await hearts.evaluateAll((all) => {
+    for (const heart of all.slice(-3)) (heart as HTMLElement).click();
+  });
+  await expect.poll(() => hearts.count()).toBe(count - 3);
+
+  await button('‹ Categories').press('Enter');
+  await focused(`Open: ${CATEGORY}`);
+  await remote.select('Stop and return');
+  await remote.waitFor(`${channels[0]?.name}, position 2 of ${channels.length}`);
 });
 
 test('a browser that is turned away, or that nobody minds, can ask again', async (context) => {

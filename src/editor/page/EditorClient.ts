@@ -14,15 +14,23 @@ export class EditorRequestError extends Error {
   }
 }
 
+export const isEnd = (error: unknown) => error instanceof EditorRequestError && error.kind === 'ended';
+
 export type PairingReply =
   | { status: 'pending'; pairingId?: string; code?: string }
   | { status: 'approved'; token: string }
   | { status: 'busy' | 'invalid' | 'ended' | 'denied' };
 
+/** A phone that has left the network may wait for minutes, and with it all that comes after. */
+const PATIENCE_MS = 15_000;
+
 async function send(path: string, token?: string, body?: object): Promise<Response> {
+  const patience = new AbortController();
+  const timer = setTimeout(() => patience.abort(), PATIENCE_MS);
   try {
     return await fetch(path, {
       method: body ? 'POST' : 'GET',
+      signal: patience.signal,
       headers: {
         ...(token && { Authorization: `Bearer ${token}` }),
         ...(body && { 'Content-Type': 'application/json' }),
@@ -31,6 +39,8 @@ async function send(path: string, token?: string, body?: object): Promise<Respon
     });
   } catch {
     throw new EditorRequestError('unreachable');
+  } finally {
+    clearTimeout(timer);
   }
 }
 

@@ -10,12 +10,15 @@ export function EditorPage() {
     <main className="welcome">
       <h1>{t('libraryOrder')}</h1>
       <p>{t('browserInstructions')}</p>
-      {pairing.status === 'pending' ? (
-        <div className="code" role="status">
-          <strong>{pairing.code}</strong>
-          <span>{t('pending', { code: pairing.code })}</span>
-        </div>
-      ) : (
+      <div className="code" role="status">
+        {pairing.status === 'pending' && (
+          <>
+            <strong>{pairing.code}</strong>
+            <span>{t('pending', { code: pairing.code })}</span>
+          </>
+        )}
+      </div>
+      {pairing.status !== 'pending' && (
         <button className="primary" onClick={ask} type="button">
           {t('pair')}
         </button>

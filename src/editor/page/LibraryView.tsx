@@ -1,7 +1,7 @@
-import { useEffect, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import type { LibraryEditorScope } from '../../library/editor/libraryEditorTypes';
 import type { LibrarySection } from '../../library/libraryTypes';
-import type { EditorClient } from './EditorClient';
+import { type EditorClient, isEnd } from './EditorClient';
 import { RowList } from './RowList';
 import { t } from './translate';
 import { useRows } from './useRows';
@@ -20,8 +20,20 @@ interface Provider {
 interface Place {
   providerId: string;
   section: LibrarySection | 'favorites';
-  category: { key: string; title: string } | null;
+  category: Category | null;
+  /** The category that was open last in this list. */
+  left?: Category;
 }
+
+interface Category {
+  key: string;
+  title: string;
+  /** Where the page begins on which it stands. */
+  offset: number;
+}
+
+const RETRY_MS = 1_000;
+const MOST_TRIES = 10;
 
 function scopeOf({ providerId, section, category }: Place): LibraryEditorScope {
   if (section === 'favorites') return { kind: 'favorites' };
@@ -34,11 +46,23 @@ export function LibraryView({ client, onEnd }: { client: EditorClient; onEnd(): 
   const [providers, setProviders] = useState<Provider[]>([]);
   const [place, setPlace] = useState<Place | null>(null);
   useEffect(() => {
-    client.readProviders().then((answer) => {
-      const [first] = answer.providers;
-      setProviders(answer.providers);
-      setPlace({ providerId: first?.id ?? '', section: first ? 'live' : 'favorites', category: null });
-    }, onEnd);
+    let timer: ReturnType<typeof setTimeout>;
+    let tries = 0;
+    const read = () =>
+      client.readProviders().then(
+        (answer) => {
+          const [first] = answer.providers;
+          setProviders(answer.providers);
+          setPlace({ providerId: first?.id ?? '', section: first ? 'live' : 'favorites', category: null });
+        },
+        (error) => {
+          tries += 1;
+          if (isEnd(error) || tries === MOST_TRIES) onEnd();
+          else timer = setTimeout(read, RETRY_MS);
+        },
+      );
+    void read();
+    return () => clearTimeout(timer);
   }, [client, onEnd]);
 
   const stop = () => {
@@ -81,7 +105,7 @@ function Places({ providers, place, onChange }: PlacesProps) {
     <button
       key={section}
       aria-pressed={place.section === section}
-      onClick={() => onChange({ ...place, section, category: null })}
+      onClick={() => onChange({ providerId: place.providerId, section, category: null })}
       type="button"
     >
       {label}
@@ -94,7 +118,9 @@ function Places({ providers, place, onChange }: PlacesProps) {
           <span>{t('provider')}</span>
           <select
             disabled={place.section === 'favorites'}
-            onChange={({ target }) => onChange({ ...place, providerId: target.value, category: null })}
+            onChange={({ target }) =>
+              onChange({ providerId: target.value, section: place.section, category: null })
+            }
             value={place.providerId}
           >
             {providers.map(({ id, title }) => (
@@ -110,27 +136,48 @@ function Places({ providers, place, onChange }: PlacesProps) {
         {tab('favorites', t('favorites'))}
       </fieldset>
       {place.category && (
-        <div className="trail">
-          <button onClick={() => onChange({ ...place, category: null })} type="button">
-            ‹ {t('categories')}
-          </button>
-          <h2>{place.category.title}</h2>
-        </div>
+        <Trail
+          onLeave={() => onChange({ ...place, category: null, left: place.category ?? undefined })}
+          title={place.category.title}
+        />
       )}
     </nav>
+  );
+}
+
+function Trail({ title, onLeave }: { title: string; onLeave(): void }) {
+  const titleRef = useRef<HTMLHeadingElement>(null);
+  // The button that led here is gone.
+  useEffect(() => {
+    titleRef.current?.focus({ preventScroll: true });
+    scrollTo(0, 0);
+  }, []);
+  return (
+    <div className="trail">
+      <button onClick={onLeave} type="button">
+        ‹ {t('categories')}
+      </button>
+      <h2 ref={titleRef} tabIndex={-1}>
+        {title}
+      </h2>
+    </div>
   );
 }
 
 interface PlaceRowsProps {
   client: EditorClient;
   place: Place;
-  onOpen(category: { key: string; title: string }): void;
+  onOpen(category: Category): void;
   onEnd(): void;
 }
 
 function PlaceRows({ client, place, onOpen, onEnd }: PlaceRowsProps) {
-  const rows = useRows(client, scopeOf(place), onEnd);
+  const left = place.category ? undefined : place.left;
+  const rows = useRows(client, scopeOf(place), onEnd, left?.offset ?? 0);
   const { page, offset, notice } = rows;
+  const turnTo = async (turn: () => Promise<boolean>) => {
+    if (await turn()) scrollTo(0, 0);
+  };
   const first = page && page.rows.length > 0 ? offset + 1 : 0;
   return (
     <main>
@@ -140,20 +187,37 @@ function PlaceRows({ client, place, onOpen, onEnd }: PlaceRowsProps) {
       </p>
       {page && (
         <RowList
+          leftKey={left?.key}
           offset={offset}
           onFavorite={place.section === 'favorites' || place.category ? rows.setFavorite : undefined}
           onMove={rows.move}
           onMoveToEnd={rows.moveToEnd}
           onMoveToStart={rows.moveToStart}
-          onOpen={place.section !== 'favorites' && !place.category ? onOpen : undefined}
+          onOpen={
+            place.section !== 'favorites' && !place.category
+              ? (category) => onOpen({ ...category, offset })
+              : undefined
+          }
           rows={page.rows}
         />
       )}
       {page?.rows.length === 0 && <p className="empty">{t('empty')}</p>}
       <footer>
-        <FooterButton isDisabled={offset === 0} label={t('previous')} onPress={rows.previous} sign="‹" />
-        <span>{page && t('position', { first, last: offset + page.rows.length, total: page.total })}</span>
-        <FooterButton isDisabled={page?.nextOffset == null} label={t('next')} onPress={rows.next} sign="›" />
+        <FooterButton
+          isDisabled={offset === 0}
+          label={t('previous')}
+          onPress={() => turnTo(rows.previous)}
+          sign="‹"
+        />
+        <span role="status">
+          {page && t('position', { first, last: offset + page.rows.length, total: page.total })}
+        </span>
+        <FooterButton
+          isDisabled={page?.nextOffset == null}
+          label={t('next')}
+          onPress={() => turnTo(rows.next)}
+          sign="›"
+        />
         <FooterButton label={t('reload')} onPress={rows.reload} sign="↻" />
       </footer>
     </main>
@@ -170,7 +234,14 @@ interface FooterButtonProps {
 /** A phone has room for the sign alone. */
 function FooterButton({ sign, label, isDisabled = false, onPress }: FooterButtonProps) {
   return (
-    <button aria-label={label} disabled={isDisabled} onClick={onPress} title={label} type="button">
+    <button
+      // A disabled one would lose the focus on the last page.
+      aria-disabled={isDisabled}
+      aria-label={label}
+      onClick={isDisabled ? undefined : onPress}
+      title={label}
+      type="button"
+    >
       <span className="sign">{sign}</span>
       <span className="label">{label}</span>
     </button>

@@ -1,4 +1,4 @@
-import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
+import { type FocusEvent, type KeyboardEvent, useEffect, useRef, useState } from 'react';
 import type { LibraryEditorRow } from '../../library/editor/libraryEditorTypes';
 import { t } from './translate';
 import { useRowDrag } from './useRowDrag';
@@ -6,6 +6,8 @@ import { useRowDrag } from './useRowDrag';
 interface RowListProps {
   rows: readonly LibraryEditorRow[];
   offset: number;
+  /** The category that was left for this list. */
+  leftKey?: string;
   /** Before the row that stands at the index now; one past the last row is its end. */
   onMove(key: string, index: number): Promise<void>;
   onMoveToStart(key: string): Promise<void>;
@@ -14,41 +16,62 @@ interface RowListProps {
   onOpen?(category: { key: string; title: string }): void;
 }
 
+/** Where the focus belongs when its row has gone to another page, or out of the list. */
+interface FocusPlace {
+  key: string;
+  index: number;
+  button: 'handle' | 'open' | 'favorite';
+}
+
 /** A row that the keyboard holds, and the gap that it would go to. */
 interface Held {
   key: string;
   gap: number;
 }
 
-export function RowList({ rows, offset, onMove, ...actions }: RowListProps) {
+export function RowList({ rows, offset, leftKey, onMove, onFavorite, onOpen, ...ends }: RowListProps) {
   const listRef = useRef<HTMLOListElement>(null);
   const [held, setHeld] = useState<Held | null>(null);
   const [told, setTold] = useState('');
-  const focusKey = useRef<string | null>(null);
+  const focusPlace = useRef<FocusPlace | null>(leftKey ? { key: leftKey, index: 0, button: 'open' } : null);
   const drag = useRowDrag(listRef, (key, gap) => place(key, gap));
   const target = drag ?? held;
 
-  // The moved row is another element by now.
   useEffect(() => {
-    if (focusKey.current === null || rows.length === 0) return;
-    const handle = listRef.current?.querySelector<HTMLElement>(
-      `[data-key="${CSS.escape(focusKey.current)}"] .handle`,
-    );
-    focusKey.current = null;
-    handle?.focus();
+    const place = focusPlace.current;
+    focusPlace.current = null;
+    if (!place || document.activeElement !== document.body) return;
+    const index = rows.findIndex((row) => row.key === place.key);
+    const row = listRef.current?.children[index < 0 ? Math.min(place.index, rows.length - 1) : index];
+    row?.querySelector<HTMLElement>(`.${place.button}`)?.focus();
   }, [rows]);
 
   const indexOf = (key: string) => rows.findIndex((row) => row.key === key);
 
   function place(key: string, gap: number): void {
     setHeld(null);
+    setTold('');
     const index = indexOf(key);
     if (index < 0 || gap === index || gap === index + 1) return;
-    focusKey.current = key;
+    focusPlace.current = { key, index, button: 'handle' };
     void onMove(key, gap);
   }
 
+  function placeAtEnd(key: string, move: (key: string) => Promise<void>): void {
+    focusHandle(key);
+    setHeld(null);
+    setTold('');
+    focusPlace.current = { key, index: indexOf(key), button: 'handle' };
+    void move(key);
+  }
+
+  function focusHandle(key: string): void {
+    listRef.current?.children[indexOf(key)]?.querySelector<HTMLElement>('.handle')?.focus();
+  }
+
   function pick(key: string): void {
+    // Safari gives no focus to a button that is clicked, and the arrow keys would go nowhere.
+    focusHandle(key);
     setTold(t('choosePosition'));
     setHeld({ key, gap: indexOf(key) });
   }
@@ -63,13 +86,39 @@ export function RowList({ rows, offset, onMove, ...actions }: RowListProps) {
       const next = Math.min(Math.max(position + step, 0), rows.length - 1);
       setHeld({ key, gap: next > index ? next + 1 : next });
       setTold(t('movePosition', { position: offset + next + 1 }));
-    } else if (event.key === 'Enter' || event.key === ' ') place(key, held.gap);
-    else if (event.key === 'Escape') {
-      setHeld(null);
-      setTold(t('moveCancelled'));
-    } else return;
+    } else if (event.key === 'Escape') cancel(key);
+    else return;
     event.preventDefault();
   }
+
+  function cancel(key: string): void {
+    focusHandle(key);
+    setHeld(null);
+    setTold(t('moveCancelled'));
+  }
+
+  /** The way from the handle to the buttons beside it leaves the row held. */
+  function letGo({ currentTarget, relatedTarget }: FocusEvent): void {
+    if (!currentTarget.closest('li')?.contains(relatedTarget as Node | null)) setHeld(null);
+  }
+
+  function favor(key: string, isFavorite: boolean): void {
+    focusPlace.current = { key, index: indexOf(key), button: 'favorite' };
+    void onFavorite?.(key, isFavorite);
+  }
+
+  const endButton = (key: string, label: string, move: (key: string) => Promise<void>) => (
+    <button
+      onBlur={letGo}
+      onClick={() => placeAtEnd(key, move)}
+      onKeyDown={(event) => event.key === 'Escape' && cancel(key)}
+      // Else the handle would lose the focus, and with it the row, before the click.
+      onMouseDown={(event) => event.preventDefault()}
+      type="button"
+    >
+      {label}
+    </button>
+  );
 
   return (
     <>
@@ -93,8 +142,8 @@ export function RowList({ rows, offset, onMove, ...actions }: RowListProps) {
               aria-label={t('moveLabel', { title: row.title })}
               aria-pressed={held?.key === row.key}
               className="handle"
-              onBlur={() => setHeld(null)}
-              onClick={() => held?.key !== row.key && pick(row.key)}
+              onBlur={letGo}
+              onClick={() => (held?.key === row.key ? place(row.key, held.gap) : pick(row.key))}
               onKeyDown={(event) => onKeyDown(event, row.key)}
               title={t('move')}
               type="button"
@@ -106,11 +155,11 @@ export function RowList({ rows, offset, onMove, ...actions }: RowListProps) {
             {row.count !== undefined && <span className="count">{row.count}</span>}
             {held?.key === row.key && (
               <span className="ends">
-                <EndButton label={t('moveStart')} onPress={() => actions.onMoveToStart(row.key)} />
-                <EndButton label={t('moveEnd')} onPress={() => actions.onMoveToEnd(row.key)} />
+                {endButton(row.key, t('moveStart'), ends.onMoveToStart)}
+                {endButton(row.key, t('moveEnd'), ends.onMoveToEnd)}
               </span>
             )}
-            <RowAction {...actions} row={row} />
+            <RowAction onFavorite={onFavorite && favor} onOpen={onOpen} row={row} />
           </li>
         ))}
       </ol>
@@ -118,25 +167,25 @@ export function RowList({ rows, offset, onMove, ...actions }: RowListProps) {
   );
 }
 
-/** Pressed before the handle loses the focus, and with it the row. */
-function EndButton({ label, onPress }: { label: string; onPress(): void }) {
-  return (
-    <button onPointerDown={onPress} tabIndex={-1} type="button">
-      {label}
-    </button>
-  );
-}
-
 function RowAction({
   row,
   onFavorite,
   onOpen,
-}: Pick<RowListProps, 'onFavorite' | 'onOpen'> & { row: LibraryEditorRow }) {
+}: {
+  row: LibraryEditorRow;
+  onFavorite?(key: string, isFavorite: boolean): void;
+  onOpen?: RowListProps['onOpen'];
+}) {
   const { key, title, isFavorite = false } = row;
   if (onOpen) {
     return (
-      <button className="open" onClick={() => onOpen({ key, title })} type="button">
-        {t('open')} ›
+      <button
+        aria-label={`${t('open')}: ${title}`}
+        className="open"
+        onClick={() => onOpen({ key, title })}
+        type="button"
+      >
+        <span className="label">{t('open')}</span> ›
       </button>
     );
   }

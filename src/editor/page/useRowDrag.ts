@@ -6,7 +6,7 @@ interface Drag {
   gap: number;
 }
 
-/** Nearer than this to an edge of the window, the list moves along. */
+/** Nearer than this to an edge of what is seen of it, the list moves along. */
 const EDGE = 72;
 const STEP = 14;
 /** Less than this is a press. */
@@ -37,15 +37,19 @@ export function useRowDrag(
     };
     const follow = () => {
       if (!held?.isMoving) return;
-      const distance = Math.min(pointerY, innerHeight - pointerY);
-      if (distance < EDGE) scrollBy(0, pointerY < innerHeight / 2 ? -STEP : STEP);
-      setDrag({ key: held.key, gap: gapAt(pointerY) });
+      // The bar at the bottom lies over the list.
+      const bottom = document.querySelector('footer')?.getBoundingClientRect().top ?? innerHeight;
+      if (pointerY < EDGE) scrollBy(0, -STEP);
+      else if (pointerY > bottom - EDGE) scrollBy(0, STEP);
+      const next = { key: held.key, gap: gapAt(pointerY) };
+      // A hundred rows are not drawn anew in every frame.
+      setDrag((last) => (last?.key === next.key && last.gap === next.gap ? last : next));
       frame = requestAnimationFrame(follow);
     };
     const down = (event: PointerEvent) => {
       const handle = (event.target as Element).closest('.handle');
       const key = handle?.closest('li')?.dataset.key;
-      if (!handle || key === undefined || event.button !== 0) return;
+      if (held || !handle || key === undefined || event.button !== 0) return;
       handle.setPointerCapture(event.pointerId);
       held = { key, startY: event.clientY, isMoving: false };
     };

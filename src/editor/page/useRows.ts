@@ -1,17 +1,15 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import type { LibraryEditorScope } from '../../library/editor/libraryEditorTypes';
-import { type EditorClient, EditorRequestError, type EditorRows } from './EditorClient';
+import { type EditorClient, EditorRequestError, type EditorRows, isEnd } from './EditorClient';
 
 const PAGE_SIZE = 100;
 /** The person at the television may change things too. */
 const LOOK_AGAIN_MS = 3_000;
 /** A television that has closed the way answers nothing at all. */
-const MOST_FAILURES = 3;
+const MOST_FAILURES = 6;
 
 type Notice =
   'conflict' | 'connectionLost' | 'favoriteFailed' | 'firstPositionFailed' | 'moveFailed' | 'requestFailed';
-
-const isEnd = (error: unknown) => error instanceof EditorRequestError && error.kind === 'ended';
 
 function noticeOf(error: unknown, otherwise: Notice): Notice {
   if (!(error instanceof EditorRequestError)) return otherwise;
@@ -20,10 +18,20 @@ function noticeOf(error: unknown, otherwise: Notice): Notice {
 }
 
 /** One list of the library, a page at a time, as the television has it now. */
-export function useRows(client: EditorClient, scope: LibraryEditorScope, onEnd: () => void) {
-  const [offset, setOffset] = useState(0);
+export function useRows(
+  client: EditorClient,
+  scope: LibraryEditorScope,
+  onEnd: () => void,
+  firstOffset: number,
+) {
+  const [offset, setOffset] = useState(firstOffset);
   const [page, setPage] = useState<EditorRows | null>(null);
   const [notice, setNotice] = useState<Notice | null>(null);
+  /** The page asked for last, which may still be on its way. */
+  const wanted = useRef({ offset: firstOffset });
+  /** What the television is known to have, also before its rows are here. */
+  const revision = useRef(0);
+  const changes = useRef<Promise<void>>(Promise.resolve());
 
   /** Gives whether it went well. */
   async function attempt(otherwise: Notice, work: () => Promise<void>): Promise<boolean> {
@@ -39,6 +47,8 @@ export function useRows(client: EditorClient, scope: LibraryEditorScope, onEnd: 
   }
 
   async function read(from: number): Promise<void> {
+    const request = { offset: from };
+    wanted.current = request;
     let start = from;
     let next = await client.readPage(scope, start, PAGE_SIZE);
     // The last rows of the page may be gone.
@@ -46,47 +56,67 @@ export function useRows(client: EditorClient, scope: LibraryEditorScope, onEnd: 
       start = Math.max(0, start - PAGE_SIZE);
       next = await client.readPage(scope, start, PAGE_SIZE);
     }
+    if (wanted.current !== request) return;
+    request.offset = start;
+    revision.current = next.revision;
     setOffset(start);
     setPage(next);
   }
   const show = (from: number) => attempt('requestFailed', () => read(from));
 
-  /** Reads what has come of it in any case: nobody must go on with an order that is not there. */
-  async function change(otherwise: Notice, work: (revision: number) => Promise<unknown>): Promise<void> {
-    if (!page) return;
-    const hasChanged = await attempt(otherwise, async () => void (await work(page.revision)));
-    if (hasChanged) await show(offset);
+  /** One after the other: the television would take the second of two quick presses for a conflict with the first. */
+  function change(
+    otherwise: Notice,
+    work: (revision: number) => Promise<{ revision: number }>,
+  ): Promise<void> {
+    changes.current = changes.current.then(async () => {
+      const hasChanged = await attempt(otherwise, async () => {
+        revision.current = (await work(revision.current)).revision;
+      });
+      if (hasChanged) await show(wanted.current.offset);
+    });
+    return changes.current;
   }
 
   const moveBefore = (targetKey: string, beforeKey: string | null) =>
-    change('moveFailed', (revision) => client.moveBefore(scope, targetKey, beforeKey, revision));
+    change('moveFailed', (expected) => client.moveBefore(scope, targetKey, beforeKey, expected));
 
   const failures = useRef(0);
   const lookAgain = useEffectEvent(async () => {
     try {
-      const revision = await client.readRevision();
+      const current = await client.readRevision();
       failures.current = 0;
       // Whatever else is told has to be read first.
       const mayReload = notice === null || notice === 'connectionLost';
-      if (mayReload && (notice || revision !== page?.revision)) await show(offset);
+      if (mayReload && (notice || current !== page?.revision)) await show(wanted.current.offset);
     } catch (error) {
-      failures.current += 1;
+      // Without a network of its own, the browser cannot know.
+      if (navigator.onLine) failures.current += 1;
       if (isEnd(error) || failures.current >= MOST_FAILURES) onEnd();
       else setNotice('connectionLost');
     }
   });
-  const begin = useEffectEvent(() => void show(0));
+  const begin = useEffectEvent(() => void show(firstOffset));
   useEffect(() => {
+    let isOver = false;
+    let timer: ReturnType<typeof setTimeout>;
+    const look = async () => {
+      await lookAgain();
+      if (!isOver) timer = setTimeout(look, LOOK_AGAIN_MS);
+    };
     begin();
-    const timer = setInterval(() => void lookAgain(), LOOK_AGAIN_MS);
-    return () => clearInterval(timer);
+    timer = setTimeout(look, LOOK_AGAIN_MS);
+    return () => {
+      isOver = true;
+      clearTimeout(timer);
+    };
   }, []);
 
   return {
     page,
     offset,
     notice,
-    reload: () => show(offset),
+    reload: () => show(wanted.current.offset),
     previous: () => show(Math.max(0, offset - PAGE_SIZE)),
     next: () => show(page?.nextOffset ?? offset),
     /** Before the row at that index of the page; the one after the last stands on the next page. */
@@ -95,9 +125,9 @@ export function useRows(client: EditorClient, scope: LibraryEditorScope, onEnd: 
       const before = page.rows[index]?.key;
       if (before !== undefined || page.nextOffset === null) return moveBefore(targetKey, before ?? null);
       const { nextOffset } = page;
-      await change('moveFailed', async (revision) => {
+      await change('moveFailed', async (expected) => {
         const after = await client.readPage(scope, nextOffset, 1);
-        await client.moveBefore(scope, targetKey, after.rows[0]?.key ?? null, revision);
+        return client.moveBefore(scope, targetKey, after.rows[0]?.key ?? null, expected);
       });
     },
     async moveToStart(targetKey: string): Promise<void> {
@@ -109,6 +139,6 @@ export function useRows(client: EditorClient, scope: LibraryEditorScope, onEnd: 
     },
     moveToEnd: (targetKey: string) => moveBefore(targetKey, null),
     setFavorite: (targetKey: string, isFavorite: boolean) =>
-      change('favoriteFailed', (revision) => client.setFavorite(scope, targetKey, isFavorite, revision)),
+      change('favoriteFailed', (expected) => client.setFavorite(scope, targetKey, isFavorite, expected)),
   };
 }
