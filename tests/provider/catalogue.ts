@@ -1,4 +1,4 @@
-import { COUNTRIES, GENRES, PLOTS, PROGRAMMES } from './names';
+import { COUNTRIES, GENRES, PEOPLE, PLOTS, PROGRAMMES } from './names';
 import { chance, pick } from './random';
 
 export interface CatalogueSize {
@@ -42,6 +42,14 @@ export interface Series {
   rating: string;
   /** Number of episodes of each season. */
   seasons: number[];
+}
+
+/** Who made a film, as its details tell. */
+export interface Credits {
+  cast: string[];
+  director: string;
+  /** Its id on the video site; some films have none. */
+  trailer: string | null;
 }
 
 export interface Programme {
@@ -121,6 +129,13 @@ export class Catalogue {
       rating: (4 + chance(this.seed, 10, index) * 5.5).toFixed(1),
       extension: index % 5 === 0 ? 'mkv' : 'mp4',
     };
+  }
+
+  credits(movieIndex: number): Credits {
+    const first = Math.floor(chance(this.seed, 21, movieIndex) * PEOPLE.length);
+    const [director = '', ...cast] = [...PEOPLE.slice(first), ...PEOPLE.slice(0, first)];
+    const hasTrailer = chance(this.seed, 22, movieIndex) < 0.5;
+    return { cast, director, trailer: hasTrailer ? `film${500_001 + movieIndex}-` : null };
   }
 
   series(index: number): Series {

@@ -75,3 +75,15 @@ export const PLOTS = [
   'An old ship, a new crew and one week to reach the north.',
   'A quiet street learns what its friendliest neighbour has been hiding.',
 ];
+
+export const PEOPLE = [
+  'Mara Ellingham',
+  'Jonas Wehrmeyer',
+  'Céline Aubertin',
+  'Νίκος Θαλασσινός',
+  'Deniz Karaoğuz',
+  'Tobias Grünfelder',
+  'Ada Northcliffe',
+  'Élodie Marchefeuille',
+  'Ελένη Πευκάκη',
+];

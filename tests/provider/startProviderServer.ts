@@ -6,7 +6,7 @@ import { Catalogue, type CatalogueSize } from './catalogue';
 import { type Misbehaviour, Misbehaviours } from './misbehaviour';
 import { forecast, places } from './outsideServices';
 import { ProviderStreams } from './ProviderStreams';
-import { sendLogo, sendPoster } from './pictures';
+import { sendBackdrop, sendLogo, sendPoster } from './pictures';
 import { playlist, xmltv } from './playlist';
 import { joinParts, jsonArray, sendJson, sendText } from './reply';
 import { StalkerPortal } from './stalker';
@@ -100,10 +100,11 @@ export async function startProviderServer(options: ProviderServerOptions = {}) {
 
     if (await misbehaviours.meet(request, response)) return;
 
-    const picture = /^\/(logo|poster)\/(\d+)\.svg$/.exec(url.pathname);
+    const picture = /^\/(logo|poster|backdrop)\/(\d+)\.svg$/.exec(url.pathname);
     if (picture) {
       const id = Number(picture[2]);
       if (picture[1] === 'logo') sendLogo(response, catalogue.channel(id - 1001).name, id);
+      else if (picture[1] === 'backdrop') sendBackdrop(response, id);
       else
         sendPoster(
           response,

@@ -137,9 +137,21 @@ export function xtreamReply(
       const index = Number(query.get('vod_id')) - 500_001;
       if (!(index >= 0 && index < catalogue.size.movies)) return { value: [] };
       const movie = catalogue.movie(index);
+      const { cast, director, trailer } = catalogue.credits(index);
       return {
         value: {
-          info: { plot: movie.plot, rating: movie.rating, duration_secs: 5400, duration: '01:30:00' },
+          info: {
+            plot: movie.plot,
+            rating: movie.rating,
+            genre: `${movie.category.name}, Mystery`,
+            releasedate: `${movie.name.match(/\d{4}(?=\)$)/)}-03-21`,
+            cast: cast.join(', '),
+            director,
+            youtube_trailer: trailer ?? '',
+            backdrop_path: [`${origin}/backdrop/${movie.id}.svg`],
+            duration_secs: 5400,
+            duration: '01:30:00',
+          },
           movie_data: { stream_id: movie.id, name: movie.name, container_extension: movie.extension },
         },
       };
