@@ -162,11 +162,12 @@ test('a film can be sought in, and comes from any place with any of its sounds',
   expect(direct.equals(Buffer.from(await (await get(address)).arrayBuffer()))).toBe(true);
 
   const programme = provider.catalogue.channel(0).id;
+  const recording = `${provider.origin}/timeshift/anna/blue%20kettle/3/2026-01-01:10-00/${programme}.ts`;
+  // The provider makes it when somebody first asks for it, which a busy machine needs its time for.
+  await (await fetch(recording)).arrayBuffer();
   // The second request, for the end of the stream, comes while the server still counts the first.
   provider.misbehave({ match: '/timeshift/', times: 1 }, { match: '/timeshift/', status: 403, times: 1 });
-  const past = await open(
-    `${provider.origin}/timeshift/anna/blue%20kettle/3/2026-01-01:10-00/${programme}.ts`,
-  );
+  const past = await open(recording);
   expect(past).toMatchObject({ form: 'transport-stream', isLive: false, duration: expect.closeTo(180, 0) });
 
   for (const [from, codecs, { duration }] of [

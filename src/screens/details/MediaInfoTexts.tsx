@@ -41,7 +41,7 @@ export function MediaInfoTexts(props: MediaInfoTextsProps) {
     <View style={styles.texts}>
       <View style={styles.line}>
         <ClapperboardIcon aria-hidden color={accent} size={16} />
-        <Text style={[styles.eyebrow, { color: accent }]}>{kind.toUpperCase()}</Text>
+        <Text style={[styles.eyebrow, { color: accent }]}>{kind}</Text>
         {isLoading && <ActivityIndicator color={accent} size="small" />}
       </View>
       <Text numberOfLines={2} style={[styles.title, isTV && textSize(sizes.title)]}>
@@ -88,7 +88,7 @@ function Credit({ label, text, lines = 1 }: { label: string; text?: string; line
   if (!text) return null;
   return (
     <Text numberOfLines={lines} style={styles.credit}>
-      <Text style={styles.creditLabel}>{`${label}  `}</Text>
+      <Text style={styles.creditLabel}>{label} </Text>
       {text}
     </Text>
   );
@@ -105,7 +105,7 @@ const styles = StyleSheet.create({
     justifyContent: align,
     gap: spacing.sm,
   },
-  eyebrow: { ...typography.eyebrow, textTransform: 'none' },
+  eyebrow: typography.eyebrow,
   title: { ...typography.headline, color: colors.text, textAlign },
   genre: {
     ...typography.caption,

@@ -1,6 +1,7 @@
 import { memo } from 'react';
 import { useTranslation } from 'react-i18next';
 import { characterLogo } from '../../core/brand/pictures';
+import { isTV } from '../../core/device/runtimePlatform';
 import { withAlpha } from '../../core/theme/colorContrast';
 import { colors } from '../../core/theme/colors';
 import { radii, spacing, typography } from '../../core/theme/designTokens';
@@ -71,7 +72,7 @@ export const SearchResultRow = memo(function SearchResultRow(props: SearchResult
         uri={hit.logo || hit.cover || characterLogo}
       />
       <View style={styles.texts}>
-        <Text numberOfLines={1} style={[styles.name, textSize(Math.min(sizes.section, 26), 4)]}>
+        <Text numberOfLines={1} style={[styles.name, textSize(isTV ? Math.min(sizes.section, 26) : 17, 4)]}>
           {hit.name}
         </Text>
         <View style={styles.facts}>
