@@ -61,6 +61,7 @@ test('the time is drawn with each minute, when people come back, and never late'
   now = NOON + 150_000;
   draw();
   flushSync(() => changeState('background'));
+  expect(pending, 'nobody looks').toEqual([]);
   flushSync(() => changeState('active'));
   passTo(180_249);
   passTo(180_250);

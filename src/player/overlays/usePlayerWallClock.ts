@@ -1,6 +1,5 @@
 import { useEffect, useReducer } from 'react';
-import { getDelayUntilNextClockMinute } from '../../core/timing/clockMinute';
-import { appLifecycle } from '../../native/appLifecycle';
+import { followClock } from '../../core/timing/followClock';
 import { clock } from '../../native/clock';
 
 /**
@@ -9,25 +8,6 @@ import { clock } from '../../native/clock';
  */
 export function usePlayerWallClock(): number {
   const [, drawAnew] = useReducer((drawings: number) => drawings + 1, 0);
-  useEffect(() => {
-    let stop = () => {};
-    const waitForMinute = () => {
-      stop = clock.setTimer(tick, getDelayUntilNextClockMinute(clock.now()));
-    };
-    const tick = () => {
-      drawAnew();
-      waitForMinute();
-    };
-    waitForMinute();
-    const off = appLifecycle.subscribe((state) => {
-      if (state !== 'active') return;
-      stop();
-      tick();
-    });
-    return () => {
-      stop();
-      off();
-    };
-  }, []);
+  useEffect(() => followClock(drawAnew), []);
   return clock.now();
 }
