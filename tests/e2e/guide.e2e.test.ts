@@ -19,7 +19,7 @@ async function openGuide(context: TestContext) {
   await remote.press('Enter');
   await remote.waitFor(names[0]);
   await remote.press('ArrowUp');
-  await remote.moveTo('Left', 'EPG grid view');
+  await remote.moveTo('Right', 'EPG grid view');
   await remote.press('Enter');
   await remote.waitFor('EPG grid view');
   await page.getByRole('button', { name: names[1] }).waitFor();

@@ -23,7 +23,7 @@ test.for([
     await remote.waitFor(`${names[0]}`);
     if (view === 'guide') {
       await remote.press('ArrowUp');
-      await remote.moveTo('Left', 'EPG grid view');
+      await remote.moveTo('Right', 'EPG grid view');
       await remote.press('Enter');
       await remote.waitFor('EPG grid view');
       await remote.moveTo('Down', label(names[0]));

@@ -1,12 +1,20 @@
-import type { Ref } from 'react';
+import { type RefObject, useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import { settingsPalette } from '../../core/settings/settingsPalette';
 import { spacing } from '../../core/theme/designTokens';
 import { useTheme } from '../../core/theme/ThemeProvider';
+import { useTVFocusGuideDestinations } from '../../tv/focusReturn/useTVFocusGuideDestinations';
 import { TvFocusableSurface } from '../../tv/kit';
 import { textSize } from '../../tv/tokens/textSize';
 import { useTvPlatformMetrics } from '../../tv/tokens/useTvPlatformMetrics';
-import { MaterialIcon, type MaterialIconName, StyleSheet, Text, type TvElement, View } from '../../ui/ui';
+import {
+  MaterialIcon,
+  type MaterialIconName,
+  StyleSheet,
+  Text,
+  TVFocusGuideView,
+  type TvElement,
+} from '../../ui/ui';
 import type { LiveViewMode } from './useLiveViewMode';
 
 interface SortAction {
@@ -14,9 +22,11 @@ interface SortAction {
   onPress(): void;
 }
 
+/** The buttons that lead to the list and to the guide. */
+export type LiveViewButtons = Record<LiveViewMode, RefObject<TvElement | null>>;
+
 export interface LiveHeaderBarProps {
-  /** The button of the view that is shown. */
-  viewRef: Ref<TvElement>;
+  viewButtons: LiveViewButtons;
   viewMode: LiveViewMode;
   onViewModeChange(mode: LiveViewMode): void;
   selectedGroup?: string;
@@ -29,16 +39,20 @@ const HEIGHT = 52;
 
 /** Above the channels of a television, and scrolling away with them. */
 export function LiveHeaderBar(props: LiveHeaderBarProps) {
-  const { categorySortAction, itemSortAction, onFocus, viewMode } = props;
+  const { categorySortAction, itemSortAction, onFocus, viewButtons, viewMode } = props;
   const { accent } = useTheme();
   const { t } = useTranslation();
   const { typography } = useTvPlatformMetrics();
+  // Whoever comes up from the channels is more often on the way to the guide than to an order.
+  const shownView = useTVFocusGuideDestinations(
+    useMemo(() => [viewButtons[viewMode]], [viewButtons, viewMode]),
+  );
   const view = (mode: LiveViewMode, icon: MaterialIconName, text: string, label: string) => {
     const isShown = mode === viewMode;
     const color = isShown ? accent : settingsPalette.textSecondary;
     return (
       <TvFocusableSurface
-        ref={isShown ? props.viewRef : undefined}
+        ref={viewButtons[mode]}
         accessibilityLabel={label}
         lowCost
         motion="none"
@@ -72,7 +86,7 @@ export function LiveHeaderBar(props: LiveHeaderBarProps) {
     </TvFocusableSurface>
   );
   return (
-    <View style={styles.bar}>
+    <TVFocusGuideView destinations={shownView} style={styles.bar}>
       {view('list', 'list', t('list'), t('a11y.listView'))}
       {view('epg', 'grid-on', t('epgShort'), t('a11y.epgGridView'))}
       <Text numberOfLines={1} style={[styles.title, textSize(typography.section + 2)]}>
@@ -80,7 +94,7 @@ export function LiveHeaderBar(props: LiveHeaderBarProps) {
       </Text>
       {button(t('librarySort.tvCategories'), categorySortAction)}
       {button(t('librarySort.tvItems'), itemSortAction)}
-    </View>
+    </TVFocusGuideView>
   );
 }
 

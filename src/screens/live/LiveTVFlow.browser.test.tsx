@@ -159,6 +159,10 @@ test('left leads to the categories, back to the channel again, and OK to the fir
   expect(document.activeElement?.textContent, 'numbers run on over the categories').toContain('261');
   await chooseCategory('Sport', 'News', 'ArrowUp');
   await has('News 1');
+  press('ArrowUp');
+  expect(focused(), 'beside it stands the guide').toBe('List view');
+  press('ArrowDown');
+  expect(focused()).toBe('News 1');
 });
 
 test('the press that chose a category plays nothing; a later one does', async () => {

@@ -1,4 +1,4 @@
-import { useImperativeHandle, useRef, useState } from 'react';
+import { createRef, useImperativeHandle, useState } from 'react';
 import { CategoryDrawer } from '../../browse/CategoryDrawer';
 import type { LiveTabSurfaceProps } from '../../browse/tabSurface';
 import { isTV } from '../../core/device/runtimePlatform';
@@ -6,11 +6,11 @@ import { settingsPalette } from '../../core/settings/settingsPalette';
 import { usesSinglePaneChannelLayout } from '../../library/channelList/channelListDecisions';
 import { rememberTvFocusedCategory } from '../../tv/focusMemory/rememberTvFocus';
 import { getTvFocusMemory } from '../../tv/focusMemory/TvFocusMemory';
-import { StyleSheet, type TvElement, useIsFocused, useWindowFacts, View } from '../../ui/ui';
+import { StyleSheet, useIsFocused, useWindowFacts, View } from '../../ui/ui';
 import { useGuideChannels } from './guide/useGuideChannels';
 import { LiveActionMenu } from './LiveActionMenu';
 import { LiveRowHostContext } from './LiveChannelRow';
-import { LiveHeaderBar } from './LiveHeaderBar';
+import { LiveHeaderBar, type LiveViewButtons } from './LiveHeaderBar';
 import { LivePane } from './LivePane';
 import { PhoneBackBar, PhoneCategories } from './PhoneCategories';
 import { UnlockOverlay } from './UnlockOverlay';
@@ -45,12 +45,12 @@ export function LiveTVFlow(props: LiveTabSurfaceProps) {
     if (start) setDrawerTitle(start.title);
   };
 
-  const headerRef = useRef<TvElement>(null);
+  const [viewButtons] = useState<LiveViewButtons>(() => ({ list: createRef(), epg: createRef() }));
   const { focus, list, getRefCallback } = useLiveFocus({
     controller,
     shownChannels: guideChannels.shownChannels,
     isFree: isTV && isActive && isOnTop && drawerTitle === null,
-    headerRef,
+    viewButtons,
     viewMode,
     openCategories: openDrawer,
   });
@@ -136,8 +136,8 @@ export function LiveTVFlow(props: LiveTabSurfaceProps) {
       onFocus={() => focus.markHeaderFocused()}
       onViewModeChange={switchViewMode}
       selectedGroup={categoryTitle}
+      viewButtons={viewButtons}
       viewMode={viewMode}
-      viewRef={headerRef}
     />
   );
   return (

@@ -1,14 +1,15 @@
-import { type RefObject, useEffect, useInsertionEffect, useMemo, useRef, useState } from 'react';
+import { useEffect, useInsertionEffect, useMemo, useRef, useState } from 'react';
 import { clock } from '../../native/clock';
 import { useIPTVEpgLibrary } from '../../state';
 import { TV_FAST_SCROLL_PAGE_ROWS } from '../../tv/fastScroll/fastScrollRules';
 import { useTVListFastScroll } from '../../tv/fastScroll/useTVListFastScroll';
 import { useTVFocusableRefMap } from '../../tv/focusReturn/useTVFocusableRefMap';
 import { safeScrollToIndex } from '../../tv/grid/safeScrollToIndex';
-import { type FixedListElement, type TvElement, tagOf, useRemoteEvents } from '../../ui/ui';
+import { type FixedListElement, tagOf, useRemoteEvents } from '../../ui/ui';
 import { resolveLiveCategoryFocusIntent } from './guide/resolveLiveCategoryFocusIntent';
 import type { LiveChannel } from './LiveChannelList';
 import { LiveFocus } from './LiveFocus';
+import type { LiveViewButtons } from './LiveHeaderBar';
 import { markRowsPassing } from './passingRows';
 import type { LiveChannelController } from './useLiveChannelController';
 import type { LiveViewMode } from './useLiveViewMode';
@@ -22,7 +23,7 @@ interface LiveFocusOptions {
   /** Those of the category that are on screen. */
   shownChannels: readonly LiveChannel[];
   isFree: boolean;
-  headerRef: RefObject<TvElement | null>;
+  viewButtons: LiveViewButtons;
   /** In the guide left leads through the programmes first; it opens the categories itself. */
   viewMode: LiveViewMode;
   openCategories(): void;
@@ -33,11 +34,11 @@ export function useLiveFocus({
   controller,
   shownChannels,
   isFree,
-  headerRef,
+  viewButtons,
   viewMode,
   ...options
 }: LiveFocusOptions) {
-  const { selectedItems, selectedGroupMeta, itemsMatchSelectedGroup, isLoadingMore, hasMore } = controller;
+  const { selectedGroupMeta, itemsMatchSelectedGroup, isLoadingMore, hasMore } = controller;
   const list = useRef<FixedListElement>(null);
   const { refs, getRefCallback } = useTVFocusableRefMap();
   const channelIds = useMemo(() => shownChannels.map(({ id }) => id), [shownChannels]);
@@ -60,7 +61,7 @@ export function useLiveFocus({
       getRow: (id) => refs.get(id),
       findEntry: () =>
         resolveLiveCategoryFocusIntent({ viewMode, channels: shownChannels, epg, nowMs: clock.now() }),
-      focusHeader: () => headerRef.current?.requestTVFocus?.(),
+      focusHeader: () => viewButtons[viewMode].current?.requestTVFocus?.(),
     };
   });
   // biome-ignore lint/correctness/useExhaustiveDependencies: each of these may be what the focus waits for
@@ -69,17 +70,15 @@ export function useLiveFocus({
   const shownMode = useRef(viewMode);
   useEffect(() => {
     // The pressed button went with its list, and stands above the other one now.
-    if (shownMode.current !== viewMode) headerRef.current?.requestTVFocus?.();
+    if (shownMode.current !== viewMode) viewButtons[viewMode].current?.requestTVFocus?.();
     shownMode.current = viewMode;
-  }, [viewMode, headerRef]);
+  }, [viewMode, viewButtons]);
 
   useRemoteEvents(({ eventType, eventKeyAction, focusedTag }) => {
     if (!isFree || eventKeyAction === 1 || !MOVES.has(eventType)) return;
     focus.withdraw();
-    // Without channels the header is all that there is, and the categories the only way on.
-    const isInHeader = focusedTag !== undefined && focusedTag === tagOf(headerRef.current);
-    const isAtEdge =
-      viewMode === 'list' ? isInHeader || focus.hasFocus : isInHeader && selectedItems.length === 0;
+    const isOnFirstButton = focusedTag !== undefined && focusedTag === tagOf(viewButtons.list.current);
+    const isAtEdge = isOnFirstButton || (viewMode === 'list' && focus.hasFocus);
     if (eventType === 'left' && eventKeyAction === 0 && isAtEdge) options.openCategories();
   });
   useTVListFastScroll({

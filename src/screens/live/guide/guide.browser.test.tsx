@@ -149,10 +149,15 @@ test('left leads to the channel and on to the categories; another one begins wit
   await has('Sport 3, 12 h');
   press('ArrowUp');
   expect(focused(), 'nothing is known of it').toBe('Channel: Sport 2');
+
+  press('ArrowUp', 'ArrowUp', 'ArrowLeft');
+  await has('Select category Sport');
+  press('Escape');
+  await has('Channel: Sport 1');
 });
 
 test('a new guide leads back to now, a page of channels does not', async () => {
-  press('ArrowDown', 'ArrowRight', 'ArrowRight', 'ArrowRight');
+  press('ArrowDown', 'ArrowDown', 'ArrowRight', 'ArrowRight', 'ArrowRight');
   expect(focused()).toBe('Sport 3, 15 h');
   publishGuide(NOON + 48 * HOUR);
   await has('Sport 3, 12 h');

@@ -38,10 +38,8 @@ export function useRemoteInRows(
 
   useRemoteEvents(({ eventType, eventKeyAction, focusedTag }) => {
     const isLeftPress = eventType === 'left' && eventKeyAction === 0;
-    // Without rows the way to the categories begins above them.
-    if (isLeftPress && channels.length === 0 && focusedTag === tagOf(firstButton.current)) {
-      host.openCategories();
-    }
+    // The short way: in a row with recordings left leads through days first.
+    if (isLeftPress && focusedTag === tagOf(firstButton.current)) host.openCategories();
     const row = focusedRow.current();
     if (!row || eventKeyAction === 1) return;
     if (eventType === 'right') {
