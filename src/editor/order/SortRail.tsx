@@ -94,6 +94,7 @@ export function SortRail(props: SortRailProps) {
           {...button}
           disabled={isBusy || actionTitle === undefined}
           label={t('librarySort.actions', { title: actionTitle ?? '' })}
+          lines={isBelow ? 1 : 2}
           onPress={props.onActions}
         />
         <View style={isBelow ? styles.pair : styles.rail}>

@@ -19,6 +19,8 @@ import { useFocusLook } from './useFocusLook';
 
 export type FocusableButtonProps = Omit<TVPressableProps, 'style' | 'children' | 'onPress'> & {
   label: string;
+  /** A label that needs more than these shrinks. */
+  lines?: number;
   variant?: 'primary' | 'ghost' | 'destructive';
   /** Icons in the colour of the label. */
   leading?: ReactNode;
@@ -34,6 +36,7 @@ export type FocusableButtonProps = Omit<TVPressableProps, 'style' | 'children' |
 /** The button of forms, dialogs and panels. A disabled one keeps its focus, so that the remote is not lost on it. */
 export function FocusableButton({
   label,
+  lines = 1,
   variant = 'primary',
   leading,
   trailing,
@@ -68,7 +71,7 @@ export function FocusableButton({
       <Text
         adjustsFontSizeToFit
         minimumFontScale={isTV ? 0.72 : 0.82}
-        numberOfLines={1}
+        numberOfLines={lines}
         style={[styles.label, size.label, { color }, textStyle]}
       >
         {label}
