@@ -5,17 +5,17 @@ import { setTimeout as delay } from 'node:timers/promises';
 import { pathToFileURL } from 'node:url';
 import { BrowserPipe } from './BrowserPipe.mjs';
 
-/** The window talks to its host alone, under all of its names. */
+/** The window talks to its host alone, under all of its names: whatever else it asks for goes where nobody answers. */
 export const NETWORK_SWITCHES = [
-  '--host-resolver-rules=MAP * ~NOTFOUND, EXCLUDE velmora.localhost, EXCLUDE *.velmora.localhost',
-  '--no-proxy-server',
+  '--proxy-server=http://0.0.0.0:0',
+  '--proxy-bypass-list=velmora.localhost;*.velmora.localhost',
 ];
 
 const SWITCHES = [
   '--no-first-run',
   '--no-default-browser-check',
   '--hide-crash-restore-bubble',
-  // These stop most of what the browser would ask its maker for, and the rest finds no address.
+  // These stop most of what the browser would ask its maker for, and the rest gets no answer.
   ...NETWORK_SWITCHES,
   '--disable-background-networking',
   '--disable-component-update',
@@ -94,8 +94,8 @@ export function openWindow({ chromium, newAddress, profile, device, fullScreen }
         ...SWITCHES,
         `--user-data-dir=${profile}`,
         `--window-size=${windowSize}`,
-        // Chromium refuses to run its sandbox as root.
-        ...(process.getuid?.() === 0 ? ['--no-sandbox'] : []),
+        // Chromium refuses to run its sandbox as root. The second one spares people its warning about that.
+        ...(process.getuid?.() === 0 ? ['--no-sandbox', '--test-type'] : []),
         // In HTML full screen the browser itself would take the Escape key.
         ...(fullScreen ? ['--kiosk'] : []),
         // Without a window manager nothing else would put the window there.
