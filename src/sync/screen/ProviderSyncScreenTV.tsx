@@ -8,7 +8,6 @@ import { textSize } from '../../tv/tokens/textSize';
 import { useTvPlatformMetrics } from '../../tv/tokens/useTvPlatformMetrics';
 import { FOCUS_OUTLINE_REACH, ScrollView, StyleSheet, Text, useNavigation, View } from '../../ui/ui';
 import type { ProviderSyncRuntime } from '../cloud/ProviderSyncRuntime';
-import { buildProviderSyncFocusOrder } from './focus/buildProviderSyncFocusOrder';
 import { useProviderSyncFocus } from './focus/useProviderSyncFocus';
 import { PairingSection } from './PairingSection';
 import { ProviderSyncControlsProvider } from './ProviderSyncControlsContext';
@@ -23,7 +22,7 @@ export function ProviderSyncScreenTV({ runtime }: { runtime: ProviderSyncRuntime
   const navigation = useNavigation();
   const model = useProviderSyncScreenModel(runtime);
   const { advancedOpen, controller, message, shown, translate } = model;
-  const controls = useProviderSyncFocus(buildProviderSyncFocusOrder(shown));
+  const controls = useProviderSyncFocus(shown);
   const { typography: sizes } = useTvPlatformMetrics();
   const title = translate('providerSync.cloudTitle');
   return (

@@ -42,17 +42,29 @@ export class ProviderSyncFocus {
 
   /** Gives the focus to a control, as soon as it is there. */
   want(key: ProviderSyncFocusKey): void {
-    this.#home = key;
-    rememberTvFocusedElement(getTvFocusMemory(), SCREEN_ID, key);
-    this.settle(this.#order);
+    this.#moveHome(key);
+    this.#hold();
   }
 
   /** To be called whenever the screen has been drawn. */
-  settle(order: readonly ProviderSyncFocusKey[]): void {
+  settle(order: readonly ProviderSyncFocusKey[], isBusy: boolean): void {
     this.#order = order;
-    const key = resolveProviderSyncFocusFallback(this.#home, order);
-    if (key === this.#holder) return;
-    this.#holder = key;
-    requestTvFocus(this.#elements.get(key));
+    const holder = this.#hold();
+    // What is missing although nothing runs does not come back by itself, and must not take the focus when it does.
+    if (!isBusy && holder !== this.#home) this.#moveHome(holder);
+  }
+
+  #moveHome(key: ProviderSyncFocusKey): void {
+    this.#home = key;
+    rememberTvFocusedElement(getTvFocusMemory(), SCREEN_ID, key);
+  }
+
+  #hold(): ProviderSyncFocusKey {
+    const key = resolveProviderSyncFocusFallback(this.#home, this.#order);
+    if (key !== this.#holder) {
+      this.#holder = key;
+      requestTvFocus(this.#elements.get(key));
+    }
+    return key;
   }
 }

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { beforeEach, expect, test } from 'vitest';
 import type { Direction, TvElement } from '../../../ui/ui';
 import { buildProviderSyncFocusGraph } from './buildProviderSyncFocusGraph';
 import {
@@ -130,31 +130,43 @@ test.each<[ProviderSyncFocusKey, ProviderSyncFocusKey[], ProviderSyncFocusKey]>(
   expect(resolveProviderSyncFocusFallback(key, order)).toBe(expected),
 );
 
+let moves: string[] = [];
+const elements = new Map<string, TvElement>(
+  PROVIDER_SYNC_FOCUS_KEYS.map((key) => [key, { requestTVFocus: () => moves.push(key) }]),
+);
+beforeEach(() => {
+  moves = [];
+});
+
 test('the focus comes back to the control that people were on, unless they have moved on', () => {
-  const moves: string[] = [];
-  const elements = new Map<string, TvElement>(
-    PROVIDER_SYNC_FOCUS_KEYS.map((key) => [key, { requestTVFocus: () => moves.push(key) }]),
-  );
   const ready = orderOf(READY);
   const busy = orderOf({ ...READY, busy: true });
   const focus = new ProviderSyncFocus(elements, ready);
-  focus.settle(ready);
+  focus.settle(ready, false);
   focus.notice('sync');
-  focus.settle(busy);
+  focus.settle(busy, true);
   focus.notice('back');
-  focus.settle(ready);
+  focus.settle(ready, false);
   expect(moves.splice(0)).toEqual(['back', 'back', 'sync']);
 
-  focus.settle(busy);
+  focus.settle(busy, true);
   focus.notice('advanced');
-  focus.settle(ready);
+  focus.settle(ready, false);
   expect(moves.splice(0)).toEqual(['back']);
 
+  const open = orderOf({ ...READY, advancedOpen: true });
   focus.want('delete');
-  focus.settle(orderOf({ ...READY, advancedOpen: true }));
+  focus.settle(open, false);
   expect(moves.splice(0)).toEqual(['delete']);
-  new ProviderSyncFocus(elements, orderOf({ ...READY, advancedOpen: true })).settle(
-    orderOf({ ...READY, advancedOpen: true }),
-  );
+  new ProviderSyncFocus(elements, open).settle(open, false);
   expect(moves, 'on the next visit').toEqual(['delete']);
+});
+
+test('a code entry that is opened again does not take the focus to where it was left', () => {
+  const entry = orderOf({ ...READY, pairingInputVisible: true });
+  const focus = new ProviderSyncFocus(elements, entry);
+  focus.notice('pair-cancel');
+  focus.settle(orderOf(READY), false);
+  focus.settle(entry, false);
+  expect(moves).toEqual(['pair-another-device']);
 });

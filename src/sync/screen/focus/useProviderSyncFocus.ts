@@ -3,16 +3,22 @@ import { isTV } from '../../../core/device/runtimePlatform';
 import { useTVFocusableRefMap } from '../../../tv/focusReturn/useTVFocusableRefMap';
 import { useTvFocusNodeRefs } from '../../../tv/surface/useTvFocusNodeRefs';
 import { buildProviderSyncFocusGraph } from './buildProviderSyncFocusGraph';
-import { PROVIDER_SYNC_FOCUS_KEYS, type ProviderSyncFocusKey } from './buildProviderSyncFocusOrder';
+import {
+  buildProviderSyncFocusOrder,
+  PROVIDER_SYNC_FOCUS_KEYS,
+  type ProviderSyncFocusFlags,
+  type ProviderSyncFocusKey,
+} from './buildProviderSyncFocusOrder';
 import { ProviderSyncFocus } from './ProviderSyncFocus';
 
 /** Ties the controls of the screen to each other. What is not in the order is disabled. */
-export function useProviderSyncFocus(order: readonly ProviderSyncFocusKey[]) {
+export function useProviderSyncFocus(shown: ProviderSyncFocusFlags) {
+  const order = buildProviderSyncFocusOrder(shown);
   const { nodeByKey, refCallbacks } = useTvFocusNodeRefs(PROVIDER_SYNC_FOCUS_KEYS, isTV);
   const { refs, getRefCallback } = useTVFocusableRefMap(refCallbacks);
   const [focus] = useState(() => new ProviderSyncFocus(refs, order));
   useEffect(() => {
-    if (isTV) focus.settle(order);
+    if (isTV) focus.settle(order, shown.busy);
   });
   const graph = buildProviderSyncFocusGraph(order);
   return {
