@@ -27,10 +27,11 @@ const styles = StyleSheet.create({
 /** On a phone the field is one box with its text. */
 export function phoneFieldStyle(colors: TextInputColors, focused: boolean, style: StyleProp<TextStyle>) {
   const { backgroundColor, borderColor, focusedBorderColor = borderColor, textColor: color } = colors;
-  const border = focused
-    ? ({ borderColor: focusedBorderColor, borderWidth: 2, outlineStyle: 'none' } as const)
-    : { borderColor, borderWidth: 1 };
-  return [styles.field, { backgroundColor, color }, border, style];
+  // Over the border, as a wider border would move what stands below.
+  const outline = focused
+    ? ({ outline: `2px solid ${focusedBorderColor}`, outlineOffset: -1 } as TextStyle)
+    : null;
+  return [styles.field, { backgroundColor, color, borderColor, borderWidth: 1 }, outline, style];
 }
 
 const TV_BORDER = 2;
