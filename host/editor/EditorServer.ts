@@ -17,6 +17,8 @@ const ASSETS: Record<string, { file: string; type: string }> = {
 
 const CLAIM_MS = 5_000;
 const ANSWER_MS = 30_000;
+/** Several browsers' worth: a stranger must not fill this device with them. */
+const MOST_CONNECTIONS = 64;
 
 interface OpenRequest {
   response: ServerResponse;
@@ -49,10 +51,11 @@ export class EditorServer {
   /** Gives the address for the browser. */
   async start(): Promise<string> {
     const { address, onStopped } = this.#options;
+    this.#server.maxConnections = MOST_CONNECTIONS;
     this.#server.listen(0, address);
     await once(this.#server, 'listening');
     this.#server.on('error', () => this.stop());
-    this.#server.on('close', () => onStopped(this.serverId));
+    this.#server.once('close', () => onStopped(this.serverId));
     this.#host = `${address}:${(this.#server.address() as AddressInfo).port}`;
     return `http://${this.#host}`;
   }

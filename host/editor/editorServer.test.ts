@@ -1,5 +1,6 @@
 import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { type IncomingMessage, request } from 'node:http';
+import { connect, type Socket } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { text } from 'node:stream/consumers';
@@ -115,10 +116,23 @@ test.each([
   await failed;
 });
 
-test('every end is told, and then nobody answers', async () => {
+test('every end is told once, and then nobody answers', async () => {
+  await Promise.all([module.stop(serverId), module.stop(serverId)]);
+  await expect.poll(() => stops).toContain(serverId);
+  await expect(send('/')).rejects.toThrow();
+  expect(stops).toEqual([serverId]);
+});
+
+test('a stranger who opens one connection after the other is cut off, and keeps no server open', async () => {
+  const { hostname, port } = address;
+  const open = () =>
+    new Promise<Socket>((resolve) => {
+      const socket = connect(Number(port), hostname, () => resolve(socket));
+    });
+  const sockets = await Promise.all(Array.from({ length: 80 }, open));
+  await expect.poll(() => sockets.filter(({ closed }) => closed).length).toBe(16);
   await module.stop(serverId);
   await expect.poll(() => stops).toEqual([serverId]);
-  await expect(send('/')).rejects.toThrow();
 });
 
 test('only an address that belongs to a home is used', () => {

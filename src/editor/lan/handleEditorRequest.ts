@@ -108,8 +108,9 @@ async function decide(
   if (body !== undefined && typeof body !== 'string') return error(400, 'invalid');
   if (method === 'GET' && body) return error(400, 'invalid');
 
-  const [route = '', ...rest] = path.split('?');
-  if (rest.length > 0 && route !== '/api/page') return error(400, 'invalid');
+  const [route = ''] = path.split('?');
+  const query = path.slice(route.length);
+  if (query && route !== '/api/page') return error(400, 'invalid');
   if (!Object.hasOwn(EDITOR_HTTP_ROUTES, route)) return error(404, 'not_found');
   if (method !== EDITOR_HTTP_ROUTES[route]) return error(405, 'method');
   if (ASSETS.includes(route)) return error(503, 'asset_unavailable');
@@ -137,7 +138,7 @@ async function decide(
     return null;
   }
   if (!editor) return error(503, 'unavailable');
-  return serve(route, { json, query: rest.join('?') }, session, access.lease, editor);
+  return serve(route, { json, query }, session, access.lease, editor);
 }
 
 function pair(route: '/pair' | '/pair/status', json: unknown, session: LanEditorSession): Answer {

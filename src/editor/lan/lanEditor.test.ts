@@ -187,6 +187,7 @@ test('rows come page by page, without the marks that are not for browsers', asyn
   for (const query of ['&limit=101', '&limit=0', '&offset=01', '&kind=items', '&x=1']) {
     expect(await ask(page(query), { headers })).toEqual([400, { error: 'invalid' }]);
   }
+  expect(await ask('/api/page??kind=favorites', { headers })).toEqual([400, { error: 'invalid' }]);
   rows[0]!.key = 'q:live:a';
   expect(await ask(page(''), { headers })).toEqual([503, { error: 'unavailable' }]);
 });
