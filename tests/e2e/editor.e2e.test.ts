@@ -1,6 +1,7 @@
 import { syncBuiltinESMExports } from 'node:module';
 import os from 'node:os';
-import type { Page } from 'playwright';
+import type Database from 'better-sqlite3';
+import type { BrowserContextOptions, Page } from 'playwright';
 import { type TestContext, test } from 'vitest';
 import { findPrivateAddress } from '../../host/editor/findPrivateAddress';
 import type { Channel } from '../provider/catalogue';
@@ -13,6 +14,7 @@ process.env.VELMORA_HOME_ADDRESS ??= findPrivateAddress() ?? '127.0.0.1';
 const homes = furnishHomes({ size: { channels: 990 } });
 
 const ENDED = 'Session ended. Start a new session on the TV.';
+const REFUSED = 'Request failed. Try again.';
 const CATEGORY = 'UK | General';
 /** For so long the list takes a press for the echo of the one that led to it. */
 const ECHO_MS = 1000;
@@ -25,9 +27,9 @@ function channelsOfCategory(): Channel[] {
 }
 
 /** On the television, from a channel to the panel with the address. */
-async function openPanel(context: TestContext) {
+async function openPanel(context: TestContext, change?: (store: Database.Database) => void) {
   const [first] = channelsOfCategory() as [Channel];
-  const { page, remote } = await homes.open(context);
+  const { page, remote } = await homes.open(context, { change });
   await remote.moveTo('Down', 'Live-TV');
   await remote.press('Enter');
   await remote.waitFor(first.name);
@@ -43,11 +45,18 @@ async function openPanel(context: TestContext) {
   return { tv: page, remote, address };
 }
 
-/** The person with the laptop. */
-async function openBrowser(context: TestContext, address: string): Promise<Page> {
-  const laptop = await homes.browser.newContext({ viewport: { width: 1280, height: 800 }, locale: 'en-GB' });
-  context.onTestFinished(() => laptop.close());
-  const page = await laptop.newPage();
+const LAPTOP = { viewport: { width: 1280, height: 800 } };
+const PHONE = { viewport: { width: 400, height: 800 }, hasTouch: true, isMobile: true };
+
+/** The person beside the television. */
+async function openBrowser(
+  context: TestContext,
+  address: string,
+  device: BrowserContextOptions = LAPTOP,
+): Promise<Page> {
+  const browser = await homes.browser.newContext({ ...device, locale: 'en-GB' });
+  context.onTestFinished(() => browser.close());
+  const page = await browser.newPage();
   await page.goto(address);
   return page;
 }
@@ -83,7 +92,7 @@ test('a channel is dragged to the top on a laptop, and stands there on the telev
   if (!handle || !top) throw new Error('The rows cannot be seen');
   await laptop.mouse.move(handle.x + handle.width / 2, handle.y + handle.height / 2);
   await laptop.mouse.down();
-  await laptop.mouse.move(top.x + 40, top.y + 4, { steps: 8 });
+  await laptop.mouse.move(top.x + 40, top.y + top.height - 4, { steps: 8 });
   await laptop.mouse.up();
   await expect.poll(() => laptop.getByRole('listitem').first().innerText()).toContain(third.name);
 
@@ -109,7 +118,7 @@ test('a channel is dragged to the top on a laptop, and stands there on the telev
 
   const other = await openBrowser(context, address);
   await ask(other);
-  await other.getByText('Request failed. Try again.').waitFor();
+  await other.getByText(REFUSED).waitFor();
 
   await remote.select('Stop and return');
   await remote.waitFor(`${first.name}, position 2 of ${channelsOfCategory().length}`);
@@ -136,6 +145,21 @@ test('a long category is ordered with nothing but the keyboard', async (context)
 
   await button(`Open: ${CATEGORY}`).press('Enter');
   await focused(CATEGORY);
+  const rows = laptop.getByRole('listitem');
+  /** Above the bar at the bottom. */
+  const isSeen = (place: number) =>
+    rows.nth(place).evaluate((row) => {
+      const { top, bottom } = row.getBoundingClientRect();
+      return top >= 0 && bottom <= document.querySelector('footer')!.getBoundingClientRect().top;
+    });
+  await button(`Move ${channels[0]?.name}`).press('Enter');
+  for (let place = 1; place <= 15; place += 1) await laptop.keyboard.press('ArrowDown');
+  expect([await isSeen(0), await isSeen(15)]).toEqual([false, true]);
+  await laptop.keyboard.press('Enter');
+  await expect.poll(() => rows.nth(15).innerText()).toContain(channels[0]?.name);
+  await focused(`Move ${channels[0]?.name}`);
+  expect(await isSeen(15)).toBe(true);
+
   for (let first = 101; first <= channels.length; first += 100) {
     await button('Next page').press('Enter');
     await laptop.getByText(new RegExp(`^${first}–`)).waitFor();
@@ -158,7 +182,49 @@ test('a long category is ordered with nothing but the keyboard', async (context)
   await button('‹ Categories').press('Enter');
   await focused(`Open: ${CATEGORY}`);
   await remote.select('Stop and return');
-  await remote.waitFor(`${channels[0]?.name}, position 2 of ${channels.length}`);
+  await remote.waitFor(`${channels[0]?.name}, position 17 of ${channels.length}`);
+});
+
+/** A second provider, whose library has not been loaded. */
+function addCabin(store: Database.Database): void {
+  const read = store.prepare("SELECT value FROM items WHERE key = 'vl.v4.providers'").pluck();
+  const cabin = { id: 'cabin', name: 'Cabin', type: 'm3u', url: homes.provider.accounts.m3u.url };
+  const profiles = JSON.stringify([...JSON.parse(String(read.get())), cabin]);
+  store.prepare("UPDATE items SET value = ? WHERE key = 'vl.v4.providers'").run(profiles);
+}
+
+test('a phone finds every provider and the favourites, and gets over a lost connection', async (context) => {
+  const { expect } = context;
+  const [first, second] = channelsOfCategory() as [Channel, Channel];
+  const { remote, address } = await openPanel(context, addCabin);
+  const phone = await openBrowser(context, address, PHONE);
+  await ask(phone);
+  await approve(remote);
+  const tap = (name: string) => phone.getByRole('button', { name, exact: true }).tap();
+  const rows = () => phone.locator('li .title').allInnerTexts();
+
+  await phone.getByLabel('Provider').selectOption('Cabin');
+  await phone.getByText('No items on this page').waitFor();
+  await phone.getByLabel('Provider').selectOption('tv');
+  await tap(`Open: ${CATEGORY}`);
+  for (const { name } of [first, second]) {
+    await tap(`Add ${name} to favorites`);
+    await phone.getByRole('button', { name: `Remove ${name} from favorites` }).waitFor();
+  }
+  await tap('Favorites');
+  await expect.poll(rows).toEqual([second.name, first.name]);
+  await tap(`Move ${first.name}`);
+  await tap('Move to start');
+  await expect.poll(rows).toEqual([first.name, second.name]);
+  await tap(`Remove ${second.name} from favorites`);
+  await expect.poll(rows).toEqual([first.name]);
+
+  await phone.context().setOffline(true);
+  await phone.getByText('Connection lost. Try again or end the session.').waitFor();
+  await phone.context().setOffline(false);
+  await phone.getByText('Connected to your TV').waitFor();
+  await tap('End session');
+  await remote.waitFor('Start browser session');
 });
 
 test('a browser that is turned away, or that nobody minds, can ask again', async (context) => {
@@ -167,14 +233,14 @@ test('a browser that is turned away, or that nobody minds, can ask again', async
   await ask(laptop);
   await codeOn(tv);
   await remote.select('Reject');
-  await laptop.getByText(ENDED).waitFor();
+  await laptop.getByText(REFUSED).waitFor();
   await remote.waitFor('Stop and return');
   await tv.clock.install();
   await ask(laptop);
   await codeOn(tv);
   await remote.waitFor('Reject');
   await tv.clock.fastForward('02:01');
-  await laptop.getByText(ENDED).waitFor();
+  await laptop.getByText(REFUSED).waitFor();
   await remote.waitFor('Stop and return');
 });
 

@@ -1,3 +1,4 @@
+import { icon } from '../../core/brand/pictures';
 import { LibraryView } from './LibraryView';
 import { t } from './translate';
 import { type Pairing, usePairing } from './usePairing';
@@ -8,12 +9,13 @@ export function EditorPage() {
   if (pairing.status === 'connected') return <LibraryView client={pairing.client} onEnd={end} />;
   return (
     <main className="welcome">
+      <img alt="Velmora" height={72} src={icon} width={72} />
       <h1>{t('libraryOrder')}</h1>
       <p>{t('browserInstructions')}</p>
       <div className="code" role="status">
         {pairing.status === 'pending' && (
           <>
-            <strong>{pairing.code}</strong>
+            <strong aria-hidden>{pairing.code}</strong>
             <span>{t('pending', { code: pairing.code })}</span>
           </>
         )}
@@ -36,7 +38,7 @@ function noticeOf({ status }: Pairing): string {
       return t('browserEnded');
     case 'unreachable':
       return t('connectFailed');
-    case 'busy':
+    case 'refused':
       return t('requestFailed');
     default:
       return '';

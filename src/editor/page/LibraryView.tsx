@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useState } from 'react';
 import type { LibraryEditorScope } from '../../library/editor/libraryEditorTypes';
 import type { LibrarySection } from '../../library/libraryTypes';
 import { type EditorClient, isEnd } from './EditorClient';
@@ -42,6 +42,13 @@ function scopeOf({ providerId, section, category }: Place): LibraryEditorScope {
     : { kind: 'categories', providerId, section };
 }
 
+/** The button that led to a heading is gone, and with it the focus. */
+function takeFocus(heading: HTMLElement | null): void {
+  if (!heading) return;
+  heading.focus({ preventScroll: true });
+  scrollTo(0, 0);
+}
+
 export function LibraryView({ client, onEnd }: { client: EditorClient; onEnd(): void }) {
   const [providers, setProviders] = useState<Provider[]>([]);
   const [place, setPlace] = useState<Place | null>(null);
@@ -72,8 +79,9 @@ export function LibraryView({ client, onEnd }: { client: EditorClient; onEnd(): 
   return (
     <div className="library">
       <header>
-        <h1>{t('libraryOrder')}</h1>
-        <span className="connected">{t('connected')}</span>
+        <h1 ref={takeFocus} tabIndex={-1}>
+          {t('libraryOrder')}
+        </h1>
         <button onClick={stop} type="button">
           {t('stop')}
         </button>
@@ -146,18 +154,12 @@ function Places({ providers, place, onChange }: PlacesProps) {
 }
 
 function Trail({ title, onLeave }: { title: string; onLeave(): void }) {
-  const titleRef = useRef<HTMLHeadingElement>(null);
-  // The button that led here is gone.
-  useEffect(() => {
-    titleRef.current?.focus({ preventScroll: true });
-    scrollTo(0, 0);
-  }, []);
   return (
     <div className="trail">
       <button onClick={onLeave} type="button">
         ‹ {t('categories')}
       </button>
-      <h2 ref={titleRef} tabIndex={-1}>
+      <h2 ref={takeFocus} tabIndex={-1}>
         {title}
       </h2>
     </div>
@@ -178,13 +180,13 @@ function PlaceRows({ client, place, onOpen, onEnd }: PlaceRowsProps) {
   const turnTo = async (turn: () => Promise<boolean>) => {
     if (await turn()) scrollTo(0, 0);
   };
-  const first = page && page.rows.length > 0 ? offset + 1 : 0;
   return (
     <main>
-      <p className="hint">{t('moveHint')}</p>
+      {!notice && <p className="connected">{t('connected')}</p>}
       <p className="notice" role="alert">
         {notice && t(notice)}
       </p>
+      <p className="hint">{t('moveHint')}</p>
       {page && (
         <RowList
           leftKey={left?.key}
@@ -210,7 +212,9 @@ function PlaceRows({ client, place, onOpen, onEnd }: PlaceRowsProps) {
           sign="‹"
         />
         <span role="status">
-          {page && t('position', { first, last: offset + page.rows.length, total: page.total })}
+          {page &&
+            page.rows.length > 0 &&
+            t('position', { first: offset + 1, last: offset + page.rows.length, total: page.total })}
         </span>
         <FooterButton
           isDisabled={page?.nextOffset == null}

@@ -40,10 +40,15 @@ export function RowList({ rows, offset, leftKey, onMove, onFavorite, onOpen, ...
   useEffect(() => {
     const place = focusPlace.current;
     focusPlace.current = null;
-    if (!place || document.activeElement !== document.body) return;
+    if (!place) return;
     const index = rows.findIndex((row) => row.key === place.key);
     const row = listRef.current?.children[index < 0 ? Math.min(place.index, rows.length - 1) : index];
-    row?.querySelector<HTMLElement>(`.${place.button}`)?.focus();
+    const button = row?.querySelector<HTMLElement>(`.${place.button}`);
+    // The person may have gone on to something else.
+    if (!button || ![button, document.body].includes(document.activeElement as HTMLElement)) return;
+    button.focus();
+    // A moved row has kept the focus, but has not taken the view along.
+    if (place.button === 'handle') button.scrollIntoView({ block: 'nearest' });
   }, [rows]);
 
   const indexOf = (key: string) => rows.findIndex((row) => row.key === key);
@@ -85,6 +90,7 @@ export function RowList({ rows, offset, leftKey, onMove, onFavorite, onOpen, ...
     if (step) {
       const next = Math.min(Math.max(position + step, 0), rows.length - 1);
       setHeld({ key, gap: next > index ? next + 1 : next });
+      listRef.current?.children[next]?.scrollIntoView({ block: 'nearest' });
       setTold(t('movePosition', { position: offset + next + 1 }));
     } else if (event.key === 'Escape') cancel(key);
     else return;

@@ -2,7 +2,7 @@ import { useCallback, useEffect, useState } from 'react';
 import { askForApproval, EditorClient, pollApproval } from './EditorClient';
 
 export type Pairing =
-  | { status: 'new' | 'ended' | 'unreachable' | 'busy' }
+  | { status: 'new' | 'refused' | 'unreachable' | 'ended' }
   | { status: 'pending'; code: string; pairingId: string; clientNonce: string }
   | { status: 'connected'; client: EditorClient };
 
@@ -23,6 +23,14 @@ function readStored(): Pairing {
   }
 }
 
+function store(request: Request | null): void {
+  try {
+    sessionStorage.setItem(STORED, JSON.stringify(request));
+  } catch {
+    // A browser that keeps nothing has to ask again when the page loads anew.
+  }
+}
+
 const newNonce = () =>
   Array.from(crypto.getRandomValues(new Uint8Array(32)), (byte) => byte.toString(16).padStart(2, '0')).join(
     '',
@@ -32,9 +40,9 @@ const newNonce = () =>
 export function usePairing() {
   const [pairing, setPairing] = useState(readStored);
 
-  const end = useCallback(() => {
-    sessionStorage.removeItem(STORED);
-    setPairing({ status: 'ended' });
+  const end = useCallback((status: 'ended' | 'refused' = 'ended') => {
+    store(null);
+    setPairing({ status });
   }, []);
 
   async function ask(): Promise<void> {
@@ -43,9 +51,9 @@ export function usePairing() {
       const reply = await askForApproval(clientNonce);
       if (reply.status === 'pending' && reply.pairingId && reply.code) {
         const request: Request = { code: reply.code, pairingId: reply.pairingId, clientNonce };
-        sessionStorage.setItem(STORED, JSON.stringify(request));
+        store(request);
         setPairing({ status: 'pending', ...request });
-      } else setPairing({ status: reply.status === 'busy' ? 'busy' : 'ended' });
+      } else setPairing({ status: 'refused' });
     } catch {
       setPairing({ status: 'unreachable' });
     }
@@ -60,10 +68,12 @@ export function usePairing() {
     const poll = async () => {
       const reply = await pollApproval(pairingId, clientNonce).catch(() => null);
       if (isOver) return;
-      failures = reply ? 0 : failures + 1;
+      // Without a network of its own, the browser cannot know.
+      failures = reply ? 0 : failures + Number(navigator.onLine);
       if (reply?.status === 'approved') {
         setPairing({ status: 'connected', client: new EditorClient(reply.token) });
-      } else if (reply ? reply.status !== 'pending' : failures >= MOST_FAILURES) end();
+      } else if (reply && reply.status !== 'pending') end('refused');
+      else if (failures >= MOST_FAILURES) end();
       else timer = setTimeout(poll, POLL_MS);
     };
     void poll();

@@ -29,10 +29,7 @@ export function useRowDrag(
 
     const gapAt = (y: number) => {
       const rows = [...list.children];
-      const index = rows.findIndex((row) => {
-        const { top, height } = row.getBoundingClientRect();
-        return y < top + height / 2;
-      });
+      const index = rows.findIndex((row) => y < row.getBoundingClientRect().bottom);
       return index < 0 ? rows.length : index;
     };
     const follow = () => {
