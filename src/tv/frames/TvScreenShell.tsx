@@ -58,7 +58,7 @@ function ScreenHeader({ title, subtitle }: Pick<TvScreenShellProps, 'title' | 's
   return (
     <View style={[styles.header, place]}>
       {title ? (
-        <Text numberOfLines={1} style={[styles.title, size(typography.headline)]}>
+        <Text adjustsFontSizeToFit numberOfLines={1} style={[styles.title, size(typography.headline)]}>
           {title}
         </Text>
       ) : null}

@@ -1,7 +1,7 @@
 import type { editorEn } from './editor.en';
 
 export const editorEl: Record<keyof typeof editorEn, string> = {
-  'libraryEditor.entry': 'Επεξεργασία σε browser',
+  'libraryEditor.entry': 'Μέσω browser',
   'libraryEditor.title': 'Επεξεργασία στον browser σας',
   'libraryEditor.instructions':
     'Χρησιμοποιήστε έναν browser στο ίδιο τοπικό δίκτυο. Συγκρίνετε τον κωδικό εδώ πριν δώσετε έγκριση. Αν φύγετε από αυτή την οθόνη, η σύνδεση τερματίζεται.',

@@ -1,7 +1,7 @@
 import type { editorEn } from './editor.en';
 
 export const editorFr: Record<keyof typeof editorEn, string> = {
-  'libraryEditor.entry': 'Modifier dans le navigateur',
+  'libraryEditor.entry': 'Via un navigateur',
   'libraryEditor.title': 'Modifier dans votre navigateur',
   'libraryEditor.instructions':
     'Utilisez un navigateur sur le même réseau local. Comparez le code affiché ici avant d’autoriser. Quitter cet écran met fin à la session.',
