@@ -162,6 +162,13 @@ test('a page learns of its device and reaches every service', async () => {
   await expect(fileStore.readText(`${uri}/none`)).rejects.toMatchObject({ code: 'ENOTDIR' });
 });
 
+test('a text that travels in several messages comes whole, and what follows it, too', async () => {
+  const { keyValueStore } = await openPage();
+  const long = `x${'😀'.repeat(100_000)}`;
+  await keyValueStore.setMany({ long, short: '+2' });
+  expect(await Promise.all(['long', 'short', 'long'].map(keyValueStore.getItem))).toEqual([long, '+2', long]);
+});
+
 test('a reply is pulled by the page, and ends as its signal or its listener says', async () => {
   const { httpClient } = await openPage();
   const closed = vi.fn();

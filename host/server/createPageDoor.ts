@@ -1,5 +1,6 @@
 import type { WebSocket } from 'ws';
 import type { DeviceRecord } from '../../src/native/host/deviceRecord';
+import { sendInMessages } from '../../src/native/host/frames';
 import { type Greeting, TAKEN_OVER } from '../../src/native/host/greeting';
 import type { Links } from '../../src/native/links';
 import type { NetworkState } from '../../src/native/networkState';
@@ -70,7 +71,7 @@ export function createPageDoor({
     present?.socket.close(TAKEN_OVER);
     present?.end();
     const gone = new AbortController();
-    const server = new CallServer((frame) => socket.send(frame));
+    const server = new CallServer((frame) => sendInMessages(frame, (message) => socket.send(message)));
     server.offer({
       async begin(): Promise<Greeting> {
         // A statement that runs goes on without its page. While it publishes a library, whoever reads or writes that

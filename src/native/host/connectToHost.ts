@@ -2,6 +2,7 @@ import type { NativeModules } from '../nativeModules';
 import { CallClient, type RemoteObject } from './CallClient';
 import { createSqlEngine, type SqlConnections } from './createSqlEngine';
 import { createDeviceFacts } from './deviceRecord';
+import { joinMessages } from './frames';
 import { type Greeting, HOST, TAKEN_OVER } from './greeting';
 
 /** Why a page has lost its host. */
@@ -19,7 +20,8 @@ export interface HostConnection {
 export async function connectToHost(socket: WebSocket): Promise<HostConnection | null> {
   socket.binaryType = 'arraybuffer';
   const client = new CallClient((frame) => socket.send(frame));
-  socket.onmessage = ({ data }) => client.receive(typeof data === 'string' ? data : new Uint8Array(data));
+  const receive = joinMessages((frame) => client.receive(frame));
+  socket.onmessage = ({ data }) => receive(typeof data === 'string' ? data : new Uint8Array(data));
   const lost = new Promise<HostLoss>((resolve) => {
     socket.onclose = ({ code }) => {
       client.end(Object.assign(new Error('The host cannot be reached'), { name: 'HostLostError' }));

@@ -77,6 +77,37 @@ export function sendAhead(list: unknown[], most: number, send: (part: unknown[])
   return start === 0 ? list : list.slice(start);
 }
 
+/** What the page takes in without delay, and never half a letter. One message of many megabytes would hold it up. */
+const MESSAGES = /.{1,65536}/gsu;
+const LONGEST_MESSAGE = 65_536;
+
+/** Sends a long text in several messages, after one that says how many follow. */
+export function sendInMessages(frame: Frame, send: (message: Frame) => void): void {
+  const isLong = typeof frame === 'string' && frame.length > LONGEST_MESSAGE;
+  const messages = (isLong && frame.match(MESSAGES)) || [frame];
+  if (isLong) send(`+${messages.length}`);
+  for (const message of messages) send(message);
+}
+
+/** Makes frames of such messages again. */
+export function joinMessages(receive: (frame: Frame) => void): (message: Frame) => void {
+  let text = '';
+  let missing = 0;
+  return (message) => {
+    if (missing > 0) {
+      text += message;
+      missing -= 1;
+      if (missing > 0) return;
+      message = text;
+      text = '';
+    } else if (message[0] === '+') {
+      missing = Number(message);
+      return;
+    }
+    receive(message);
+  };
+}
+
 /** The number that a frame begins with. */
 export function firstNumber(frame: Uint8Array): number {
   const start = frame[0] === TEXT_START ? 1 : BYTES_HEADER + 1;

@@ -119,6 +119,8 @@ export class StoredStateRestore {
   readonly #readCustomization = async (): Promise<void> => {
     const { customization, readiness } = this.#services;
     const stored = await getStorageMap([LIBRARY_CUSTOMIZATION_STORAGE_KEY]);
+    // The order of a huge category has many megabytes: to take it in and to read it are a turn each.
+    await clock.yieldToUi();
     await customization.loadLibraryCustomizationFromStorage({
       libraryCustomizationJson: stored.get(LIBRARY_CUSTOMIZATION_STORAGE_KEY) ?? null,
     });
