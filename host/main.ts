@@ -70,6 +70,7 @@ export const startHost: StartHost = async ({
       secret,
       pageDirectory: page.directory,
       routes: {
+        ...page.routes,
         '/picture': showPicture,
         '/media': services.mediaRelay.answer,
         '/converted': services.converter.answer,

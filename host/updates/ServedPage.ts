@@ -33,6 +33,8 @@ export class ServedPage {
   readonly #build: string;
   #kept: NewerPage | null = null;
   #served: NewerPage | null = null;
+  /** The last one that worked, also where the disk did not take it. */
+  #shown: NewerPage | null = null;
   #unpacked: NewerPage | null = null;
 
   private constructor({ folder, builtIn, runtimeVersion }: ServedPageOptions, builtInStart: string) {
@@ -47,6 +49,7 @@ export class ServedPage {
     const page = new ServedPage(options, digestOf(await readFile(join(options.builtIn, 'index.html'))));
     page.#kept = await page.#readKept().catch(() => null);
     page.#served = page.#kept;
+    page.#shown = page.#kept;
     return page;
   }
 
@@ -62,6 +65,10 @@ export class ServedPage {
   /** Digest of the file that names all others. */
   get start(): string | undefined {
     return this.#served ? this.#served.files['index.html'] : this.#builtInStart;
+  }
+
+  get hasShownItself(): boolean {
+    return this.#served === this.#shown;
   }
 
   async unpack({ createdAt, files }: PageUpdate): Promise<void> {
@@ -83,8 +90,14 @@ export class ServedPage {
     this.#unpacked = null;
   }
 
+  /** Nothing was seen of it: back to the page before. */
+  giveUp(): void {
+    this.#served = this.#shown;
+  }
+
   /** It works: from now on it is there after a restart, too. */
   async keep(): Promise<void> {
+    this.#shown = this.#served;
     if (this.#served === this.#kept) return;
     await replaceFile(join(this.#folder, RECORD), JSON.stringify(this.#served));
     this.#kept = this.#served;

@@ -2,6 +2,8 @@ import { spawn } from 'node:child_process';
 import { generateKeyPairSync } from 'node:crypto';
 import { once } from 'node:events';
 import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { pathToFileURL } from 'node:url';
@@ -47,12 +49,12 @@ const settings = (runtimeVersion = INSTALLED) => ({
 
 /** The host after a start. */
 async function start(runtimeVersion?: string) {
-  const { updates, directory } = await openPageUpdates({
+  const { updates, directory, routes } = await openPageUpdates({
     ...settings(runtimeVersion),
     httpClient: createHttpClient(),
   });
   if (!updates) throw new Error('There is an update server');
-  return { ...updates, shown: () => readFileSync(join(directory(), 'index.html'), 'utf8') };
+  return { ...updates, routes, shown: () => readFileSync(join(directory(), 'index.html'), 'utf8') };
 }
 
 async function take(): Promise<void> {
@@ -85,6 +87,21 @@ test('a newer page is offered, fetched and served, and is there after a restart 
     'index.html',
   ]);
   await expect(again.fetch()).rejects.toThrow('not for this version');
+});
+
+test('a newer page that works stays while the app runs, also where the disk does not keep it', async () => {
+  await server.publish({ ...UPDATE, pageDirectory: join(home, 'newer') });
+  const app = await start();
+  await app.fetch();
+  await app.serveFetched();
+  mkdirSync(join(home, 'pages', 'kept.json'));
+  await expect(app.reportFirstScreen()).rejects.toThrow();
+  const page = createServer((request, response) => void app.routes[request.url ?? '']?.(request, response));
+  onTestFinished(() => void page.close());
+  await once(page.listen(0, '127.0.0.1'), 'listening');
+  const { port } = page.address() as AddressInfo;
+  const { status } = await fetch(`http://127.0.0.1:${port}/look-again`, { redirect: 'manual' });
+  expect([status, app.shown()]).toEqual([204, 'the newer page']);
 });
 
 test('the built-in page is back as soon as the newer one does not fit or is not whole', async () => {

@@ -2,6 +2,7 @@ import type { UpdateSource } from '../../release.mjs';
 import type { HttpClient } from '../../src/native/httpClient';
 import type { PageUpdates } from '../../src/native/scriptUpdates';
 import { inCallOrder } from '../inCallOrder';
+import { leadBackFromBlack } from './leadBackFromBlack';
 import { ServedPage, type ServedPageOptions } from './ServedPage';
 import { MOST_ARCHIVE_BYTES, type UpdateManifest, unpackUpdate } from './updateArchive.mjs';
 
@@ -15,10 +16,12 @@ export interface PageUpdatesOptions extends ServedPageOptions {
 /** Finds the page to serve, and lets it replace itself with a newer one of the update server. */
 export async function openPageUpdates({ source, httpClient, ...options }: PageUpdatesOptions): Promise<{
   directory(): string;
+  /** What the server answers by itself. */
+  routes: ReturnType<typeof leadBackFromBlack>;
   updates: PageUpdates | null;
 }> {
   const { builtIn, runtimeVersion } = options;
-  if (!source) return { directory: () => builtIn, updates: null };
+  if (!source) return { directory: () => builtIn, routes: {}, updates: null };
   const page = await ServedPage.open(options);
   const inOrder = inCallOrder();
   const manifestAddress = new URL('/redizevodeziz/updates/manifest', source.server);
@@ -46,6 +49,7 @@ export async function openPageUpdates({ source, httpClient, ...options }: PageUp
 
   return {
     directory: () => page.directory,
+    routes: leadBackFromBlack(page),
     updates: {
       isEnabled: true,
       runtimeVersion,

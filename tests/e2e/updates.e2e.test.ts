@@ -1,6 +1,6 @@
 import { cpSync, existsSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join, resolve } from 'node:path';
-import { type Browser, chromium } from 'playwright';
+import { type Browser, chromium, type Page } from 'playwright';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { findChromium } from '../../host/findChromium.mjs';
 import { version } from '../../package.json';
@@ -60,4 +60,52 @@ test('an update is offered at the start, taken, and there until the next version
   const third = await start('tv', { updates: server.source, hostFolder });
   await third.remote.waitFor('Add New Provider');
   expect(await third.page.title()).toBe('Velmora');
+});
+
+/** The browser looks after a second where the host asks it to do so after many. Gives what ends that. */
+async function lookSoon(page: Page): Promise<() => Promise<void>> {
+  const session = await page.context().newCDPSession(page);
+  session.on('Fetch.requestPaused', ({ requestId, responseStatusCode, responseHeaders = [] }) => {
+    const hurry = ({ name, value }: { name: string; value: string }) =>
+      name === 'Refresh' ? { name, value: value.replace(/^\d+/, '1') } : { name, value };
+    void session.send('Fetch.continueResponse', {
+      requestId,
+      responseCode: responseStatusCode,
+      responseHeaders: responseHeaders.map(hurry),
+    });
+  });
+  await session.send('Fetch.enable', { patterns: [{ urlPattern: '*/', requestStage: 'Response' }] });
+  return () => session.detach();
+}
+
+test('an update that shows nothing gives way to the page before it, one that works stays', async (context) => {
+  const start = createHousehold(browser, context);
+  const publish = async (text: string, replacement: string) => {
+    const pageDirectory = rebuild('page', 'index.html', text, replacement);
+    await server.publish({ pageDirectory, runtimeVersion: version, createdAt: Date.now() });
+  };
+  await publish('<script type="module"', '<script type="none"');
+  const { page, remote } = await start('tv', { updates: server.source });
+  const update = async () => {
+    await remote.waitFor('Later');
+    await remote.moveTo('Right', 'Update now');
+    await remote.press('Enter');
+  };
+  const looked = () => page.waitForResponse(/look-again/).then((answer) => answer.status());
+  const lookInTime = await lookSoon(page);
+  const black = looked();
+  await update();
+  expect(await black).toBe(302);
+  await remote.waitFor('Later');
+  await lookInTime();
+
+  await publish('<title>Velmora', '<title>Newer Velmora');
+  await update();
+  await expect.poll(() => page.title()).toBe('Newer Velmora');
+  await remote.waitFor('Add New Provider');
+  const complete = looked();
+  await page.evaluate(() => location.assign('/look-again'));
+  expect(await complete).toBe(204);
+  await remote.waitFor('Add New Provider');
+  expect(await page.title()).toBe('Newer Velmora');
 });
