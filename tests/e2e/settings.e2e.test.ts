@@ -99,6 +99,20 @@ test('a provider with a new password loads again', async (context) => {
   await page.getByText('Channels: 6').waitFor();
 });
 
+test('who adds no provider after all goes back to the one before, and to the settings', async (context) => {
+  const { page, remote } = await homes.open(context);
+  await openSettings(remote, 'Playlists / Providers', 'Add New Provider');
+  await remote.press('Enter');
+  await page.getByText('Select a Provider').waitFor();
+  await remote.select('Add New Provider');
+  await remote.waitFor('Xtream Codes');
+  await remote.press('Escape');
+  await remote.waitFor('Add New Provider');
+  await remote.press('Escape');
+  await remote.waitFor('Settings');
+  await page.getByText('Channels: 6').waitFor();
+});
+
 test('the PIN opens what is for adults, can be changed, and goes only for a new one', async (context) => {
   const { page, remote } = await homes.open(context);
   /** Four times the same digit. */
@@ -142,7 +156,7 @@ test('the PIN opens what is for adults, can be changed, and goes only for a new 
   // The library has titles for adults.
   await remote.press('Escape');
   await setPin(remote);
-  await remote.waitFor('Home');
+  await remote.waitFor('Settings');
   await openSettings(remote, 'Parental Control', 'Parental Control PIN');
   await page.getByText('PIN is set').waitFor();
 });

@@ -1,15 +1,16 @@
+import { type RefObject, useRef } from 'react';
 import { useTranslation } from 'react-i18next';
-import { resolveSurfaceIsTV } from '../../core/device/runtimePlatform';
+import { isTV, resolveSurfaceIsTV } from '../../core/device/runtimePlatform';
 import { useSettings } from '../../core/settings/SettingsProvider';
 import { settingsPalette } from '../../core/settings/settingsPalette';
 import { LongWait } from '../../core/waiting/LongWait';
 import { useIPTVAppState, useIPTVLibraryAdultContent, useIPTVParental, useIPTVProfiles } from '../../state';
 import { TvScreenShell } from '../../tv/kit';
-import { ActivityIndicator, StyleSheet, useNavigation, View } from '../../ui/ui';
+import { ActivityIndicator, StyleSheet, useHardwareBack, useNavigation, View } from '../../ui/ui';
 import { WeatherStartupGate } from '../../weather/WeatherStartupGate';
 import { useHomeParts } from './HomeParts';
 import { LibraryLoadIndicator } from './LibraryLoadIndicator';
-import { MainLayout } from './MainLayout';
+import { type HomePlace, MainLayout } from './MainLayout';
 import { resolveHomeView } from './resolveHomeView';
 import { useHomeStartupChecks } from './startupChecks/useHomeStartupChecks';
 
@@ -23,6 +24,7 @@ export function HomeScreenBase({ surface }: { surface: 'tv' | 'mobile' }) {
   const { currentProfile } = useIPTVProfiles();
   const { pin } = useIPTVParental();
   const { hasAdultContent } = useIPTVLibraryAdultContent();
+  const left = useRef<HomePlace>(null);
   useHomeStartupChecks({
     t,
     androidAutoUpdateCheckEnabled,
@@ -43,11 +45,11 @@ export function HomeScreenBase({ surface }: { surface: 'tv' | 'mobile' }) {
     hasPin: Boolean(pin),
     hasAdultContent,
   });
-  if (view === 'welcome') return <WelcomeScreenTV />;
+  if (view === 'welcome') return <WelcomeScreenTV left={left} />;
   if (view === 'main') {
     return (
       <View style={styles.fill}>
-        <MainLayout surface={surface} />
+        <MainLayout left={left} surface={surface} />
         {resolveSurfaceIsTV(surface) && <WeatherStartupGate ready={hasCheckedOnStartup && !isLoading} />}
       </View>
     );
@@ -66,8 +68,18 @@ export function HomeScreenBase({ surface }: { surface: 'tv' | 'mobile' }) {
   );
 }
 
-function WelcomeScreenTV() {
+function WelcomeScreenTV({ left }: { left: RefObject<HomePlace | null> }) {
   const { welcome: WelcomeScreen } = useHomeParts();
+  const { profiles, loadProfile } = useIPTVProfiles();
+  useHardwareBack(() => {
+    const place = left.current;
+    const profile = profiles.find(({ id }) => id === place?.profileId);
+    // Where the provider does not load any more, the next press leaves the app.
+    if (!place || !profile || place.isTried) return false;
+    place.isTried = true;
+    void loadProfile(profile);
+    return true;
+  }, isTV);
   return (
     <TvScreenShell overscanSafe={false}>
       <WelcomeScreen />

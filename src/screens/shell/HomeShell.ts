@@ -228,6 +228,12 @@ export class HomeShell {
     });
   };
 
+  /** The tabs are there again. */
+  comeBackTo(tab: HomeTabId): void {
+    this.switchTab(tab);
+    if (this.services.isTV) this.returnToSidebar();
+  }
+
   /** The player has closed and names the tab, and maybe the tile, that it was opened from. */
   returnFromPlayer(returnTab: HomeTabId, returnContentKey?: string): void {
     const { isTV } = this.services;

@@ -1,6 +1,7 @@
 import {
   memo,
   type ReactNode,
+  type RefObject,
   useEffect,
   useInsertionEffect,
   useMemo,
@@ -10,7 +11,7 @@ import {
 import { useTranslation } from 'react-i18next';
 import { logSurfaceSelection, resolveSurfaceIsTV } from '../../core/device/runtimePlatform';
 import { getProfileDisplayName } from '../../core/profiles/profileDisplayName';
-import type { HomeRouteParams } from '../../core/routeParams';
+import type { HomeRouteParams, HomeTabId } from '../../core/routeParams';
 import { useIPTVAppState, useIPTVProfiles } from '../../state';
 import { useHardwareBack, useIsFocused, useNavigation, useRoute } from '../../ui/ui';
 import { HomeContentRouter } from './HomeContentRouter';
@@ -20,8 +21,22 @@ import { createHomeTabs } from './homeTabs';
 import { LibraryRefreshBanner } from './LibraryRefreshBanner';
 import { HomeMobileLayout } from './mobile/HomeMobileLayout';
 
+/** What the tabs showed when they had to go: for the choice of a provider, or until there is a PIN. */
+export interface HomePlace {
+  profileId: string;
+  tab: HomeTabId;
+  /** Back has led to it already. */
+  isTried?: boolean;
+}
+
+interface MainLayoutProps {
+  surface: 'tv' | 'mobile';
+  /** Whoever comes back to the same provider finds the same tab. */
+  left?: RefObject<HomePlace | null>;
+}
+
 /** The home screen once a provider is loaded. */
-export const MainLayout = memo(function MainLayout({ surface }: { surface: 'tv' | 'mobile' }) {
+export const MainLayout = memo(function MainLayout({ surface, left }: MainLayoutProps) {
   const isTV = resolveSurfaceIsTV(surface);
   useEffect(() => logSurfaceSelection('HomeScreen', isTV ? 'tv' : 'mobile'), [isTV]);
   const { t } = useTranslation();
@@ -43,6 +58,7 @@ export const MainLayout = memo(function MainLayout({ surface }: { surface: 'tv' 
   useEffect(() => {
     if (!isFocused) shell.loseRouteFocus();
   }, [shell, isFocused]);
+  useHomePlace(shell, left);
   usePlayerReturn(shell);
 
   const tabs = useMemo(() => createHomeTabs(isTV, t), [isTV, t]);
@@ -95,6 +111,17 @@ function useHomeShell(services: HomeShellServices): HomeShell {
   });
   useEffect(() => () => shell.dispose(), [shell]);
   return shell;
+}
+
+function useHomePlace(shell: HomeShell, left: MainLayoutProps['left']): void {
+  const profileId = useIPTVProfiles().currentProfile?.id;
+  useEffect(() => {
+    if (!left || !profileId) return;
+    if (left.current?.profileId === profileId) shell.comeBackTo(left.current.tab);
+    return () => {
+      left.current = { profileId, tab: shell.published.get().activeTab };
+    };
+  }, [shell, left, profileId]);
 }
 
 /** The player leaves its way back in the parameters of the route. The tab reads and clears all but the tab's name. */
