@@ -7,9 +7,10 @@ import { hasSensitiveUrlCredentials } from '../../core/logging/redaction';
 import { getConfiguredEpgSourceCount } from '../../core/providerAddresses/epgSourceUrls';
 import type { ProviderProfile, ProviderType } from '../../core/providerProfile';
 import { useSettings } from '../../core/settings/SettingsProvider';
+import { colors } from '../../core/theme/colors';
 import { spacing } from '../../core/theme/designTokens';
 import { FocusableButton } from '../../tv/kit';
-import { StyleSheet, View } from '../../ui/ui';
+import { MaterialIcon, StyleSheet, View } from '../../ui/ui';
 import { SettingsCard } from './SettingsCard';
 import { SettingsField } from './SettingsField';
 import type { ProviderEdit } from './useProviderEdits';
@@ -27,6 +28,8 @@ const PRIORITIES = [
   { id: 'series', labelKey: 'welcome.syncPriority.series' },
   { id: 'normal', labelKey: 'welcome.syncPriority.normal' },
 ] as const;
+
+const ICON_SIZE = 18;
 
 interface ProviderEditorProps {
   profile: ProviderProfile;
@@ -48,11 +51,18 @@ export function ProviderEditor({ profile, name, edit }: ProviderEditorProps) {
           <FocusableButton
             disabled={!canSave}
             label={t('settings.providerEdit.reset')}
+            leading={<MaterialIcon color={colors.text} name="undo" size={ICON_SIZE} />}
             onPress={edit.reset}
             style={styles.button}
             variant="ghost"
           />
-          <FocusableButton disabled={!canSave} label={t('save')} onPress={edit.save} style={styles.button} />
+          <FocusableButton
+            disabled={!canSave}
+            label={t('save')}
+            leading={<MaterialIcon color={colors.text} name="save" size={ICON_SIZE} />}
+            onPress={edit.save}
+            style={styles.button}
+          />
         </>
       }
       pill={t('settings.epgSources.count', { count: sourceCount })}

@@ -28,8 +28,8 @@ export const settingsDe: Record<keyof typeof settingsEn, string> = {
   'settings.bufferSize': 'Puffergröße',
   'settings.bufferSizeValue': '{{value}} MB',
   'settings.overlayAutoHideSeconds': 'Infoleiste ausblenden',
-  'settings.overlayAutoHideSecondsSubtitle': 'Infos im Player nach {{seconds}} Sekunden ausblenden',
-  'settings.secondsValue': '{{value}} Sekunden',
+  'settings.overlayAutoHideSecondsSubtitle': 'Infos im Player nach {{seconds}} Sek. ausblenden',
+  'settings.secondsValue': '{{value}} Sek.',
   'settings.showPlaybackTechnicalInfo': 'Streamdetails anzeigen',
   'settings.showPlaybackTechnicalInfoSubtitle':
     'Auflösung, FPS, HDR, Codecs und Bitrate in der Infoleiste anzeigen',

@@ -28,9 +28,8 @@ export const settingsEl: Record<keyof typeof settingsEn, string> = {
   'settings.bufferSize': 'Μέγεθος buffer',
   'settings.bufferSizeValue': '{{value}} MB',
   'settings.overlayAutoHideSeconds': 'Απόκρυψη γραμμής πληροφοριών',
-  'settings.overlayAutoHideSecondsSubtitle':
-    'Οι πληροφορίες του player κρύβονται μετά από {{seconds}} δευτερόλεπτα',
-  'settings.secondsValue': '{{value}} δευτερόλεπτα',
+  'settings.overlayAutoHideSecondsSubtitle': 'Οι πληροφορίες του player κρύβονται μετά από {{seconds}} δευτ.',
+  'settings.secondsValue': '{{value}} δευτ.',
   'settings.showPlaybackTechnicalInfo': 'Στοιχεία του stream',
   'settings.showPlaybackTechnicalInfoSubtitle':
     'Ανάλυση, FPS, HDR, codec και bitrate στη γραμμή πληροφοριών του player',
@@ -81,8 +80,7 @@ export const settingsEl: Record<keyof typeof settingsEn, string> = {
   'settings.legal.imprint': 'Στοιχεία εκδότη',
   'settings.legal.imprintSubtitle': 'Ποιος είναι πίσω από την εφαρμογή, επικοινωνία και νομικές πληροφορίες.',
   'settings.legal.privacy': 'Πολιτική απορρήτου',
-  'settings.legal.privacySubtitle':
-    'Πώς η εφαρμογή αποθηκεύει, επεξεργάζεται, συγχρονίζει και μεταδίδει δεδομένα.',
+  'settings.legal.privacySubtitle': 'Αποθήκευση, επεξεργασία, συγχρονισμός και αποστολή δεδομένων.',
   'settings.legal.support': 'Υποστήριξη',
   'settings.legal.supportSubtitle': 'Βοήθεια για ρύθμιση, αναπαραγωγή, AirPlay και διαγραφή δεδομένων.',
   'settings.legal.platformGuide': 'Οδηγός συσκευής',

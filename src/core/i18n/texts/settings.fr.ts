@@ -28,8 +28,8 @@ export const settingsFr: Record<keyof typeof settingsEn, string> = {
   'settings.bufferSize': 'Taille de la mémoire tampon',
   'settings.bufferSizeValue': '{{value}} Mo',
   'settings.overlayAutoHideSeconds': 'Masquage de la barre d’infos',
-  'settings.overlayAutoHideSecondsSubtitle': 'Masquer les infos du lecteur après {{seconds}} secondes',
-  'settings.secondsValue': '{{value}} secondes',
+  'settings.overlayAutoHideSecondsSubtitle': 'Masquer les infos du lecteur après {{seconds}} s',
+  'settings.secondsValue': '{{value}} s',
   'settings.showPlaybackTechnicalInfo': 'Afficher les détails du flux',
   'settings.showPlaybackTechnicalInfoSubtitle':
     'Résolution, FPS, HDR, codecs et débit dans la barre d’infos du lecteur',
