@@ -136,7 +136,16 @@ test('the code that lets this TV in stays in sight, and the focus below it, unti
   await expect.poll(() => isInSight('Code expires in 4:54')).toBe(true);
 
   await vi.advanceTimersByTimeAsync(1_500);
-  sync.answer({ result: { status: 'pairingSuccessful', revision: 3 }, status: SYNC_STATUS.ready });
+  const { providerSyncState, ...facts } = sync.published.get();
+  const result = { status: 'pairingSuccessful', revision: 3 } as const;
+  const lastAction = { kind: 'pair', result } as const;
+  sync.published.set({ ...facts, providerSyncState: { ...providerSyncState!, lastAction } });
+  await expect.poll(() => shows('Pairing successful.')).toBe(true);
+  expect([shows('4815 1623'), shows('not paired with it')], 'before the next look at it').toEqual([
+    false,
+    false,
+  ]);
+  sync.answer({ result, status: SYNC_STATUS.ready });
   await hasFocus('Pair another device');
   expect([shows('Pairing successful.'), shows('4815 1623')]).toEqual([true, false]);
 });

@@ -23,9 +23,12 @@ export function useProviderSyncScreenModel(runtime: ProviderSyncRuntime) {
     controller.start();
     return () => controller.end();
   }, [controller]);
-  const screen = useSyncExternalStore(controller.published.subscribe, controller.published.get);
+  const published = useSyncExternalStore(controller.published.subscribe, controller.published.get);
 
-  const state = stateToShow(sync.providerSyncState ?? initialAppleProviderSyncState(), screen);
+  const latest = sync.providerSyncState ?? initialAppleProviderSyncState();
+  const screen =
+    latest.lastAction?.result.status === 'pairingSuccessful' ? withoutCode(published) : published;
+  const state = stateToShow(latest, screen);
   const { offers, ...facts } = buildProviderSyncFacts(state, runtime);
   const shown: ProviderSyncFocusFlags = {
     ...offers,
@@ -49,6 +52,13 @@ export function useProviderSyncScreenModel(runtime: ProviderSyncRuntime) {
     message: noticeOf(translate, screen) ?? (result ? providerSyncResultMessage(translate, result) : null),
     shown,
   };
+}
+
+/** The code has done its work; only the look at the cloud that follows is under way. */
+function withoutCode(screen: ProviderSyncScreenState): ProviderSyncScreenState {
+  return screen.pairingSession
+    ? { ...screen, isActing: true, pairingSession: null, pairingResult: null }
+    : screen;
 }
 
 function stateToShow(
