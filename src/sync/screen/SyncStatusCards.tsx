@@ -6,18 +6,26 @@ import { providerSyncLayout } from '../../core/theme/layoutTokens';
 import { useTheme } from '../../core/theme/ThemeProvider';
 import { textSize } from '../../tv/tokens/textSize';
 import { useTvPlatformMetrics } from '../../tv/tokens/useTvPlatformMetrics';
-import { MaterialIcon, type MaterialIconName, StyleSheet, Text, View } from '../../ui/ui';
+import { ActivityIndicator, MaterialIcon, StyleSheet, Text, View } from '../../ui/ui';
 import type { ProviderSyncScreenModel } from './useProviderSyncScreenModel';
+
+const ICON_SIZE = 28;
 
 /** How account and backup are, and what keeps sync from going on. */
 export function SyncStatusCards({ model }: { model: ProviderSyncScreenModel }) {
-  const { connectionState, automaticStatus, issue, translate } = model;
+  const { connectionState, automaticStatus, issue, shown, translate } = model;
   const { accent } = useTheme();
   const account = translate(`providerSync.connection.${connectionState}`);
   const automatic = translate(`providerSync.status.${automaticStatus}`);
+  // Little else is left on the screen while something runs.
+  const cloud = shown.busy ? (
+    <ActivityIndicator color={accent} size={ICON_SIZE} />
+  ) : (
+    <MaterialIcon color={accent} name="cloud" size={ICON_SIZE} />
+  );
   return (
     <View style={styles.row}>
-      <StatusCard color={accent} icon="cloud" title={translate('providerSync.status.title')}>
+      <StatusCard icon={cloud} title={translate('providerSync.status.title')}>
         {translate('providerSync.accountStatus', { status: account })}
         {'\n'}
         {translate('providerSync.automaticStatus', { status: automatic })}
@@ -25,8 +33,7 @@ export function SyncStatusCards({ model }: { model: ProviderSyncScreenModel }) {
       {issue && (
         <StatusCard
           isWarning
-          color={colors.warning}
-          icon="warning-amber"
+          icon={<MaterialIcon color={colors.warning} name="warning-amber" size={ICON_SIZE} />}
           title={translate('providerSync.status.attentionTitle')}
         >
           {issue}
@@ -38,20 +45,23 @@ export function SyncStatusCards({ model }: { model: ProviderSyncScreenModel }) {
 
 interface StatusCardProps {
   title: string;
-  icon: MaterialIconName;
-  color: string;
+  icon: ReactNode;
   isWarning?: boolean;
   children: ReactNode;
 }
 
-function StatusCard({ title, icon, color, isWarning, children }: StatusCardProps) {
+function StatusCard({ title, icon, isWarning, children }: StatusCardProps) {
   const { typography: sizes } = useTvPlatformMetrics();
   return (
     <View style={[styles.card, isWarning && styles.warning]}>
-      <MaterialIcon color={color} name={icon} size={28} />
+      {icon}
       <View style={styles.texts}>
-        <Text style={[styles.title, isTV && textSize(sizes.bodyLarge), isWarning && { color }]}>{title}</Text>
-        <Text style={[styles.text, isTV && textSize(sizes.body), isWarning && { color }]}>{children}</Text>
+        <Text style={[styles.title, isTV && textSize(sizes.bodyLarge), isWarning && styles.warningText]}>
+          {title}
+        </Text>
+        <Text style={[styles.text, isTV && textSize(sizes.body), isWarning && styles.warningText]}>
+          {children}
+        </Text>
       </View>
     </View>
   );
@@ -78,4 +88,5 @@ const styles = StyleSheet.create({
   texts: { flex: 1, minWidth: 0, gap: 2 },
   title: { ...typography.subtitle, fontWeight: '700', color: colors.text },
   text: { ...typography.body, color: colors.textDim },
+  warningText: { color: colors.warning },
 });
