@@ -1,3 +1,4 @@
+import { useEffect, useRef } from 'react';
 import { isTV } from '../../core/device/runtimePlatform';
 import { colors } from '../../core/theme/colors';
 import { radii, spacing, targets, typography } from '../../core/theme/designTokens';
@@ -6,7 +7,15 @@ import { AppScreen } from '../../tv/frames/AppScreen';
 import { TvFocusBoundary, TvScreenShell } from '../../tv/kit';
 import { textSize } from '../../tv/tokens/textSize';
 import { useTvPlatformMetrics } from '../../tv/tokens/useTvPlatformMetrics';
-import { FOCUS_OUTLINE_REACH, ScrollView, StyleSheet, Text, useNavigation, View } from '../../ui/ui';
+import {
+  FOCUS_OUTLINE_REACH,
+  ScrollView,
+  type ScrollViewElement,
+  StyleSheet,
+  Text,
+  useNavigation,
+  View,
+} from '../../ui/ui';
 import type { ProviderSyncRuntime } from '../cloud/ProviderSyncRuntime';
 import { useProviderSyncFocus } from './focus/useProviderSyncFocus';
 import { PairingSection } from './PairingSection';
@@ -25,6 +34,12 @@ export function ProviderSyncScreenTV({ runtime }: { runtime: ProviderSyncRuntime
   const controls = useProviderSyncFocus(shown);
   const { typography: sizes } = useTvPlatformMetrics();
   const title = translate('providerSync.cloudTitle');
+  const scroller = useRef<ScrollViewElement>(null);
+  const isPairing = shown.pairingSessionActive || shown.pairingInputVisible;
+  useEffect(() => {
+    // The code, or the keys to type it with, would begin at the lower edge. A remote scrolls with the focus.
+    if (isPairing && !isTV) scroller.current?.scrollToEnd();
+  }, [isPairing]);
   return (
     <AppScreen tvSafePadding={false}>
       <TvScreenShell
@@ -34,6 +49,7 @@ export function ProviderSyncScreenTV({ runtime }: { runtime: ProviderSyncRuntime
       >
         <ProviderSyncControlsProvider value={controls}>
           <ScrollView
+            ref={scroller}
             contentContainerStyle={styles.page}
             style={[styles.scroller, message !== null && styles.belowMessage]}
           >
