@@ -48,9 +48,12 @@ test('a code stays on the screen until it is approved', async () => {
   sync.answer({ result: refuse('network') });
   await vi.advanceTimersByTimeAsync(1_500);
   expect(state()).toMatchObject({ pairingSession: { sessionId: 's' }, pairingResult: refuse('network') });
+  sync.answer({ result: { status: 'pairingPending', sessionId: 's', expiresAt: 299_400 } });
+  await vi.advanceTimersByTimeAsync(1_500);
+  expect(state().pairingResult, 'the network is back').toMatchObject({ status: 'pairingPending' });
   sync.answer({ result: { status: 'pairingSuccessful', revision: 3 } });
   await vi.advanceTimersByTimeAsync(9_000);
-  expect([sync.log.length, state().pairingSession]).toEqual([3, null]);
+  expect([sync.log.length, state().pairingSession]).toEqual([4, null]);
 });
 
 test('a code ends with its time, with the person, and with the app out of sight', async () => {

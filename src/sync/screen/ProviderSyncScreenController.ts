@@ -178,7 +178,9 @@ export class ProviderSyncScreenController {
     this.#isPolling = false;
     // A pairing that was cancelled too late has brought the backup all the same.
     const isNews = session === this.#state.pairingSession || result.status === 'pairingSuccessful';
-    if (this.#hasEnded || result.status === 'pairingPending' || !isNews) return;
+    if (this.#hasEnded || !isNews) return;
+    // To wait is no news, unless the connection was lost and is back.
+    if (result.status === 'pairingPending' && this.#state.pairingResult?.status !== 'blocked') return;
     this.#change({ pairingResult: result, isPairingCancelled: false });
     const hasEnded =
       result.status === 'pairingSuccessful' ||
