@@ -80,6 +80,27 @@ test('no address and no login gets into the file, wherever it was noted', async 
   });
 });
 
+test('a server, a device and a login are private in whatever words an error names them', async () => {
+  const reasons = [
+    'Unable to resolve host "tv.example"',
+    'connect ECONNREFUSED 192.168.1.5:8080',
+    'anna:blue@tv',
+    'no portal for 00:1A:79:12:34:56',
+    'Authorization: blue',
+  ];
+  const harmless = {
+    reason: 'HTTP 403 after 10.5 s',
+    streamProfile: { codecs: 'hvc1.2.4.L153.B0,mp4a.40.2' },
+  };
+  vi.spyOn(share, 'isAvailable').mockResolvedValue(false);
+  await store(...reasons.map((reason) => ({ reason })), harmless);
+  const { observations } = JSON.parse((await readExport()).file);
+  expect(observations).toEqual([
+    ...reasons.map(() => ({ ...SEEN, reason: 'redacted' })),
+    { ...SEEN, ...harmless },
+  ]);
+});
+
 test('the service answers with a number for the report, or it was not taken', async () => {
   vi.spyOn(console, 'warn').mockReturnValue();
   const received: string[] = [];
