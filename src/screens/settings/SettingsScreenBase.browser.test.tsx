@@ -8,10 +8,13 @@ import { memoryKeyValueStore } from '../../../tests/memoryKeyValueStore';
 import { installShellDevice } from '../../../tests/stage/installShellDevice';
 import type { ProviderProfile } from '../../core/providerProfile';
 import type { LibraryScope } from '../../library/libraryTypes';
+import type { VLApkInstaller } from '../../native/apkInstaller';
 import type { TvContentSurfaceHandle } from '../../tv/TvContentSurfaceHandle';
 
 vi.mock('../../../release.mjs', () => ({ RELEASE: { website: 'https://tv.example', updates: null } }));
-installShellDevice(androidTv(), { keyValueStore: memoryKeyValueStore() });
+const device = androidTv();
+const apkInstaller: VLApkInstaller = {};
+installShellDevice(device, { apkInstaller, keyValueStore: memoryKeyValueStore() });
 const { NavigationStack, Pressable, pressRemoteKey, View } = await import('../../ui/ui');
 const { ShellStage } = await import('../../../tests/stage/ShellStage');
 const { createEmptyLibrarySectionCustomization } = await import(
@@ -91,6 +94,7 @@ const shows = (text: string) => document.body.textContent?.includes(text);
 let root: Root;
 beforeEach(async () => {
   scope = { type: 'profile', profileId: 'a' };
+  apkInstaller.isPlayDistribution = true;
   const page = document.body.appendChild(document.createElement('div'));
   page.style.cssText = 'display: flex; width: 960px; height: 540px';
   root = createRoot(page);
@@ -239,6 +243,31 @@ test('a television shows where a page is, and sends diagnostics once the version
   press('Enter');
   await enterAdvanced();
   expect([shows('Send playback diagnostics'), shows('Export playback diagnostics')]).toEqual([true, false]);
+});
+
+test('there are no settings for what this device or its app lacks', async () => {
+  press('ArrowDown', 'Enter');
+  await has('Update Interval');
+  expect(shows('app update')).toBe(false);
+  apkInstaller.isPlayDistribution = false;
+  press('ArrowLeft', 'ArrowDown', 'Enter');
+  await has('Info Bar Auto-Hide');
+  press('ArrowLeft', 'ArrowUp', 'Enter');
+  await has('Update Interval');
+  downTo('Check app updates automatically');
+  press('ArrowDown', 'Enter');
+  await has('OK');
+  expect(shows('Runtime updates are not enabled in this build.')).toBe(true);
+  press('Enter');
+  await has('Check app update');
+
+  const noPlayerKit = vi.spyOn(device, 'viewConstants').mockReturnValue({ mpvAvailable: false });
+  press('ArrowLeft', 'ArrowDown', 'ArrowDown', 'ArrowDown', 'Enter');
+  await expect.poll(() => shows('Clear EPG & App Cache')).toBe(true);
+  expect([focused(), shows('Video Player Engine')]).toEqual(['Advanced', false]);
+  press('ArrowRight');
+  expect(focused()).toBe('Clear EPG & App Cache');
+  noPlayerKit.mockRestore();
 });
 
 test('what could not be cleared is told', async () => {

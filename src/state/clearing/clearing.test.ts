@@ -5,6 +5,7 @@ import { clearProviderLibraryDatabase } from '../../library/catalogue/providerLi
 import { clearEpgDatabase } from '../../library/guide/deleteEpg';
 import { keyValueStore } from '../../native/keyValueStore';
 import { secureStore } from '../../native/secureStore';
+import { createStalkerCredentials } from '../../providers/stalker/stalkerCredentials';
 import type { IptvState } from '../createIptvState';
 
 vi.mock('../../library/catalogue/providerLibrary', { spy: true });
@@ -68,4 +69,20 @@ test('a store that cannot be emptied is reported, and the others are emptied all
   expect(clearEpgDatabase).toHaveBeenCalledTimes(2);
   expect(kept()).toEqual([0, 0, false]);
   expect(await AsyncStorage.getAllKeys()).toEqual(['vl.v4.providers.updated-at']);
+});
+
+test('the identity of a portal that stays for now is no failure: the next start deletes it', async () => {
+  vi.spyOn(console, 'warn').mockReturnValue();
+  await state.profiles.addProfile({
+    id: 'portal',
+    name: 'Portal',
+    type: 'stalker',
+    url: 'http://127.0.0.1:9/c/',
+    ...createStalkerCredentials('00:1A:79:12:34:56'),
+  });
+  const deleteItem = vi.spyOn(secureStore, 'deleteItem').mockRejectedValueOnce(new Error('keys locked'));
+  await state.clearing.clearProviderData();
+  expect(deleteItem.mock.calls[0]?.[0]).toMatch(/stalker/);
+  expect(kept()).toEqual([0, 0, false]);
+  expect(await AsyncStorage.getAllKeys()).toContain('vl.v5.stalker.credentials.pending-cleanup');
 });
