@@ -13,6 +13,7 @@ const { HomePartsContext } = await import('../shell/HomeParts');
 const { MainLayout } = await import('../shell/MainLayout');
 const { LiveTVFlow } = await import('./LiveTVFlow');
 const { miniPlayerFocusTarget } = await import('../../state/playback/miniPlayerFocusTarget');
+const { playerPresentation } = await import('../../state/playback/playerPresentation');
 const { ShellStage } = await import('../../../tests/stage/ShellStage');
 const contexts = await import('../../state/contexts/iptvContexts');
 type Access = import('../../state/contexts/contextValues').IPTVLibraryAccessValue;
@@ -229,6 +230,8 @@ test('page keys jump, but not while the sidebar has the focus', async () => {
   await pressBack().catch(pressBack);
   press('PageUp', 'ArrowLeft', 'ArrowRight');
   await has('News 236');
+  const sidebar = () => document.querySelector('[data-testid=home-nav-channels]')?.textContent;
+  await expect.poll(sidebar).not.toContain('Live-TV');
 });
 
 test('in the small player the keys are not those of the list', async () => {
@@ -240,6 +243,7 @@ test('in the small player the keys are not those of the list', async () => {
       <Pressable ref={miniPlayerFocusTarget.set} accessibilityLabel="small player" style={place as object} />,
     ),
   );
+  flushSync(() => playerPresentation.dispatch({ type: 'minimize' }));
   press('ArrowRight');
   await has('small player');
   press('PageDown', 'ArrowLeft');
@@ -248,6 +252,7 @@ test('in the small player the keys are not those of the list', async () => {
   await has('Select category News');
   press('Escape');
   await has('News 236');
+  playerPresentation.dispatch({ type: 'stop' });
   smallRoot.unmount();
   small.remove();
 });

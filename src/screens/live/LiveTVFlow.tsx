@@ -161,6 +161,7 @@ export function LiveTVFlow(props: LiveTabSurfaceProps) {
               guideChannels={guideChannels}
               header={header}
               listRef={list}
+              onFocusEnter={props.onTvContentFocusClaim}
               viewMode={viewMode}
             />
           </View>
