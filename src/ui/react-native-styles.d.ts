@@ -16,4 +16,8 @@ declare module 'react-native' {
     transitionDuration?: string;
     transitionTimingFunction?: string;
   }
+  interface TextStyle {
+    /** Hides each letter. */
+    WebkitTextSecurity?: 'disc';
+  }
 }

@@ -1,5 +1,9 @@
 import type { ComponentType, Ref } from 'react';
-import { TextInput as PlainTextInput, type TextInputProps as PlainTextInputProps } from 'react-native';
+import {
+  TextInput as PlainTextInput,
+  type TextInputProps as PlainTextInputProps,
+  StyleSheet,
+} from 'react-native';
 import { deviceFacts } from '../../native/deviceFacts';
 import type { FocusChangeEvent } from './FocusNode';
 import { textEditing } from './textEditing';
@@ -19,7 +23,22 @@ export type TextInputProps = Omit<PlainTextInputProps, keyof TvFocusProps> &
     transientFocus?: boolean;
   };
 
-const BaseTextInput = PlainTextInput as unknown as ComponentType<TextInputProps>;
+const HostTextInput = PlainTextInput as unknown as ComponentType<TextInputProps>;
+
+/**
+ * An address begins to hide its text with the letter that makes it hold a login. A field that became one for passwords
+ * would set the caret back before that letter, and the next one would land in front of it.
+ */
+function BaseTextInput({ secureTextEntry, style, ...props }: TextInputProps) {
+  const isAddress = props.keyboardType === 'url';
+  return (
+    <HostTextInput
+      {...props}
+      secureTextEntry={secureTextEntry && !isAddress}
+      style={[style, secureTextEntry && isAddress && styles.hidden]}
+    />
+  );
+}
 
 function TvTextInput({ ref, onFocus, onBlur, focusable, transientFocus, ...props }: TextInputProps) {
   const isFocusable = focusable ?? !props.disabled;
@@ -46,3 +65,5 @@ TvTextInput.displayName = 'TextInput';
 
 /** A field of text. On TV it is edited while it holds focus, with the on-screen keyboard beside it. */
 export const TextInput: ComponentType<TextInputProps> = deviceFacts.isTV ? TvTextInput : BaseTextInput;
+
+const styles = StyleSheet.create({ hidden: { WebkitTextSecurity: 'disc' } });

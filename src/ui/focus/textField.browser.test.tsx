@@ -68,6 +68,25 @@ test('the D-pad types on the screen keyboard, a real one types into the field', 
   root.unmount();
 });
 
+function AddressField() {
+  const [address, setAddress] = useState('');
+  const field = { keyboardType: 'url', onChangeText: setAddress, testID: 'field', value: address } as const;
+  return <TextInput {...field} secureTextEntry={address.includes('=')} />;
+}
+
+test('an address stays in order when it hides itself and its login while people type', async () => {
+  const root = createRoot(document.body.appendChild(document.createElement('div')));
+  flushSync(() => root.render(<AddressField />));
+  const isHidden = () => getComputedStyle(field()).getPropertyValue('-webkit-text-security') === 'disc';
+  field().focus();
+  await expect.poll(() => keyboard.isVisible()).toBe(true);
+  await userEvent.keyboard('http://tv.example/?token=abc');
+  expect([field().value, isHidden()]).toEqual(['http://tv.example/?token=abc', true]);
+  await userEvent.keyboard('{Backspace}{Backspace}{Backspace}{Backspace}s/1');
+  expect([field().value, isHidden()]).toEqual(['http://tv.example/?tokens/1', false]);
+  root.unmount();
+});
+
 test('the keyboard stands at the foot of the screen, and every field above it', async () => {
   const root = createRoot(document.body.appendChild(document.createElement('div')));
   const boards = new Set<string>();
