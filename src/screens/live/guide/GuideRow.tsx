@@ -123,7 +123,11 @@ function FocusedStretch({ programs }: { programs: readonly EpgProgram[] }) {
   const toStyle = useCallback(
     (x: number) => {
       const left = Math.max(0, view.xAt(startMs) - x);
-      return { left: `${left}px`, width: `${Math.min(view.width.get(), view.xAt(endMs) - x) - left}px` };
+      return {
+        left: `${left}px`,
+        width: `${view.xAt(endMs) - x - left}px`,
+        maxWidth: `calc(100% - ${left}px)`,
+      };
     },
     [view, startMs, endMs],
   );
