@@ -29,7 +29,8 @@ let local: LocalSyncState;
 async function open(): Promise<void> {
   state = await openIptvState({
     createProviderSync(given) {
-      services = { ...given, reloadActiveProvider: vi.fn(async () => {}) };
+      // It can take minutes, and nobody waits for it.
+      services = { ...given, reloadActiveProvider: vi.fn(() => new Promise<never>(() => {})) };
       return createIdleProviderSync(given);
     },
   });

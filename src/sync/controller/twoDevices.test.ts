@@ -117,7 +117,8 @@ test.each([
   await first.sync.syncProviderClouds();
   await second.addProvider('Cabin');
   expect(await second.sync.syncProviderClouds()).toEqual({ status: 'blocked', reason: 'conflict' });
-  expect(second.status.kind).toBe('conflict');
+  const stateOf = ({ state }: SyncedDevice) => state.sync.published.get().providerSyncState;
+  expect(stateOf(second)).toMatchObject({ status: { kind: 'conflict' }, automaticSyncEnabled: true });
   expect(await second.sync[decide]()).toMatchObject({ revision });
   expect(second.providerNames).toEqual(names);
   expect(second.status).toMatchObject({ kind: 'ready', revision });
