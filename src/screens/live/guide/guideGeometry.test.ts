@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import type { EpgProgram } from '../../../library/epgTypes';
 import { getEpgDayJumpTargetDate, getEpgQuickJumpTargetDate } from './epgJumpTargets';
 import { buildEpgRowSlotLayout } from './epgRowSlots';
+import { resolveGuideSizes } from './guideSizes';
 import {
   getEpgVisibleTimelineRange,
   getEpgVisibleTimelineWindow,
@@ -82,4 +83,14 @@ test.each([
   const nowMs = 20_000 * DAY;
   const axis = limitGuideAxis({ startMs: nowMs + (start as number), endMs: nowMs + (end as number) }, nowMs);
   expect(axis && [axis.startMs - nowMs, axis.endMs - nowMs]).toEqual(expected);
+});
+
+test.each([
+  ['upright', 360, 800],
+  ['on its side', 800, 360],
+])('a phone %s shows more than half an hour, in letters that can be read', (_, width, height) => {
+  const sizes = resolveGuideSizes({ isTV: false, isRoomy: false, width, height });
+  expect((width - sizes.channelWidth) / sizes.pixelsPerMinute).toBeGreaterThan(30);
+  const letters = [sizes.label, sizes.channel, sizes.title, sizes.time].map(({ fontSize }) => fontSize);
+  expect(Math.min(...letters)).toBeGreaterThanOrEqual(12);
 });

@@ -1,0 +1,113 @@
+import { createRef, useState } from 'react';
+import { flushSync } from 'react-dom';
+import { createRoot } from 'react-dom/client';
+import { expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import { androidTv } from '../../../tests/androidTv';
+import { installShellDevice } from '../../../tests/stage/installShellDevice';
+import type { LiveTabSurfaceProps } from '../../browse/tabSurface';
+import type { TvContentSurfaceHandle } from '../../tv/TvContentSurfaceHandle';
+
+installShellDevice(androidTv({ isTV: false, isAndroidTV: false, raw: {} }));
+const { NavigationStack, rootNavigation } = await import('../../ui/ui');
+const { LiveTVFlow } = await import('./LiveTVFlow');
+const { ShellStage } = await import('../../../tests/stage/ShellStage');
+const contexts = await import('../../state/contexts/iptvContexts');
+
+const CATEGORIES = ['News', 'Sport'].map((name) => ({
+  categoryId: name,
+  name,
+  count: 1,
+  providerId: 'tv',
+  providerName: 'TV',
+  kind: 'live',
+  isAdult: false,
+}));
+const channelOf = (categoryId: string) => {
+  const key = `tv:live:${categoryId}`;
+  return { id: key, libraryKey: key, providerId: 'tv', name: `${categoryId} One`, categoryId };
+};
+const access = {
+  activeProviderId: 'tv',
+  listCategories: async () => CATEGORIES,
+  queryLiveChannels: async ({ categoryId = '' }) => [channelOf(categoryId)],
+  getChannelById: async (id: string) => channelOf(id.slice('tv:live:'.length)),
+};
+const guide = {
+  epg: {},
+  hasCatchup: () => false,
+  loadEpgWindowForChannels: async () => ({}),
+  getEpgBoundsForChannels: async () => null,
+};
+
+const handle = createRef<TvContentSurfaceHandle>();
+let showGuide = () => {};
+function Home() {
+  const [forcedViewMode, setMode] = useState<LiveTabSurfaceProps['forcedViewMode']>('list');
+  showGuide = () => setMode('epg');
+  return (
+    <LiveTVFlow
+      ref={handle}
+      embedded
+      forcedViewMode={forcedViewMode}
+      initialSelectedGroup={undefined}
+      initialViewMode="list"
+      isActive
+      onReturnToSidebar={() => {}}
+      onSelectedGroupChange={() => {}}
+      returnTab="channels"
+      tvSelectSuppressionKey={0}
+    />
+  );
+}
+const ROUTES = [{ name: 'Home', component: Home }];
+
+const CATEGORY_LIST = 'Select category News';
+const BACK_BAR = 'Go back to categories';
+const isShown = (label: string) => document.querySelector(`[aria-label="${label}"]`) !== null;
+const shows = (...labels: string[]) =>
+  expect
+    .poll(() => [CATEGORY_LIST, BACK_BAR, 'News One', 'Sport One', 'Channel: Sport One'].filter(isShown))
+    .toEqual(labels);
+const goBack = () => flushSync(() => handle.current?.closeTransientUi?.());
+
+test('on a phone the categories and their channels take turns; a wide one has room for both', async () => {
+  await page.viewport(400, 800);
+  const frame = document.body.appendChild(document.createElement('div'));
+  frame.style.cssText = 'display: flex; position: fixed; inset: 0';
+  const root = createRoot(frame);
+  flushSync(() =>
+    root.render(
+      <ShellStage profiles={[{ id: 'tv', name: 'TV', type: 'm3u' }]}>
+        <contexts.IPTVLibraryAccessContext value={access as never}>
+          <contexts.IPTVGuideContext value={guide as never}>
+            <contexts.IPTVPlaybackContext value={{ currentStream: null } as never}>
+              <contexts.IPTVLibraryEditorContext value={{ revision: 1 } as never}>
+                <NavigationStack routes={ROUTES} />
+              </contexts.IPTVLibraryEditorContext>
+            </contexts.IPTVPlaybackContext>
+          </contexts.IPTVGuideContext>
+        </contexts.IPTVLibraryAccessContext>
+      </ShellStage>,
+    ),
+  );
+  await shows(CATEGORY_LIST);
+  await page.getByLabelText(CATEGORY_LIST).click();
+  await shows(BACK_BAR, 'News One');
+  expect(goBack()).toBe(true);
+  await shows(CATEGORY_LIST);
+  expect(goBack(), 'the home screen goes on').toBe(false);
+
+  rootNavigation.navigate('Home', { returnGroupId: 'News', focusChannelId: 'tv:live:Sport' });
+  await shows(BACK_BAR, 'Sport One');
+  await page.viewport(700, 800);
+  await shows(CATEGORY_LIST, 'Sport One');
+
+  flushSync(() => showGuide());
+  await shows(BACK_BAR, 'Channel: Sport One');
+  await page.viewport(800, 400);
+  await shows('Channel: Sport One');
+  expect(goBack()).toBe(true);
+  await shows(CATEGORY_LIST);
+  root.unmount();
+});
