@@ -151,6 +151,17 @@ test('a deleted backup leaves both devices their providers, and either can start
   expect(second.status).toMatchObject({ kind: 'ready', revision: 1 });
 });
 
+test('whoever has deleted the backup goes on knowing it, also when a list here was damaged', async () => {
+  const device = await startDevice('Home');
+  await device.sync.enableProviderSync();
+  await device.sync.deleteProviderSyncCloudBackup();
+  device.kill();
+  await device.keyValues.setItem('vl.v5.collections.favorites', '[{');
+  await device.start();
+  await settled(device, 'deleted');
+  expect(await device.sync.createNewProviderSyncBackup()).toEqual({ status: 'created', revision: 1 });
+});
+
 test('a backup whose key is gone from every device can be removed and begun anew', async () => {
   const only = await startDevice('Home');
   await only.sync.enableProviderSync();
@@ -181,15 +192,51 @@ test.each([
   expect(device.providerNames).toEqual(['Home']);
 });
 
-test('what cannot be read here any more comes back from the cloud instead of leaving it', async () => {
+const GUIDES = 'vl.v4.settings.additional-epg-urls';
+
+test.each([
+  'vl.v4.providers',
+  'vl.v5.collections.favorites',
+  'vl.v5.collections.recent',
+  'vl.v4.library.customization',
+  GUIDES,
+])('what cannot be read here any more comes back from the cloud instead of leaving it: %s', async (key) => {
   const [, second] = await startPair();
+  const film = { libraryKey: 'home:movie:1', type: 'vod', name: 'Film' } as const;
+  await second.state.collections.addFavorite({ ...film, addedAt: 1 });
+  await second.state.collections.addRecentlyWatched({ ...film, lastWatchedAt: 1 });
+  await second.state.customization.hideLibraryTarget({
+    type: 'item',
+    section: 'live',
+    itemId: 'home:live:9',
+  });
+  await second.keyValues.setItem(GUIDES, '["http://guide.example/a.xml"]');
+  await second.start();
+  await settled(second, 'ready');
+  await second.sync.syncProviderClouds();
+  const holdings = async () => ({
+    providers: second.providerNames,
+    favorites: second.state.collections.favoritesRef.current,
+    recentlyWatched: second.state.collections.recentlyWatchedRef.current,
+    customization: second.state.customization.libraryCustomizationRef.current,
+    guides: await second.keyValues.getItem(GUIDES),
+  });
+  const before = await holdings();
+  const files = cloud.drive.files.map(({ content }) => content);
+  const { revision, mutationId, ...envelope } = JSON.parse(files[0] ?? '');
+
   second.kill();
-  await second.keyValues.setItem('vl.v4.providers', '[{');
+  await second.keyValues.setItem(key, '[{');
+  // An upload was cut off, too: it would go on with what is left here.
+  const upload = { operation: 'upload', phase: 'prepared', vaultId: envelope.vaultId, mutationId: 'next' };
+  const parent = { parentRevision: revision, parentMutationId: mutationId };
+  const record = { ...upload, ...parent, revision: revision + 1, startedAt: envelope.createdAt };
+  await second.keyValues.setItem('vl.v6.cloud.provider-sync-pending-operation', JSON.stringify(record));
   await second.start();
   await settled(second, 'conflict');
-  expect(second.providerNames).toEqual([]);
+  expect(cloud.drive.files.map(({ content }) => content)).toEqual(files);
   await second.sync.useProviderSyncCloud();
-  expect(second.providerNames).toEqual(['Home']);
+  expect(await holdings()).toEqual(before);
 });
 
 test('a provider that is added while a download waits for its turn stays', async () => {
