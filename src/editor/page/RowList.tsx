@@ -199,8 +199,7 @@ function RowAction({
     onFavorite && (
       <button
         aria-label={t(isFavorite ? 'removeFavoriteLabel' : 'addFavoriteLabel', { title })}
-        aria-pressed={isFavorite}
-        className="favorite"
+        className={isFavorite ? 'favorite chosen' : 'favorite'}
         onClick={() => onFavorite(key, !isFavorite)}
         title={t(isFavorite ? 'removeFavorite' : 'addFavorite')}
         type="button"
