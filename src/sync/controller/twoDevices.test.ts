@@ -174,6 +174,28 @@ test('a backup whose key is gone from every device can be removed and begun anew
   expect(await only.sync.createNewProviderSyncBackup()).toEqual({ status: 'created', revision: 1 });
 });
 
+const VAULT = 'vl.v4.cloud.provider-sync-vault';
+const otherKey = { key: 'ab'.repeat(32) };
+
+test.each<[string, kind: string, keyring: (vault: object) => object, isDeleted?: boolean]>([
+  ['a backup that another key opens', 'needsPairing', (vault) => ({ ...vault, ...otherKey })],
+  [
+    'one that the waiting key does not open',
+    'unreadable',
+    (vault) => ({ pending: { ...vault, ...otherKey } }),
+  ],
+  ['a deletion that nobody here can verify', 'deleted', () => ({}), true],
+])('%s does not stand in the way of a new one', async (_, kind, keyring, isDeleted = false) => {
+  const [first, second] = await startPair();
+  if (isDeleted) await first.sync.deleteProviderSyncCloudBackup();
+  second.secrets.set(VAULT, JSON.stringify(keyring(JSON.parse(second.secrets.get(VAULT) ?? ''))));
+  await second.start();
+  await settled(second, kind);
+  expect(await second.sync.deleteProviderSyncCloudBackup()).toMatchObject({ status: 'deleted' });
+  expect(await second.sync.createNewProviderSyncBackup()).toEqual({ status: 'created', revision: 1 });
+  expect([first.providerNames, second.providerNames]).toEqual([['Home'], ['Home']]);
+});
+
 test.each([
   ['a damaged backup goes', 'velmora-provider-sync-v4.json', '{', { status: 'deleted', revision: 1 }],
   [
