@@ -90,6 +90,14 @@ test('from the settings people come back to the row that they left', async () =>
   await hasFocus('Open Google Drive synchronization settings');
 });
 
+test('a new device that is not signed in is led to where it can be', async () => {
+  const sync = new ScriptedProviderSync(SYNC_STATUS.signedOut);
+  show(sync, () => <WelcomeScreen syncCard={<ProviderSyncWelcomeBase runtime={sync.runtime} />} />, []);
+  await hasFocus('Add New Provider');
+  press('ArrowDown');
+  await hasFocus('Open sync settings');
+});
+
 test('a new device restores what the others have, once that is confirmed', async () => {
   const sync = new ScriptedProviderSync(SYNC_STATUS.remoteChanged);
   show(sync, () => <WelcomeScreen syncCard={<ProviderSyncWelcomeBase runtime={sync.runtime} />} />, []);

@@ -1,9 +1,19 @@
+import { useState } from 'react';
 import { isTV } from '../../core/device/runtimePlatform';
 import { colors } from '../../core/theme/colors';
 import { radii, spacing, typography } from '../../core/theme/designTokens';
 import { useIPTVProfiles } from '../../state';
 import { FocusableButton } from '../../tv/kit';
-import { MaterialIcon, type MaterialIconName, StyleSheet, Text, useNavigation, View } from '../../ui/ui';
+import {
+  MaterialIcon,
+  type MaterialIconName,
+  StyleSheet,
+  Text,
+  TVFocusGuideView,
+  type TvElement,
+  useNavigation,
+  View,
+} from '../../ui/ui';
 import type { ProviderSyncRuntime } from '../cloud/ProviderSyncRuntime';
 import {
   initialAppleProviderSyncState,
@@ -25,6 +35,9 @@ export function ProviderSyncWelcomeBase({ runtime }: { runtime: Pick<ProviderSyn
   const account = translate(`providerSync.connection.${connectionState}`);
   const result = lastAction && providerSyncResultMessage(translate, lastAction.result);
   const message = result ?? providerSyncIssueText(translate, status);
+  const canRestore = !sync.isProviderSyncing && status.kind === 'remoteChanged';
+  /** What leads on: a remote coming down to the buttons would else stop at one that rests. */
+  const [next, setNext] = useState<TvElement | null>(null);
   return (
     <View style={styles.card}>
       <Text accessibilityRole="header" style={styles.title}>
@@ -37,7 +50,7 @@ export function ProviderSyncWelcomeBase({ runtime }: { runtime: Pick<ProviderSyn
           {message}
         </Text>
       )}
-      <View style={styles.buttons}>
+      <TVFocusGuideView destinations={[next]} style={styles.buttons}>
         <FocusableButton
           disabled={sync.isProviderSyncing || connectionState !== 'connected'}
           label={translate('providerSync.action.checkBackup')}
@@ -46,18 +59,20 @@ export function ProviderSyncWelcomeBase({ runtime }: { runtime: Pick<ProviderSyn
           variant="ghost"
         />
         <FocusableButton
-          disabled={sync.isProviderSyncing || status.kind !== 'remoteChanged'}
+          ref={canRestore ? setNext : undefined}
+          disabled={!canRestore}
           label={translate('providerSync.action.restoreBackup')}
           leading={icon('cloud-download')}
           onPress={() => confirmProviderSync(translate, 'useCloud', () => void restore())}
         />
         <FocusableButton
+          ref={canRestore ? undefined : setNext}
           label={translate('providerSync.action.openSettings')}
           leading={icon('settings')}
           onPress={() => navigation.navigate('ProviderSync')}
           variant="ghost"
         />
-      </View>
+      </TVFocusGuideView>
     </View>
   );
 }
