@@ -312,6 +312,43 @@ test('whoever asks gets a result, even from a device that cannot store anything'
   expect(await first.sync.checkProviderSyncCloud()).toEqual({ status: 'blocked', reason: 'network' });
 });
 
+test('support is told how sync stands, and nothing by which anybody could be found or read', async () => {
+  const [first] = await startPair();
+  const told = {
+    attentionReason: null,
+    changeTagPresent: false,
+    stagedVaultPresent: false,
+    legacyCandidatesPresent: false,
+  };
+  expect(await first.sync.getProviderSyncSupportDiagnostics()).toEqual({
+    ...told,
+    stateKind: 'ready',
+    automaticSyncEnabled: true,
+    remoteRecordState: 'active',
+    remoteRevision: 1,
+    anchorPresent: true,
+    anchorRevision: 1,
+    activeVaultPresent: true,
+    pendingOperation: null,
+    pendingMutationIdHash: null,
+    lastActionKind: 'pair',
+  });
+  await first.sync.deleteProviderSyncCloudBackup();
+  expect(await first.sync.getProviderSyncSupportDiagnostics()).toEqual({
+    ...told,
+    stateKind: 'deleted',
+    automaticSyncEnabled: false,
+    remoteRecordState: 'authenticatedDeletion',
+    remoteRevision: 2,
+    anchorPresent: false,
+    anchorRevision: null,
+    activeVaultPresent: false,
+    pendingOperation: 'delete',
+    pendingMutationIdHash: expect.stringMatching(/^[0-9a-f]{16}$/),
+    lastActionKind: 'delete',
+  });
+});
+
 test('an action that is blocked turns sync on for nobody', async () => {
   cloud.drive.add(
     'velmora-provider-sync.json',
