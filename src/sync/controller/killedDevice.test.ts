@@ -1,5 +1,5 @@
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
-import { pair, SyncedDevice } from '../../../tests/cloud/SyncedDevice';
+import { pair, provider, SyncedDevice } from '../../../tests/cloud/SyncedDevice';
 import { type CloudServer, startCloudServer } from '../../../tests/cloud/startCloudServer';
 
 /** Its name is that of a hook, which it is not. */
@@ -58,6 +58,9 @@ async function goOn(device: SyncedDevice, member: SyncedDevice): Promise<string[
       case 'conflict':
       case 'remoteChanged':
         await device.sync[TAKE_THE_CLOUDS]();
+        break;
+      case 'legacy':
+        await device.sync.migrateProviderSyncBackup();
         break;
       case 'empty':
       case 'deleted':
@@ -135,6 +138,19 @@ test.each<{
     names: ['Home', 'Club'],
   },
   {
+    what: 'gives up its own change for that of the cloud',
+    async prepare() {
+      const household = await syncedPair();
+      await household.member.addProvider('Club');
+      await household.member.sync.syncProviderClouds();
+      await household.device.addProvider('Cabin');
+      return household;
+    },
+    act: ({ device }) => device.sync[TAKE_THE_CLOUDS](),
+    names: ['Home', 'Club'],
+    mayConflict: true,
+  },
+  {
     what: 'renews the key',
     prepare: syncedPair,
     act: ({ device }) => device.sync.rotateProviderSyncKey(),
@@ -145,6 +161,19 @@ test.each<{
     prepare: syncedPair,
     act: ({ device }) => device.sync.deleteProviderSyncCloudBackup(),
     names: ['Home'],
+  },
+  {
+    what: 'migrates an older plain backup',
+    async prepare() {
+      const profiles = [provider('Club')];
+      const exportedAt = '2024-05-01T12:00:00.000Z';
+      const plain = { schemaVersion: 1, exportedAt, profiles, libraryCustomization: {} };
+      cloud.drive.add('velmora-provider-sync.json', JSON.stringify(plain));
+      const device = await startDevice('Home');
+      return { device, member: device };
+    },
+    act: ({ device }) => device.sync.migrateProviderSyncBackup(),
+    names: ['Home', 'Club'],
   },
 ])(
   'a device that is killed while it $what goes on and loses nothing',
