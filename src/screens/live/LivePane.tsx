@@ -24,7 +24,6 @@ interface LivePaneProps {
   listRef: Ref<FixedListElement>;
   header: ReactNode;
   viewMode: LiveViewMode;
-  onFocusEnter?(): void;
 }
 
 /** The channels of the selected category, or why there are none, and beside them more of the one that has the focus. */
@@ -51,12 +50,7 @@ export function LivePane(props: LivePaneProps) {
   }, [groups, categoryTitle]);
   return (
     <View style={styles.panes}>
-      <TVFocusGuideView
-        autoFocus
-        onFocusEnter={props.onFocusEnter}
-        onFocusLeave={() => focus.markListLeft()}
-        style={styles.channels}
-      >
+      <TVFocusGuideView autoFocus onFocusLeave={() => focus.markListLeft()} style={styles.channels}>
         {selectedItems.length > 0 && viewMode === 'epg' ? (
           <LiveEpgSurface
             {...props.guideChannels}

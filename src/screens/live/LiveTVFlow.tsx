@@ -161,7 +161,6 @@ export function LiveTVFlow(props: LiveTabSurfaceProps) {
               guideChannels={guideChannels}
               header={header}
               listRef={list}
-              onFocusEnter={props.onTvContentFocusClaim}
               viewMode={viewMode}
             />
           </View>

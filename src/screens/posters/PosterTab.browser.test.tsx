@@ -167,6 +167,19 @@ test('OK on a poster opens its details, and back leads to the poster again', asy
   expect(focused()).toBe(poster);
 });
 
+test('the sidebar is open while it has the focus, and no longer', async () => {
+  const poster = focused() as string;
+  const sidebar = () => document.querySelector('[data-testid=home-nav-movies]')?.textContent;
+  await goToSidebar('movies');
+  await expect.poll(sidebar).toContain('Movies');
+  // The posters have moved to fewer columns by then.
+  await new Promise((resolve) => setTimeout(resolve, 500));
+  expect(tag()).toBe('home-nav-movies');
+  press('ArrowRight');
+  await has(poster);
+  await expect.poll(sidebar).not.toContain('Movies');
+});
+
 test('left leads to the categories, and OK to the first title of another one', async () => {
   await chooseCategory('War', 'ArrowDown');
   await has('War 1');

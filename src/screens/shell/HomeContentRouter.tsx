@@ -22,7 +22,7 @@ const MOUNT_ORDER: readonly HomeMountKey[] = [
   'search',
 ];
 
-/** These two leave it to the router to tell when they have the focus. */
+/** These two ask for nothing while the sidebar has the focus. */
 const isQuietTab = (key: HomeMountKey) => key === 'favorites' || key === 'recent';
 
 /** A TV mounts the active tab alone; a phone keeps the last ones, hidden, so that they stay where they were. */
@@ -35,7 +35,8 @@ export const HomeContentRouter = memo(function HomeContentRouter(props: HomeCont
   const surfaces = useSurfaces(shell, state);
   const followFocus = () => {
     shell.contentGainedFocus();
-    if (isAndroidTV && isQuietTab(activeKey)) shell.claimContentFocus();
+    // On its way to the sidebar the focus may fall on a poster: those move when the sidebar opens.
+    if (isAndroidTV && activeKey !== 'home' && !shell.isSidebarFocused) shell.claimContentFocus();
   };
   return MOUNT_ORDER.filter(isMounted).map((key) => (
     <View

@@ -137,6 +137,11 @@ export class HomeShell {
     this.#releaseSidebar();
   };
 
+  /** Or about to be, as after Back. */
+  get isSidebarFocused(): boolean {
+    return this.#sidebarHasFocus;
+  }
+
   /** A tab takes the focus by itself. */
   claimContentFocus = (): void => {
     this.#sidebarHasFocus = false;
