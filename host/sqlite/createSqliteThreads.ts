@@ -12,7 +12,7 @@ export interface SqliteThreads {
   renameDatabase(name: string, newName: string): Promise<void>;
   /** The file has damage. It is set aside when it is opened next, and an empty one takes its place. */
   reportDamage(name: string): Promise<void>;
-  /** Completes when all connections that are open now have ended. */
+  /** Completes when all connections that are open or asked for now have ended. */
   whenEnded(): Promise<void>;
   close(): Promise<void>;
 }
@@ -36,6 +36,7 @@ export function createSqliteThreads(
   folder: string,
   { readyThreads = 0, keepFree = 0 }: SqliteThreadsOptions = {},
 ): SqliteThreads {
+  const opening = new Set<Promise<ThreadObject>>();
   const open = new Set<ThreadObject>();
   const ready = new Set<Worker>();
   const damaged = new Set<string>();
@@ -75,19 +76,27 @@ export function createSqliteThreads(
     damaged.delete(name);
   }
 
+  async function openThread(name: string): Promise<ThreadObject> {
+    const file = fileOf(name);
+    await mkdir(folder, { recursive: true, mode: 0o700 });
+    if (damaged.has(name)) setAside(name);
+    const thread = await ThreadObject.start(takeThread(), { file, keepFree } satisfies DatabaseToOpen);
+    open.add(thread);
+    // The next page opens the same databases as the one that has gone.
+    thread.ended.then(() => {
+      open.delete(thread);
+      refill();
+    });
+    return thread;
+  }
+
   refill();
   return {
-    async connect(name) {
-      const file = fileOf(name);
-      await mkdir(folder, { recursive: true, mode: 0o700 });
-      if (damaged.has(name)) setAside(name);
-      const thread = await ThreadObject.start(takeThread(), { file, keepFree } satisfies DatabaseToOpen);
-      open.add(thread);
-      // The next page opens the same databases as the one that has gone.
-      thread.ended.then(() => {
-        open.delete(thread);
-        refill();
-      });
+    connect(name) {
+      const thread = openThread(name);
+      opening.add(thread);
+      const forget = () => opening.delete(thread);
+      thread.then(forget, forget);
       return thread;
     },
     async deleteDatabase(name) {
@@ -108,10 +117,12 @@ export function createSqliteThreads(
       damaged.add(name);
     },
     async whenEnded() {
+      await Promise.allSettled(opening);
       await Promise.all([...open].map((thread) => thread.ended));
     },
     async close() {
       isClosed = true;
+      await Promise.allSettled(opening);
       await Promise.all([
         ...[...open].map((thread) => thread.close()),
         ...[...ready].map((worker) => worker.terminate()),
