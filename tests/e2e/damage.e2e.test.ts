@@ -1,5 +1,6 @@
 import { closeSync, openSync, readdirSync, statSync, writeSync } from 'node:fs';
 import { join } from 'node:path';
+import Database from 'better-sqlite3';
 import { type Browser, chromium } from 'playwright';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { findChromium } from '../../host/findChromium.mjs';
@@ -21,6 +22,8 @@ const NOISE = Buffer.alloc(16_384, 'noise');
 
 /** Writes noise over a file from `start` to its end, as a failing disk does. */
 function damage(file: string, start: number): void {
+  // Connections that close at the same moment leave all rows in the log, where no noise would reach them.
+  new Database(file).exec('PRAGMA wal_checkpoint(TRUNCATE)').close();
   const disk = openSync(file, 'r+');
   const end = Math.max(statSync(file).size, start + NOISE.length);
   for (let at = start; at < end; at += NOISE.length) writeSync(disk, NOISE, 0, NOISE.length, at);
