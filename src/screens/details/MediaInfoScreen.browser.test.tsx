@@ -1,6 +1,6 @@
 import { flushSync } from 'react-dom';
 import { createRoot } from 'react-dom/client';
-import { afterEach, expect, test } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
 import { androidTv } from '../../../tests/androidTv';
 import { installShellDevice } from '../../../tests/stage/installShellDevice';
 import type { MediaInfoRouteParams } from '../../core/routeParams';
@@ -13,9 +13,13 @@ const { ShellStage } = await import('../../../tests/stage/ShellStage');
 const { LibraryStage } = await import('../../../tests/stage/LibraryStage');
 const contexts = await import('../../state/contexts/iptvContexts');
 const { MediaInfoScreenTV } = await import('./MediaInfoScreen');
+const { SeasonScreenTV } = await import('./SeasonScreen');
 
 let unmount = () => {};
-afterEach(() => unmount());
+afterEach(() => {
+  vi.useRealTimers();
+  unmount();
+});
 
 const tide = { id: 'cabin:series:1', providerId: 'cabin', name: 'Tide', group: 'Drama', seasons: [] };
 const access = { getSeriesById: async () => tide } as object as IPTVLibraryAccessValue;
@@ -23,6 +27,7 @@ const access = { getSeriesById: async () => tide } as object as IPTVLibraryAcces
 const routes = [
   { name: 'Home', component: () => null },
   { name: 'MediaInfo', component: MediaInfoScreenTV },
+  { name: 'Season', component: SeasonScreenTV },
 ];
 
 /** The library on show is that of the provider "tv". */
@@ -77,8 +82,17 @@ test('a favourite of a provider that is not on show has its heart, and can be ta
   await expect.poll(() => changes).toEqual(['without cabin:movie:1']);
 });
 
+const params: MediaInfoRouteParams = { id: tide.id, type: 'series', title: 'Tide', providerId: 'cabin' };
+const empty = {
+  seriesMetadata: { name: 'Tide' },
+  seasons: [],
+  completeness: 'empty',
+  source: 'xtream-api',
+  fetchedAt: 1,
+  stale: false,
+};
+
 test('only a provider that says so leaves a series without its episodes', async () => {
-  const params: MediaInfoRouteParams = { id: tide.id, type: 'series', title: 'Tide', providerId: 'cabin' };
   const failing = async () => {
     throw new Error('The provider does not answer');
   };
@@ -86,15 +100,32 @@ test('only a provider that says so leaves a series without its episodes', async 
   await hasFocus('Episodes');
   unmount();
 
-  const empty = {
-    seriesMetadata: { name: 'Tide' },
-    seasons: [],
-    completeness: 'empty',
-    source: 'xtream-api',
-    fetchedAt: 1,
-    stale: false,
-  };
   const page = await show(params, { getSeriesDetails: async () => empty });
   await expect.poll(() => page.textContent).toContain('No seasons available');
   await hasFocus('Add to favorites');
+});
+
+test('whoever goes on from the edge of the seasons, or from a leap, is not pulled back', async () => {
+  const seasons = Array.from({ length: 20 }, (_, at) => ({
+    id: String(at),
+    name: '',
+    seasonNumber: at + 1,
+    episodes: [],
+  }));
+  await show(params, { getSeriesDetails: async () => ({ ...empty, completeness: 'complete', seasons }) });
+  await hasFocus('Episodes');
+  pressRemoteKey('Enter');
+  await hasFocus('Season: Season 1');
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  for (const [key, season] of [
+    ['ArrowUp', 2],
+    ['PageDown', 9],
+  ] as const) {
+    pressRemoteKey(key);
+    await Promise.resolve();
+    pressRemoteKey('ArrowDown');
+    // Longer than the focus is asked for.
+    await vi.advanceTimersByTimeAsync(3_000);
+    expect(document.activeElement?.ariaLabel).toBe(`Season: Season ${season}`);
+  }
 });

@@ -6,7 +6,7 @@ import { colors } from '../../core/theme/colors';
 import { radii, spacing, targets, typography } from '../../core/theme/designTokens';
 import { useTheme } from '../../core/theme/ThemeProvider';
 import { useTVListFastScroll } from '../../tv/fastScroll/useTVListFastScroll';
-import { useTVFocusAfterScroll } from '../../tv/focusReturn/useTVFocusAfterScrollController';
+import { useTVFocusAfterScrollController } from '../../tv/focusReturn/useTVFocusAfterScrollController';
 import { useTVFocusableRefMap } from '../../tv/focusReturn/useTVFocusableRefMap';
 import { FocusableCard, TvFocusableSurface } from '../../tv/kit';
 import {
@@ -57,7 +57,7 @@ export function NumberedList(props: NumberedListProps) {
   const current = useRef(0);
   const [hasHadFocus, setHasHadFocus] = useState(false);
   const { refs, getRefCallback } = useTVFocusableRefMap();
-  const focusAfterScroll = useTVFocusAfterScroll();
+  const { requestFocus, acceptFocus } = useTVFocusAfterScrollController();
   useTVListFastScroll({
     enabled: isTV && isRouteFocused,
     itemCount: items.length,
@@ -66,10 +66,11 @@ export function NumberedList(props: NumberedListProps) {
     isAdjacentMounted: (index) => refs.has(items[index]?.key ?? ''),
     onTargetIndex(target) {
       const { key } = items[target] ?? {};
-      if (key === undefined) return;
+      // Beyond the ends there is nothing, and the focus may be in the small player.
+      if (key === undefined || target === current.current) return;
       current.current = target;
       list.current?.scrollToIndex({ index: target, animated: false, viewPosition: 0.4 });
-      focusAfterScroll(() => refs.get(key));
+      requestFocus(() => refs.get(key));
     },
   });
   const renderItem = useCallback(
@@ -81,12 +82,13 @@ export function NumberedList(props: NumberedListProps) {
         item={item}
         onFocus={() => {
           current.current = index;
+          acceptFocus();
           setHasHadFocus(true);
         }}
         onPress={() => onSelect(index)}
       />
     ),
-    [getRefCallback, hasHadFocus, iconName, onSelect],
+    [getRefCallback, acceptFocus, hasHadFocus, iconName, onSelect],
   );
   return (
     <TVFocusGuideView autoFocus style={styles.screen}>

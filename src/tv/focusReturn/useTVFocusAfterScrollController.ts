@@ -10,7 +10,3 @@ export function useTVFocusAfterScrollController(): TvFocusAfterScrollController 
   useEffect(() => controller.cancelFocus, [controller]);
   return controller;
 }
-
-/** Without a way to accept focus: every attempt is made. */
-export const useTVFocusAfterScroll = (): TvFocusAfterScrollController['requestFocus'] =>
-  useTVFocusAfterScrollController().requestFocus;
