@@ -37,9 +37,9 @@ export function LivePrograms(props: { tiles: readonly CollectionTile[]; children
   return <LiveProgramsContext value={programs}>{props.children}</LiveProgramsContext>;
 }
 
-/** The guide knows many channels by names that only the library's own record holds. */
+/** The guide knows many channels by names that only the library's own record holds, which may come after the tile. */
 function useChannels(tiles: readonly CollectionTile[], signature: string) {
-  const { getChannelById } = useIPTVLibraryAccess();
+  const { getChannelById, catalogRevision } = useIPTVLibraryAccess();
   const [channels, setChannels] = useState<ReadonlyMap<string, LibraryChannel | null>>(new Map());
   // biome-ignore lint/correctness/useExhaustiveDependencies: the signature stands for the tiles
   useEffect(() => {
@@ -55,7 +55,7 @@ function useChannels(tiles: readonly CollectionTile[], signature: string) {
     return () => {
       isLatest = false;
     };
-  }, [signature, getChannelById]);
+  }, [signature, catalogRevision, getChannelById]);
   return channels;
 }
 

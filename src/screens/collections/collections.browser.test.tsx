@@ -7,7 +7,9 @@ import { installShellDevice } from '../../../tests/stage/installShellDevice';
 import type { LibraryStageProps } from '../../../tests/stage/LibraryStage';
 import type { HomeTabSurfaceProps } from '../../browse/tabSurface';
 import type { FavoriteItem, RecentlyWatchedItem } from '../../library/collectionTypes';
+import type { LibraryChannel } from '../../library/libraryTypes';
 import type { PlaybackStream } from '../../library/playback/PlaybackStream';
+import type { Scoped } from '../../library/scoping/scopeProviderLibraryItem';
 import type { TvContentSurfaceHandle } from '../../tv/TvContentSurfaceHandle';
 
 installShellDevice(androidTv());
@@ -147,6 +149,24 @@ test('the favourite that had the focus keeps it in another order, and back leads
   await has('Sort by Recently Watched');
   press('Enter');
   await expect.poll(() => namesIn(page).slice(0, 3)).toEqual([others.at(-1), 'Zoo', first]);
+});
+
+test('a favourite says what is on as soon as its library is there', async () => {
+  const start = Date.now() - 60_000;
+  const program = { id: 'p', channelId: 'zoo.tv', title: 'Otters', start, end: start + 3_600_000 };
+  const channels: Scoped<LibraryChannel>[] = [];
+  const getChannelById = async () => channels[0] ?? null;
+  const library = {
+    access: { getChannelById, catalogRevision: 1 },
+    epg: { 'zoo.tv': [program] },
+    favorites: [favorite('live', 'Zoo', 1)],
+  };
+  const page = show(FavoritesTab, library);
+  await has('Live: Zoo');
+  channels.push({ ...item('live', 'Zoo'), providerName: 'TV', url: 'http://tv/zoo', epgChannelId: 'zoo.tv' });
+  library.access = { getChannelById, catalogRevision: 2 };
+  setFavoriteOrder();
+  await expect.poll(() => page.textContent).toContain('Otters');
 });
 
 test('whoever has put the favourites in order sees that order, until it is gone', async () => {
