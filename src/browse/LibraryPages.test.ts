@@ -51,6 +51,19 @@ test('a changed library keeps the list until as much has been read again, also w
   expect(keysOf(pages)).toEqual([]);
 });
 
+test('a library that changes while more is read keeps back neither its change nor the next page', async () => {
+  const { pages, library } = openCategory(9);
+  await settled();
+  const more = pages.loadMore();
+  library.shift();
+  await Promise.all([more, pages.refresh()]);
+  expect(keysOf(pages)).toEqual(['1', '2', '3', '4']);
+  library.shift();
+  const refreshed = pages.refresh();
+  await Promise.all([refreshed, pages.loadMore()]);
+  expect(keysOf(pages)).toEqual(['2', '3', '4', '5', '6', '7']);
+});
+
 test('an answer that comes after another category was opened changes nothing', async () => {
   const { pages, read } = openCategory(3);
   pages.open({ ...query, categoryId: 'sport' }, read);

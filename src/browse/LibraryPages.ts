@@ -41,6 +41,7 @@ export class LibraryPages<Item extends { libraryKey: string }> {
   #read: ReadPage<Item> = async () => [];
   #query: PageQuery | null = null;
   #request = 0;
+  #isRefreshing = false;
 
   constructor(pageSize: number) {
     this.#pageSize = pageSize;
@@ -62,13 +63,18 @@ export class LibraryPages<Item extends { libraryKey: string }> {
 
   /** The library has changed: the list stays until as much has been read again, so that nobody loses the place. */
   refresh(): Promise<void> {
-    return this.#load(Math.max(this.#pageSize, this.published.get().items.length), {});
+    const { items, isLoadingMore } = this.published.get();
+    // The page that is on its way no longer counts, and a list asks for it only once.
+    const count = items.length + (isLoadingMore ? this.#pageSize : 0);
+    this.#isRefreshing = true;
+    return this.#load(Math.max(this.#pageSize, count), {});
   }
 
   readonly loadMore = async (): Promise<void> => {
     const { hasMore, isLoadingMore, isLoadingInitialPage, items } = this.published.get();
     if (!hasMore || isLoadingMore || isLoadingInitialPage) return;
     this.#change({ isLoadingMore: true, error: null });
+    if (this.#isRefreshing) return this.refresh();
     await this.#answer(async (query) => {
       const page = await this.#read({ ...query, limit: this.#pageSize, offset: items.length });
       const known = new Set(items.map(({ libraryKey }) => libraryKey));
@@ -109,8 +115,9 @@ export class LibraryPages<Item extends { libraryKey: string }> {
     } catch (error) {
       answer = { ...afterFailure, error: toError(error) };
     }
-    if (request === this.#request)
-      this.#change({ ...answer, query, isLoadingInitialPage: false, isLoadingMore: false });
+    if (request !== this.#request) return;
+    this.#isRefreshing = false;
+    this.#change({ ...answer, query, isLoadingInitialPage: false, isLoadingMore: false });
   }
 
   #change(change: Partial<LoadedPages<Item>>): void {
