@@ -255,3 +255,20 @@ test('a category that has gone gives way to the first one, in the header, too', 
   await has('Drama 1');
   expect(page.querySelector('[aria-label=Categories]')?.textContent).toContain('Drama');
 });
+
+test('where the first category is empty, the remote gets to the others all the same', async () => {
+  const [drama, empty] = categories as [(typeof categories)[0], (typeof categories)[0]];
+  categories = [empty, drama];
+  await goToSidebar('movies');
+  press('ArrowDown', 'Enter');
+  await has('Tide');
+  await goToSidebar('series');
+  press('ArrowUp', 'Enter');
+  await has('Select category Empty');
+  press('Escape');
+  await goToSidebar('movies');
+  press('Enter');
+  await has('Select category Empty');
+  press('ArrowDown', 'Enter');
+  await has('Drama 1');
+});

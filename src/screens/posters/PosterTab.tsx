@@ -106,7 +106,7 @@ function PosterTab({ kind, ...props }: HomeTabSurfaceProps & { kind: PosterKind 
     closeDrawer();
   };
   const returnFromDrawer = () => {
-    if (isTV && !isChosen.current) focus.focusContent();
+    if (isTV && !isChosen.current && entries.length > 0) focus.focusContent();
     isChosen.current = false;
   };
   const openDetails = ({ key, title }: PosterEntry) => {

@@ -25,7 +25,7 @@ interface PosterFocusOptions {
   numColumns: number;
   hasPreview: boolean;
   onTarget(key: TvFocusKey): void;
-  openCategories(): void;
+  openCategories(): boolean;
 }
 
 /** What gets the focus as soon as its category is there. */
@@ -60,9 +60,9 @@ export function usePosterFocus(options: PosterFocusOptions) {
   };
   const arrive = useEffectEvent(({ key }: Arrival) => {
     setArrival(null);
-    if (key === null && itemKeys.length === 0) return options.openCategories();
     // A long load: people have gone back to the sidebar meanwhile.
     if (isTV && key === undefined && !isFocusNowhere()) return;
+    if (itemKeys.length === 0 && (isTV || key === null)) return void options.openCategories();
     wantedKey.current = key === null ? itemKeys[0] : key;
     focus.requestFocus(wantedKey.current);
   });
@@ -117,7 +117,9 @@ export function usePosterFocus(options: PosterFocusOptions) {
     arriveAt,
     /** The home screen asks for it. False: not yet. */
     focusContent(): boolean {
-      if (!isLoaded || itemKeys.length === 0 || arrival) return false;
+      if (!isLoaded || arrival) return false;
+      // Left leads from a title to the categories: without one, the remote would find no way to them.
+      if (itemKeys.length === 0) return isTV && options.openCategories();
       const isThereAlready = !isTV || (grid.hasFocus() && !isFocusNowhere());
       return isThereAlready || focus.requestFocus(wantedKey.current);
     },
