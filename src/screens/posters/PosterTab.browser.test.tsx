@@ -235,9 +235,15 @@ test('a long press leads to the order screen, which leads back to the title or t
   press('Escape');
   await has('Drama 2');
 
-  const intent = { id: '1', scope: params?.scope, key: idOf('Drama 2'), revision: 1, tab: 'movies' };
-  rootNavigation.navigate('Home', { libraryActionIntent: intent });
-  await has('Add to favorites');
+  const openMenu = async (name: string) => {
+    const intent = { id: name, scope: params?.scope, key: idOf(name), revision: 1, tab: 'movies' };
+    rootNavigation.navigate('Home', { libraryActionIntent: intent });
+    await has('Add to favorites');
+  };
+  await openMenu('Drama 60');
+  press('Escape');
+  await has('Drama 60');
+  await openMenu('Drama 2');
   press(...Array(6).fill('ArrowDown'));
   await has('Hide completely');
   await vi.waitFor(() => {

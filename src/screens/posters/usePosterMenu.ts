@@ -110,6 +110,9 @@ export function usePosterMenu(options: PosterMenuOptions) {
     open(found) {
       left.current = null;
       options.closeDrawer();
+      // On the order screen people may have gone on to another title.
+      const entry = found.kind === 'title' && entries.find(({ title }) => title.id === found.title.id);
+      if (isTV && entry) options.findTitle(entry.key);
       setTarget(found);
     },
   });
