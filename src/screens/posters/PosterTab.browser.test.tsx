@@ -186,6 +186,10 @@ test('left leads to the categories, and OK to the first title of another one', a
   await openDrawer();
   press('Escape');
   await has('War 1');
+  page.querySelector<HTMLElement>('[aria-label=Categories]')?.click();
+  await has('Select category War');
+  press('Escape');
+  await has('War 1');
   await openDrawer();
   press('ArrowDown', 'Enter');
   await has('Select category Empty');

@@ -157,7 +157,7 @@ function PosterTab({ kind, ...props }: HomeTabSurfaceProps & { kind: PosterKind 
       {categoryTitle !== undefined && (
         <PosterHeader
           categoryTitle={categoryTitle}
-          onOpenCategories={openDrawer}
+          onOpenCategories={() => openDrawer()}
           onSortCategories={() => menu.orderCategories(categoryTitle)}
           onSortFocus={() => {
             onTvContentFocusClaim?.();
