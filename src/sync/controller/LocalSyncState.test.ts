@@ -107,6 +107,18 @@ test.each(['the store fails', 'it is stopped'])('nothing has changed when %s', a
   expect(await secretsOf('club')).toBeNull();
 });
 
+test('a load that ends while a list from another device is being stored does not bring the old one back', async () => {
+  await state.profiles.addProfile(home);
+  const write = keyValueStore.setMany;
+  vi.spyOn(keyValueStore, 'setMany').mockImplementationOnce(async (entries) => {
+    state.profiles.updateProfileInfo('home', { channelsCount: 7 });
+    return write(entries);
+  });
+  await apply([home, club]);
+  await open();
+  expect(listed()).toMatchObject([home, club]);
+});
+
 test('the library of an old server never passes for that of the new one', async () => {
   await state.profiles.addProfile(home);
   const pending = () => services.pendingInvalidations.has('home');

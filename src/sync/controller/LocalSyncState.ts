@@ -147,6 +147,8 @@ export class LocalSyncState {
         getSettings().applySyncedGlobalAdditionalEpgUrls(globalAdditionalEpgUrls);
       }
       profiles.setCurrentProfile(current);
+      // A load that has ended meanwhile may have stored the earlier list over it.
+      await profiles.list.store();
     });
 
     if (orphanedIdentities.length > 0) {
