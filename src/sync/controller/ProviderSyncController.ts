@@ -415,14 +415,14 @@ export class ProviderSyncController implements ProviderSync {
 
   /** Asked every other second while a code is shown: it counts as an action only when there is something to do. */
   async #completePairing(sessionId: string): Promise<ProviderSyncResult> {
+    // One for both turns: it may be cancelled between them.
+    const isCurrent = this.#turns.watch();
     const answer = await orUnavailable('pair', () =>
-      this.#turns.runAlone((isCurrent) => this.#pairing.poll(sessionId, isCurrent)),
+      this.#turns.runAlone(() => this.#pairing.poll(sessionId, isCurrent)),
     );
     if (answer.status !== 'success') return answer;
     return this.#perform('pair', () =>
-      this.#turns.runAlone((isCurrent) =>
-        this.#turns.whileBusy(() => this.#pairing.complete(answer, isCurrent)),
-      ),
+      this.#turns.runAlone(() => this.#turns.whileBusy(() => this.#pairing.complete(answer, isCurrent))),
     );
   }
 }

@@ -93,6 +93,28 @@ test('all that travels is the same content on both, however each of them stores 
   }
 });
 
+test('a pairing that is cancelled between the approval and the download changes nothing', async () => {
+  const first = await startDevice('Home');
+  await first.sync.enableProviderSync();
+  const second = await startDevice('Cabin');
+  const { published } = second.state.sync;
+  const shown = await second.sync.beginProviderSyncPairing();
+  if (shown.status !== 'pairingCode') throw new Error(shown.status);
+  await first.sync.approveProviderSyncPairing(shown.code);
+  let cancelling: Promise<void> | undefined;
+  published.subscribe(() => {
+    if (published.get().providerSyncState?.operationInProgress !== 'pair') return;
+    cancelling ??= second.sync.cancelProviderSyncPairing(shown.sessionId);
+  });
+  expect(await second.sync.completeProviderSyncPairing(shown.sessionId)).toEqual({
+    status: 'blocked',
+    reason: 'staleOperation',
+  });
+  await cancelling;
+  expect(second.providerNames).toEqual(['Cabin']);
+  expect(second.status.kind).toBe('needsPairing');
+});
+
 test('a change goes up when it is asked for, and reaches the other device at its next start', async () => {
   const [first, second] = await startPair();
   await first.addProvider('Club');
