@@ -26,6 +26,9 @@ test('a film is found with nothing but the remote, and plays', async (context) =
   await remote.moveTo('Down', 'Search');
   await remote.press('Enter');
   await remote.waitFor('Search query');
+  await remote.press('ArrowLeft');
+  await remote.select('Search');
+  await remote.waitFor('Search query');
   const { name } = film();
   await remote.fill(name.match(TYPED)?.[0] ?? '', 'on screen');
   await page.getByRole('button', { name, exact: true }).first().waitFor();

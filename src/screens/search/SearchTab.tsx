@@ -28,7 +28,7 @@ import { useSearchFocus } from './useSearchFocus';
 import { useSearchResults } from './useSearchResults';
 
 /** The search tab: one field over the library and the guide of one provider or of all. */
-export function SearchTab({ ref, isActive }: HomeTabSurfaceProps) {
+export function SearchTab({ ref, isActive, onReturnToSidebar }: HomeTabSurfaceProps) {
   const { t } = useTranslation();
   const { accent } = useTheme();
   const { tile } = useTvPlatformMetrics();
@@ -53,6 +53,7 @@ export function SearchTab({ ref, isActive }: HomeTabSurfaceProps) {
     isActive,
     isFree: isActive && isOnTop && !menuHit,
     isSettled: !isLoading && query === typed,
+    onLeftOfField: () => typed === '' && onReturnToSidebar(),
   });
 
   useImperativeHandle(ref, () => {

@@ -13,12 +13,15 @@ interface SearchFocusOptions {
   isFree: boolean;
   /** The hits are those of what people have typed. */
   isSettled: boolean;
+  /** Left was pressed in the field. */
+  onLeftOfField(): void;
 }
 
 const MOVES = new Set(['up', 'down', 'left', 'right']);
 
 /** The focus of the search: first in the field, then among the hits, and back to the one that people left from. */
-export function useSearchFocus({ itemKeys, isActive, isFree, isSettled }: SearchFocusOptions) {
+export function useSearchFocus(options: SearchFocusOptions) {
+  const { itemKeys, isActive, isFree, isSettled, onLeftOfField } = options;
   const fieldRef = useRef<ThemedTextInputElement>(null);
   const listRef = useRef<FixedListElement>(null);
   const { requestFocus, getTileProps, leaveGrid } = useTvPosterGridFocus({
@@ -53,8 +56,10 @@ export function useSearchFocus({ itemKeys, isActive, isFree, isSettled }: Search
     if (itemKeys[0] !== undefined) requestFocus(itemKeys[0]);
   }, [awaitsHits, isSettled, itemKeys, requestFocus]);
   useRemoteEvents(({ eventType, eventKeyAction }) => {
+    if (eventKeyAction !== 0 || !MOVES.has(eventType)) return;
     // People have gone on by themselves.
-    if (eventKeyAction === 0 && MOVES.has(eventType)) setAwaitsHits(false);
+    setAwaitsHits(false);
+    if (eventType === 'left' && isFree && fieldRef.current?.isFocused()) onLeftOfField();
   });
 
   const navigation = useNavigation();

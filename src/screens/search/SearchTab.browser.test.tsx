@@ -1,0 +1,59 @@
+import { flushSync } from 'react-dom';
+import { createRoot } from 'react-dom/client';
+import { afterEach, expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { androidTv } from '../../../tests/androidTv';
+import { installShellDevice } from '../../../tests/stage/installShellDevice';
+
+installShellDevice(androidTv());
+const { NavigationStack, pressRemoteKey } = await import('../../ui/ui');
+const { ShellStage } = await import('../../../tests/stage/ShellStage');
+const { LibraryStage } = await import('../../../tests/stage/LibraryStage');
+const { SearchTab } = await import('./SearchTab');
+
+const onReturnToSidebar = vi.fn();
+const Home = () => <SearchTab embedded={false} isActive onReturnToSidebar={onReturnToSidebar} />;
+let unmount = () => {};
+afterEach(() => unmount());
+
+test('left of the empty field lies the sidebar', async () => {
+  const start = new Date(2100, 0, 1, 20, 15).getTime();
+  const program = { id: 'p', channelId: 'one.tv', title: 'Otters', start, end: start + 3_600_000 };
+  const channel = { id: 'one', name: 'One', url: 'http://tv/one' };
+  const access = {
+    catalogRevision: 1,
+    querySearch: async () => [],
+    findChannelsByGuideKey: async () => new Map([['one.tv', channel]]),
+  } as never;
+  const page = document.body.appendChild(document.createElement('div'));
+  page.style.cssText = 'display: flex; width: 888px; height: 480px; position: relative';
+  const root = createRoot(page);
+  unmount = () => {
+    root.unmount();
+    page.remove();
+  };
+  flushSync(() =>
+    root.render(
+      <ShellStage profiles={[{ id: 'tv', name: 'TV', type: 'm3u' }]}>
+        <LibraryStage access={access} epg={{ 'one.tv': [program] }}>
+          <NavigationStack routes={[{ name: 'Home', component: Home }]} />
+        </LibraryStage>
+      </ShellStage>,
+    ),
+  );
+  const hasFocus = (name: string) => expect.poll(() => document.activeElement?.ariaLabel).toBe(name);
+  await hasFocus('Search query');
+  pressRemoteKey('ArrowLeft');
+  expect(onReturnToSidebar).toHaveBeenCalledTimes(1);
+
+  pressRemoteKey('Enter');
+  await expect.poll(() => document.activeElement instanceof HTMLInputElement).toBe(true);
+  await userEvent.keyboard('otters{Enter}');
+  await hasFocus('Otters');
+  pressRemoteKey('ArrowLeft');
+  pressRemoteKey('ArrowUp');
+  pressRemoteKey('ArrowUp');
+  await hasFocus('Search query');
+  pressRemoteKey('ArrowLeft');
+  expect(onReturnToSidebar, 'with a text there is something to go on with').toHaveBeenCalledTimes(1);
+});
