@@ -6,6 +6,7 @@ import { withAlpha } from '../../core/theme/colorContrast';
 import { colors } from '../../core/theme/colors';
 import { radii, spacing, typography } from '../../core/theme/designTokens';
 import { useTheme } from '../../core/theme/ThemeProvider';
+import { deviceFacts } from '../../native/deviceFacts';
 import { AppImage } from '../../tv/images/AppImage';
 import { TvFocusableSurface } from '../../tv/kit';
 import { textSize } from '../../tv/tokens/textSize';
@@ -25,8 +26,11 @@ interface SearchResultRowProps {
   onLongPress(): void;
 }
 
-const timeOf = (start: number) =>
-  new Date(start).toLocaleTimeString(undefined, { weekday: 'short', hour: '2-digit', minute: '2-digit' });
+const formatStart = new Intl.DateTimeFormat(deviceFacts.locales()[0]?.languageTag, {
+  weekday: 'short',
+  hour: '2-digit',
+  minute: '2-digit',
+});
 
 const ICONS = {
   live: 'tv',
@@ -51,7 +55,7 @@ export const SearchResultRow = memo(function SearchResultRow(props: SearchResult
   const { label, color } = kinds[hit.mediaType];
   const meta =
     hit.mediaType === 'epg'
-      ? t('search.resultEpg', { channel: hit.channelName, time: timeOf(hit.programStart) })
+      ? t('search.resultEpg', { channel: hit.channelName, time: formatStart.format(hit.programStart) })
       : hit.__profileName;
   const plate = isCompact ? 34 : 52;
   return (

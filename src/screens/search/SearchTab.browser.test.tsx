@@ -5,7 +5,8 @@ import { userEvent } from 'vitest/browser';
 import { androidTv } from '../../../tests/androidTv';
 import { installShellDevice } from '../../../tests/stage/installShellDevice';
 
-installShellDevice(androidTv());
+// The browser itself speaks American English.
+installShellDevice(androidTv({ locales: () => [{ languageTag: 'en-GB' }] }));
 const { NavigationStack, pressRemoteKey } = await import('../../ui/ui');
 const { ShellStage } = await import('../../../tests/stage/ShellStage');
 const { LibraryStage } = await import('../../../tests/stage/LibraryStage');
@@ -16,7 +17,7 @@ const Home = () => <SearchTab embedded={false} isActive onReturnToSidebar={onRet
 let unmount = () => {};
 afterEach(() => unmount());
 
-test('left of the empty field lies the sidebar', async () => {
+test('left of the empty field lies the sidebar; a programme is told with its time as the device writes it', async () => {
   const start = new Date(2100, 0, 1, 20, 15).getTime();
   const program = { id: 'p', channelId: 'one.tv', title: 'Otters', start, end: start + 3_600_000 };
   const channel = { id: 'one', name: 'One', url: 'http://tv/one' };
@@ -50,6 +51,7 @@ test('left of the empty field lies the sidebar', async () => {
   await expect.poll(() => document.activeElement instanceof HTMLInputElement).toBe(true);
   await userEvent.keyboard('otters{Enter}');
   await hasFocus('Otters');
+  expect(page.textContent).toMatch(/On One at \w+,? 20:15/);
   pressRemoteKey('ArrowLeft');
   pressRemoteKey('ArrowUp');
   pressRemoteKey('ArrowUp');
