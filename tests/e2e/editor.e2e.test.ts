@@ -61,7 +61,8 @@ async function openBrowser(
   return page;
 }
 
-const ask = (laptop: Page) => laptop.getByRole('button', { name: 'Request TV approval' }).click();
+/** Many people press twice. */
+const ask = (laptop: Page) => laptop.getByRole('button', { name: 'Request TV approval' }).dblclick();
 const codeOn = (page: Page) => page.getByText(/^[0-9A-F]{6}$/).innerText();
 
 async function approve(remote: RemoteInHand): Promise<void> {

@@ -1,4 +1,4 @@
-import { useCallback, useEffect, useState } from 'react';
+import { useCallback, useEffect, useRef, useState } from 'react';
 import { askForApproval, EditorClient, pollApproval } from './EditorClient';
 
 export type Pairing =
@@ -45,7 +45,11 @@ export function usePairing() {
     setPairing({ status });
   }, []);
 
+  /** The television would take the second of two quick presses for another browser. */
+  const isAsking = useRef(false);
   async function ask(): Promise<void> {
+    if (isAsking.current) return;
+    isAsking.current = true;
     const clientNonce = newNonce();
     try {
       const reply = await askForApproval(clientNonce);
@@ -57,6 +61,7 @@ export function usePairing() {
     } catch {
       setPairing({ status: 'unreachable' });
     }
+    isAsking.current = false;
   }
 
   useEffect(() => {
