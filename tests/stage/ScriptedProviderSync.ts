@@ -57,6 +57,7 @@ export class ScriptedProviderSync {
     displayName: 'Google Drive',
     adapter: {},
     pairing: {},
+    getConnectionState: async () => 'connected',
     authorize: async () => {
       const { status } = await this.#answer('authorize');
       if (!status) throw Object.assign(new Error('refused'), { code: 'E_GOOGLE_AUTH_CANCELLED' });

@@ -126,7 +126,7 @@ test('signing in is told apart from giving up, and from a failure', async () => 
   expect(sync.log).toEqual(['authorize', 'authorize']);
   expect(sync.published.get().providerSyncState?.status.kind).toBe('ready');
 
-  const broken = { authorize: () => Promise.reject(new Error('no network')) };
+  const broken = { ...sync.runtime, authorize: () => Promise.reject(new Error('no network')) };
   const other = new ProviderSyncScreenController(broken, sync.operations);
   await other.authorize();
   expect(other.published.get().authorizationNotice).toBe('failed');

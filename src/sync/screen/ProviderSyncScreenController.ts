@@ -34,6 +34,8 @@ export type PlainOperation = Exclude<
   'approveProviderSyncPairing' | 'completeProviderSyncPairing' | 'cancelProviderSyncPairing'
 >;
 
+type SignIn = Pick<ProviderSyncRuntime, 'authorize' | 'getConnectionState'>;
+
 const POLL_MS = 1_500;
 const SESSION_ENDS_WITH = new Set(['pairingExpired', 'pairingFailed', 'differentBackup']);
 
@@ -53,13 +55,13 @@ export class ProviderSyncScreenController {
     ...CLOSED_ENTRY,
     ...NO_RESULTS,
   });
-  readonly #runtime: Pick<ProviderSyncRuntime, 'authorize'>;
+  readonly #runtime: SignIn;
   readonly #operations: ProviderSyncOperations;
   #stopSession: Off = () => {};
   #isPolling = false;
   #hasEnded = false;
 
-  constructor(runtime: Pick<ProviderSyncRuntime, 'authorize'>, operations: ProviderSyncOperations) {
+  constructor(runtime: SignIn, operations: ProviderSyncOperations) {
     this.#runtime = runtime;
     this.#operations = operations;
   }
@@ -81,11 +83,13 @@ export class ProviderSyncScreenController {
     await this.#act<unknown>(() => this.#operations[operation](), onEnd);
   }
 
-  readonly authorize = async (): Promise<void> => {
+  /** A cloud that was only out of reach is no reason to sign in anew. */
+  readonly authorize = async (isSignedOut = true): Promise<void> => {
     if (!this.#runtime.authorize || this.#state.isAuthorizing) return;
     this.#change({ isAuthorizing: true, authorizationNotice: null });
     try {
-      await this.#runtime.authorize();
+      const needsPerson = isSignedOut || (await this.#runtime.getConnectionState()) === 'disconnected';
+      if (needsPerson) await this.#runtime.authorize();
       if (!this.#hasEnded) await this.#operations.checkProviderSyncCloud();
     } catch (error) {
       const isRefusal = googleDriveAuthorizationErrorCode(error) === 'E_GOOGLE_AUTH_CANCELLED';

@@ -248,3 +248,13 @@ test('signing in leads to the backup that is there', async () => {
   await hasFocus('Check backup');
   expect(press('ArrowDown')).toBe('Restore backup');
 });
+
+test('after a time without network nobody has to sign in anew', async () => {
+  const sync = new Sync(SYNC_STATUS.offline, true);
+  const look = vi.spyOn(sync.operations, 'checkProviderSyncCloud');
+  await open(sync);
+  expect(press('ArrowDown')).toBe('Connect Google Drive');
+  press('Enter');
+  await expect.poll(() => look.mock.calls.length).toBe(2);
+  expect(sync.log).toEqual([]);
+});

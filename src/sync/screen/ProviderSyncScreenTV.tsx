@@ -30,7 +30,7 @@ import { useProviderSyncScreenModel } from './useProviderSyncScreenModel';
 export function ProviderSyncScreenTV({ runtime }: { runtime: ProviderSyncRuntime }) {
   const navigation = useNavigation();
   const model = useProviderSyncScreenModel(runtime);
-  const { advancedOpen, controller, message, shown, translate } = model;
+  const { advancedOpen, controller, message, shown, status, translate } = model;
   const controls = useProviderSyncFocus(shown);
   const { typography: sizes } = useTvPlatformMetrics();
   const title = translate('providerSync.cloudTitle');
@@ -81,7 +81,7 @@ export function ProviderSyncScreenTV({ runtime }: { runtime: ProviderSyncRuntime
                   icon="link"
                   id="connect"
                   label={translate('providerSync.action.connect')}
-                  onPress={() => void controller.authorize()}
+                  onPress={() => void controller.authorize(status.kind === 'accountUnavailable')}
                   variant="primary"
                 />
               )}
