@@ -266,7 +266,7 @@ test('a category that has gone gives way to the first one, in the header, too', 
   expect(page.querySelector('[aria-label=Categories]')?.textContent).toContain('Drama');
 });
 
-test('where the first category is empty, the remote gets to the others all the same', async () => {
+test('out of an empty category the remote gets to the others', async () => {
   const [drama, empty] = categories as [(typeof categories)[0], (typeof categories)[0]];
   categories = [empty, drama];
   await goToSidebar('movies');
@@ -281,4 +281,7 @@ test('where the first category is empty, the remote gets to the others all the s
   await has('Select category Empty');
   press('ArrowDown', 'Enter');
   await has('Drama 1');
+  movies = [];
+  publishCatalogue();
+  await has('Select category Drama');
 });

@@ -81,6 +81,7 @@ export function usePosterFocus(options: PosterFocusOptions) {
   const isComingBack = useRef(false);
   const rescue = useEffectEvent(() => {
     if (!isFree || !isLoaded || !(isComingBack.current || grid.hasFocus()) || !isFocusNowhere()) return;
+    if (itemKeys.length === 0) return void options.openCategories();
     const { key, index } = latest.current;
     focus.requestFocus(
       resolveNearestTvFocusKey({ orderedKeys: itemKeys, triggerKey: key, triggerIndex: index }),
