@@ -111,7 +111,7 @@ export const LiveChannelRow = memo(function LiveChannelRow(props: LiveChannelRow
             {props.isAdult && (
               <MaterialIcon color={colors.danger} name="visibility-off" size={isTV ? 14 : 12} />
             )}
-            {!isTV && provider}
+            {!isTV && props.providerName && <View style={styles.rest}>{provider}</View>}
           </View>
           {isTV && provider}
         </View>
@@ -186,9 +186,11 @@ const styles = StyleSheet.create({
   nameLine: { flexDirection: 'row', alignItems: 'center', gap: spacing.xs },
   name: { flexShrink: 1, color: settingsPalette.text, fontSize: 14, lineHeight: 18, fontWeight: '700' },
   playing: { fontSize: 11, lineHeight: 14, fontWeight: '700', textTransform: 'uppercase' },
+  /** What the name leaves: "Sport 1" and "Sport 2" must be told apart. */
+  rest: { flex: 1, minWidth: 40, maxWidth: 120 },
   provider: {
-    alignSelf: isTV ? 'flex-start' : 'center',
-    maxWidth: isTV ? 220 : 120,
+    alignSelf: 'flex-start',
+    maxWidth: isTV ? 220 : '100%',
     marginTop: isTV ? 2 : 0,
     paddingHorizontal: spacing.xs + 2,
     borderRadius: radii.pill,

@@ -10,6 +10,7 @@ import type { TvContentSurfaceHandle } from '../../tv/TvContentSurfaceHandle';
 
 installShellDevice(androidTv({ isTV: false, isAndroidTV: false, raw: {} }));
 const { NavigationStack, rootNavigation } = await import('../../ui/ui');
+const { LiveChannelRow, LiveRowHostContext } = await import('./LiveChannelRow');
 const { LiveTVFlow } = await import('./LiveTVFlow');
 const { ShellStage } = await import('../../../tests/stage/ShellStage');
 const contexts = await import('../../state/contexts/iptvContexts');
@@ -109,5 +110,40 @@ test('on a phone the categories and their channels take turns; a wide one has ro
   await shows('Channel: Sport One');
   expect(goBack()).toBe(true);
   await shows(CATEGORY_LIST);
+  root.unmount();
+});
+
+test('the name of a channel has room before that of its provider', async () => {
+  const frame = document.body.appendChild(document.createElement('div'));
+  frame.style.cssText = 'display: flex; flex-direction: column; width: 360px';
+  const root = createRoot(frame);
+  const metrics = { channelRowHeight: 64, channelPaddingVertical: 8, logoWidth: 42, logoHeight: 30 };
+  flushSync(() =>
+    root.render(
+      <ShellStage profiles={[]}>
+        <LiveRowHostContext value={{ getRefCallback: () => () => {} } as never}>
+          <LiveChannelRow
+            hasCatchup={false}
+            id="1"
+            isAdult={false}
+            isFavorite={false}
+            isPlaying={false}
+            metrics={{ ...metrics, categoryRowHeight: 64 }}
+            name="Bundesliga Konferenz 1"
+            number={1}
+            programEnd={2}
+            programStart={1}
+            programTitle="Bayern - Dortmund"
+            providerName="Television of the house"
+          />
+        </LiveRowHostContext>
+      </ShellStage>,
+    ),
+  );
+  const name = page.getByText('Bundesliga Konferenz 1', { exact: true });
+  await expect.element(name).toBeVisible();
+  const { scrollWidth, clientWidth } = name.element();
+  expect(scrollWidth, 'nothing of it is cut off').toBe(clientWidth);
+  await expect.element(page.getByText('Television of the house')).toBeVisible();
   root.unmount();
 });
