@@ -60,6 +60,8 @@ class Process {
 export class SyncedDevice {
   keyValues = memoryKeyValueStore();
   secrets = new Map<string, string>();
+  /** The cloud cannot even be asked who signs in. */
+  isOffline = false;
   readonly #cloud: CloudServer;
   #process!: Process;
   /** Resolves when the process has died of `dieAfter`. */
@@ -157,6 +159,7 @@ export class SyncedDevice {
 
   readonly #auth: VLPGoogleDriveAuth = {
     authorize: async () => {
+      if (this.isOffline) throw new Error('No way to the network');
       this.#token ??= this.#cloud.signIn.newAccessToken();
       return this.#token;
     },

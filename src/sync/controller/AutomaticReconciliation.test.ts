@@ -42,6 +42,7 @@ function begin({
       tell('check');
       return check;
     },
+    goesOnByItself: () => isEnabled,
     isEnabled: () => isEnabled,
     mayPass: async () => true,
     async pass() {

@@ -12,6 +12,8 @@ type AutomaticTrigger = Exclude<ProviderSyncStartTrigger, 'manual'>;
 interface Services {
   /** Looks at the cloud, and tells what it holds. */
   check(): Promise<ProviderSyncRemoteState>;
+  /** Asked before the check: whoever has a decision to make is not overtaken by one that clears its reason. */
+  goesOnByItself(): boolean;
   isEnabled(): boolean;
   /** Also asks whether the person still wants it. */
   mayPass(trigger: AutomaticTrigger): Promise<boolean>;
@@ -63,13 +65,13 @@ export class AutomaticReconciliation {
     const cycle = this.#latestCycle;
     const isOver = () => this.#isStopped || cycle !== this.#latestCycle;
     this.#cancelRetry();
-    const { check, isEnabled, mayPass, pass } = this.#services;
-    const wasEnabled = isEnabled();
+    const { check, goesOnByItself, isEnabled, mayPass, pass } = this.#services;
+    const wentOnByItself = goesOnByItself();
     try {
       const remote = await check();
       if (isOver() || this.#retries(trigger, remote)) return;
       this.#attempts = 0;
-      if (remote.status !== 'authenticatedReadable' || !wasEnabled || !(await mayPass(trigger))) return;
+      if (remote.status !== 'authenticatedReadable' || !wentOnByItself || !(await mayPass(trigger))) return;
       if (isOver() || !isEnabled()) return;
       const result = await pass(trigger);
       if (!isOver()) this.#retries(trigger, result);

@@ -123,6 +123,7 @@ export class ProviderSyncController implements ProviderSync {
     });
     this.#reconciliation = new AutomaticReconciliation({
       check: () => this.#check(),
+      goesOnByItself: () => this.#mode.goesOnByItself,
       isEnabled: () => this.#mode.isEnabled,
       mayPass: async (trigger) =>
         (await records.hasProviderSyncConsent()) && this.#decideStart(trigger) === 'run',

@@ -39,6 +39,11 @@ export class SyncMode {
     return this.#current.mode === 'enabled';
   }
 
+  /** Nothing but the way to the cloud is in question: nobody has anything to decide. */
+  get goesOnByItself(): boolean {
+    return this.isEnabled || this.#current.attentionReason === 'icloudSettling';
+  }
+
   /** From what an earlier start has left. */
   async restore(shouldContinue: () => boolean): Promise<void> {
     const [lastSyncAt, hasConsent] = await Promise.all([getLastProviderSyncAt(), hasProviderSyncConsent()]);

@@ -130,6 +130,17 @@ test('a change goes up when it is asked for, and reaches the other device at its
   expect(cloud.requests.filter((request) => !request.startsWith('GET'))).toEqual([]);
 });
 
+test('a television that is up before its network takes the change over as soon as it can', async () => {
+  const [first, second] = await startPair();
+  await first.addProvider('Club');
+  await first.sync.syncProviderClouds();
+  second.isOffline = true;
+  await second.start();
+  await settled(second, 'temporaryError');
+  second.isOffline = false;
+  await vi.waitFor(() => expect(second.providerNames).toEqual(['Home', 'Club']), { timeout: 10_000 });
+});
+
 test.each([
   ['useProviderSyncCloud', ['Home', 'Club'], 2],
   ['replaceProviderSyncCloud', ['Home', 'Cabin'], 3],
