@@ -62,6 +62,18 @@ const apply = (...given: Parameters<typeof source>) =>
 const plainStore = async () => JSON.stringify(await keyValueStore.getMany(await keyValueStore.getAllKeys()));
 const secretsOf = (id: string) => secureStore.getItem(`velmora.provider.source-secrets.${id}`);
 
+test('a start changes nothing that travels, also when the clock was put back between two favourites', async () => {
+  await state.profiles.addProfile(home);
+  for (const addedAt of [2, 1]) {
+    const film = { libraryKey: `home:movie:${addedAt}`, type: 'vod', name: 'Film' } as const;
+    await state.collections.addFavorite({ ...film, addedAt });
+  }
+  const { favorites } = await local.readLocalProviderSyncSource();
+  expect(favorites).toHaveLength(2);
+  await open();
+  expect(await local.readLocalProviderSyncSource()).toMatchObject({ favorites });
+});
+
 test('what comes from another device is there after the next start, its secrets apart', async () => {
   await state.profiles.addProfile(club);
   await apply([home], { currentProviderId: 'home' });

@@ -13,6 +13,7 @@ import {
   PROVIDER_USER_AGENT_STORAGE_KEY,
 } from '../../core/storage/storageKeys';
 import { normalizeFavorite, normalizeWatchedItem } from '../../library/collections/collectionFields';
+import { applyFavoriteOrder } from '../../library/collections/favorites';
 import { storeCollections } from '../../library/collections/storeCollections';
 import type { CollectionItem } from '../../library/collectionTypes';
 import { textRecord } from '../../library/customization/textRecord';
@@ -90,7 +91,8 @@ export class LocalSyncState {
           favoriteOrder: favoriteOrder.filter((libraryKey) => ids.has(providerOfEntry({ libraryKey }))),
         }),
       },
-      favorites: collections.favoritesRef.current.filter(isListed),
+      // As the next start reads them: one that was added while the clock was behind would pass for a change then.
+      favorites: applyFavoriteOrder(collections.favoritesRef.current.filter(isListed)),
       recentlyWatched: collections.recentlyWatchedRef.current.filter(isListed),
     };
   };
