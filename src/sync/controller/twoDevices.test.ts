@@ -56,7 +56,8 @@ test('all that travels is the same content on both, however each of them stores 
   const first = await startDevice();
   await first.keyValues.setMany({
     'vl.v4.settings.provider-user-agent': 'My TV/1',
-    'vl.v4.settings.additional-epg-urls': '["http://anna:pw@guide.example/a.xml"]',
+    'vl.v4.settings.additional-epg-urls':
+      '["http://anna:pw@guide.example/a.xml","http://192.168.1.300/b.xml"]',
   });
   await first.start();
   await settled(first, 'empty');

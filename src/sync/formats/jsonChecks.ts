@@ -1,3 +1,5 @@
+import { normalizeEpgSourceUrl } from '../../core/providerAddresses/epgSourceUrls';
+
 export type JsonRecord = Record<string, unknown>;
 
 export const isRecord = (value: unknown): value is JsonRecord =>
@@ -29,7 +31,5 @@ export function pick<T extends object, K extends keyof T>(record: T, names: read
   return Object.fromEntries(names.map((name) => [name, record[name]])) as Pick<T, K>;
 }
 
-export function isHttpAddress(text: string): boolean {
-  const url = URL.parse(text);
-  return url?.protocol === 'http:' || url?.protocol === 'https:';
-}
+/** What the forms take for one: a digit too many in an address must not keep everything else from travelling. */
+export const isHttpAddress = (text: string): boolean => normalizeEpgSourceUrl(text) !== undefined;

@@ -2,7 +2,7 @@ import { isFilledText, isHttpAddress } from '../jsonChecks';
 
 function parseHttpUrl(value: unknown): URL | undefined {
   if (!isFilledText(value) || !isHttpAddress(value.trim())) return undefined;
-  return new URL(value.trim());
+  return URL.parse(value.trim()) ?? undefined;
 }
 
 /** The server's address without secrets; a portal is told apart by its path too. */
