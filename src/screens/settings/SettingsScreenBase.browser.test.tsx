@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { createRoot, type Root } from 'react-dom/client';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
@@ -29,12 +29,19 @@ const PROFILES: ProviderProfile[] = [
 ];
 let scope: LibraryScope;
 let tab: TvContentSurfaceHandle | null;
+let saved: ProviderProfile | undefined;
+let changeElsewhere: (profile: ProviderProfile) => void;
 
 /** Two providers, of which one is loaded, and two hidden titles. */
 function Stage() {
   const [profiles, setProfiles] = useState(PROFILES);
   const [currentProfile, setCurrentProfile] = useState(PROFILES[0]);
   const [hiddenItemIds, setHidden] = useState(['1', '2']);
+  const replace = (changed: ProviderProfile) =>
+    setProfiles((list) => list.map((profile) => (profile.id === changed.id ? changed : profile)));
+  useEffect(() => {
+    changeElsewhere = replace;
+  });
   const state = {
     profiles,
     currentProfile,
@@ -47,6 +54,11 @@ function Stage() {
     loadProfile: async (profile: ProviderProfile) => setCurrentProfile(profile),
     clearProviderCacheData: () => Promise.reject(new Error('locked')),
     clearProviderData: () => Promise.reject(new Error('locked')),
+    editProfile: async (profile: ProviderProfile) => {
+      saved = profile;
+      replace(profile);
+      return { committed: true, refreshFailed: false };
+    },
     removeProfile: async (id: string) => setProfiles((list) => list.filter((profile) => profile.id !== id)),
   };
   const section = createEmptyLibrarySectionCustomization();
@@ -82,12 +94,13 @@ const focused = () => document.activeElement?.ariaLabel ?? document.activeElemen
 const press = (...keys: string[]) => {
   for (const key of keys) pressRemoteKey(key);
 };
-const downTo = (name: string) => {
+const moveTo = (name: string, key: string) => {
   for (let steps = 0; focused() !== name; steps += 1) {
-    if (steps > 30) throw new Error(`Down does not lead to ${name}`);
-    press('ArrowDown');
+    if (steps > 30) throw new Error(`${key} does not lead to ${name}`);
+    press(key);
   }
 };
+const downTo = (name: string) => moveTo(name, 'ArrowDown');
 const has = (name: string) => expect.poll(focused).toBe(name);
 const shows = (text: string) => document.body.textContent?.includes(text);
 
@@ -190,6 +203,33 @@ test('what takes its own button away leaves the focus beside it', async () => {
   press('Enter');
   await has('Parental Control PIN');
   expect(shows('No completely hidden entries.')).toBe(true);
+});
+
+test('an edit keeps what another device has changed since the one before', async () => {
+  const rename = async () => {
+    press('ArrowDown', 'ArrowLeft');
+    await expect.poll(focused).toMatch(/^Provider name for/);
+    press('Enter');
+    await expect.poll(() => document.activeElement?.tagName).toBe('INPUT');
+    await userEvent.keyboard('!');
+    press('Escape');
+    await expect.poll(focused).toMatch(/^Provider name for/);
+    downTo('Reset');
+    press('ArrowRight', 'Enter');
+    await has('OK');
+    press('Enter');
+    await has('Save');
+  };
+  press('ArrowRight', 'ArrowDown');
+  await has('Edit provider: Home');
+  press('Enter');
+  await rename();
+  const { name } = saved ?? {};
+  expect(name).not.toBe('Home');
+  flushSync(() => changeElsewhere({ ...PROFILES[0]!, name: 'Home', url: 'http://moved.tv/list' }));
+  moveTo('Edit provider: Home', 'ArrowUp');
+  await rename();
+  expect(saved).toMatchObject({ name, url: 'http://moved.tv/list' });
 });
 
 test('a guide for all providers is added once, and its removal leaves the focus in its card', async () => {

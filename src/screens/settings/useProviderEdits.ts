@@ -22,10 +22,11 @@ export interface ProviderEdit {
 export function useProviderEdits(): (profile: ProviderProfile) => ProviderEdit {
   const { t } = useTranslation();
   const { editProfile } = useIPTVProfiles();
-  const [drafts, setDrafts] = useState<ReadonlyMap<string, ProviderEditDraft>>(new Map());
+  // Only what was typed: a copy of the rest would undo what a sync brings meanwhile.
+  const [typed, setTyped] = useState<ReadonlyMap<string, Partial<ProviderEditDraft>>>(new Map());
   const saving = useRef(new Set<string>());
 
-  const keep = (id: string, draft: ProviderEditDraft) => setDrafts((known) => new Map(known).set(id, draft));
+  const forget = (id: string) => setTyped((known) => new Map(known).set(id, {}));
 
   async function save(profile: ProviderProfile, draft: ProviderEditDraft): Promise<void> {
     const result = await readProviderEdit(profile, draft);
@@ -35,7 +36,7 @@ export function useProviderEdits(): (profile: ProviderProfile) => ProviderEdit {
     }
     try {
       const { refreshFailed } = await editProfile(result.profile);
-      keep(profile.id, createProviderEditDraft(result.profile));
+      forget(profile.id);
       showAlert(
         t('success'),
         t(refreshFailed ? 'profileUpdateRefreshFailed' : 'settings.providerEdit.saved'),
@@ -47,15 +48,12 @@ export function useProviderEdits(): (profile: ProviderProfile) => ProviderEdit {
 
   return (profile) => {
     const { id } = profile;
-    const draft = drafts.get(id) ?? createProviderEditDraft(profile);
+    const draft = { ...createProviderEditDraft(profile), ...typed.get(id) };
     return {
       draft,
       canSave: profile.credentialsRequired === true || isProviderEditDraftChanged(profile, draft),
-      change: (changed) =>
-        setDrafts((known) =>
-          new Map(known).set(id, { ...(known.get(id) ?? createProviderEditDraft(profile)), ...changed }),
-        ),
-      reset: () => keep(id, createProviderEditDraft(profile)),
+      change: (changed) => setTyped((known) => new Map(known).set(id, { ...known.get(id), ...changed })),
+      reset: () => forget(id),
       save() {
         if (saving.current.has(id)) return;
         saving.current.add(id);
