@@ -41,6 +41,16 @@ const guide = {
   getEpgBoundsForChannels: async () => null,
 };
 
+const played: string[] = [];
+const playback = {
+  currentStream: null,
+  playStream({ id }: { id: string }) {
+    played.push(id);
+    return false;
+  },
+};
+const parental = { isAdultUnlocked: false, isChannelLocked: () => false };
+
 const handle = createRef<TvContentSurfaceHandle>();
 let showGuide = () => {};
 function Home() {
@@ -82,10 +92,12 @@ test('on a phone the categories and their channels take turns; a wide one has ro
       <ShellStage profiles={[{ id: 'tv', name: 'TV', type: 'm3u' }]}>
         <contexts.IPTVLibraryAccessContext value={access as never}>
           <contexts.IPTVGuideContext value={guide as never}>
-            <contexts.IPTVPlaybackContext value={{ currentStream: null } as never}>
-              <contexts.IPTVLibraryEditorContext value={{ revision: 1 } as never}>
-                <NavigationStack routes={ROUTES} />
-              </contexts.IPTVLibraryEditorContext>
+            <contexts.IPTVPlaybackContext value={playback as never}>
+              <contexts.IPTVParentalContext value={parental as never}>
+                <contexts.IPTVLibraryEditorContext value={{ revision: 1 } as never}>
+                  <NavigationStack routes={ROUTES} />
+                </contexts.IPTVLibraryEditorContext>
+              </contexts.IPTVParentalContext>
             </contexts.IPTVPlaybackContext>
           </contexts.IPTVGuideContext>
         </contexts.IPTVLibraryAccessContext>
@@ -106,6 +118,8 @@ test('on a phone the categories and their channels take turns; a wide one has ro
 
   flushSync(() => showGuide());
   await shows(BACK_BAR, 'Channel: Sport One');
+  await page.getByLabelText('Sport One. No EPG data').click();
+  expect(played, 'nothing is known of what is on').toEqual(['tv:live:Sport']);
   await page.viewport(800, 400);
   await shows('Channel: Sport One');
   expect(goBack()).toBe(true);

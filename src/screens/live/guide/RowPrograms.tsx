@@ -1,12 +1,14 @@
 import { memo, useContext, useMemo, useSyncExternalStore } from 'react';
 import { useTranslation } from 'react-i18next';
+import { isTV } from '../../../core/device/runtimePlatform';
 import { colors } from '../../../core/theme/colors';
 import { radii, spacing } from '../../../core/theme/designTokens';
 import { useHasLasted } from '../../../core/waiting/useHasLasted';
 import { getCatchupWindowMs } from '../../../library/catchup/catchupSupport';
 import type { EpgProgram } from '../../../library/epgTypes';
 import type { LibraryChannel } from '../../../library/libraryTypes';
-import { AnimatedView, MaterialIcon, StyleSheet, Text, View } from '../../../ui/ui';
+import { AnimatedView, MaterialIcon, Pressable, StyleSheet, Text, View } from '../../../ui/ui';
+import { type LiveRowHost, LiveRowHostContext } from '../LiveChannelRow';
 import { buildEpgRowSlotLayout } from './epgRowSlots';
 import { followTimeline, GuideLoadContext, useGuide } from './guideContext';
 import { ProgramBlock } from './ProgramBlock';
@@ -38,7 +40,7 @@ export const RowPrograms = memo(function RowPrograms(props: RowProgramsProps) {
       }),
     [programs, view, startX, endX, nowMs, sizes, hasCatchup, channel],
   );
-  if (programs.length === 0) return <NoPrograms />;
+  if (programs.length === 0) return <NoPrograms channel={channel} />;
   return (
     <AnimatedView style={styles.blocks} toStyle={followTimeline} value={scrollX}>
       {slots.map((slot) => (
@@ -48,23 +50,33 @@ export const RowPrograms = memo(function RowPrograms(props: RowProgramsProps) {
   );
 });
 
-/** While the list moves, most rows only wait for their programmes. */
-function NoPrograms() {
+/** While the list moves, most rows only wait for their programmes. A finger plays the channel here, too. */
+function NoPrograms({ channel }: Pick<RowProgramsProps, 'channel'>) {
+  const host = useContext(LiveRowHostContext) as LiveRowHost;
   const { sizes } = useGuide();
   const { t } = useTranslation();
   const isGuideLoading = useContext(GuideLoadContext);
   const hasLasted = useHasLasted(true);
+  const label = t(isGuideLoading ? 'epgLoading' : 'emptyEpg');
+  const words = hasLasted && (
+    <>
+      <MaterialIcon color={colors.textMuted} name="tv" size={14} />
+      <Text numberOfLines={1} style={[styles.label, sizes.time]}>
+        {label}
+      </Text>
+    </>
+  );
+  if (isTV) return <View style={styles.none}>{words}</View>;
   return (
-    <View style={styles.none}>
-      {hasLasted && (
-        <>
-          <MaterialIcon color={colors.textMuted} name="tv" size={14} />
-          <Text numberOfLines={1} style={[styles.label, sizes.time]}>
-            {t(isGuideLoading ? 'epgLoading' : 'emptyEpg')}
-          </Text>
-        </>
-      )}
-    </View>
+    <Pressable
+      accessibilityHint={t('a11y.playChannelHint')}
+      accessibilityLabel={`${channel.name}. ${label}`}
+      accessibilityRole="button"
+      onPress={() => host.press(channel.id)}
+      style={({ pressed }) => [styles.none, pressed && styles.pressed]}
+    >
+      {words}
+    </Pressable>
   );
 }
 
@@ -83,5 +95,6 @@ const styles = StyleSheet.create({
     borderRadius: radii.sm,
     backgroundColor: colors.sunken,
   },
+  pressed: { opacity: 0.8 },
   label: { color: colors.textMuted },
 });
