@@ -112,3 +112,21 @@ test('the remote passes a gap in the guide hour by hour, in both directions', ()
     [[16, 17], [15, 16], [14, 15], '12 h'],
   ]);
 });
+
+test('no programme is left out where those of a guide overlap', () => {
+  const { view, on } = openGuide();
+  view.limit({ startMs: NOW - 24 * HOUR, endMs: NOW + 24 * HOUR });
+  const row = programs.map((program) => ({ ...program, end: program.end + MINUTE }));
+  const right = Array.from({ length: 3 }, () => {
+    view.moveRight(row);
+    return on(row);
+  });
+  const left = Array.from({ length: 3 }, () => {
+    view.moveLeft(row, true);
+    return on(row);
+  });
+  expect([right, left]).toEqual([
+    ['13 h', '14 h', '15 h'],
+    ['14 h', '13 h', '12 h'],
+  ]);
+});

@@ -131,7 +131,8 @@ export class GuideView {
     let best: EpgProgram | undefined;
     for (const program of programs) {
       if (program.end <= startMs || program.start >= endMs || distance(program) >= GAP_STEP_MS) continue;
-      if (!best || distance(program) < distance(best)) best = program;
+      // Some guides let programmes overlap by a minute: the later one counts, or it could not be reached.
+      if (!best || distance(program) <= distance(best)) best = program;
     }
     return best;
   }
@@ -157,13 +158,14 @@ export class GuideView {
 
   /** To the next programme of the row; through a gap hour by hour. */
   moveRight(programs: readonly EpgProgram[]): void {
-    const cursorMs = this.cursorMs.get();
+    const cursorMs = this.#cursorInView();
     if (cursorMs === null) {
       this.cursorMs.set(this.shown.startMs);
       return;
     }
-    const fromMs = this.programAtCursor(programs)?.end ?? cursorMs;
-    const next = programs.find(({ start }) => start >= fromMs);
+    const program = this.programAtCursor(programs);
+    const fromMs = program?.end ?? cursorMs;
+    const next = programs.find(({ start }) => start > Math.max(cursorMs, program?.start ?? 0));
     const isNear = next && next.start < fromMs + GAP_STEP_MS;
     const startMs = isNear ? next.start : fromMs + GAP_STEP_MS;
     if (startMs < this.#axis.endMs) this.#moveTo(startMs, isNear ? next.end : startMs + GAP_STEP_MS);
@@ -182,7 +184,7 @@ export class GuideView {
       this.cursorMs.set(null);
       return true;
     }
-    const before = programs.findLast(({ end }) => end <= untilMs);
+    const before = programs.findLast(({ start }) => start < untilMs);
     if (before && before.end > untilMs - GAP_STEP_MS) this.#moveTo(before.start, before.end);
     else this.#moveTo(untilMs - GAP_STEP_MS, untilMs);
     return true;
