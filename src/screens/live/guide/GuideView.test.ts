@@ -130,3 +130,26 @@ test('no programme is left out where those of a guide overlap', () => {
     ['14 h', '13 h', '12 h'],
   ]);
 });
+
+test('who comes back after a while is on what runs by then, or on the recording that was left', () => {
+  const { view, on, isInView } = openGuide();
+  view.limit({ startMs: NOW - 100 * HOUR, endMs: NOW + 200 * HOUR });
+  const comeBackAfter = (ms: number) => {
+    view.leaveRow(programs);
+    view.nowMs += ms;
+    view.enterRow();
+    return isInView() && on();
+  };
+  const { shown } = view;
+  expect([comeBackAfter(HOUR), view.shown]).toEqual(['13 h', shown]);
+  expect(comeBackAfter(4 * HOUR)).toBe('17 h');
+  view.moveLeft(programs, true);
+  expect(comeBackAfter(HOUR)).toBe('16 h');
+  view.jump('now');
+  view.leaveRow(programs);
+  view.jumpByDays(1);
+  const tomorrow = on();
+  view.nowMs += MINUTE;
+  view.enterRow();
+  expect(on()).toBe(tomorrow);
+});

@@ -39,6 +39,8 @@ export class GuideView {
   readonly #pixelsPerMinute: number;
   readonly #scroll: { readonly current: number; set(x: number): void };
   #axis: EpgTimeRange;
+  /** What was shown as now when the remote was last on it; null when it is at another time. */
+  #onNowAtMs: number | null;
 
   constructor(
     nowMs: number,
@@ -51,6 +53,7 @@ export class GuideView {
     this.cursorMs = createPublishedValue<number | null>(nowMs);
     this.#pixelsPerMinute = pixelsPerMinute;
     this.#scroll = scroll;
+    this.#onNowAtMs = nowMs;
     this.#axis = { startMs: nowMs - 3 * HOUR_MS, endMs: nowMs + DAY_MS };
   }
 
@@ -119,6 +122,22 @@ export class GuideView {
     const isOnChannel = this.cursorMs.get() === null;
     this.jump('now');
     if (isOnChannel) this.cursorMs.set(null);
+  }
+
+  /** The focus goes to another row, or out of the guide. */
+  leaveRow(programs: readonly EpgProgram[]): void {
+    const program = this.programAtCursor(programs);
+    const isRunning = program && program.start <= this.nowMs && this.nowMs < program.end;
+    this.#onNowAtMs = isRunning ? this.nowMs : null;
+  }
+
+  /** Who has watched what ran goes on with what runs by then: a press would play the recording of what has ended. */
+  enterRow(): void {
+    const hasStayed = this.#onNowAtMs === null || this.#onNowAtMs === this.nowMs;
+    if (hasStayed || this.cursorMs.get() === null) return;
+    const { startMs, endMs } = this.shown;
+    if (startMs <= this.nowMs && this.nowMs < endMs) this.cursorMs.set(this.nowMs);
+    else this.jump('now');
   }
 
   /** Of one row: the programme that the remote is on. Undefined on the channel, and where nothing is known. */
@@ -199,6 +218,7 @@ export class GuideView {
 
   /** To the middle of the view, and the remote to it. */
   #jumpTo(timeMs: number): void {
+    this.#onNowAtMs = timeMs === this.nowMs ? timeMs : null;
     this.#bring(timeMs);
     const { startMs, endMs } = this.shown;
     this.cursorMs.set(Math.min(Math.max(timeMs, startMs), endMs - 1));

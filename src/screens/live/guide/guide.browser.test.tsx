@@ -8,7 +8,7 @@ import type { EpgProgram, EpgRecord } from '../../../library/epgTypes';
 import type { LibraryChannel } from '../../../library/libraryTypes';
 
 installShellDevice(androidTv());
-const { NavigationStack, pressRemoteKey } = await import('../../../ui/ui');
+const { NavigationStack, Pressable, pressRemoteKey, rootNavigation } = await import('../../../ui/ui');
 const { LiveTVFlow } = await import('../LiveTVFlow');
 const { ShellStage } = await import('../../../../tests/stage/ShellStage');
 const contexts = await import('../../../state/contexts/iptvContexts');
@@ -103,7 +103,10 @@ const Guide = () => (
     tvSelectSuppressionKey={0}
   />
 );
-const ROUTES = [{ name: 'Home', component: Guide }];
+const ROUTES = [
+  { name: 'Home', component: Guide },
+  { name: 'Player', component: () => <Pressable accessibilityLabel="player" hasTVPreferredFocus /> },
+];
 
 const press = (...keys: string[]) => {
   for (const key of keys) pressRemoteKey(key);
@@ -207,6 +210,21 @@ test('while a library loads that knows nothing yet of what is on, the buttons ha
     press('ArrowDown');
     expect(focused()).toBe('News 1, 12 h');
   });
+});
+
+test('after two hours in the player the remote is on what runs by then', async () => {
+  const passTo = (timeMs: number) => {
+    vi.setSystemTime(timeMs);
+    flushSync(() => void document.dispatchEvent(new Event('visibilitychange')));
+  };
+  const openedAt = Date.now();
+  expect(focused()).toBe('News 1, 12 h');
+  rootNavigation.navigate('Player');
+  await has('player');
+  passTo(openedAt + 2 * HOUR);
+  press('Escape');
+  await has('News 1, 14 h');
+  passTo(openedAt);
 });
 
 test('a guide that has run out stands at its last programme', async () => {

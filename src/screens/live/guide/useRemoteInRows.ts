@@ -57,10 +57,14 @@ export function useRemoteInRows(
     (channelId: string, hasFocus: boolean) => {
       if (hasFocus) {
         focusedId.current = channelId;
+        view.enterRow();
         host.markFocused(channelId);
         remember();
-      } else if (focusedId.current === channelId) focusedId.current = null;
+      } else if (focusedId.current === channelId) {
+        view.leaveRow(focusedRow.current()?.programs ?? []);
+        focusedId.current = null;
+      }
     },
-    [host, remember],
+    [view, host, remember],
   );
 }
