@@ -87,6 +87,20 @@ test('an address stays in order when it hides itself and its login while people 
   root.unmount();
 });
 
+test('the letters are back in their places after the signs of an address', async () => {
+  const root = createRoot(document.body.appendChild(document.createElement('div')));
+  flushSync(() => root.render(<AddressField />));
+  field().focus();
+  await expect.poll(() => keyboard.isVisible()).toBe(true);
+  const keys = () => Array.from(document.querySelectorAll('[data-key]'), (key) => key.textContent);
+  const letters = keys();
+  press('ArrowLeft', 'Enter');
+  expect(keys()).toContain('%');
+  press('Enter');
+  expect(keys()).toEqual(letters);
+  root.unmount();
+});
+
 test('the keyboard stands at the foot of the screen, and every field above it', async () => {
   const root = createRoot(document.body.appendChild(document.createElement('div')));
   const boards = new Set<string>();

@@ -97,7 +97,8 @@ function OnScreenKeyboard({ field }: { field: TextField }) {
         {layout.flatMap((row, rowIndex) =>
           row.map((each, column) => (
             <KeyCap
-              key={`${each.action ?? each.text} ${each.width}`}
+              // biome-ignore lint/suspicious/noArrayIndexKey: some signs stand in two rows
+              key={`${rowIndex} ${each.action ?? each.text}`}
               isActive={each.action === 'shift' && isCapital}
               isChosen={!typesByHand && rowIndex === place.row && column === place.column}
               label={each.action === 'signs' ? (showsSigns ? 'abc' : '#+=') : cased(each.text)}
