@@ -262,6 +262,24 @@ test('a failed load offers another try, and another scope loads anew, whatever s
   expect(page.textContent).not.toContain('of the first load');
 });
 
+test('what is hidden or locked away from other screens leaves the dashboard, which a phone keeps', async () => {
+  let movies = ['Salt', 'Copper'].map(movie);
+  const library = {
+    access: {
+      catalogRevision: 1,
+      getProviderLibraryCounts: async () => ({ channels: 0, movies: 2, series: 0 }),
+      queryMovies: async () => movies,
+      querySeries: async () => [],
+    },
+  };
+  const { page, draw } = await show(library);
+  expect(page.textContent).toContain('Copper');
+  movies = [movie('Salt')];
+  library.access = { ...library.access, catalogRevision: 2 };
+  draw({});
+  await expect.poll(() => page.textContent).not.toContain('Copper');
+});
+
 test('a provider without a library yet counts nothing, and one out of reach offers another try', async () => {
   const loads: string[] = [];
   const loadProfile: ShellStageProps['loadProfile'] = async ({ id }) => {

@@ -77,7 +77,8 @@ const NOTHING: LoadedLibrary = { counts: { channels: 0, movies: 0, series: 0 }, 
 
 /** The beginning of the library in scope. What is shown stays until the next load has ended. */
 function useLibraryLoad(): LoadedLibrary & LibraryLoad {
-  const { activeProviderId, getProviderLibraryCounts, queryMovies, querySeries } = useIPTVLibraryAccess();
+  const access = useIPTVLibraryAccess();
+  const { activeProviderId, catalogRevision, getProviderLibraryCounts, queryMovies, querySeries } = access;
   const { libraryScope } = useIPTVProfiles();
   const [library, setLibrary] = useState(NOTHING);
   const [state, setState] = useState({ isLoading: true, hasLoadError: false });
@@ -100,7 +101,15 @@ function useLibraryLoad(): LoadedLibrary & LibraryLoad {
     return () => {
       isLatest = false;
     };
-  }, [activeProviderId, libraryScope, getProviderLibraryCounts, queryMovies, querySeries, attempt]);
+  }, [
+    activeProviderId,
+    catalogRevision,
+    libraryScope,
+    getProviderLibraryCounts,
+    queryMovies,
+    querySeries,
+    attempt,
+  ]);
 
   const reload = useCallback(() => setAttempt((count) => count + 1), []);
   const drop = useCallback((id: string) => {
