@@ -12,11 +12,11 @@ interface Page<T> {
 }
 
 /**
- * A set-top-box portal. A device gets a token by its MAC address and must show it with every further request;
- * `forgetTokens` makes all of them expire.
+ * A set-top-box portal. A device gets a token by its MAC address and must show it with every further request. The next
+ * token ends the one before; `forgetTokens` makes it expire.
  */
 export class StalkerPortal {
-  readonly #tokens = new Set<string>();
+  #token: string | undefined;
   readonly #byCategory = new Map<string, number[]>();
   #issued = 0;
   readonly #catalogue;
@@ -30,7 +30,7 @@ export class StalkerPortal {
   }
 
   forgetTokens(): void {
-    this.#tokens.clear();
+    this.#token = undefined;
   }
 
   reply(request: IncomingMessage, query: URLSearchParams, nowMs: number): unknown {
@@ -39,13 +39,10 @@ export class StalkerPortal {
     const action = query.get('action');
     if (action === 'handshake') {
       this.#issued += 1;
-      const token = `T${this.#issued.toString(16).toUpperCase().padStart(8, '0')}`;
-      this.#tokens.add(token);
-      return { js: { token } };
+      this.#token = `T${this.#issued.toString(16).toUpperCase().padStart(8, '0')}`;
+      return { js: { token: this.#token } };
     }
-    if (!this.#tokens.has(request.headers.authorization?.replace(/^Bearer /, '') ?? '')) {
-      return REFUSAL;
-    }
+    if (!this.#token || request.headers.authorization !== `Bearer ${this.#token}`) return REFUSAL;
     return { js: this.#payload(action, query, nowMs) };
   }
 

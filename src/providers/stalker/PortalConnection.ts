@@ -92,15 +92,38 @@ function readReply(status: number, text: string): JsonObject {
   return record;
 }
 
+const cancelled = () => new StalkerProviderError('cancelled', 'provider request cancelled');
+
+interface DeviceSessions {
+  latest?: StalkerSession;
+  /** The sign-in that is under way. */
+  next?: Promise<StalkerSession>;
+}
+
+/**
+ * By portal and device. Many portals keep one session for a device: each sign-in ends the one before, with which another
+ * part of the app may still be at work.
+ */
+const sessionsOfDevices = new Map<string, DeviceSessions>();
+
+function sessionsOf({ endpoints, device }: PortalConnectionOptions): DeviceSessions {
+  const key = JSON.stringify([endpoints, device]);
+  const sessions = sessionsOfDevices.get(key) ?? {};
+  sessionsOfDevices.set(key, sessions);
+  return sessions;
+}
+
 /** Signs in as one device and keeps every request within time, size and number. */
 export class PortalConnection {
   session: StalkerSession | undefined;
   requestCount = 0;
   readonly #started = new Map<PortalBudget, number>();
   readonly #options;
+  readonly #shared;
 
   constructor(options: PortalConnectionOptions) {
     this.#options = options;
+    this.#shared = sessionsOf(options);
   }
 
   requestsLeft(budget: PortalBudget): number {
@@ -109,13 +132,41 @@ export class PortalConnection {
     return limit - (this.#started.get(budget) ?? 0);
   }
 
+  /** Two sign-ins at once would refuse each other: one serves all, also when its caller no longer waits. */
+  async authenticate({ signal, deadline }: OperationScope): Promise<StalkerSession> {
+    if (signal?.aborted) throw cancelled();
+    const shared = this.#shared;
+    shared.next ??= this.#tryEndpoints({ deadline }).finally(() => {
+      shared.next = undefined;
+    });
+    this.session = await shared.next;
+    return this.session;
+  }
+
+  /** A portal may forget a session at any time: it is asked once more after a new sign-in, whoever made it. */
+  readonly call: PortalCall = async (action, parameters, budget, scope) => {
+    for (let hasSignedIn = false; ; ) {
+      const session = this.session ?? (await this.authenticate(scope));
+      try {
+        return await this.#request(session.endpoint, action, parameters, budget, scope, session.token);
+      } catch (error) {
+        const { latest, next } = this.#shared;
+        const isLatest = latest === session;
+        if (!isStalkerAuthError(error) || (hasSignedIn && isLatest && !next)) throw error;
+        hasSignedIn ||= isLatest;
+        this.session = isLatest ? undefined : latest;
+      }
+    }
+  };
+
   /** Tries the endpoints one after another. */
-  async authenticate(scope: OperationScope): Promise<StalkerSession> {
+  async #tryEndpoints(scope: OperationScope): Promise<StalkerSession> {
     let failure: unknown = invalidResponse('provider handshake failed');
     for (const endpoint of this.#options.endpoints) {
       try {
-        this.session = await this.#signIn(endpoint, scope);
-        return this.session;
+        const session = await this.#signIn(endpoint, scope);
+        this.#shared.latest = session;
+        return session;
       } catch (error) {
         if (error instanceof StalkerProviderError && ['cancelled', 'timeout'].includes(error.code))
           throw error;
@@ -125,20 +176,6 @@ export class PortalConnection {
     }
     throw failure;
   }
-
-  /** A portal may forget a session at any time: it is asked once more after a new sign-in. */
-  readonly call: PortalCall = async (action, parameters, budget, scope) => {
-    const ask = ({ endpoint, token }: StalkerSession) =>
-      this.#request(endpoint, action, parameters, budget, scope, token);
-    const session = this.session ?? (await this.authenticate(scope));
-    try {
-      return await ask(session);
-    } catch (error) {
-      if (!isStalkerAuthError(error)) throw error;
-      this.session = undefined;
-      return ask(await this.authenticate(scope));
-    }
-  };
 
   async #signIn(endpoint: string, scope: OperationScope): Promise<StalkerSession> {
     const { deviceId, deviceId2, serialNumber } = this.#options.device;
@@ -164,7 +201,6 @@ export class PortalConnection {
     { signal, deadline, maxResponseBytes }: OperationScope,
     token?: string,
   ): Promise<JsonObject> {
-    const cancelled = () => new StalkerProviderError('cancelled', 'provider request cancelled');
     if (signal?.aborted) throw cancelled();
     const timeLeft = deadline - Date.now();
     if (timeLeft <= 0) throw new StalkerProviderError('timeout', 'provider operation timed out');

@@ -4,6 +4,7 @@ import type { ProviderProfile } from '../../core/providerProfile';
 import { queryMovies } from '../../library/catalogue/providerLibrary';
 import { loadStalkerLibrary } from './loadStalkerLibrary';
 import { recallStalkerPlaybackCommand, rememberStalkerPlaybackCommand } from './playbackCommands';
+import { createProfileClient } from './profileClient';
 import { resolveProviderPlaybackStream, type StreamToResolve } from './resolveProviderPlaybackStream';
 
 let server: ProviderServer;
@@ -72,6 +73,26 @@ test('an episode plays by the command of its season', async () => {
   } as const;
   await resolve({ id: 'e', type: 'series', url: '', playbackLocator: episode }, profile);
   expect(lastQuery()).toMatchObject({ cmd: `/media/${seriesId}/1.mpg`, episode_id: '2', series: '2' });
+});
+
+test('people zap and look at series while the catalogue loads, though a portal keeps one session for a device', async () => {
+  const loading = loadStalkerLibrary(profile, { forceUpdate: true });
+  const details = Promise.all(
+    [0, 1, 2].map((index) =>
+      createProfileClient(profile).getSeriesDetails(String(server.catalogue.series(index).id)),
+    ),
+  );
+  for (let index = 0; index < 10; index += 1) {
+    const leaving = new AbortController();
+    const left = resolve({ id: 'left', type: 'live', url: '' }, profile, leaving.signal).catch(String);
+    await Promise.resolve();
+    leaving.abort();
+    const channel = { id: String(server.catalogue.channel(index).id), type: 'live', url: '' };
+    expect((await resolve(channel)).url).toContain(`/media/${channel.id}`);
+    expect(await left).toContain('cancelled');
+  }
+  expect(await details).toHaveLength(3);
+  expect(await loading).toMatchObject({ importedToDatabase: true, sectionErrors: {} });
 });
 
 test('what cannot be resolved fails before any request, other providers need none', async () => {
