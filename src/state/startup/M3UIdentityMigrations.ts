@@ -34,7 +34,7 @@ export class M3UIdentityMigrations {
 
   /** Completes with the pass that covers the aliases. Never to be waited for inside a provider mutation. */
   readonly migrateM3UIdentities = async (aliases: readonly M3UIdentityAlias[] = []): Promise<void> => {
-    this.#queued.push(...aliases);
+    this.#queued = [...this.#queued, ...aliases];
     if (this.#services.areCollectionsLoaded()) {
       await this.#services.runProviderMutation(() => this.#runPass());
     }
