@@ -40,6 +40,8 @@ export interface ProfileLoaderServices extends LoaderServices {
 interface Run extends ForegroundLoad {
   profile: ProviderProfile;
   refresh: boolean;
+  /** A refresh, or what is stored may still be of the profile's former source. */
+  forceUpdate: boolean;
   /** Of the refresh strip. */
   refreshRunId: number;
   shouldApply(): boolean;
@@ -97,18 +99,18 @@ export class ProfileLoader {
   };
 
   #begin(profile: ProviderProfile, refresh: boolean): Run {
-    const { loads, profiles, status } = this.#services;
+    const { loads, profiles, pendingInvalidations, status } = this.#services;
     const load = loads.beginForeground(profile.id);
     const shouldApply = createShouldApply(profiles, profile, load.stop.signal);
+    const forceUpdate = refresh || pendingInvalidations.has(profile.id);
+    const run = { ...load, profile, refresh, forceUpdate, shouldApply };
     status.beginLibraryLoadStatus(profile);
     status.setIsUpdating(refresh);
-    if (refresh) {
-      return { ...load, profile, refresh, shouldApply, refreshRunId: status.beginLibraryRefresh() };
-    }
+    if (refresh) return { ...run, refreshRunId: status.beginLibraryRefresh() };
     status.setIsLoading(true);
     status.setError(null);
     this.#clearGuideOfOthers(profile);
-    return { ...load, profile, refresh, shouldApply, refreshRunId: 0 };
+    return { ...run, refreshRunId: 0 };
   }
 
   #clearGuideOfOthers(profile: ProviderProfile): void {
@@ -119,7 +121,7 @@ export class ProfileLoader {
 
   async #load(run: Run): Promise<Outcome> {
     const { status, profiles, pendingInvalidations, invalidateLibrary } = this.#services;
-    const { profile, refresh, refreshRunId, stop, shouldApply } = run;
+    const { profile, refresh, forceUpdate, refreshRunId, stop, shouldApply } = run;
     const { id } = profile;
     /** Every wait is a gap in which the load may have lost its reason. */
     const step = async <T>(work: Promise<T>): Promise<T> => {
@@ -147,7 +149,7 @@ export class ProfileLoader {
 
     const guide = new GuideOutcome(this.#services, id, shouldApply);
     await step(
-      this.#services.loadEPG(refresh, {
+      this.#services.loadEPG(forceUpdate, {
         signal: stop.signal,
         profileOverride: profile,
         countsOverride: counts,
@@ -169,11 +171,11 @@ export class ProfileLoader {
   }
 
   async #loadCatalogue(run: Run, sourceGeneration: string): Promise<LibraryLoadResult | null> {
-    const { profile, refresh, stop, shouldApply } = run;
+    const { profile, forceUpdate, stop, shouldApply } = run;
     if (!isValidProviderUrl(providerUrlOf(profile))) throw invalidProviderUrlError(profile);
     const source = profile.type === 'linkvane' ? await this.#resolveShareLink(run) : profile;
     return this.#services.catalogues.load(source, {
-      forceUpdate: refresh,
+      forceUpdate,
       sourceGeneration,
       signal: stop.signal,
       shouldApply,

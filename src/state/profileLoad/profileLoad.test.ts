@@ -253,21 +253,28 @@ test('an expired share link takes its profile along', async () => {
   expect(status()).toMatchObject({ error: null, isLoading: false });
 });
 
-test('what is left of a former source goes with the next load, and adult content is found again', async () => {
-  const playlist = { ...second, epgUrl: undefined };
-  await state.profiles.editProfile(playlist);
-  await state.loadProfile(playlist);
-  const [channel] = await state.access.queryLiveChannels({ providerId: 'second', limit: 1 });
-  await state.customization.protectLibraryTarget({ type: 'item', section: 'live', itemId: channel!.id });
-  await AsyncStorage.setItem('vl.v6.providers.pending-invalidation', '["second"]');
-  server.setCatalogue({ channels: 25, movies: 8, series: 2 });
+test.each(['at the start', 'when it is opened'])(
+  'what is left of a former source goes with the next load %s, and adult content is found again',
+  async (when) => {
+    const playlist = { ...second, epgUrl: undefined };
+    await state.profiles.editProfile(playlist);
+    await state.loadProfile(playlist);
+    const [channel] = await state.access.queryLiveChannels({ providerId: 'second', limit: 1 });
+    await state.customization.protectLibraryTarget({ type: 'item', section: 'live', itemId: channel!.id });
+    if (when !== 'at the start') await state.profiles.unloadProfile();
+    await AsyncStorage.setItem('vl.v6.providers.pending-invalidation', '["second"]');
+    server.setCatalogue({ channels: 25, movies: 8, series: 2 });
 
-  state = await openIptvState();
-  await until(
-    state.status.published,
-    ({ libraryRefreshStatus }) => libraryRefreshStatus.phase === 'complete',
-  );
-  expect((await state.access.getProviderLibraryCounts('second')).channels).toBe(25);
-  expect(await AsyncStorage.getItem('vl.v6.providers.pending-invalidation')).toBeNull();
-  await until(state.adultContent.hasAdultContent, Boolean);
-});
+    state = await openIptvState();
+    if (when !== 'at the start') await state.loadProfile(state.profiles.list.find('second')!);
+    else {
+      await until(
+        state.status.published,
+        ({ libraryRefreshStatus }) => libraryRefreshStatus.phase === 'complete',
+      );
+    }
+    expect((await state.access.getProviderLibraryCounts('second')).channels).toBe(25);
+    expect(await AsyncStorage.getItem('vl.v6.providers.pending-invalidation')).toBeNull();
+    await until(state.adultContent.hasAdultContent, Boolean);
+  },
+);
