@@ -1,15 +1,17 @@
+import type { Ref } from 'react';
 import { useTranslation } from 'react-i18next';
 import { isTV } from '../../core/device/runtimePlatform';
 import { colors } from '../../core/theme/colors';
 import { radii, spacing, typography } from '../../core/theme/designTokens';
 import { FocusableButton } from '../../tv/kit';
 import { ArrowRightIcon } from '../../ui/icons/outlineIcons';
-import { StyleSheet, Text, View } from '../../ui/ui';
+import { StyleSheet, Text, type TvElement, View } from '../../ui/ui';
 
-export function AddProviderButton({ onPress }: { onPress(): void }) {
+export function AddProviderButton({ ref, onPress }: { ref?: Ref<TvElement>; onPress(): void }) {
   const { t } = useTranslation();
   return (
     <FocusableButton
+      ref={ref}
       fullWidth
       hasTVPreferredFocus
       label={t('welcome.addProvider')}

@@ -1,8 +1,11 @@
+import { useEffect, useRef } from 'react';
 import { useTranslation } from 'react-i18next';
+import { isTV } from '../../core/device/runtimePlatform';
 import type { ProviderProfile } from '../../core/providerProfile';
 import { spacing, typography } from '../../core/theme/designTokens';
 import { useTheme } from '../../core/theme/ThemeProvider';
-import { FixedList, StyleSheet, Text, View } from '../../ui/ui';
+import { requestTvFocus } from '../../tv/focusReturn/focusTvTargetAfterScroll';
+import { FixedList, isFocusNowhere, StyleSheet, Text, type TvElement, View } from '../../ui/ui';
 import { AddProviderButton, PlatformPills } from './AddProviderButton';
 import { ErrorBanner } from './ErrorBanner';
 import { SAVED_PROVIDER_HEIGHT, SavedProviderRow } from './SavedProviderRow';
@@ -19,6 +22,11 @@ interface SavedProviderListProps {
 export function SavedProviderList({ profiles, error, onAdd, onSelect, onDelete }: SavedProviderListProps) {
   const { t } = useTranslation();
   const { accent } = useTheme();
+  const addButton = useRef<TvElement>(null);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a provider that is deleted takes the focus along
+  useEffect(() => {
+    if (isTV && isFocusNowhere()) requestTvFocus(addButton.current);
+  }, [profiles]);
   const header = (
     <View style={styles.header}>
       <WelcomeIntro />
@@ -28,7 +36,7 @@ export function SavedProviderList({ profiles, error, onAdd, onSelect, onDelete }
   );
   const footer = (
     <View style={styles.footer}>
-      <AddProviderButton onPress={onAdd} />
+      <AddProviderButton ref={addButton} onPress={onAdd} />
       <PlatformPills />
     </View>
   );

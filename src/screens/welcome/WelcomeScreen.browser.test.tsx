@@ -48,7 +48,7 @@ function Stage() {
     },
     removeProfile: async (id) => setProfiles((now) => now.filter((profile) => profile.id !== id)),
   };
-  restore = () => setProfiles([locked]);
+  restore = (...more) => setProfiles([locked, ...more]);
   return (
     <ThemeProvider>
       <IPTVAppStateContext value={{ error: loadError } as IPTVAppStateValue}>
@@ -59,7 +59,7 @@ function Stage() {
     </ThemeProvider>
   );
 }
-let restore = () => {};
+let restore = (..._more: ProviderProfile[]) => {};
 let loadError: string | null = null;
 
 const focused = () => document.activeElement?.ariaLabel;
@@ -150,9 +150,15 @@ test('a provider is added with the remote alone, and one that was restored is co
 
   await expect.poll(focused).toBe('Add New Provider');
   loadError = 'The server is away';
-  press('ArrowUp', 'ArrowRight', 'Enter');
-  await expect.poll(() => document.activeElement?.textContent).toBe('Cancel');
-  press('ArrowRight', 'Enter');
+  const deleteLast = async () => {
+    press('ArrowUp', 'ArrowRight', 'Enter');
+    await expect.poll(() => document.activeElement?.textContent).toBe('Cancel');
+    press('ArrowRight', 'Enter');
+  };
+  flushSync(() => restore({ ...locked, id: 'second' }));
+  await deleteLast();
+  await expect.poll(focused).toBe('Add New Provider');
+  await deleteLast();
   await expect.poll(() => page.textContent).toContain('No saved profiles.');
   expect(alertText(), 'a failure goes with its provider').toBeUndefined();
   root.unmount();
