@@ -17,7 +17,7 @@ export interface HomeTileActionServices
     >,
     Pick<IPTVCustomizationActionsValue, 'hideLibraryTarget'> {
   playback: HomePlayback;
-  /** The library has changed only where it is stored. */
+  /** At once: until the library has been read again, it would still show the title. */
   dropFromRails(id: string): void;
   t(key: TranslationKey): string;
 }
