@@ -38,7 +38,6 @@ function leave(params: PlayerRouteParams, opened: PlaybackStream, chosen: Librar
     channels: [news, sport],
     stream,
     returnTab,
-    pendingChannelId: null,
     currentChannelId: played.currentLiveChannelId,
     lastNavigation,
   }).params;

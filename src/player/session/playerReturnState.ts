@@ -66,8 +66,6 @@ interface BackReturnInput {
   channels: readonly LibraryChannel[];
   stream: PlaybackStream | null;
   returnTab: HomeTabId;
-  /** Chosen in the player, and not playing yet. */
-  pendingChannelId: string | null;
   currentChannelId: string | null;
   lastNavigation: ReturnNavigationState;
 }
@@ -81,10 +79,7 @@ export interface BackReturnState {
 export function buildPlayerBackReturnState(input: BackReturnInput): BackReturnState {
   const { stream, returnTab, lastNavigation } = input;
   const channelId =
-    input.pendingChannelId ||
-    input.currentChannelId ||
-    (stream?.type === 'live' && stream.id) ||
-    lastNavigation.channelId;
+    input.currentChannelId || (stream?.type === 'live' && stream.id) || lastNavigation.channelId;
   const ownGroup = channelId ? input.channels.find(({ id }) => id === channelId)?.group : null;
   const isRemembered = channelId !== null && lastNavigation.channelId === channelId;
   const categoryId = (isRemembered && lastNavigation.groupId) || ownGroup || lastNavigation.groupId;

@@ -24,7 +24,6 @@ const NOWHERE: ReturnNavigationState = { groupId: null, channelId: null, content
 export function usePlayerReturn({ params, currentStream, channels, channelIndexMap }: PlayerReturnInput) {
   const returnTab = params.returnTab ?? 'channels';
   const lastNavigation = useRef(NOWHERE);
-  const pendingChannelId = useRef<string | null>(null);
   const played = useMemo(
     () =>
       derivePlayerReturnState({
@@ -44,11 +43,9 @@ export function usePlayerReturn({ params, currentStream, channels, channelIndexM
       played,
       previous,
     });
-    if (played.currentLiveChannelId === pendingChannelId.current) pendingChannelId.current = null;
   }, [params, currentStream, played]);
 
   const rememberLiveChannel = useCallback((channel: LibraryChannel, groupId?: string | null) => {
-    pendingChannelId.current = channel.id;
     lastNavigation.current = buildPlayerLiveReturnState(channel, groupId, lastNavigation.current);
   }, []);
   const getReturn = (): BackReturnState =>
@@ -56,7 +53,6 @@ export function usePlayerReturn({ params, currentStream, channels, channelIndexM
       channels,
       stream: currentStream,
       returnTab,
-      pendingChannelId: pendingChannelId.current,
       currentChannelId: played.currentLiveChannelId,
       lastNavigation: lastNavigation.current,
     });
