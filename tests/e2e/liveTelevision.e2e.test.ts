@@ -35,7 +35,7 @@ test.concurrent('ten channels up, and one back', async (context) => {
   const { expect } = context;
   const [first, ...others] = channels.filter(({ category }) => category.name === 'FR | Sports').slice(0, 11);
   await prepareStreams(provider, 'live', [first as Channel, ...others]);
-  const { openLink, remote, viewer } = await homes.open(context);
+  const { openLink, page, remote, viewer } = await homes.open(context);
   openLink(linkTo(first as Channel));
   await expect.poll(() => viewer.look(), patiently).toMatchObject({ title: first?.name });
   for (const { name } of others) {
@@ -46,6 +46,15 @@ test.concurrent('ten channels up, and one back', async (context) => {
   await expect.poll(() => viewer.look(), patiently).toMatchObject({ title: others.at(-2)?.name });
   await remote.press('Escape');
   await expect.poll(() => viewer.look()).toBeNull();
+
+  // Opened again, it says at once that it is on its way, not with its next try.
+  const last = others.at(-2) as Channel;
+  provider.misbehave({ match: `/${last.id}.`, silent: true });
+  openLink(linkTo(last));
+  await page
+    .getByTestId('player-session-host-fullscreen')
+    .getByRole('progressbar')
+    .waitFor({ timeout: 5000 });
 });
 
 test.concurrent('a stream that breaks off goes on by itself', async (context) => {

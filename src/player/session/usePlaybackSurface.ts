@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { platformOS } from '../../core/device/runtimePlatform';
 import type { PlayerPresentationState } from '../../state/playback/transitionPlayerPresentation';
@@ -87,6 +87,9 @@ export function usePlaybackSurface(input: PlaybackSurfaceInput) {
   useResumeOnNewSurface({ ...state, surfaceKey, streamId, canSeek, initialResumeSeekRef });
   const firstFrameKey = `${streamId}:${surfaceKey}`;
   const [shownKey, setShownKey] = useState('');
+  // A stream that is opened again has the same key, and shows nothing yet.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the frame goes with its surface
+  useEffect(() => () => setShownKey(''), [firstFrameKey]);
   const awaitsFirstFrame = shouldRender && !state.isPaused && !hasFailed && shownKey !== firstFrameKey;
   usePlaybackFirstFrameWatchdog({
     active: awaitsFirstFrame && !nativeLiveReconnect,
