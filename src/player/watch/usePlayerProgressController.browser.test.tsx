@@ -45,6 +45,7 @@ function startFilm(resumeAt = 0) {
       currentTimeRef: { current: resumeAt },
       lastPlaybackPositionSaveRef: { current: { streamId: '', savedAt: 0 } },
       playerEngineSwitchInProgressRef: { current: false },
+      progress,
       setPlaybackProgress: (next) => progress.set(typeof next === 'function' ? next(progress.get()) : next),
       setSeekTime: (position) => seeks.push(position),
       setVideoMetadata: () => {},
@@ -64,6 +65,7 @@ function startFilm(resumeAt = 0) {
     saves,
     seeks,
     position: () => progress.get().currentTime,
+    beginAnother: () => flushSync(() => progress.set({ currentTime: 0, duration: 0 })),
     report: (currentTime: number) =>
       flushSync(() => showing.controller?.handlePlayerProgress({ currentTime, duration })),
     load: () => flushSync(() => showing.controller?.handleVideoLoad({} as VideoMetadata)),
@@ -90,4 +92,13 @@ test('a film goes on where it was left, and its place is safe until it is there'
   now += 1000;
   report(place + 500);
   expect([saves, position()]).toEqual([[place + 500], place + 500]);
+});
+
+test('a film at its end is at rest, and what begins after it is not', () => {
+  const { showing, report, beginAnother } = startFilm();
+  const isAtRest = () => showing.controller?.hasReachedEnd;
+  report(120 * MINUTE_MS);
+  expect(isAtRest()).toBe(true);
+  beginAnother();
+  expect(isAtRest()).toBe(false);
 });

@@ -1,5 +1,6 @@
-import { type RefObject, type SetStateAction, useCallback, useState } from 'react';
+import { type RefObject, type SetStateAction, useCallback, useSyncExternalStore } from 'react';
 import { logger } from '../../core/logging/logger';
+import type { PublishedValue } from '../../core/publishedValue';
 import type { LibraryKey } from '../../library/libraryTypes';
 import { clock } from '../../native/clock';
 import { useIPTVCollections } from '../../state';
@@ -27,6 +28,7 @@ export interface PlayerProgressInput {
   currentTimeRef: RefObject<number>;
   lastPlaybackPositionSaveRef: RefObject<{ streamId: string; savedAt: number }>;
   playerEngineSwitchInProgressRef: RefObject<boolean>;
+  progress: PublishedValue<PlaybackProgress>;
   setPlaybackProgress(next: SetStateAction<PlaybackProgress>): void;
   setSeekTime(position: number): void;
   setVideoMetadata(next: SetStateAction<VideoMetadata | null>): void;
@@ -36,8 +38,12 @@ export interface PlayerProgressInput {
 export function usePlayerProgressController(input: PlayerProgressInput) {
   const { updatePlaybackPosition } = useIPTVCollections();
   const newest = useNewest({ ...input, updatePlaybackPosition });
+  const { canSeek, progress } = input;
   /** A film at its end is as good as paused. */
-  const [hasReachedEnd, setReachedEnd] = useState(false);
+  const hasReachedEnd = useSyncExternalStore(progress.subscribe, () => {
+    const { currentTime, duration } = progress.get();
+    return canSeek && duration > 0 && currentTime >= duration;
+  });
 
   /** Null when there is none, or when somebody has chosen another place since. */
   const currentResumeSeek = useCallback((): ResumeSeek | null => {
@@ -81,7 +87,6 @@ export function usePlayerProgressController(input: PlayerProgressInput) {
       newest.current.setPlaybackProgress((progress) =>
         withTime(progress, isHeldBack ? progress.currentTime : currentTime, duration),
       );
-      setReachedEnd(canSeek && duration > 0 && currentTime >= duration);
     },
     [currentResumeSeek],
   );
