@@ -21,6 +21,7 @@ const { TrackPanel } = await import('./TrackPanel');
 
 const nothing = () => {};
 const find = (name: string) => document.querySelector<HTMLElement>(`[data-testid="${name}"]`);
+const lastChannel = () => document.querySelector('[aria-label="Last channel"]');
 const focused = () => {
   const { ariaLabel, dataset } = document.activeElement as HTMLElement;
   return ariaLabel ?? dataset.testid;
@@ -77,6 +78,7 @@ test('a film: along the actions, which say what they do, down to the seek bar an
   ]);
   expect(await after('Down')).toEqual(['47:00 / 47:00 / 2:12:00']);
   expect(await after('Down', 'Up')).toEqual(['47:00 / 47:00 / 2:12:00', 'Minimize']);
+  expect(lastChannel(), 'a film has no channel before it').toBeNull();
 });
 
 test('a live channel has nothing below its actions', async () => {
@@ -89,6 +91,7 @@ test('a live channel has nothing below its actions', async () => {
   );
   await expect.poll(focused).toBe('Pause');
   expect(await after('Right', 'Down', 'Up')).toEqual(['Live-TV', 'Live-TV', 'Live-TV']);
+  expect(lastChannel()).not.toBeNull();
 });
 
 const panel = {

@@ -89,7 +89,7 @@ export function PlayerOverlay(props: PlayerOverlayProps) {
       <PlayerTopBar
         actions={isTV && <WeatherBadge testIDPrefix="player-weather" />}
         backButtonRef={overlay.focusRefs['overlay:back']}
-        hasPreviousChannel={live.previousLiveChannelIdRef.current !== undefined}
+        hasPreviousChannel={played.isLivePlayback && live.previousLiveChannelIdRef.current !== undefined}
         onBack={props.handleBack}
         onPreviousChannel={() => overlay.runOverlayPressAction(() => live.requestZap('previousChannel'))}
         paddingLeft={layout.paddingLeft}

@@ -34,7 +34,7 @@ export function PlayerScene(props: PlayerSceneProps) {
   const state = usePlaybackState();
   const overlay = usePlayerOverlayController();
   const { showOverlayWithActivity } = overlay;
-  const played = { canSeek, catchup: null, currentChannel };
+  const played = { canSeek, catchup: null, currentChannel, isLivePlayback: !canSeek };
   const seeking = useSeeking({ state, played, overlay, seekElsewhere: () => false });
   const [trackPanelMode, setTrackPanelMode] = useState<TrackPanelMode | null>(props.panel ?? null);
   const [focusedActionLabel, setLabel] = useState<string>();
@@ -67,7 +67,7 @@ export function PlayerScene(props: PlayerSceneProps) {
     isReady: true,
     isPlayerBackendPinned: false,
     surface: { playbackStatus: props.playbackStatus ?? 'playing' },
-    live: { previousLiveChannelIdRef: { current: currentChannel?.id }, requestZap: nothing },
+    live: { previousLiveChannelIdRef: { current: 'before' }, requestZap: nothing },
     texts: { currentProgram: null, nextProgram: null, progressPercent: 38, ...props.texts },
     tracks: {
       playbackRate: 1.25,
