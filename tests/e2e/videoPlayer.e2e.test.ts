@@ -67,6 +67,9 @@ test.each([
     return currentTime === duration && duration > 110_000;
   };
   await expect.poll(isAtEnd, patiently).toBe(true);
+  // From its end, a film goes on wherever somebody seeks.
+  await show(title, { ...choice, seekPosition: 90_000 });
+  await expect.poll(async () => (await viewer.look())?.second, patiently).toBeLessThan(100);
   expect(await told('error')).toBeUndefined();
 });
 

@@ -53,11 +53,13 @@ export class MediaFeed {
     const follow = { signal } as const;
     element.addEventListener('seeking', this.#followSeek, follow);
     element.addEventListener('timeupdate', () => this.#wake(), follow);
-    this.#mediaSource.addEventListener('sourceopen', () => {
+    const open = () => {
       URL.revokeObjectURL(address);
       // An element that was given something else closes the source under the loop.
       this.#run().catch((error) => signal.aborted || options.onFailure(error));
-    });
+    };
+    // It opens anew for a seek after its end, where the loop still runs.
+    this.#mediaSource.addEventListener('sourceopen', open, { once: true });
     element.src = address;
     if (from > 0) element.currentTime = from;
   }
