@@ -141,6 +141,10 @@ test('a film plays to its end, and again from where somebody seeks', { timeout: 
     return currentTime === duration && duration;
   };
   await expect.poll(ended, PATIENCE).toBeGreaterThan(7900);
+  // The screen was dark meanwhile.
+  await host.page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
+  await host.page.waitForTimeout(1000);
+  expect(await ended()).toBeGreaterThan(7900);
   await show({ ...film, seekPosition: 2000, playbackRate: 0.5 });
   await looks({ second: 2 });
   await expect.poll(() => viewer.isMoving(), PATIENCE).toBe(true);

@@ -228,7 +228,9 @@ export class KitPlayer {
     element.addEventListener('ended', () => this.#reportEnd(), { signal });
     // A seek may find more.
     element.addEventListener('waiting', () => element.seeking || this.#failOnceDry(signal), { signal });
-    document.addEventListener('visibilitychange', this.#follow, { signal });
+    // A film that has ended would begin again.
+    const followUnlessEnded = () => element.ended || this.#follow();
+    document.addEventListener('visibilitychange', followUnlessEnded, { signal });
     watchPlayback(element, {
       hasPicture: item.picture !== null,
       everyMs: PROGRESS_MS,
