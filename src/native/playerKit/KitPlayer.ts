@@ -228,9 +228,10 @@ export class KitPlayer {
     element.addEventListener('ended', () => this.#reportEnd(), { signal });
     // A seek may find more.
     element.addEventListener('waiting', () => element.seeking || this.#failOnceDry(signal), { signal });
-    // A film that has ended would begin again.
+    // A film that has ended would begin again. It stands still until somebody seeks.
     const followUnlessEnded = () => element.ended || this.#follow();
     document.addEventListener('visibilitychange', followUnlessEnded, { signal });
+    element.addEventListener('seeking', followUnlessEnded, { signal });
     watchPlayback(element, {
       hasPicture: item.picture !== null,
       everyMs: PROGRESS_MS,

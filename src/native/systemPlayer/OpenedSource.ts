@@ -167,9 +167,10 @@ export class OpenedSource {
       signal,
     });
     element.addEventListener('ended', this.#reachEnd, { signal });
-    // A film that has ended would begin again.
-    const followSight = () => element.ended || this.follow();
-    document.addEventListener('visibilitychange', followSight, { signal });
+    // A film that has ended would begin again. It stands still until somebody seeks.
+    const followUnlessEnded = () => element.ended || this.follow();
+    document.addEventListener('visibilitychange', followUnlessEnded, { signal });
+    element.addEventListener('seeking', followUnlessEnded, { signal });
     element.addEventListener('loadeddata', this.#becomeReady, { signal });
     if (element.readyState >= HTMLMediaElement.HAVE_CURRENT_DATA) this.#becomeReady();
   }
