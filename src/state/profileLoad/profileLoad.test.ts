@@ -4,6 +4,8 @@ import { type ProviderServer, startProviderServer } from '../../../tests/provide
 import { translationService } from '../../core/i18n/translationService';
 import type { ProviderProfile, ProviderType } from '../../core/providerProfile';
 import { AsyncStorage } from '../../core/storage/asyncStorage';
+import { getEpgDatabase } from '../../library/guide/epgDatabase';
+import { hasProviderEpgAfter } from '../../library/guide/hasProviderEpgAfter';
 import { fileStore } from '../../native/fileStore';
 import type { IptvState } from '../createIptvState';
 
@@ -69,7 +71,14 @@ test('on a television, leaving or deleting a provider does not load all the othe
     await state.loadProfile(next);
     scopes.push(state.profiles.getLibraryScope());
   }
-  expect(scopes).toEqual(['first', 'third'].map((profileId) => ({ type: 'profile', profileId })));
+  // One that does not load any more is on screen, but never became the current one.
+  const expired = { ...first, id: 'expired', password: 'wrong' };
+  await state.profiles.addProfile(expired);
+  state.profiles.setLibraryScope({ type: 'profile', profileId: 'expired' });
+  await state.loadProfile(expired);
+  await state.profiles.removeProfile('expired');
+  scopes.push(state.profiles.getLibraryScope());
+  expect(scopes).toEqual(['first', 'third', 'third'].map((profileId) => ({ type: 'profile', profileId })));
   expect(server.requests.filter(({ path }) => path.includes('playlist.m3u'))).toEqual([]);
 });
 
@@ -96,6 +105,26 @@ test('a refresh of all providers leaves out the one that is being opened meanwhi
   const catalogues = server.requests.filter(({ path }) => path.includes('get_live_categories'));
   expect([catalogues.length, status().error]).toEqual([1, null]);
 });
+
+test.each(['another provider is opened', 'the app starts again'])(
+  'a guide whose first load was cut short comes by itself: %s',
+  async (interruption) => {
+    const hasGuide = async () => hasProviderEpgAfter(await getEpgDatabase(), 'second', Date.now());
+    await state.loadProfile(first);
+    const { asked } = holdReplies('guide.xml');
+    const overtaken = state.loadProfile(second);
+    await asked;
+    state.profiles.setLibraryScope({ type: 'all' });
+    if (interruption === 'the app starts again') {
+      await AsyncStorage.setItem('vl.v4.current-provider', 'first');
+      state = await openIptvState({ isTV: false });
+    }
+    server.behave();
+    await state.loadProfile(first);
+    await overtaken;
+    await vi.waitFor(async () => expect(await hasGuide()).toBe(true), { timeout: 10_000 });
+  },
+);
 
 test('clearing caches during a refresh keeps the provider on screen', async () => {
   await state.loadProfile(first);

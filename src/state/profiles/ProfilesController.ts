@@ -335,6 +335,11 @@ export class ProfilesController {
       services.abortProviderLoads([profileId]);
       const isStalker = this.list.find(profileId)?.type === 'stalker';
       await this.#storeRemoval(profileId, isStalker);
+      const { currentProfile, libraryScope } = this.published.get();
+      const isShown = libraryScope.type === 'profile' && libraryScope.profileId === profileId;
+      // Where it has never loaded, another one is current, and nobody has asked for all of them.
+      if (services.isTV && isShown && currentProfile)
+        this.setLibraryScope({ type: 'profile', profileId: currentProfile.id });
       this.#publish({ profiles: this.list.get() });
       await this.#deleteSecrets(profileId, isStalker);
       services.clearProfileRuntimeCaches(profileId);
