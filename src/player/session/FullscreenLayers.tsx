@@ -76,7 +76,8 @@ export function FullscreenLayers(props: FullscreenLayersProps) {
       )}
       {props.isLeaving && <View style={styles.exitVeil} />}
       {showOverlay && !hasFailed && <PlayerOverlay {...props} layout={layout} pressPicture={pressPicture} />}
-      {hasFailed && (
+      {/* Whoever is choosing another channel already goes on with that. */}
+      {hasFailed && !live.liveDrawerOpen && (
         <PlayerFailureOverlay
           alternatives={surface.alternatives.map(({ id, name }) => ({ id, label: name || id }))}
           alternativesLabel={t('player.playbackAlternatives')}

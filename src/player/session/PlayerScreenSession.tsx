@@ -118,7 +118,7 @@ export function PlayerScreenSession() {
     live,
     isFullscreen,
     isReady,
-    hasFailed,
+    hasFailed: hasFailed && !live.liveDrawerOpen,
     isHeldElsewhere: elsewhere.isHeldByAirPlay,
     trackPanelOpen,
     closeTrackPanel: tracks.closePanel,
