@@ -9,7 +9,7 @@ import { mobileEpgLayout } from '../../../core/theme/layoutTokens';
 import { BrandMark } from '../../../tv/kit';
 import { resolveMediaHeaderMetrics } from '../../../tv/mediaCategories/mediaHeaderMetrics';
 import { TVTouchableOpacity } from '../../../tv/touchables/TVTouchableOpacity';
-import { MaterialIcon, StyleSheet, Text, useWindowFacts, View } from '../../../ui/ui';
+import { MaterialIcon, StyleSheet, Text, useHardwareBack, useWindowFacts, View } from '../../../ui/ui';
 import type { HomeTabItem } from '../homeTabs';
 import { AdultVisibilityAction } from './AdultVisibilityAction';
 import { MobileHeaderAction } from './MobileHeaderAction';
@@ -42,6 +42,10 @@ export function MobileTopTabBar(props: MobileTopTabBarProps) {
   const compact = activeTab === 'epg' && width > height;
   const hasChoice = profiles.length > 1;
   const toggleMenu = () => setMenuOpen((isOpen) => !isOpen);
+  useHardwareBack(() => {
+    setMenuOpen(false);
+    return true;
+  }, isMenuOpen);
   const pressTab = (tab: HomeTabId) => {
     setMenuOpen(false);
     props.onTabPress(tab);

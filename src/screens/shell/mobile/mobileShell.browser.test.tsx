@@ -8,7 +8,7 @@ import { installShellDevice } from '../../../../tests/stage/installShellDevice';
 import { IDLE_LIBRARY_LOAD_STATUS } from '../../../providers/libraryLoadStatus';
 
 installShellDevice(androidTv({ isTV: false, isAndroidTV: false, raw: {} }));
-const { NavigationStack } = await import('../../../ui/ui');
+const { NavigationStack, pressRemoteKey } = await import('../../../ui/ui');
 const { HomePartsContext } = await import('../HomeParts');
 const { HomeDashboard } = await import('../../home/HomeDashboard');
 const { MainLayout } = await import('../MainLayout');
@@ -82,6 +82,10 @@ test('a tapped tab is shown, its chip in view, and the last ones keep their stat
     document.querySelector('[data-testid=home-nav-recent]')?.getBoundingClientRect().right ?? 999;
   await expect.poll(rightEdge).toBeLessThanOrEqual(400);
 
+  tap('[aria-label="Profile North"]');
+  pressRemoteKey('Escape');
+  expect(document.querySelector('[data-testid=home-provider-menu]')).toBeNull();
+  expect(shownTab(), 'back has closed the menu alone').toBe('4');
   tap('[aria-label="Profile North"]');
   expect(document.querySelector('[data-testid=home-provider-menu]')?.textContent).toContain('All providers');
   tap('[data-testid=home-provider-menu] [aria-label="All providers"]');
