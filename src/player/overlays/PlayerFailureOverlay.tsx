@@ -3,7 +3,7 @@ import { withAlpha } from '../../core/theme/colorContrast';
 import { colors } from '../../core/theme/colors';
 import { radii, shadows, spacing } from '../../core/theme/designTokens';
 import { useTheme } from '../../core/theme/ThemeProvider';
-import { MaterialIcon, StyleSheet, Text, TVFocusGuideView, View } from '../../ui/ui';
+import { MaterialIcon, ScrollView, StyleSheet, Text, TVFocusGuideView, View } from '../../ui/ui';
 import { PlayerActionButton } from './PlayerActionButton';
 import { playerLayers } from './playerLayers';
 
@@ -28,7 +28,11 @@ export function PlayerFailureOverlay(props: PlayerFailureOverlayProps) {
   const { alternatives } = props;
   return (
     <TVFocusGuideView autoFocus {...TRAPS} style={styles.layer} testID="player-failure">
-      <View accessibilityLiveRegion="assertive" style={[styles.panel, { borderColor: accent }]}>
+      <ScrollView
+        accessibilityLiveRegion="assertive"
+        contentContainerStyle={styles.content}
+        style={[styles.panel, { borderColor: accent }]}
+      >
         <View style={[styles.icon, { backgroundColor: withAlpha(accent, 0.2) }]}>
           <MaterialIcon color={colors.overlayText} name="error-outline" size={32} />
         </View>
@@ -75,7 +79,7 @@ export function PlayerFailureOverlay(props: PlayerFailureOverlayProps) {
             />
           )}
         </View>
-      </View>
+      </ScrollView>
     </TVFocusGuideView>
   );
 }
@@ -93,16 +97,17 @@ const styles = StyleSheet.create({
     padding: spacing.xl,
     backgroundColor: colors.scrim80,
   },
+  // A phone on its side is lower than a panel with other versions.
   panel: {
+    flexGrow: 0,
     width: '100%',
     maxWidth: isTV ? 620 : 480,
-    alignItems: 'center',
-    padding: isTV ? spacing.xxl : spacing.xl,
     borderWidth: 1,
     borderRadius: radii.lg,
     backgroundColor: colors.overlayPanelStrong,
     ...shadows.modal,
   },
+  content: { alignItems: 'center', padding: isTV ? spacing.xxl : spacing.xl },
   icon: {
     width: isTV ? 70 : 56,
     height: isTV ? 70 : 56,
