@@ -78,6 +78,27 @@ test('a modal takes the keys and gives focus back where it was, or where it was 
   expect(tv.focused).toBe('b');
 });
 
+test('a menu that takes its own tile away leaves focus to the screen, not to the mini player', () => {
+  const tv = new StandInTv([tile('a'), tile('b', 120)]);
+  tv.engine.setRoutes([tv.page]);
+  tv.add([tile('stop', 500)], new FocusRoot('beside'));
+  tv.focus('stop').focus('b');
+  const menu = new FocusRoot('modal');
+  tv.add([tile('remove')], menu);
+  tv.engine.openModal(menu);
+  tv.focus('remove').remove('b');
+  tv.engine.closeModal(menu);
+  tv.settle();
+  expect(tv.focused).toBe(null);
+
+  // A mini player that closes under the menu gives it back all the same.
+  tv.focus('a').focus('stop').engine.openModal(menu);
+  tv.remove('stop');
+  tv.engine.closeModal(menu);
+  tv.settle();
+  expect(tv.focused).toBe('a');
+});
+
 test('going back gives the same tile focus in the same turn; a pushed route leaves focus nowhere', () => {
   const home = new FocusRoot('route');
   const details = new FocusRoot('route');

@@ -286,12 +286,16 @@ export class FocusEngine {
     node.root.lastAt = this.#turn;
   }
 
-  /** Gives focus back to whoever had it last there. */
+  /**
+   * Gives focus back to whoever had it last there. When that has gone, the screen knows what stands in its place, and
+   * the mini player must not take the focus before.
+   */
   #restore(roots: FocusRoot[]): void {
     if (this.holder) return;
     const last = roots
       .filter(this.isLive)
       .sort((a, b) => b.lastAt - a.lastAt)
+      .filter(({ kind }, index) => index === 0 || kind !== 'beside')
       .map((root) => root.last)
       .find((node) => node && this.canTake(node));
     if (last) this.#move(last);
