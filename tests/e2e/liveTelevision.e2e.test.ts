@@ -74,9 +74,14 @@ test.concurrent('a refused channel, and another version of it', async (context) 
   const isVersion = ({ name }: Channel) => name === 'DE: Grünwald Sport';
   const [refused, other] = channels.filter(isVersion) as [Channel, Channel];
   await prepareStreams(provider, 'live', [other]);
-  provider.misbehave({ match: `/${refused.id}.`, status: 403 });
+  provider.misbehave({ match: `/${refused.id}.`, status: 403, delayMs: 4000 });
   const { openLink, page, remote, viewer } = await homes.open(context);
   openLink(linkTo(refused));
+  await page.getByTestId('player-info-bar').waitFor();
+  await remote.press('Enter');
+  await remote.waitFor('Pause');
+  await remote.select('Try again');
+  await remote.waitFor('Pause');
   await remote.waitFor('Try again');
   await page.getByText('The server refuses this stream (HTTP 403).').waitFor();
   // No key but back leads past the panel.

@@ -1,3 +1,4 @@
+import { useEffect } from 'react';
 import { useTranslation } from 'react-i18next';
 import { isTV } from '../../core/device/runtimePlatform';
 import type { PlayerRouteParams } from '../../core/routeParams';
@@ -78,6 +79,14 @@ export function PlayerScreenSession() {
     isFullscreen,
     playsElsewhere: elsewhere.isElsewhere,
   });
+  const { setShowOverlay } = overlay;
+  const { setTrackPanelMode } = tracks;
+  useEffect(() => {
+    if (!hasFailed) return;
+    // Left open below the failure, they would be back with the picture, and without the focus.
+    setShowOverlay(false);
+    setTrackPanelMode(null);
+  }, [hasFailed, setShowOverlay, setTrackPanelMode]);
   const isLeaving = departure.allowPlayerRemove;
   const isReady = isFullscreen && (!isTV || managed.isRouteTransitionReady) && !isLeaving;
   const overlayFocus = useOverlayFocus({
