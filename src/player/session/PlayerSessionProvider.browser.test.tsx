@@ -122,6 +122,13 @@ test.each([
   await expect.poll(() => playback.published.get().currentStream?.id ?? null).toBe(playing);
 });
 
+test('details that a link opens over a film lead back to the screen below it', async () => {
+  await open({ ...channel, type: 'vod' });
+  rootNavigation.navigate('MediaInfo', { id: 'tame', type: 'vod' });
+  await expect.poll(stack).toEqual(['Home', 'MediaInfo']);
+  expect(mode()).toBe('hidden');
+});
+
 test.each([
   ['a locked channel', channel],
   ['a recording of it that is played again', recording],

@@ -16,6 +16,10 @@ export function usePlayerRoute(stopStream: () => void) {
     const { mode, externalPlaybackActive } = playerPresentation.getSnapshot();
     playerPresentation.dispatch({ type: 'leave' });
     if (mode === 'fullscreen' && !externalPlaybackActive) stopStream();
+    // Back from what was opened above the player would lead to its empty place.
+    const { routes } = rootNavigation.getRootState();
+    const others = routes.filter(({ name }) => name !== 'Player');
+    if (others.length < routes.length) rootNavigation.resetRoot({ index: others.length - 1, routes: others });
   });
   useEffect(() => {
     let wasOnTop = false;
@@ -23,8 +27,9 @@ export function usePlayerRoute(stopStream: () => void) {
       if (!rootNavigation.isReady()) return;
       const key = getPlayerRouteKey();
       setRouteKey(key);
-      if (wasOnTop && !key) leave();
+      const hasLeft = wasOnTop && !key;
       wasOnTop = key !== null;
+      if (hasLeft) leave();
     };
     follow();
     return rootNavigation.onStateChange(follow);
