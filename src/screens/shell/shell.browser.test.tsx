@@ -110,6 +110,10 @@ test('a tab takes the focus from the sidebar, keeps it, and gives it back', asyn
   press('Escape');
   await expect.poll(focused).toBe('home-nav-movies');
   expect(element('home-nav-movies')?.textContent).toContain('Movies');
+  press('ArrowDown', 'Enter', 'ArrowDown');
+  expect(focused(), 'for people who do not wait for it').toBe('series 0');
+  await goBackTo('home-nav-series');
+  press('ArrowUp');
 });
 
 test('favourites are idle while the sidebar is open, and close it when the focus comes', async () => {

@@ -44,9 +44,9 @@ export function HomeSidebar(props: HomeSidebarProps) {
     <TvFocusBoundary
       autoFocus={isExpanded && !isTVFocusDisabled}
       style={[styles.sidebar, { width, paddingLeft: inset }]}
-      // Beyond its ends lie the buttons above some tabs.
-      trapFocusDown
-      trapFocusUp
+      // Beyond its ends lie the buttons above some tabs. While a tab is on its way, any key may lead there.
+      trapFocusDown={!isTVFocusDisabled}
+      trapFocusUp={!isTVFocusDisabled}
     >
       <View style={styles.brand}>
         <BrandMark size={BRAND_SIZE} />
