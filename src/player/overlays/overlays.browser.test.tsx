@@ -82,16 +82,20 @@ test('a film: along the actions, which say what they do, down to the seek bar an
 });
 
 test('a live channel has nothing below its actions', async () => {
-  show(
+  const channel = (previousChannelId?: string) => (
     <PlayerScene
       actionKeys={['overlay:pause', 'overlay:guide', 'overlay:minimize']}
       canSeek={false}
+      previousChannelId={previousChannelId}
       texts={{ playbackTitle: 'A channel', metadataItems: [] }}
-    />,
+    />
   );
+  show(channel());
   await expect.poll(focused).toBe('Pause');
   expect(await after('Right', 'Down', 'Up')).toEqual(['Live-TV', 'Live-TV', 'Live-TV']);
   expect(lastChannel()).not.toBeNull();
+  show(channel('in another category'));
+  expect(lastChannel(), 'no key leads to it').toBeNull();
 });
 
 const panel = {

@@ -89,7 +89,9 @@ export function PlayerOverlay(props: PlayerOverlayProps) {
       <PlayerTopBar
         actions={isTV && <WeatherBadge testIDPrefix="player-weather" />}
         backButtonRef={overlay.focusRefs['overlay:back']}
-        hasPreviousChannel={played.isLivePlayback && live.previousLiveChannelIdRef.current !== undefined}
+        hasPreviousChannel={
+          played.isLivePlayback && played.channelIndexMap.has(live.previousLiveChannelIdRef.current ?? '')
+        }
         onBack={props.handleBack}
         onPreviousChannel={() => overlay.runOverlayPressAction(() => live.requestZap('previousChannel'))}
         paddingLeft={layout.paddingLeft}

@@ -19,6 +19,7 @@ export interface PlayerSceneProps {
   playbackStatus?: 'playing' | 'reconnecting';
   canSeek: boolean;
   currentChannel?: FullscreenLayersProps['played']['currentChannel'];
+  previousChannelId?: string;
   progress?: PlaybackProgress;
   texts: Partial<FullscreenLayersProps['texts']>;
   panel?: TrackPanelMode;
@@ -34,7 +35,8 @@ export function PlayerScene(props: PlayerSceneProps) {
   const state = usePlaybackState();
   const overlay = usePlayerOverlayController();
   const { showOverlayWithActivity } = overlay;
-  const played = { canSeek, catchup: null, currentChannel, isLivePlayback: !canSeek };
+  const channelIndexMap = new Map([['neighbour', 0]]);
+  const played = { canSeek, catchup: null, currentChannel, isLivePlayback: !canSeek, channelIndexMap };
   const seeking = useSeeking({ state, played, overlay, seekElsewhere: () => false });
   const [trackPanelMode, setTrackPanelMode] = useState<TrackPanelMode | null>(props.panel ?? null);
   const [focusedActionLabel, setLabel] = useState<string>();
@@ -67,7 +69,10 @@ export function PlayerScene(props: PlayerSceneProps) {
     isReady: true,
     isPlayerBackendPinned: false,
     surface: { playbackStatus: props.playbackStatus ?? 'playing' },
-    live: { previousLiveChannelIdRef: { current: 'before' }, requestZap: nothing },
+    live: {
+      previousLiveChannelIdRef: { current: props.previousChannelId ?? 'neighbour' },
+      requestZap: nothing,
+    },
     texts: { currentProgram: null, nextProgram: null, progressPercent: 38, ...props.texts },
     tracks: {
       playbackRate: 1.25,
