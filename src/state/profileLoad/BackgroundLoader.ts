@@ -1,7 +1,11 @@
 import { logger } from '../../core/logging/logger';
 import type { ProviderProfile } from '../../core/providerProfile';
 import { delay } from '../../core/timing/delay';
+import type { LoadEpgOptions } from '../../epg/controller/EpgController';
 import { getProviderLibrarySectionCompletion } from '../../library/catalogue/providerLibrary';
+import { getEpgDatabase } from '../../library/guide/epgDatabase';
+import { hasProviderEpgAfter } from '../../library/guide/hasProviderEpgAfter';
+import { clock } from '../../native/clock';
 import { requiresLocalProviderCredentials } from '../../providers/profileCredentials';
 import { hasSectionErrors } from './CatalogueLoads';
 import { createShouldApply } from './createShouldApply';
@@ -22,7 +26,17 @@ export async function isProviderLibraryComplete(profileId: string): Promise<bool
   }
 }
 
-/** Fills the libraries of profiles that nobody is looking at. People see nothing of it but the new items. */
+/** False for a guide that has run out, and for one whose first load was cut short. */
+export async function hasProviderGuide(profileId: string): Promise<boolean> {
+  try {
+    return await hasProviderEpgAfter(await getEpgDatabase(), profileId, clock.now());
+  } catch (error) {
+    logger.warn('[multiProvider] failed to look for the provider guide', error);
+    return true;
+  }
+}
+
+/** Fills the libraries and guides of profiles that nobody is looking at. People see nothing of it but what is new. */
 export class BackgroundLoader {
   readonly #services: LoaderServices;
 
@@ -41,6 +55,9 @@ export class BackgroundLoader {
     try {
       if (refresh || !(await isProviderLibraryComplete(profile.id))) {
         await this.#load(profile, refresh, stop.signal);
+      } else {
+        const shouldApply = createShouldApply(this.#services.profiles, profile, stop.signal);
+        await this.#loadGuide(profile, { signal: stop.signal, shouldApply });
       }
     } catch (error) {
       if (!stop.signal.aborted) logger.warn('[multiProvider] background provider load failed', error);
@@ -50,7 +67,7 @@ export class BackgroundLoader {
   };
 
   async #load(profile: ProviderProfile, refresh: boolean, signal: AbortSignal): Promise<void> {
-    const { loads, profiles, catalogues, pendingInvalidations } = this.#services;
+    const { profiles, catalogues, pendingInvalidations } = this.#services;
     const { id } = profile;
     const shouldApply = createShouldApply(profiles, profile, signal);
     if (!isValidProviderUrl(providerUrlOf(profile))) return;
@@ -74,19 +91,28 @@ export class BackgroundLoader {
     if (!summary || !shouldApply()) return;
     this.#services.invalidateLibrary();
 
+    const options = { signal, shouldApply, countsOverride: summary.counts };
+    const guide = await this.#loadGuide(source, options, refresh);
+    if (!hasSectionErrors(summary) && guide.isComplete)
+      await pendingInvalidations.completePendingProviderInvalidation(id, shouldApply);
+  }
+
+  async #loadGuide(
+    profile: ProviderProfile,
+    options: LoadEpgOptions & { shouldApply(): boolean },
+    refresh = false,
+  ): Promise<GuideOutcome> {
+    const { loads, loadEPG } = this.#services;
     // Guides load one at a time, the latest wins: this one must not end the one that people wait for.
-    while (loads.foregroundProfileId !== undefined) await delay(FOREGROUND_WAIT_MS, signal);
-    const guide = new GuideOutcome(this.#services, id, shouldApply);
-    await this.#services.loadEPG(refresh, {
-      signal,
+    while (loads.foregroundProfileId !== undefined) await delay(FOREGROUND_WAIT_MS, options.signal);
+    const guide = new GuideOutcome(this.#services, profile.id, options.shouldApply);
+    await loadEPG(refresh, {
+      ...options,
       preferCache: true,
-      profileOverride: source,
-      countsOverride: summary.counts,
-      shouldApply,
+      profileOverride: profile,
       onResult: guide.onResult,
       applyToActiveProfile: false,
     });
-    if (!hasSectionErrors(summary) && guide.isComplete)
-      await pendingInvalidations.completePendingProviderInvalidation(id, shouldApply);
+    return guide;
   }
 }

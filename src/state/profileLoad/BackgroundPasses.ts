@@ -1,10 +1,11 @@
 import type { ProviderProfile } from '../../core/providerProfile';
+import { delay } from '../../core/timing/delay';
 import type { LibraryScope } from '../../library/libraryTypes';
 import { clock } from '../../native/clock';
 import type { Off } from '../../native/off';
 import type { PendingInvalidations } from '../profiles/PendingInvalidations';
 import type { PublishedProfiles } from '../profiles/ProfilesController';
-import { isProviderLibraryComplete } from './BackgroundLoader';
+import { hasProviderGuide, isProviderLibraryComplete } from './BackgroundLoader';
 import type { RunningLoads } from './RunningLoads';
 
 const FOREGROUND_WAIT_MS = 1_000;
@@ -21,7 +22,7 @@ function keyOf(profiles: readonly ProviderProfile[], scope: LibraryScope): strin
   return JSON.stringify([scope.type, profiles.map((profile) => ({ ...profile, providerInfo: undefined }))]);
 }
 
-/** Goes through the profiles once after each change of their list, and fills the libraries that are incomplete. */
+/** Goes through the profiles once after each change of their list, and loads what they lack of library and guide. */
 export class BackgroundPasses {
   readonly #services: BackgroundPassServices;
   #key = '';
@@ -67,11 +68,14 @@ export class BackgroundPasses {
   async #run(profiles: readonly ProviderProfile[], isOver: () => boolean): Promise<void> {
     const { loads, pendingInvalidations, loadProfileInBackground } = this.#services;
     for (const profile of profiles) {
+      // Another one may be opened before this one has all.
+      while (!isOver() && loads.foregroundProfileId === profile.id) await delay(FOREGROUND_WAIT_MS);
       if (isOver()) return;
-      if (loads.foregroundProfileId === profile.id) continue;
       const cancellations = loads.cancellationsOf(profile.id);
       const isPending = pendingInvalidations.has(profile.id);
-      if (!isPending && (await isProviderLibraryComplete(profile.id))) continue;
+      const hasAll =
+        !isPending && (await isProviderLibraryComplete(profile.id)) && (await hasProviderGuide(profile.id));
+      if (hasAll) continue;
       if (isOver() || cancellations !== loads.cancellationsOf(profile.id)) return;
       await loadProfileInBackground(profile, isPending);
     }

@@ -4,6 +4,8 @@ import { type ProviderServer, startProviderServer } from '../../../tests/provide
 import { translationService } from '../../core/i18n/translationService';
 import type { ProviderProfile, ProviderType } from '../../core/providerProfile';
 import { AsyncStorage } from '../../core/storage/asyncStorage';
+import { getEpgDatabase } from '../../library/guide/epgDatabase';
+import { hasProviderEpgAfter } from '../../library/guide/hasProviderEpgAfter';
 import { fileStore } from '../../native/fileStore';
 import type { IptvState } from '../createIptvState';
 
@@ -103,6 +105,26 @@ test('a refresh of all providers leaves out the one that is being opened meanwhi
   const catalogues = server.requests.filter(({ path }) => path.includes('get_live_categories'));
   expect([catalogues.length, status().error]).toEqual([1, null]);
 });
+
+test.each(['another provider is opened', 'the app starts again'])(
+  'a guide whose first load was cut short comes by itself: %s',
+  async (interruption) => {
+    const hasGuide = async () => hasProviderEpgAfter(await getEpgDatabase(), 'second', Date.now());
+    await state.loadProfile(first);
+    const { asked } = holdReplies('guide.xml');
+    const overtaken = state.loadProfile(second);
+    await asked;
+    state.profiles.setLibraryScope({ type: 'all' });
+    if (interruption === 'the app starts again') {
+      await AsyncStorage.setItem('vl.v4.current-provider', 'first');
+      state = await openIptvState({ isTV: false });
+    }
+    server.behave();
+    await state.loadProfile(first);
+    await overtaken;
+    await vi.waitFor(async () => expect(await hasGuide()).toBe(true), { timeout: 10_000 });
+  },
+);
 
 test('clearing caches during a refresh keeps the provider on screen', async () => {
   await state.loadProfile(first);
