@@ -48,6 +48,10 @@ export function usePlayerChannelDrawerController(input: ChannelDrawerInput) {
   const { groups, selectedItems, hasMore } = category;
   const liveCategoryTitle = resolvePlayerLiveCategoryTitle(groups, currentChannel, currentCategoryTitle);
 
+  const playingId = currentStream ? (getCatchupChannelId(currentStream) ?? currentStream.id) : undefined;
+  const isSnapshot = source.kind === 'categorySnapshot';
+  const hasLeftSnapshot =
+    isSnapshot && playingId !== undefined && !source.channels.some(({ id }) => id === playingId);
   const hasCaughtUp = shouldUseCurrentPlayerChannelWindow({
     source,
     currentChannels,
@@ -55,8 +59,8 @@ export function usePlayerChannelDrawerController(input: ChannelDrawerInput) {
     categoryHasMore: hasMore,
   });
   useEffect(() => {
-    if (hasCaughtUp) setSource(CURRENT);
-  }, [hasCaughtUp]);
+    if (hasCaughtUp || hasLeftSnapshot) setSource(CURRENT);
+  }, [hasCaughtUp, hasLeftSnapshot]);
 
   const isChosenLoaded =
     isAwaited && category.selectedGroupMeta?.title === categoryTitle && category.itemsMatchSelectedGroup;
@@ -68,8 +72,6 @@ export function usePlayerChannelDrawerController(input: ChannelDrawerInput) {
     if (hasChannels) setDrawerMode((mode) => (mode === 'categories' ? 'channels' : mode));
   }, [isChosenLoaded, hasChannels]);
 
-  const playingId = currentStream ? (getCatchupChannelId(currentStream) ?? currentStream.id) : undefined;
-  const isSnapshot = source.kind === 'categorySnapshot';
   // More of its category may have been read since.
   const isSnapshotLoaded = isSnapshot && source.categoryTitle === categoryTitle && hasChannels;
   const listed = isSnapshot && !isSnapshotLoaded ? source.channels : selectedItems;
@@ -80,7 +82,7 @@ export function usePlayerChannelDrawerController(input: ChannelDrawerInput) {
     categoryWindowAvailable: groups.length > 0,
     selectedCategoryTitle: categoryTitle,
     drawerChannels: isCurrent ? currentChannels : listed,
-    currentDrawerChannelId: isSnapshot ? source.selected.id : playingId,
+    currentDrawerChannelId: playingId,
     drawerHasMore: !isCurrent && hasMore,
     isDrawerLoadingMore: !isCurrent && category.isLoadingMore,
     drawerLoadMoreFailed: !isCurrent && category.error !== null && hasChannels,

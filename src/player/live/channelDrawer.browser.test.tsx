@@ -1,0 +1,87 @@
+import { flushSync } from 'react-dom';
+import { createRoot } from 'react-dom/client';
+import { expect, test } from 'vitest';
+import { androidTv } from '../../../tests/androidTv';
+import { installShellDevice } from '../../../tests/stage/installShellDevice';
+import type { PlaybackStream } from '../../library/playback/PlaybackStream';
+import type { DrawerChannel } from './liveDrawerRules';
+
+installShellDevice(androidTv());
+const { IPTVLibraryAccessContext, IPTVProfilesContext } = await import('../../state/contexts/iptvContexts');
+const { usePlayerChannelDrawerController } = await import('./usePlayerChannelDrawerController');
+
+const categoryOf = (categoryId: string, count: number) =>
+  Array.from({ length: count }, (_, index) => {
+    const id = `${categoryId} ${index + 1}`;
+    return { id, libraryKey: `tv:live:${id}`, providerId: 'tv', name: id, categoryId } as DrawerChannel;
+  });
+const channels: Record<string, DrawerChannel[]> = {
+  News: categoryOf('News', 2),
+  Sport: categoryOf('Sport', 600),
+};
+const access = {
+  catalogRevision: 0,
+  listCategories: async () =>
+    Object.entries(channels).map(([name, { length }]) => ({
+      categoryId: name,
+      name,
+      count: length,
+      providerId: 'tv',
+      providerName: 'TV',
+      kind: 'live',
+      isAdult: false,
+    })),
+  queryLiveChannels: async ({ categoryId = '', offset = 0, limit = 0 }) =>
+    channels[categoryId]?.slice(offset, offset + limit),
+};
+
+let drawer: ReturnType<typeof usePlayerChannelDrawerController>;
+/** The player with one of the channels, and its neighbours. */
+function Player({ channel }: { channel: DrawerChannel }) {
+  drawer = usePlayerChannelDrawerController({
+    active: true,
+    currentChannels: channels[channel.categoryId ?? '']?.slice(0, 500) ?? [],
+    currentChannel: channel,
+    currentCategoryTitle: null,
+    currentStream: { id: channel.id } as PlaybackStream,
+    includeAdult: false,
+    onLiveChannelSelected: () => {},
+    playStream: ({ id }) => {
+      play(id);
+      return true;
+    },
+    showChannelSwitchBriefly: () => {},
+  });
+  return null;
+}
+const root = createRoot(document.createElement('div'));
+function play(id: string): void {
+  const channel = Object.values(channels)
+    .flat()
+    .find((other) => other.id === id) as DrawerChannel;
+  root.render(
+    <IPTVProfilesContext value={{ libraryScope: null } as never}>
+      <IPTVLibraryAccessContext value={access as never}>
+        <Player channel={channel} />
+      </IPTVLibraryAccessContext>
+    </IPTVProfilesContext>,
+  );
+}
+const look = () => {
+  flushSync(() => drawer.openChannelDrawer());
+  return [drawer.drawerChannels[0]?.id, drawer.currentDrawerChannelId];
+};
+
+test('the drawer goes on with the channel that plays, also after one from a category of many pages', async () => {
+  flushSync(() => play('News 1'));
+  await expect.poll(() => drawer.categoryGroups.length).toBe(2);
+  flushSync(() => drawer.openCategoryDrawer());
+  flushSync(() => drawer.handleDrawerCategorySelect(drawer.categoryGroups[1]!));
+  await expect.poll(() => drawer.showChannelDrawer).toBe(true);
+  flushSync(() => drawer.handleDrawerChannelSelect(drawer.drawerChannels[3]!));
+  expect(look()).toEqual(['Sport 1', 'Sport 4']);
+  flushSync(() => play('Sport 5'));
+  expect(look()).toEqual(['Sport 1', 'Sport 5']);
+  flushSync(() => play('News 2'));
+  expect(look()).toEqual(['News 1', 'News 2']);
+});
