@@ -60,6 +60,9 @@ test.concurrent('a film to its end, where the screen may go dark', async (contex
   await expect.poll(async () => (await viewer.look())?.second, patiently).toBeGreaterThanOrEqual(118);
   await expect.poll(() => viewer.isMoving(), patiently).toBe(false);
   await expect.poll(mayGoDark).toBe(true);
+  // Played again, it begins anew.
+  await remote.press('MediaPlayPause', 'MediaPlayPause');
+  await expect.poll(mayGoDark).toBe(false);
   await remote.press('Escape', 'Escape');
   await remote.waitFor('Play');
 });

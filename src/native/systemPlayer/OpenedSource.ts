@@ -172,6 +172,7 @@ export class OpenedSource {
     document.addEventListener('visibilitychange', followUnlessEnded, { signal });
     element.addEventListener('seeking', followUnlessEnded, { signal });
     element.addEventListener('loadeddata', this.#becomeReady, { signal });
+    element.addEventListener('seeked', this.#becomeReady, { signal });
     if (element.readyState >= HTMLMediaElement.HAVE_CURRENT_DATA) this.#becomeReady();
   }
 
@@ -190,8 +191,10 @@ export class OpenedSource {
   readonly #reachEnd = () => {
     const { element, report } = this.#owner;
     const isWhole = !this.#media?.isLive && element.currentTime >= this.duration - END_TOLERANCE_SECONDS;
-    if (isWhole) report('ended', undefined);
-    else void this.#fail();
+    if (!isWhole) return void this.#fail();
+    // Whoever lets it play again hears so.
+    this.#isReady = false;
+    report('ended', undefined);
   };
 
   /** The element calls everything a format error: the relay knows whether the provider was the cause. */
