@@ -7,7 +7,7 @@ export class SelectReservation {
   #lastAcceptedAt = 0;
 
   accept(): boolean {
-    const now = clock.now();
+    const now = clock.monotonicNow();
     if (now - this.#lastAcceptedAt < SAME_PRESS_MS) return false;
     this.#lastAcceptedAt = now;
     return true;
