@@ -394,7 +394,7 @@ export function createIptvState({ isTV, settings: initialSettings, createProvide
     isResetting: resets.isResetting,
     loadProfile: loader.loadProfile,
     refreshLibraryScope: () =>
-      refreshLibraryScope({ ...reads, loadProfile: loader.loadProfile, loadProfileInBackground }),
+      refreshLibraryScope({ ...reads, loads, loadProfile: loader.loadProfile, loadProfileInBackground }),
     loadTopShelfEpgWindow,
     followSettings,
     start,

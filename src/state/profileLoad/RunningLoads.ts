@@ -13,8 +13,13 @@ export interface ForegroundLoad {
 export class RunningLoads {
   #foreground: ForegroundLoad | undefined;
   #latestToken = 0;
+  #timesAllAborted = 0;
   readonly #background = new Map<string, AbortController>();
   readonly #cancellations = new Map<string, number>();
+
+  get timesAllAborted(): number {
+    return this.#timesAllAborted;
+  }
 
   get foregroundProfileId(): string | undefined {
     return this.#foreground?.profileId;
@@ -69,6 +74,7 @@ export class RunningLoads {
   };
 
   abortAll(): void {
+    this.#timesAllAborted += 1;
     this.abortForeground();
     for (const id of [...this.#background.keys()]) this.abortBackground(id);
   }

@@ -8,6 +8,7 @@ import { getEpgDatabase } from '../../library/guide/epgDatabase';
 import { hasProviderEpgAfter } from '../../library/guide/hasProviderEpgAfter';
 import { fileStore } from '../../native/fileStore';
 import type { IptvState } from '../createIptvState';
+import { isProviderLibraryComplete } from './BackgroundLoader';
 
 const SIZE = { channels: 20, movies: 8, series: 2 };
 
@@ -138,6 +139,26 @@ test('clearing caches during a refresh keeps the provider on screen', async () =
   expect(await refresh).toEqual({ refreshFailed: true });
   expect([currentId(), await storedCurrentId()]).toEqual(['first', 'first']);
   expect(await state.access.queryLiveChannels({ limit: 1 })).toHaveLength(1);
+});
+
+test('a refresh of all providers goes no further while their cache is being cleared', async () => {
+  await state.loadProfile(first);
+  state.profiles.setLibraryScope({ type: 'all' });
+  await vi.waitFor(async () => expect(await isProviderLibraryComplete('second')).toBe(true), 10_000);
+  const { asked } = holdReplies('get_live_streams');
+  const refresh = state.refreshLibraryScope();
+  await asked;
+  server.requests.length = 0;
+  let goOn = (_: string | null) => {};
+  const directory = new Promise<string | null>((resolve) => {
+    goOn = resolve;
+  });
+  vi.spyOn(fileStore, 'cacheDirectory').mockReturnValueOnce(directory);
+  const clearing = state.clearing.clearProviderCacheData();
+  await refresh;
+  expect(server.requests.map(({ path }) => path)).toEqual([]);
+  goOn(await fileStore.cacheDirectory());
+  await clearing;
 });
 
 test.each([false, true])(
