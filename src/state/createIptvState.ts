@@ -185,6 +185,7 @@ export function createIptvState({ isTV, settings: initialSettings, createProvide
     ...loaderServices,
     status,
     clearEpg: guides.clearCurrent,
+    whenCachesAreCleared: () => clearing.whenCachesAreCleared(),
     whenAdultContentIsKnown,
   });
   const { loadProfileInBackground } = new BackgroundLoader(loaderServices);

@@ -56,6 +56,7 @@ const DATABASE_STEPS = [
 /** Throws provider data away. Memory first, so that no screen shows what is going; then the stores. */
 export class ProviderDataClearing {
   readonly #services: ProviderDataClearingServices;
+  #cacheClearing: Promise<void> = Promise.resolve();
 
   constructor(services: ProviderDataClearingServices) {
     this.#services = services;
@@ -110,15 +111,20 @@ export class ProviderDataClearing {
   }
 
   /** What can be loaded again. The current profile stays; its library is empty until then. */
-  readonly clearProviderCacheData = async (): Promise<void> => {
+  readonly clearProviderCacheData = (): Promise<void> => {
     const clear = async () => {
       this.#clearLoadedProfile();
       this.#services.clearAllGuides();
       const clearPersistence = () => clearProviderCachePersistence({ includeNativeCacheFiles: true });
       await attemptAll([['[Profiles] Failed to remove stored caches', clearPersistence], ...DATABASE_STEPS]);
     };
-    await this.#services.resets.runDataResetTask(clear).finally(this.#services.loadAnew);
+    const clearing = this.#services.resets.runDataResetTask(clear).finally(this.#services.loadAnew);
+    this.#cacheClearing = clearing.catch(() => {});
+    return clearing;
   };
+
+  /** Before that, a load would take a library that is about to go for complete. */
+  readonly whenCachesAreCleared = (): Promise<void> => this.#cacheClearing;
 
   readonly clearProviderLibraryData = async (): Promise<void> => {
     try {

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { closeIptvState, openIptvState } from '../../../tests/openIptvState';
+import { startProviderServer } from '../../../tests/provider/startProviderServer';
 import { AsyncStorage } from '../../core/storage/asyncStorage';
 import { clearProviderLibraryDatabase } from '../../library/catalogue/providerLibrary';
 import { clearEpgDatabase } from '../../library/guide/deleteEpg';
@@ -47,6 +48,20 @@ test('all data goes, from memory and from the device, and new data can be kept a
     'vl.v4.providers.updated-at',
     'vl.v5.collections.favorites',
   ]);
+});
+
+test('a provider that is opened while the caches go is loaded anew', async () => {
+  const server = await startProviderServer({ size: { channels: 20, movies: 8, series: 2 } });
+  const profile = { id: 'home', name: 'Home', type: 'xtream', ...server.accounts.xtream } as const;
+  await state.profiles.addProfile(profile);
+  await state.loadProfile(profile);
+  const clearing = state.clearing.clearProviderCacheData();
+  const opening = state.loadProfile(profile);
+  await clearing;
+  expect(await opening).toEqual({ refreshFailed: false });
+  expect((await state.access.getProviderLibraryCounts('home')).channels).toBe(20);
+  await state.clearing.clearProviderData();
+  await server.close();
 });
 
 test('after a failed removal the user can go on', async () => {

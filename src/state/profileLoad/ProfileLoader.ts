@@ -34,6 +34,7 @@ export interface LoaderServices extends GuideOutcomeServices {
 export interface ProfileLoaderServices extends LoaderServices {
   status: LibraryStatusController;
   clearEpg(): void;
+  whenCachesAreCleared(): Promise<void>;
   whenAdultContentIsKnown(): Promise<void>;
 }
 
@@ -131,6 +132,7 @@ export class ProfileLoader {
       return result;
     };
 
+    await step(this.#services.whenCachesAreCleared());
     const sourceGeneration = await step(this.#services.nextProviderSourceGeneration(id));
     const summary = await step(this.#loadCatalogue(run, sourceGeneration));
     const counts = summary?.counts;
