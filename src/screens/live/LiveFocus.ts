@@ -157,7 +157,7 @@ export class LiveFocus {
       this.focusIndex(this.#lastIndex);
     else if (wanted.kind === 'first row' || wanted.kind === 'known row') {
       this.withdraw();
-      if (clock.monotonicNow() > wanted.until) return;
+      if (clock.monotonicNow() > wanted.until && !isFocusNowhere()) return;
       if (channelIds.length === 0) this.view.focusHeader();
       else if (wanted.kind === 'first row') {
         this.focusIndex(channelIds.indexOf(this.view.findEntry() ?? ''));

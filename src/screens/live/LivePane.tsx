@@ -1,4 +1,4 @@
-import { type ReactNode, type Ref, useMemo } from 'react';
+import { type ReactNode, type Ref, useEffect, useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import { MiniPlayerDoorway } from '../../browse/MiniPlayerDoorway';
 import { isTV } from '../../core/device/runtimePlatform';
@@ -7,7 +7,7 @@ import { LongWait } from '../../core/waiting/LongWait';
 import { useIPTVAppState, useIPTVProfiles } from '../../state';
 import { MediaEmptyState, MediaLoadingState } from '../../tv/kit';
 import { useTvPlatformMetrics } from '../../tv/tokens/useTvPlatformMetrics';
-import { type FixedListElement, StyleSheet, TVFocusGuideView, View } from '../../ui/ui';
+import { type FixedListElement, isFocusNowhere, StyleSheet, TVFocusGuideView, View } from '../../ui/ui';
 import { resolveChannelListDensityMetrics } from './channelListDensityMetrics';
 import { LiveEpgSurface } from './guide/LiveEpgSurface';
 import type { GuideChannels } from './guide/useGuideChannels';
@@ -78,6 +78,7 @@ export function LivePane(props: LivePaneProps) {
           />
         ) : (
           <NoChannels
+            focus={focus}
             header={header}
             isReading={controller.isLoadingCategories || !controller.itemsMatchSelectedGroup}
             viewMode={viewMode}
@@ -94,14 +95,20 @@ export function LivePane(props: LivePaneProps) {
 
 /** By itself: a load reports its progress many times a second. */
 function NoChannels({
+  focus,
   header,
   isReading,
   viewMode,
-}: Pick<LivePaneProps, 'header' | 'viewMode'> & { isReading: boolean }) {
+}: Pick<LivePaneProps, 'focus' | 'header' | 'viewMode'> & { isReading: boolean }) {
   const { t } = useTranslation();
   const { accent } = useTheme();
   const { isLoading } = useIPTVAppState();
-  if (isReading || isLoading) {
+  const isWaiting = isReading || isLoading;
+  // A provider without any category has no list that would ask for the focus.
+  useEffect(() => {
+    if (!isWaiting && isFocusNowhere()) focus.view.focusHeader();
+  }, [isWaiting, focus]);
+  if (isWaiting) {
     return (
       <LongWait>
         <MediaLoadingState accent={accent} />

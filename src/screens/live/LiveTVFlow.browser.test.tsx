@@ -350,3 +350,27 @@ test('what belongs to other providers goes at once, and not when theirs has come
   expect(document.body.textContent).not.toContain('News 241');
   await expect.poll(focused).toMatch(/^News/);
 });
+
+test('a provider without channels gives the focus to the header, and one that takes long to its first channel', async () => {
+  const enterFrom = async (entry: string) => {
+    await expect
+      .poll(() => {
+        press('Escape');
+        return tag();
+      })
+      .toBe(entry);
+    // Only a tab that is opened anew reads anew.
+    if (entry === 'home-nav-channels') press('ArrowUp', 'Enter');
+    else press('ArrowDown', 'Enter');
+  };
+  const known = categories;
+  categories = [];
+  await enterFrom('home-nav-channels');
+  await enterFrom('home-nav-home');
+  await has('List view');
+  categories = known;
+  categoriesTakeMs = 2_600;
+  await enterFrom('home-nav-channels');
+  await enterFrom('home-nav-home');
+  await expect.poll(focused, { timeout: 5_000 }).toMatch(/^News/);
+});
