@@ -37,17 +37,18 @@ const access = {
 
 let drawer: ReturnType<typeof usePlayerChannelDrawerController>;
 /** The player with one of the channels, and its neighbours. */
-function Player({ channel }: { channel: DrawerChannel }) {
+function Player({ channel, active }: { channel: DrawerChannel; active: boolean }) {
   drawer = usePlayerChannelDrawerController({
-    active: true,
-    currentChannels: channels[channel.categoryId ?? '']?.slice(0, 500) ?? [],
+    active,
+    currentChannels: (active && channels[channel.categoryId ?? '']?.slice(0, 500)) || [],
     currentChannel: channel,
     currentCategoryTitle: null,
     currentStream: { id: channel.id } as PlaybackStream,
     includeAdult: false,
     onLiveChannelSelected: () => {},
     playStream: ({ id }) => {
-      play(id);
+      // Its neighbours have to be read before it counts as a channel.
+      play(id, false);
       return true;
     },
     showChannelSwitchBriefly: () => {},
@@ -55,14 +56,14 @@ function Player({ channel }: { channel: DrawerChannel }) {
   return null;
 }
 const root = createRoot(document.createElement('div'));
-function play(id: string): void {
+function play(id: string, active = true): void {
   const channel = Object.values(channels)
     .flat()
     .find((other) => other.id === id) as DrawerChannel;
   root.render(
     <IPTVProfilesContext value={{ libraryScope: null } as never}>
       <IPTVLibraryAccessContext value={access as never}>
-        <Player channel={channel} />
+        <Player active={active} channel={channel} />
       </IPTVLibraryAccessContext>
     </IPTVProfilesContext>,
   );
@@ -79,9 +80,19 @@ test('the drawer goes on with the channel that plays, also after one from a cate
   flushSync(() => drawer.handleDrawerCategorySelect(drawer.categoryGroups[1]!));
   await expect.poll(() => drawer.showChannelDrawer).toBe(true);
   flushSync(() => drawer.handleDrawerChannelSelect(drawer.drawerChannels[3]!));
+  flushSync(() => play('Sport 4'));
+  await expect.poll(() => drawer.drawerHasMore).toBe(true);
   expect(look()).toEqual(['Sport 1', 'Sport 4']);
   flushSync(() => play('Sport 5'));
   expect(look()).toEqual(['Sport 1', 'Sport 5']);
+
+  drawer.loadMore();
+  await expect.poll(() => drawer.drawerHasMore).toBe(false);
+  flushSync(() => drawer.handleDrawerChannelSelect(drawer.drawerChannels[549]!));
+  flushSync(() => play('Sport 550'));
+  await expect.poll(() => drawer.drawerHasMore).toBe(true);
+  expect(drawer.drawerChannels[549]?.id).toBe('Sport 550');
+
   flushSync(() => play('News 2'));
   expect(look()).toEqual(['News 1', 'News 2']);
 });

@@ -50,13 +50,20 @@ export function usePlayerChannelDrawerController(input: ChannelDrawerInput) {
 
   const playingId = currentStream ? (getCatchupChannelId(currentStream) ?? currentStream.id) : undefined;
   const isSnapshot = source.kind === 'categorySnapshot';
-  const hasLeftSnapshot =
-    isSnapshot && playingId !== undefined && !source.channels.some(({ id }) => id === playingId);
+  const hasChannels = selectedItems.length > 0;
+  // More of its category may have been read since, or its first page anew.
+  const isSnapshotLoaded =
+    isSnapshot &&
+    source.categoryTitle === categoryTitle &&
+    hasChannels &&
+    (!hasMore || selectedItems.length >= source.channels.length);
+  const listed = isSnapshot && !isSnapshotLoaded ? source.channels : selectedItems;
+  const hasLeftSnapshot = isSnapshot && playingId !== undefined && !listed.some(({ id }) => id === playingId);
   const hasCaughtUp = shouldUseCurrentPlayerChannelWindow({
-    source,
+    source: isSnapshot ? { ...source, channels: listed } : source,
     currentChannels,
     groups,
-    categoryHasMore: hasMore,
+    categoryHasMore: hasMore || !category.itemsMatchSelectedGroup,
   });
   useEffect(() => {
     if (hasCaughtUp || hasLeftSnapshot) setSource(CURRENT);
@@ -64,7 +71,6 @@ export function usePlayerChannelDrawerController(input: ChannelDrawerInput) {
 
   const isChosenLoaded =
     isAwaited && category.selectedGroupMeta?.title === categoryTitle && category.itemsMatchSelectedGroup;
-  const hasChannels = selectedItems.length > 0;
   useEffect(() => {
     if (!isChosenLoaded) return;
     setAwaited(false);
@@ -72,9 +78,6 @@ export function usePlayerChannelDrawerController(input: ChannelDrawerInput) {
     if (hasChannels) setDrawerMode((mode) => (mode === 'categories' ? 'channels' : mode));
   }, [isChosenLoaded, hasChannels]);
 
-  // More of its category may have been read since.
-  const isSnapshotLoaded = isSnapshot && source.categoryTitle === categoryTitle && hasChannels;
-  const listed = isSnapshot && !isSnapshotLoaded ? source.channels : selectedItems;
   const isCurrent = source.kind === 'current';
 
   return {
