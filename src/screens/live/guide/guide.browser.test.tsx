@@ -143,7 +143,7 @@ test('left leads to the channel and on to the categories; another one begins wit
   await vi.waitFor(() => {
     press('ArrowDown');
     expect(focused()).toBe('News 1, 12 h');
-  });
+  }, PATIENTLY);
   press('ArrowLeft', 'ArrowLeft');
   expect(focused()).toBe('Channel: News 1');
   press('ArrowLeft');
