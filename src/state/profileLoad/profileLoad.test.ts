@@ -149,6 +149,7 @@ test('a refresh of all providers goes no further while their cache is being clea
   const refresh = state.refreshLibraryScope();
   await asked;
   server.requests.length = 0;
+  const path = await fileStore.cacheDirectory();
   let goOn = (_: string | null) => {};
   const directory = new Promise<string | null>((resolve) => {
     goOn = resolve;
@@ -157,7 +158,7 @@ test('a refresh of all providers goes no further while their cache is being clea
   const clearing = state.clearing.clearProviderCacheData();
   await refresh;
   expect(server.requests.map(({ path }) => path)).toEqual([]);
-  goOn(await fileStore.cacheDirectory());
+  goOn(path);
   await clearing;
 });
 
