@@ -99,15 +99,20 @@ test.concurrent('on a phone, another player takes over where the film is', async
   const button = (name: string) => page.getByRole('button', { name, exact: true });
   await button('Play').tap();
   await expect.poll(() => viewer.look(), patiently).not.toBeNull();
-  /** The actions go by themselves; a tap on the picture brings them back. */
+  const seekBar = page.getByTestId('player-seek-bar');
+  /** The controls go by themselves; a tap on the picture brings them back. */
+  const bringBack = async (control: typeof seekBar) => {
+    if (!(await control.isVisible())) await page.touchscreen.tap(200, 150);
+  };
   const choose = async (action: string, option?: string) => {
-    if (!(await button(action).isVisible())) await page.touchscreen.tap(200, 150);
+    await bringBack(button(action));
     await button(action).tap();
     if (option) await page.getByText(option).tap();
   };
   const second = async () => (await viewer.look())?.second;
   await expect.poll(second, patiently).toBeGreaterThanOrEqual(1);
-  const bar = await page.getByTestId('player-seek-bar').boundingBox();
+  await bringBack(seekBar);
+  const bar = await seekBar.boundingBox();
   if (!bar) throw new Error('There is no seek bar');
   await page.touchscreen.tap(bar.x + bar.width / 2, bar.y + bar.height / 2);
   await expect.poll(second, patiently).toBeGreaterThanOrEqual(59);
