@@ -59,7 +59,7 @@ test('tells by its content what a source is and holds', TIMEOUT, async () => {
 test('a live stream is one connection, from the first byte to the last', TIMEOUT, async () => {
   const { provider, open, get, page, relay } = await startTestRelay();
   await provider.streams.prepare('Transport stream');
-  provider.streams.connectionLimit = 1;
+  provider.streams.account.connectionLimit = 1;
   const { id, address } = await open(provider.addressOf('Transport stream'), { 'User-Agent': 'Velmora' });
   const reader = (await get(address)).body!.getReader();
   const { value } = await reader.read();

@@ -172,7 +172,7 @@ test.each<[StreamName, 'picture' | 'sound', number]>([
   ['Clock that jumps back', 'picture', 12],
   ['Stream that breaks off', 'picture', 12],
 ])('live: "%s"', { timeout: 120_000 }, async (title, kind, seconds) => {
-  provider.streams.connectionLimit = 1;
+  provider.streams.account.connectionLimit = 1;
   await play(title, { lowLatencyLive: true });
   await sounds(0);
   if (kind === 'picture') await looks({ title });

@@ -33,7 +33,7 @@ afterAll(async () => {
   await provider.close();
 });
 beforeEach(() => {
-  Object.assign(provider.streams, { mostAtOnce: 0, connectionLimit: 1 });
+  Object.assign(provider.streams.account, { mostAtOnce: 0, connectionLimit: 1 });
   return () => host.page.evaluate(() => stage.show(null));
 });
 
@@ -79,7 +79,7 @@ test('ten zaps in two seconds leave one stream, with never more than one connect
     await host.page.waitForTimeout(200);
   }
   await expect.poll(async () => (await viewer.look())?.title, patiently).toBe('Transport stream');
-  expect(provider.streams.mostAtOnce).toBe(1);
+  expect(provider.streams.account.mostAtOnce).toBe(1);
   expect(await told('error')).toBeUndefined();
   await host.page.evaluate(() => stage.show(null));
   await expect.poll(() => provider.streams.connections, { timeout: 500 }).toEqual([]);

@@ -14,6 +14,8 @@ export interface StreamExchange {
 
 /** What lies behind the address of a channel, a film or an episode. */
 export interface StreamSource {
+  /** It is one stream, however many requests there are for it. */
+  isInPieces?: boolean;
   /** Makes its files, if there are any and they are not there yet. */
   prepare?(): Promise<unknown>;
   answer(exchange: StreamExchange): void | Promise<void>;

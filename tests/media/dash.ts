@@ -64,6 +64,7 @@ ${(await Promise.all(sets)).join('\n')}
   }
 
   return {
+    isInPieces: true,
     prepare: () => Promise.all(tracks.map(({ file }) => file())),
     async answer(exchange) {
       const track = tracks.find(({ name }) => exchange.part === `${name}.mp4`);

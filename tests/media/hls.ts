@@ -113,6 +113,7 @@ ${name} ${formatClock(seconds ? from : from % 60)}
   }
 
   return {
+    isInPieces: true,
     prepare: () => Promise.all([...recordings.values()].map((recording) => recording())),
     async answer({ response, part, folder, airTime }) {
       const [, track = '', number] = /^([^/.]+)(?:\.m3u8|\/(\d+)\.\w+)$/.exec(part) ?? [];
@@ -141,7 +142,7 @@ ${name} ${formatClock(seconds ? from : from % 60)}
 export function behindRedirect(source: StreamSource): StreamSource {
   const place = 'moved/';
   return {
-    prepare: source.prepare,
+    ...source,
     answer(exchange) {
       const { response, part, folder } = exchange;
       if (!part.startsWith(place)) {

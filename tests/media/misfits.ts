@@ -30,6 +30,7 @@ export const garbage: StreamSource = {
 
 /** A live playlist that goes on and on, of pieces that hold nothing. */
 export const emptyPieces: StreamSource = {
+  isInPieces: true,
   answer({ response, part, folder, airTime }) {
     if (part) return sendText(response, '', 'video/mp2t');
     const first = Math.floor(airTime()) - 5;

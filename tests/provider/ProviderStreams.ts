@@ -1,9 +1,9 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
-import { setTimeout as wait } from 'node:timers/promises';
 import { AirClock } from '../media/AirClock';
 import type { StreamSource } from '../media/StreamSource';
 import { CHANNELS_TO_TRY, FILMS_TO_TRY, type StreamName } from '../media/streamsToTry';
 import { pastProgramme, usualChannel, usualFilm } from '../media/usualStreams';
+import { AccountConnections } from './AccountConnections';
 import type { CatalogueEntry } from './catalogue';
 import { sendText } from './reply';
 import type { StreamAddress } from './streamAddress';
@@ -17,8 +17,6 @@ export interface Connection {
 
 /** As many recordings are kept in memory as somebody zaps through. */
 const KEPT_SOURCES = 60;
-/** A player closes one stream and opens the next; the server may hear of it the other way round. */
-const GRACE_MS = 100;
 
 const STREAMS_TO_TRY = new Map<string, { source(title: string): StreamSource }>(
   Object.entries({ ...CHANNELS_TO_TRY, ...FILMS_TO_TRY }),
@@ -26,10 +24,7 @@ const STREAMS_TO_TRY = new Map<string, { source(title: string): StreamSource }>(
 
 /** Sends what lies behind the addresses of a provider's catalogue, and knows who is watching. */
 export class ProviderStreams {
-  /** How many streams the account may watch at the same time. */
-  connectionLimit = Number.POSITIVE_INFINITY;
-  /** The most streams that were open at the same time. Pieces are not counted. */
-  mostAtOnce = 0;
+  account = new AccountConnections();
   readonly #air = new AirClock();
   readonly #connections = new Set<Connection>();
   readonly #sources = new Map<string, StreamSource>();
@@ -57,21 +52,15 @@ export class ProviderStreams {
     address: StreamAddress,
   ): Promise<void> {
     const { part, id } = address;
-    if (!part && this.#watched() >= this.connectionLimit) await wait(GRACE_MS);
-    if (!part && this.#watched() >= this.connectionLimit)
-      return sendText(response, 'Too many connections', 'text/plain', 403);
+    const source = this.#sourceOf(entry, address);
+    const hasRoom = await this.account.admit(response, source.isInPieces ? entry.title : response);
     if (response.destroyed) return;
+    if (!hasRoom) return sendText(response, 'Too many connections', 'text/plain', 403);
 
     const connection = { title: entry.title, part };
     this.#connections.add(connection);
-    this.mostAtOnce = Math.max(this.mostAtOnce, this.#watched());
     response.once('close', () => this.#connections.delete(connection));
-    const source = this.#sourceOf(entry, address);
     await source.answer({ request, response, part, folder: `${id}/`, airTime: this.#air.now });
-  }
-
-  #watched(): number {
-    return this.connections.filter(({ part }) => !part).length;
   }
 
   #sourceOf({ kind, title }: CatalogueEntry, address: StreamAddress): StreamSource {

@@ -4,12 +4,17 @@ import { startProviderServer } from './startProviderServer';
 
 // npm run provider: accounts to try the app with, without a provider of one's own. A catalogue of another size:
 // npm run provider -- --channels 300000
+// An account for one viewer, whose server counts a closed stream for two seconds: --viewers 1 --counted 2
+// The same, but one too many cuts off the first: --cuts
 const { values } = parseArgs({
   options: {
     port: { type: 'string', default: '8090' },
     channels: { type: 'string', default: '240' },
     movies: { type: 'string', default: '360' },
     series: { type: 'string', default: '90' },
+    viewers: { type: 'string', default: 'Infinity' },
+    counted: { type: 'string', default: '0' },
+    cuts: { type: 'boolean', default: false },
   },
 });
 // Leaves nothing half made behind.
@@ -18,6 +23,11 @@ const server = await startProviderServer({
   port: Number(values.port),
   hasStreamsToTry: true,
   size: { channels: Number(values.channels), movies: Number(values.movies), series: Number(values.series) },
+  account: {
+    connectionLimit: Number(values.viewers),
+    countedSeconds: Number(values.counted),
+    cutsOldest: values.cuts,
+  },
 }).catch((error) => {
   if (error.code !== 'EADDRINUSE') throw error;
   console.error(`Port ${values.port} is taken. Name another one: npm run provider -- --port 8091`);

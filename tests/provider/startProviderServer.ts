@@ -1,6 +1,7 @@
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import type { StreamName } from '../media/streamsToTry';
+import type { AccountRules } from './AccountConnections';
 import { CatalogueToTry } from './CatalogueToTry';
 import { Catalogue, type CatalogueSize } from './catalogue';
 import { type Misbehaviour, Misbehaviours } from './misbehaviour';
@@ -24,6 +25,8 @@ export interface ProviderServerOptions {
   now?: () => number;
   /** Offers a channel or film for everything that players meet, good and bad. */
   hasStreamsToTry?: boolean;
+  /** Without it, everybody may watch as much as they like. */
+  account?: Partial<AccountRules>;
 }
 
 export interface SeenRequest {
@@ -50,6 +53,7 @@ export async function startProviderServer(options: ProviderServerOptions = {}) {
   const requests: SeenRequest[] = [];
   const bodies = new Map<string, Buffer>();
   const streams = new ProviderStreams();
+  Object.assign(streams.account, options.account);
   const misbehaviours = new Misbehaviours();
   let catalogue = createCatalogue(options.size);
   let portal: StalkerPortal;

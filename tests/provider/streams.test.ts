@@ -5,6 +5,7 @@ import { generateCatchupUrl } from '../../src/library/catchup/generateCatchupUrl
 import { createStalkerClient } from '../../src/providers/stalker/createStalkerClient';
 import type { StreamName } from '../media/streamsToTry';
 import { PACKET_BYTES, readUnit, STREAM_CLOCK } from '../media/transportPacket';
+import { AccountConnections, ONE_VIEWER } from './AccountConnections';
 import { type ProviderServer, startProviderServer } from './startProviderServer';
 
 /** The codecs and the length. */
@@ -29,7 +30,8 @@ beforeAll(async () => {
 }, 180_000);
 afterAll(() => server.close());
 beforeEach(() => {
-  Object.assign(server.streams, { speed: 1, mostAtOnce: 0, connectionLimit: Number.POSITIVE_INFINITY });
+  server.streams.speed = 1;
+  server.streams.account = new AccountConnections();
 });
 
 const run = promisify(execFile);
@@ -125,7 +127,7 @@ test('several people see the same channel at the speed of the clock', async () =
   expect(Math.abs(long.time - short.time - (long.passed - short.passed))).toBeLessThan(0.3);
   // Five seconds come at once.
   expect(full.bits / (full.passed + 5) / 10_000_000).toBeCloseTo(1, 1);
-  expect(server.streams.mostAtOnce).toBe(3);
+  expect(server.streams.account.mostAtOnce).toBe(3);
   await expect.poll(() => server.streams.connections).toEqual([]);
 });
 
@@ -185,15 +187,37 @@ test('a film is sent in the parts that the player asks for', async () => {
   expect((await fetch(address, { headers: { Range: `bytes=${size}-` } })).status).toBe(416);
 });
 
-test('an account for one viewer refuses a second one until the first has gone', async () => {
-  server.streams.connectionLimit = 1;
+test.each([0, 0.5])('an account for one viewer counts a closed stream for %d s', async (countedSeconds) => {
+  Object.assign(server.streams.account, { connectionLimit: 1, countedSeconds });
   const address = server.addressOf('Transport stream');
   const first = await fetch(address);
   expect((await fetch(address)).status).toBe(403);
   await first.body?.cancel();
-  const second = await fetch(address);
-  expect(second.status).toBe(200);
-  await second.body?.cancel();
+  const closed = performance.now();
+  await expect.poll(async () => (await fetch(address, { method: 'HEAD' })).status).toBe(200);
+  expect((performance.now() - closed) / 1000).toBeGreaterThanOrEqual(countedSeconds);
+});
+
+test('another account cuts off the first viewer for the second', async () => {
+  Object.assign(server.streams.account, { connectionLimit: 1, cutsOldest: true });
+  const first = await fetch(server.addressOf('Transport stream'));
+  const second = await fetch(server.addressOf('MP4 of 8 seconds'));
+  await expect(first.arrayBuffer()).rejects.toThrow();
+  expect((await second.arrayBuffer()).byteLength).toBe(Number(second.headers.get('content-length')));
+});
+
+test.each<[StreamName, string]>([
+  ['HLS film', 'm3u8'],
+  ['DASH film', 'mp4'],
+])('"%s" is one stream, however many of its pieces are asked for', async (name, ending) => {
+  Object.assign(server.streams.account, ONE_VIEWER);
+  const address = server.addressOf(name);
+  const description = await (await fetch(address)).text();
+  const parts = [...description.matchAll(new RegExp(`[^">\\s]+\\.${ending}`, 'g'))];
+  const replies = await Promise.all(parts.map(([part]) => fetch(new URL(part, address))));
+  expect(replies.map(({ status }) => status)).toEqual(parts.map(() => 200));
+  expect((await fetch(server.addressOf('MP4 of 8 seconds'))).status).toBe(403);
+  expect(server.streams.account.mostAtOnce).toBe(1);
 });
 
 test('each kind of account leads to the streams', async () => {

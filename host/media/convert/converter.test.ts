@@ -102,7 +102,7 @@ test('texts come with the film, by its clock', TIMEOUT, async () => {
 test('one process runs for each playback, and ends with it', TIMEOUT, async () => {
   const { provider, open, page, convert, relay, leavePage } = await startTestConverter();
   await provider.streams.prepare('HEVC and AC-3', 'Matroska with everything');
-  provider.streams.connectionLimit = 1;
+  provider.streams.account.connectionLimit = 1;
   const begin = async (id: string) => {
     const parts = convert(id);
     for await (const { kind } of { [Symbol.asyncIterator]: () => ({ next: () => parts.next() }) })
