@@ -407,7 +407,9 @@ export class ProfilesController {
     if (!listed || !info) return;
     const merge = (profile: ProviderProfile) =>
       profile.id === profileId ? { ...profile, providerInfo: { ...profile.providerInfo, ...info } } : profile;
-    this.setProfiles(this.list.get().map(merge));
+    this.list.set(this.list.get().map(merge));
+    // Whoever changes more than that tells it, when what was stored of an old source is gone.
+    this.#publish({ profiles: this.published.get().profiles.map(merge) });
     this.list.store().catch((error) => logger.error('Failed to save profile info to storage', error));
     const currentProfile = this.getCurrentProfile();
     if (currentProfile?.id === profileId) this.setCurrentProfile(merge(currentProfile));

@@ -149,6 +149,25 @@ test('the library of an old server never passes for that of the new one', async 
   expect(pending()).toBe(false);
 });
 
+test('a new address is told when the library of the old one is gone: the provider loads at once', async () => {
+  await state.profiles.addProfile(home);
+  await state.profiles.addProfile(club);
+  const url = 'http://127.0.0.1:9/new';
+  const steps: string[] = [];
+  state.profiles.published.subscribe(() => {
+    if (state.profiles.published.get().profiles.some((profile) => profile.url === url)) steps.push('told');
+  });
+  const { deleteProviderEpgForProfile } = services;
+  services.deleteProviderEpgForProfile = async (id) => {
+    // A load of another provider ends meanwhile.
+    state.profiles.updateProfileInfo('home', { channelsCount: 7 });
+    await deleteProviderEpgForProfile(id);
+    steps.push('cleared');
+  };
+  await apply([home, { ...club, url }]);
+  expect([steps[0], steps.at(-1)]).toEqual(['cleared', 'told']);
+});
+
 test('a current provider that is gone leaves none, and one that has only a new name is not loaded again', async () => {
   await apply([home, club], { currentProviderId: 'home' });
   state.profiles.setLibraryScope({ type: 'profile', profileId: 'home' });

@@ -141,7 +141,10 @@ export class LocalSyncState {
         ],
         orphanedIdentities,
       );
-      profiles.setProfiles(merged);
+      // No load of an old source writes any more. The new ones begin as soon as they are told, and keep what they bring.
+      profiles.list.set(merged);
+      for (const id of changedIds) await this.#clearContent(id);
+      profiles.setProfiles(profiles.getProfiles());
       customization.publishPersistedLibraryCustomization(libraryCustomization);
       collections.publishPersistedCollections(favorites, recentlyWatched);
       getSettings().applySyncedProviderUserAgent(providerUserAgent);
@@ -158,7 +161,6 @@ export class LocalSyncState {
         logFailure('[provider-sync] Stalker credential cleanup failed', error, orphanedIdentities.length),
       );
     }
-    for (const id of changedIds) await this.#clearContent(id);
     const listed = local.find(({ id }) => id === current?.id);
     const isOther = current?.id !== previous?.id;
     return current && (isOther || shouldReloadProviderProfileAfterEdit(listed, current, previous))
@@ -204,6 +206,8 @@ export class LocalSyncState {
   /** Until this has ended, the next load of the profile clears what is left. */
   async #clearContent(profileId: string): Promise<void> {
     const services = this.#services;
+    // One that began while the new state was being stored would keep the next one from beginning.
+    services.abortProviderLoads([profileId]);
     services.clearProfileRuntimeCaches(profileId);
     try {
       await services.clearProviderProfilePersistence(profileId);
