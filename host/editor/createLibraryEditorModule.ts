@@ -7,12 +7,14 @@ interface ModuleOptions {
   /** Fires when the page that asked is gone: its servers go with it. */
   gone: AbortSignal;
   findAddress?(): string | null;
+  sendMs?: number;
 }
 
 export function createLibraryEditorModule({
   pageDirectory,
   gone,
   findAddress = findPrivateAddress,
+  sendMs,
 }: ModuleOptions): LibraryEditorModule {
   const servers = new Map<string, EditorServer>();
   const listeners = new Set<(event: LibraryEditorEvent) => void>();
@@ -30,6 +32,7 @@ export function createLibraryEditorModule({
       const server = new EditorServer({
         address,
         pageDirectory: pageDirectory(),
+        sendMs,
         onRequest: (request) => tell({ name: 'onLibraryEditorRequest', request }),
         onStopped: (serverId) => {
           servers.delete(serverId);

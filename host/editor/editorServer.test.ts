@@ -21,13 +21,22 @@ beforeEach(async () => {
   folder = mkdtempSync(join(tmpdir(), 'velmora-editor-'));
   writeFileSync(join(folder, 'index.html'), '<p>Editor</p>');
   gone = new AbortController();
+  requests = [];
+  stops = [];
+  await startServer();
+});
+afterEach(() => {
+  gone.abort();
+  rmSync(folder, { recursive: true });
+});
+
+async function startServer(options: { sendMs?: number } = {}): Promise<void> {
   module = createLibraryEditorModule({
     pageDirectory: () => folder,
     gone: gone.signal,
     findAddress: () => '127.0.0.1',
+    ...options,
   });
-  requests = [];
-  stops = [];
   module.subscribe((event) => {
     if (event.name === 'onLibraryEditorRequest') requests.push(event.request);
     else stops.push(event.serverId);
@@ -35,11 +44,12 @@ beforeEach(async () => {
   const started = await module.start();
   serverId = started.serverId;
   address = new URL(started.baseUrl);
-});
-afterEach(() => {
-  gone.abort();
-  rmSync(folder, { recursive: true });
-});
+}
+
+async function answer({ requestId }: EditorRequest, body: string): Promise<void> {
+  await module.claimRequest(serverId, requestId);
+  await module.respond(serverId, requestId, { serverId, requestId, status: 200, headers: {}, body });
+}
 
 /** Header lines as given, also those that a browser would not send. */
 function send(
@@ -123,16 +133,63 @@ test('every end is told once, and then nobody answers', async () => {
   expect(stops).toEqual([serverId]);
 });
 
-test('a stranger who opens one connection after the other is cut off, and keeps no server open', async () => {
+/** A connection from another device: on Linux, all of 127/8 is this computer. */
+function connectFrom(localAddress: string): Promise<Socket> {
   const { hostname, port } = address;
-  const open = () =>
-    new Promise<Socket>((resolve) => {
-      const socket = connect(Number(port), hostname, () => resolve(socket));
-    });
-  const sockets = await Promise.all(Array.from({ length: 80 }, open));
-  await expect.poll(() => sockets.filter(({ closed }) => closed).length).toBe(16);
+  return new Promise((resolve) => {
+    const socket = connect({ host: hostname, port: Number(port), localAddress }, () => resolve(socket));
+    socket.on('error', () => {}).resume();
+  });
+}
+
+test('a stranger who opens one connection after the other is cut off, and keeps no server open', async () => {
+  const isOpen = ({ closed }: Socket) => !closed;
+  const sockets = await Promise.all(Array.from({ length: 80 }, () => connectFrom('127.0.0.9')));
+  await expect.poll(() => sockets.filter(isOpen).length).toBe(8);
+  expect((await send('/')).status).toBe(200);
+
+  const devices = Array.from({ length: 10 }, (_, index) => `127.0.1.${index + 1}`);
+  const others = devices.flatMap((device) => Array.from({ length: 8 }, () => connectFrom(device)));
+  sockets.push(...(await Promise.all(others)));
+  await expect.poll(() => sockets.filter(isOpen).length).toBeLessThanOrEqual(64);
   await module.stop(serverId);
   await expect.poll(() => stops).toEqual([serverId]);
+});
+
+test('who sends a request byte by byte is cut off, and who waits for an answer is not', async () => {
+  await startServer({ sendMs: 1_000 });
+  const answered = send('/api/revision');
+  await expect.poll(() => requests).toHaveLength(1);
+
+  const slow = await connectFrom('127.0.0.9');
+  slow.write('GET / HTTP/1.1\r\nX-Slow: ');
+  const drip = setInterval(() => slow.write('x'), 20);
+  await expect.poll(() => slow.closed).toBe(true);
+  clearInterval(drip);
+  await answer(requests[0]!, 'late');
+  expect(await answered).toEqual({ status: 200, text: 'late' });
+});
+
+test('a device that asks without a pause has two requests with the app, and no other waits for it', async () => {
+  const answers = Array.from({ length: 5 }, () => send('/api/revision'));
+  await expect.poll(() => requests).toHaveLength(2);
+  const other = await connectFrom('127.0.0.9');
+  other.write(`GET /other HTTP/1.1\r\nHost: ${address.host}\r\n\r\n`);
+  await expect.poll(() => requests.map(({ path }) => path)).toContain('/other');
+  expect(requests).toHaveLength(3);
+
+  for (let index = 0; index < 6; index += 1) {
+    await expect.poll(() => requests.length).toBeGreaterThan(index);
+    await answer(requests[index]!, 'done');
+  }
+  expect(await Promise.all(answers)).toEqual(Array(5).fill({ status: 200, text: 'done' }));
+});
+
+test('a connection has one request at a time', async () => {
+  const socket = await connectFrom('127.0.0.9');
+  socket.write(`GET /api/revision HTTP/1.1\r\nHost: ${address.host}\r\n\r\n`.repeat(1_000));
+  await expect.poll(() => socket.closed).toBe(true);
+  expect(requests.length).toBeLessThan(3);
 });
 
 test('only an address that belongs to a home is used', () => {
