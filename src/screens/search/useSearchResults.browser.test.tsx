@@ -1,5 +1,5 @@
 import { createRoot } from 'react-dom/client';
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { androidTv } from '../../../tests/androidTv';
 import { installShellDevice } from '../../../tests/stage/installShellDevice';
 import type { EpgRecord } from '../../library/epgTypes';
@@ -19,36 +19,53 @@ function guideWith(title: string): EpgRecord {
 
 let names: string[] = [];
 
-function Hits() {
-  names = useSearchResults('harbour', false).hits.map(({ name }) => name);
+function Hits({ text }: { text: string }) {
+  names = useSearchResults(text, false).hits.map(({ name }) => name);
   return null;
+}
+
+function stage(access: object) {
+  names = [];
+  const root = createRoot(document.body.appendChild(document.createElement('div')));
+  onTestFinished(() => root.unmount());
+  return (text: string, epg: EpgRecord = {}) =>
+    root.render(
+      <ShellStage profiles={[{ id: 'tv', name: 'TV', type: 'm3u', url: 'http://tv' }]}>
+        <IPTVLibraryAccessContext value={{ activeProviderId: 'tv', catalogRevision: 1, ...access } as never}>
+          <IPTVEpgLibraryContext value={{ epg } as never}>
+            <Hits text={text} />
+          </IPTVEpgLibraryContext>
+        </IPTVLibraryAccessContext>
+      </ShellStage>,
+    );
 }
 
 test('a new programme joins the hits without another search of the library', async () => {
   const film = { id: '1', name: 'Harbour', mediaType: 'movie', resultKey: 'film' };
   const querySearch = vi.fn(async () => [film]);
   const channel = { id: 'one', name: 'One', url: 'http://tv/one' };
-  const access = {
-    activeProviderId: 'tv',
-    catalogRevision: 1,
-    querySearch,
-    findChannelsByGuideKey: async () => new Map([['one.tv', channel]]),
-  } as never;
-  const root = createRoot(document.body.appendChild(document.createElement('div')));
-  const show = (epg: EpgRecord) =>
-    root.render(
-      <ShellStage profiles={[{ id: 'tv', name: 'TV', type: 'm3u', url: 'http://tv' }]}>
-        <IPTVLibraryAccessContext value={access}>
-          <IPTVEpgLibraryContext value={{ epg } as never}>
-            <Hits />
-          </IPTVEpgLibraryContext>
-        </IPTVLibraryAccessContext>
-      </ShellStage>,
-    );
-  show(guideWith('Harbour nights'));
+  const show = stage({ querySearch, findChannelsByGuideKey: async () => new Map([['one.tv', channel]]) });
+  show('harbour', guideWith('Harbour nights'));
   await expect.poll(() => names).toEqual(['Harbour', 'Harbour nights']);
-  show(guideWith('Harbour mornings'));
+  show('harbour', guideWith('Harbour mornings'));
   await expect.poll(() => names).toEqual(['Harbour', 'Harbour mornings']);
   expect(querySearch).toHaveBeenCalledTimes(1);
-  root.unmount();
+});
+
+test('an emptied field forgets its hits: they are no answer to what is typed next', async () => {
+  const asked = vi.fn();
+  const querySearch = ({ search }: { search: string }) => {
+    asked(search);
+    if (search === 'otters') return new Promise(() => {});
+    return Promise.resolve([{ id: '1', name: 'Harbour', mediaType: 'movie', resultKey: 'film' }]);
+  };
+  const show = stage({ querySearch });
+  show('harbour');
+  await expect.poll(() => names).toEqual(['Harbour']);
+  show('');
+  await expect.poll(() => names).toEqual([]);
+  // Before the field has come to rest.
+  show('otters');
+  await expect.poll(() => asked.mock.lastCall).toEqual(['otters']);
+  expect(names).toEqual([]);
 });

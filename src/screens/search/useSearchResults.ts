@@ -24,9 +24,14 @@ export function useSearchResults(typedText: string, includeAllProviders: boolean
   const { epg } = useIPTVEpgLibrary();
   const { isAdultUnlocked } = useIPTVParental();
   const { profiles, currentProfile } = useIPTVProfiles();
-  const [query, setQuery] = useState('');
+  const [rested, setRested] = useState('');
   const typed = typedText.trim();
-  useEffect(() => clock.setTimer(() => setQuery(typed), SETTLE_MS), [typed]);
+  // An emptied field has forgotten at once what was in it.
+  const query = typed && rested;
+  useEffect(() => {
+    if (typed) return clock.setTimer(() => setRested(typed), SETTLE_MS);
+    setRested('');
+  }, [typed]);
 
   const providerIds = includeAllProviders ? profiles.map(({ id }) => id) : [activeProviderId ?? ''];
   const providers = JSON.stringify(providerIds);
@@ -38,7 +43,7 @@ export function useSearchResults(typedText: string, includeAllProviders: boolean
   const library = useRef<{ run: string; answer: Promise<readonly SearchHit[]> }>(null);
 
   useEffect(() => {
-    if (!run) return;
+    if (!run) return setFound(NOTHING);
     let isCurrent = true;
     const show = (hits: readonly SearchHit[], isWhole: boolean) => {
       if (isCurrent) setFound((known) => (isWhole || known.run !== run ? { run, hits, isWhole } : known));
@@ -79,7 +84,7 @@ export function useSearchResults(typedText: string, includeAllProviders: boolean
     // Until the newer answer is there, the list stays as it is.
     hits: run ? found.hits : NOTHING.hits,
     isLoading: run !== '' && !(found.run === run && found.isWhole),
-    submit: () => setQuery(typed),
+    submit: () => setRested(typed),
   };
 }
 
