@@ -6,6 +6,7 @@ test.each([
   ['GROẞ', 'gross'],
   ['News at  Ten', 'news at ten'],
   ['ΚΑΛΗΜΈΡΑ', 'καλημερα'],
+  ['ΟΔΥΣΣΕΥΣ', 'οδυσσευσ'],
   [42, '42'],
   [undefined, ''],
 ])('%j is searched as %j', (value, key) => {

@@ -4,7 +4,7 @@ import { createAsyncMutationQueue } from '../core/timing/createAsyncMutationQueu
 import { EpgController } from '../epg/controller/EpgController';
 import { EMPTY_EPG } from '../epg/nowNext/NowNextPublisher';
 import * as catalogueReads from '../library/catalogue/catalogueReads';
-import { clearExpiredProviderLibraries } from '../library/catalogue/providerLibrary';
+import { clearExpiredProviderLibraries, repairSearchNames } from '../library/catalogue/providerLibrary';
 import { CollectionsController } from '../library/collections/CollectionsController';
 import { LibraryCustomizationController } from '../library/customization/LibraryCustomizationController';
 import { FavoritesPageEditor } from '../library/editor/FavoritesPageEditor';
@@ -358,7 +358,10 @@ export function createIptvState({ isTV, settings: initialSettings, createProvide
       clearExpiredProviderLibraries(),
     );
     void attempt('[Stalker] Deferred credential cleanup still pending', retryPendingStalkerCredentialCleanup);
-    void restore.loadDataFromStorage();
+    // The first screen has its titles before the stored ones are gone through.
+    void restore
+      .loadDataFromStorage()
+      .then(() => attempt('[ProviderLibrary] Failed to repair stored search names', repairSearchNames));
     offs.push(sync.start());
 
     return () => {

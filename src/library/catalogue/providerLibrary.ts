@@ -23,4 +23,5 @@ export {
   clearProviderLibraryDatabase,
   deleteProviderLibrary,
 } from './providerLibraryMaintenance';
+export { repairSearchNames } from './repairSearchNames';
 export { getProviderLibrarySectionCompletion } from './sectionCompletion';
