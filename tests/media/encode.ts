@@ -12,6 +12,7 @@ const VIDEO = {
   ],
   // Two fields a frame, the upper one first.
   mpeg2: ['mpeg2video', '-q:v', '5', '-g', '25', '-flags', '+ilme+ildct', '-top', '1', '-aspect', '4:3'],
+  msmpeg4: ['msmpeg4', '-q:v', '5', '-g', '50'],
 } as const;
 
 const SOUND = {
@@ -22,6 +23,7 @@ const SOUND = {
   eac3: ['eac3', '128k'],
   dts: ['dca', '768k', '-strict', '-2'],
   truehd: ['truehd', '0', '-strict', '-2'],
+  wma: ['wmav2', '128k'],
 } as const;
 
 export interface SoundTrack {

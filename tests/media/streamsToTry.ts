@@ -58,7 +58,7 @@ const threeQualities = (title: string, seconds?: number) =>
   });
 
 const file = (
-  ending: 'mp4' | 'mkv' | 'mp3',
+  ending: 'mp4' | 'mkv' | 'mp3' | 'wmv',
   encoding: (title: string) => Omit<Encoding, 'output'>,
   options?: { breaksOff: boolean },
 ): StreamToTry => ({
@@ -165,6 +165,12 @@ export const FILMS_TO_TRY = {
     seconds: 8,
     picture: { title, codec: 'hevc' },
     sounds: [{ codec: 'ac3' }],
+  })),
+  'WMV of odd size': file('wmv', (title) => ({
+    seconds: 30,
+    picture: { title, caption: 'MPEG-4 and WMA', codec: 'msmpeg4' },
+    sounds: [{ codec: 'wma' }],
+    outputArguments: ['-s', '639x359'],
   })),
   'HLS film': { ending: 'm3u8', source: (title) => threeQualities(title, FILM_SECONDS) },
   'DASH film': { ending: 'mpd', source: dashFilm },

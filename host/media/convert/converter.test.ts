@@ -56,6 +56,7 @@ test('browsers can play what comes out, at the times that it has in the film', T
     ['H.264 with DTS and TrueHD', { from: 10, sound: 1 }, ['h264 640 360 8 s', `${sound} 10 s`]],
     ['HLS film', { from: 100 }, [expect.stringMatching(/^h264 .* 98 s$/), `${sound} 100 s`]],
     ['Audio book', { from: 100 }, [`${sound} 100 s`]],
+    ['WMV of odd size', { from: 20 }, ['h264 638 358 20 s', `${sound} 20 s`]],
   ];
   await provider.streams.prepare(...cases.map(([name]) => name));
   for (const [name, wish, expected] of cases) {

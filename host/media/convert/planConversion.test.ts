@@ -26,7 +26,7 @@ const item: ConvertedItem = {
   chapters: [],
 };
 const live = { ...item, isLive: true, duration: 0, container: 'mpeg-ts' };
-const smaller = "scale=w='2*trunc(min(1920,1080*dar)/2)':h='2*trunc(min(1080,1920/dar)/2)'";
+const smaller = "scale=w='2*trunc(min(1920,1080*iw/ih)/2)':h='2*trunc(min(1080,1920*ih/iw)/2)'";
 const vaapi = GRAPHICS_ENCODERS.linux!.find(({ name }) => name === 'vaapi')!;
 
 /** What has to stand in the command, each in one piece, and what may not. */
@@ -64,14 +64,14 @@ test.each<[string, ConvertedItem, Partial<ConversionWish>, string[], string[]]>(
     '4K is made smaller',
     { ...item, picture: { ...hevc, width: 3840, height: 2160 } },
     { enlarges: true },
-    [`-vf ${smaller},setsar=1,format=yuv420p`],
+    [`-vf ${smaller},format=yuv420p`],
     ['lanczos'],
   ],
   [
     'small pictures are enlarged when that is wanted',
     { ...item, picture: { ...hevc, width: 720, height: 576 } },
     { enlarges: true },
-    [`${smaller}:flags=lanczos,setsar=1`],
+    [`${smaller}:flags=lanczos`],
     [],
   ],
   [

@@ -142,15 +142,14 @@ const mayBeInterlaced = ({ codec, isInterlaced }: PictureTrack) =>
 function fitToScreen(picture: PictureTrack, enlarges: boolean): string[] {
   const { width = 0, height = 0 } = picture;
   const isLarger = isLarge(picture);
-  const isSmaller = width < SCREEN.width && height < SCREEN.height;
-  if (!isLarger && !(enlarges && isSmaller)) return [];
-  // "dar" is the shape that people see: the dots of television pictures are often no squares.
+  const fits = isLarger || (enlarges && width < SCREEN.width && height < SCREEN.height);
+  if (!fits && width % 2 === 0 && height % 2 === 0) return [];
   const even = (length: string) => `'2*trunc(${length}/2)'`;
   const size = [
-    `w=${even(`min(${SCREEN.width},${SCREEN.height}*dar)`)}`,
-    `h=${even(`min(${SCREEN.height},${SCREEN.width}/dar)`)}`,
+    `w=${even(fits ? `min(${SCREEN.width},${SCREEN.height}*iw/ih)` : 'iw')}`,
+    `h=${even(fits ? `min(${SCREEN.height},${SCREEN.width}*ih/iw)` : 'ih')}`,
   ].join(':');
-  return [`scale=${size}${isLarger ? '' : ':flags=lanczos'}`, 'setsar=1'];
+  return [`scale=${size}${isLarger ? '' : ':flags=lanczos'}`];
 }
 
 function planSound(item: ConvertedItem, wish: ConversionWish, from: number): string[] {

@@ -19,6 +19,8 @@ const UNSIZED_SOUND = { bytes: 16 * 1024, patienceMs: 400 };
 const OTHER_FILES: readonly [ending: string, pattern: RegExp][] = [
   ['avi', /^RIFF.{4}AVI /s],
   ['flv', /^FLV\x01/],
+  // As WMV and WMA.
+  ['asf', /^0&\xb2u\x8ef\xcf\x11/],
   ['ac3', /^\x0b\x77/],
   // A transport stream from a disc, with a time in front of each packet.
   ['m2ts', /^.{4}G.{191}G.{191}G/s],
