@@ -93,6 +93,14 @@ async function write(page: Page, texts: Record<string, string>): Promise<void> {
   }
 }
 
+/** Adds the provider "Cabin" in the settings, without sending it to the cloud. */
+async function addCabin(page: Page): Promise<void> {
+  await tap(page, 'Add New Provider', 'Add New Provider');
+  await page.getByText('M3U Playlist').tap();
+  await write(page, { 'Provider Name': 'Cabin', 'Server URL': provider.accounts.m3u.url });
+  await tap(page, 'Add Provider');
+}
+
 /** Out of sight, and back. A browser that has no screen never tells of it. */
 async function turn(page: Page, visibility: 'hidden' | 'visible'): Promise<void> {
   await page.evaluate((value) => {
@@ -182,10 +190,9 @@ test('where automatic sync is off, the backup waits until it is asked for', asyn
 test('when both have changed something, the person decides what is kept everywhere', async (context) => {
   const { tv, phone, restartTv } = await devices.open(context);
   await shareClub(tv);
-  await tap(phone.page, 'Settings', 'Add New Provider', 'Add New Provider');
-  await phone.page.getByText('M3U Playlist').tap();
-  await write(phone.page, { 'Provider Name': 'Cabin', 'Server URL': provider.accounts.m3u.url });
-  await tap(phone.page, 'Add Provider', 'Settings', SYNC_ROW);
+  await tap(phone.page, 'Settings');
+  await addCabin(phone.page);
+  await tap(phone.page, 'Settings', SYNC_ROW);
   await phone.page.getByText('both changed. Choose which side to keep.').waitFor();
   await tap(phone.page, 'Use this device’s data');
   await phone.page.getByRole('dialog').getByText('Use this device’s data', { exact: true }).tap();
@@ -202,13 +209,20 @@ test('a new key shuts the television out until it has joined again', async (cont
   const { tv, phone } = await devices.open(context);
   await tap(phone.page, 'Settings', SYNC_ROW, 'Advanced actions', 'Rotate encryption key');
   await phone.page.getByText('Other devices must pair again.').waitFor();
+  await tap(phone.page, 'Back');
+  await addCabin(phone.page);
 
   await openSync(tv.remote);
   await tv.page.getByText('this device is not paired with it').waitFor();
   await choose(tv.remote, 'Pair this device', 'Use Google Drive version');
   await tv.remote.waitFor('Cancel pairing');
+  const first = await readCode(tv.page);
+  // Picked up for the code, it sends what has waited, and the television has to show another one.
+  await turn(phone.page, 'hidden');
+  await turn(phone.page, 'visible');
+  await tv.page.getByText(first).waitFor({ state: 'hidden' });
   const digits = (await readCode(tv.page)).replace(' ', '');
-  await tap(phone.page, 'Pair another device', ...digits, 'Approve pairing');
+  await tap(phone.page, 'Settings', SYNC_ROW, 'Pair another device', ...digits, 'Approve pairing');
   await phone.page.getByText('Pairing approved.').waitFor();
   await tv.page.getByText('Pairing successful.').waitFor();
   await tv.remote.waitFor('Pair another device');

@@ -49,6 +49,10 @@ export function providerSyncPairingFailureResult(error: unknown): ProviderSyncBl
 /** The actions of several operations each: whichever of them fails, this device is left consistent. */
 export class PairingAndMigration {
   readonly #services: Services;
+  /** Of the backup that the code on the screen is for. */
+  #vaultId: string | undefined;
+  /** A code that its backup has left behind, until there is a new one. */
+  #uselessSession: string | undefined;
 
   constructor(services: Services) {
     this.#services = services;
@@ -80,6 +84,7 @@ export class PairingAndMigration {
     if (backup.status !== 'encrypted' || backup.format !== 'final-v5') return blocked('migrationAvailable');
     try {
       const { sessionId, code, expiresAt } = await pairing.begin(backup.remoteIdentity);
+      this.#vaultId = backup.vaultId;
       return { status: 'pairingCode', sessionId, code, expiresAt };
     } catch (error) {
       return providerSyncPairingFailureResult(error);
@@ -101,10 +106,11 @@ export class PairingAndMigration {
     }
   }
 
-  /** Asks whether the other device has approved; gives what it has sent, or the result to tell. */
+  /** Asks whether the other device has approved; gives what it has sent, a new code, or the result to tell. */
   async poll(sessionId: string, isCurrent: () => boolean): Promise<ReceivedVault | ProviderSyncResult> {
     const { pairing, mode, createContext } = this.#services;
     if (!pairing) return blocked('unavailable');
+    if (sessionId === this.#uselessSession) return this.#beginAnew(isCurrent);
     const backup = await readProviderSyncOuterBackup(await createContext(isCurrent));
     if (backup.status === 'blocked') return mode.applyResult(backup, { records: false });
     if (backup.status !== 'encrypted' || backup.state !== 'active') {
@@ -119,8 +125,20 @@ export class PairingAndMigration {
         ? answer
         : { status: 'pairingPending', sessionId: answer.sessionId, expiresAt: answer.expiresAt };
     } catch (error) {
-      return providerSyncPairingFailureResult(error);
+      const failure = providerSyncPairingFailureResult(error);
+      // The other device has something to upload as soon as it is picked up for the code.
+      const hasOnlyChanged = failure.reason === 'differentBackup' && backup.vaultId === this.#vaultId;
+      if (!hasOnlyChanged) return failure;
+      this.#uselessSession = sessionId;
+      return this.#beginAnew(isCurrent);
     }
+  }
+
+  async #beginAnew(isCurrent: () => boolean): Promise<ProviderSyncResult> {
+    const result = await this.begin(isCurrent);
+    if (result.status !== 'pairingCode' || isCurrent()) return result;
+    await this.#services.pairing?.cancel(result.sessionId);
+    return blocked('staleOperation');
   }
 
   async complete(received: ReceivedVault, isCurrent: () => boolean): Promise<ProviderSyncResult> {

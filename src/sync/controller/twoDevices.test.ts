@@ -166,6 +166,31 @@ test('a new key shuts the other device out until it pairs again', async () => {
   expect(await pair(second, first)).toEqual({ status: 'pairingSuccessful', revision: 2 });
 });
 
+test('a code whose backup gets another change gives way to a new one, unless the key is another one, too', async () => {
+  const [first, second] = await startPair();
+  await first.sync.rotateProviderSyncKey();
+  const [shown] = await Promise.all([second.sync.beginProviderSyncPairing(), first.addProvider('Club')]);
+  await first.sync.syncProviderClouds();
+
+  // The first new code is lost on the way to the cloud.
+  cloud.misbehave({ match: '/upload/', times: 1, status: 503 });
+  const sessionId = shown.status === 'pairingCode' ? shown.sessionId : '';
+  const poll = (id: string) => second.sync.completeProviderSyncPairing(id);
+  expect(await poll(sessionId)).toEqual({ status: 'blocked', reason: 'network' });
+  const next = await poll(sessionId);
+  if (next.status !== 'pairingCode') throw new Error(JSON.stringify(next));
+  expect(await first.sync.approveProviderSyncPairing(next.code)).toMatchObject({ status: 'pairingApproved' });
+  expect(await poll(next.sessionId)).toEqual({ status: 'pairingSuccessful', revision: 3 });
+
+  await first.sync.rotateProviderSyncKey();
+  const last = await second.sync.beginProviderSyncPairing();
+  await first.sync.rotateProviderSyncKey();
+  expect(await poll(last.status === 'pairingCode' ? last.sessionId : '')).toEqual({
+    status: 'blocked',
+    reason: 'differentBackup',
+  });
+});
+
 test('a key is not renewed over a change that was never taken over', async () => {
   const [first, second] = await startPair();
   await first.addProvider('Club');

@@ -56,6 +56,16 @@ test('a code stays on the screen until it is approved', async () => {
   expect([sync.log.length, state().pairingSession]).toEqual([4, null]);
 });
 
+test('a code that has become useless gives way to the next one', async () => {
+  await showCode();
+  await vi.advanceTimersByTimeAsync(60_000);
+  const result = { status: 'pairingCode', sessionId: 'next', code: '87654321', expiresAt: 360_000 } as const;
+  sync.answer({ result });
+  await vi.advanceTimersByTimeAsync(1_500);
+  expect(state()).toMatchObject({ expiresInSeconds: 299, pairingSession: { code: '87654321' } });
+  expect(sync.log).toEqual(['poll s', 'poll next']);
+});
+
 test('a code ends with its time, with the person, and with the app out of sight', async () => {
   await showCode();
   await vi.advanceTimersByTimeAsync(300_000);

@@ -105,9 +105,7 @@ export class ProviderSyncScreenController {
       if (this.#hasEnded) return;
       this.#change({ pairingResult: result });
       if (result.status !== 'pairingCode') return;
-      const { sessionId, code, expiresAt } = result;
-      this.#change({ pairingSession: { sessionId, code, expiresAt } });
-      this.#lookAtClock();
+      this.#showCode(result);
       this.#followSession();
     });
     return this.#state.pairingSession !== null;
@@ -151,6 +149,11 @@ export class ProviderSyncScreenController {
     }
   }
 
+  #showCode({ sessionId, code, expiresAt }: NonNullable<ProviderSyncScreenState['pairingSession']>): void {
+    this.#change({ pairingSession: { sessionId, code, expiresAt } });
+    this.#lookAtClock();
+  }
+
   #followSession(): void {
     this.#stopSession();
     const stops = [
@@ -186,6 +189,7 @@ export class ProviderSyncScreenController {
     // To wait is no news, unless the connection was lost and is back.
     if (result.status === 'pairingPending' && this.#state.pairingResult?.status !== 'blocked') return;
     this.#change({ pairingResult: result, isPairingCancelled: false });
+    if (result.status === 'pairingCode') this.#showCode(result);
     const hasEnded =
       result.status === 'pairingSuccessful' ||
       (result.status === 'blocked' && SESSION_ENDS_WITH.has(result.reason));
