@@ -4,8 +4,6 @@ export const CURRENT_PROFILE_STORAGE_KEY = 'vl.v4.current-provider';
 export const PROVIDER_CONFIG_UPDATED_AT_STORAGE_KEY = 'vl.v4.providers.updated-at';
 export const PENDING_PROVIDER_PROFILE_INVALIDATION_STORAGE_KEY = 'vl.v6.providers.pending-invalidation';
 export const M3U_IDENTITY_MIGRATION_STATE_STORAGE_KEY = 'vl.v6.m3u.identity-migrations';
-/** There once the titles that earlier versions stored are found like those of today. */
-export const REPAIRED_SEARCH_NAMES_STORAGE_KEY = 'vl.v6.library.repaired-search-names';
 /** Profiles whose device identity still has to leave the secure store. */
 export const STALKER_CREDENTIAL_CLEANUP_STORAGE_KEY = 'vl.v5.stalker.credentials.pending-cleanup';
 

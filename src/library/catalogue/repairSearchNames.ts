@@ -1,19 +1,20 @@
-import { AsyncStorage } from '../../core/storage/asyncStorage';
-import { REPAIRED_SEARCH_NAMES_STORAGE_KEY } from '../../core/storage/storageKeys';
 import { LIBRARY_KINDS, LIBRARY_TABLES } from './libraryTables';
 import { getProviderLibraryDatabase } from './providerLibraryDatabase';
 
 /** Some milliseconds of work: an import that runs beside it waits no longer for its turn. */
 const ROWS_AT_ONCE = 2_000;
+/** The application id of a file that has been gone through; it is 0 in all others. */
+const REPAIRED = 1;
 
 /** Libraries of earlier versions know titles by a final "ς", which is searched as "σ" today. Runs once. */
 export async function repairSearchNames(): Promise<void> {
-  if ((await AsyncStorage.getItem(REPAIRED_SEARCH_NAMES_STORAGE_KEY)) !== null) return;
   const db = await getProviderLibraryDatabase();
+  const file = await db.first<{ application_id: number }>('PRAGMA application_id');
+  if (file?.application_id === REPAIRED) return;
   for (const kind of LIBRARY_KINDS) {
     const { active } = LIBRARY_TABLES[kind];
     const lastOfNextRows = async (after: number) => {
-      const sql = `SELECT max(id) AS last FROM (SELECT rowid AS id FROM ${active} WHERE rowid > ? LIMIT ?)`;
+      const sql = `SELECT max(id) AS last FROM (SELECT rowid AS id FROM ${active} WHERE rowid > ? ORDER BY rowid LIMIT ?)`;
       return (await db.first<{ last: number | null }>(sql, [after, ROWS_AT_ONCE]))?.last ?? null;
     };
     let done = 0;
@@ -26,5 +27,5 @@ export async function repairSearchNames(): Promise<void> {
       done = last;
     }
   }
-  await AsyncStorage.setItem(REPAIRED_SEARCH_NAMES_STORAGE_KEY, 'true');
+  await db.exec(`PRAGMA application_id = ${REPAIRED}`);
 }
