@@ -110,6 +110,21 @@ test('a guide document is loaded once a day, and again only when it has changed'
   expect(server.requests.at(-1)!.headers).not.toHaveProperty('if-none-match');
 });
 
+test('the guide of a playlist is kept like any other, though its load knows no channels', async () => {
+  await publish(m3u);
+  expect(await load(m3u)).toMatchObject({ status: 'loaded', source: 'db-cache-hit', data: {} });
+  expect(asked()).toEqual([]);
+  expect(await load(m3u, { forceUpdate: true })).toMatchObject(PUBLISHED);
+  const another = { additionalEpgUrls: [`${server.origin}/guide.xml?2`] };
+  expect(await load(m3u, another)).toMatchObject(PUBLISHED);
+  expect(await load(m3u)).toMatchObject(PUBLISHED);
+
+  vi.setSystemTime(NOW + DAY);
+  expect(await load(m3u)).toMatchObject({ reason: 'not-modified', published: false });
+  vi.setSystemTime(NOW + 9 * DAY);
+  expect(await load(m3u, { preferCache: true })).not.toMatchObject({ source: 'db-cache-hit' });
+});
+
 test('a guide that was stored while the clock was ahead is loaded anew', async () => {
   vi.setSystemTime(NOW + 20 * DAY);
   await publish(xtream);

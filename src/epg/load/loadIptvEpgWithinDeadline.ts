@@ -182,7 +182,6 @@ class EpgLoad {
   }
 
   async #readStored(): Promise<StoredEpg | null> {
-    if (getRelevantEpgKeysForChannels(this.#scope.channels).size === 0) return null;
     this.#report({ progress: 0.36, detailKey: 'libraryLoad.epgCache' });
     try {
       const { id } = this.#options.profile;
