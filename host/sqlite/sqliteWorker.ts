@@ -1,4 +1,4 @@
-import { statfsSync } from 'node:fs';
+import { statfsSync, statSync } from 'node:fs';
 import { dirname } from 'node:path';
 import Database from 'better-sqlite3';
 import { serveFromThread } from '../calls/serveFromThread';
@@ -6,14 +6,15 @@ import { SqliteConnection } from './SqliteConnection';
 
 export interface DatabaseToOpen {
   file: string;
-  /** Bytes that stay free on the disk. */
+  /** Bytes that stay free on the disk when the log has been written back. */
   keepFree: number;
 }
 
 serveFromThread(({ file, keepFree }: DatabaseToOpen) => {
   function hasRoom(): boolean {
     const { bavail, bsize } = statfsSync(dirname(file));
-    return bavail * bsize >= keepFree;
+    const log = statSync(`${file}-wal`, { throwIfNoEntry: false });
+    return bavail * bsize >= keepFree + (log?.size ?? 0);
   }
   return new SqliteConnection(new Database(file, { timeout: 5_000 }), keepFree > 0 ? hasRoom : undefined);
 });

@@ -5,6 +5,7 @@ import { queryChannels } from '../../library/catalogue/providerLibrary';
 import { getEpgProgramsForChannel } from '../../library/epgLookup/epgLookupKeys';
 import { clearEpgDatabase } from '../../library/guide/deleteEpg';
 import { getEpgDatabase } from '../../library/guide/epgDatabase';
+import { listImportTables, listSourceTables } from '../../library/guide/epgSourceTables';
 import type { LibraryChannel } from '../../library/libraryTypes';
 import type { SqlDatabase } from '../../native/sqlEngine';
 import type { LibraryLoadProgress } from '../../providers/libraryLoadTypes';
@@ -343,7 +344,6 @@ test('a portal and a guide document complement each other', async () => {
 });
 
 test('a load that nobody wants any more is stale at whichever step it stops', async () => {
-  const stagingTables = () => db.all("SELECT name FROM sqlite_master WHERE name GLOB 'epg_import_*'");
   const time = (ms: number) => new Date(ms).toISOString().replace(/\D/g, '').slice(0, 14);
   const programme = `<programme start="${time(NOW)}" stop="${time(NOW + HOUR)}" channel="${tvgId(1001)}"/>`;
   server.misbehave({ match: 'xmltv.php', body: `<tv>${programme}</tv>` });
@@ -358,7 +358,7 @@ test('a load that nobody wants any more is stale at whichever step it stops', as
     await clearEpgDatabase(db);
   }
   expect(steps).toBeGreaterThan(20);
-  expect(await stagingTables()).toEqual([]);
+  expect(await listImportTables(db)).toEqual(await listSourceTables(db));
 });
 
 test('an abort ends the load at once', async () => {

@@ -9,7 +9,7 @@ import { createShouldContinue, type ShouldContinue } from '../../core/timing/cre
 import { filterEpgByChannels } from '../../library/epgLookup/epgFilters';
 import { getRelevantEpgKeysForChannels } from '../../library/epgLookup/epgLookupKeys';
 import type { EpgRecord } from '../../library/epgTypes';
-import { getEpgDatabase, getEpgWriteDatabase } from '../../library/guide/epgDatabase';
+import { closeEpgWriteDatabase, getEpgDatabase, getEpgWriteDatabase } from '../../library/guide/epgDatabase';
 import { getEpgSourceCache, getProviderEpgUpdatedAt } from '../../library/guide/epgFreshness';
 import { epgSourceIdPrefix } from '../../library/guide/epgSourceIds';
 import {
@@ -177,7 +177,7 @@ class EpgLoad {
       if (failures > 0) return await this.#answerPartialFailure(outcome, failures);
       return await this.#publishSources(db, sourceIds, outcome);
     } finally {
-      await db.close().catch((error) => logger.warn('[EPG] Failed to close source writer', error));
+      await closeEpgWriteDatabase(db);
     }
   }
 

@@ -1,7 +1,7 @@
 import { chunkValues } from '../../core/database/chunkValues';
 import { logger } from '../../core/logging/logger';
 import type { EpgRecord } from '../../library/epgTypes';
-import { getEpgWriteDatabase } from '../../library/guide/epgDatabase';
+import { closeEpgWriteDatabase, getEpgWriteDatabase } from '../../library/guide/epgDatabase';
 import { type EpgSliceOptions, replaceProviderEpgSlice } from '../../library/guide/replaceProviderEpgSlice';
 import { clock } from '../../native/clock';
 
@@ -43,6 +43,6 @@ export async function saveEpgSliceToDatabase(epg: EpgRecord, target: EpgSliceTar
     logger.warn('[EPG] Failed to write EPG database slice', error);
     throw error;
   } finally {
-    await db.close().catch((error) => logger.warn('[EPG] Failed to close slice writer', error));
+    await closeEpgWriteDatabase(db);
   }
 }

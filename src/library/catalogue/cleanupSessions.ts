@@ -35,8 +35,8 @@ export async function cleanupSessions(
           [now, 'expired open import session', id],
         );
       }
-      // What a session still has staged goes with its record.
       for (const { id } of old) {
+        await deleteSessionStagingRows(transaction, id);
         await transaction.run('DELETE FROM provider_import_sessions WHERE id = ?', [id]);
       }
     });

@@ -54,7 +54,7 @@ async function latestSession() {
 async function stagedRows(): Promise<number> {
   const reader = await getProviderLibraryReader();
   const row = await reader.first<{ count: number }>(
-    `SELECT (SELECT count(*) FROM provider_import_movies) + (SELECT count(*) FROM provider_import_categories)
+    `SELECT (SELECT count(*) FROM provider_staged_movies) + (SELECT count(*) FROM provider_import_categories)
        AS count`,
   );
   return row?.count ?? -1;
@@ -89,7 +89,7 @@ test('items come back as they were given, loosely typed values put right', async
       playbackLocator: { ...locator, command: 'ffmpeg http://tv.example/secret' },
     },
     { id: 'replaced', providerOrder: 1, name: 'First form', url: '' },
-    { id: 'replaced', providerOrder: 1, name: 'Later form', url: '', group: 'Sport' },
+    { id: 'replaced', providerOrder: 0, name: 'Later form', url: '', group: 'Sport' },
     { providerOrder: 3 } as LibraryChannel,
   ]);
   await session.insertSeriesBatch([
@@ -130,7 +130,7 @@ test('items come back as they were given, loosely typed values put right', async
   expect(await queryChannels('p', { includeAdult: true })).toEqual([
     {
       id: 'replaced',
-      providerOrder: 1,
+      providerOrder: 0,
       name: 'Later form',
       url: '',
       group: 'Sport',
@@ -170,7 +170,7 @@ test('items come back as they were given, loosely typed values put right', async
   // The provider's own name of a category stays; the items add their order and that it is adult.
   const category = { providerId: 'p', kind: 'live', isAdult: false, count: 1 };
   expect(await listCategories('p', 'live')).toEqual([
-    { ...category, categoryId: 'Sport', name: 'Sport', sortOrder: 1 },
+    { ...category, categoryId: 'Sport', name: 'Sport', sortOrder: 0 },
     { ...category, categoryId: 'Uncategorized', name: 'Uncategorized', sortOrder: 1 },
     { ...category, categoryId: 'news', name: 'The News', isAdult: true, sortOrder: 2 },
     { ...category, categoryId: 'empty', name: 'Nothing yet', sortOrder: 9, count: 0 },

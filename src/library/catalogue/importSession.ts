@@ -41,6 +41,8 @@ import {
 } from './stagingStatements';
 
 const PROVIDER_LIBRARY_IMPORT_BATCH_SIZE = 500;
+/** It grows with an import, and others need the room. */
+const WRITE_LOG_BACK = 'PRAGMA wal_checkpoint(TRUNCATE);';
 
 export interface EpisodeToStage {
   seriesId: string;
@@ -201,6 +203,7 @@ class ImportSession implements ProviderLibraryImportSession {
         return publishImport(transaction, this.#state, merged);
       });
       closeImportSession(this.id);
+      this.#db.exec(WRITE_LOG_BACK).catch(() => {});
       if (outcome instanceof Error) throw outcome;
       return outcome;
     } catch (error) {
@@ -230,7 +233,7 @@ class ImportSession implements ProviderLibraryImportSession {
     closeImportSession(this.id);
     // The disk may be full, and other programs need the room as well.
     if (status === 'failed') {
-      await this.#db.exec('PRAGMA incremental_vacuum; PRAGMA wal_checkpoint(TRUNCATE);').catch(() => {});
+      await this.#db.exec(`PRAGMA incremental_vacuum; ${WRITE_LOG_BACK}`).catch(() => {});
     }
   }
 

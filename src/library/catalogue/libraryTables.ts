@@ -49,7 +49,7 @@ export const ITEM_COLUMNS: Record<LibraryKind, Record<string, string>> = {
 interface KindTables {
   /** What readers see. */
   active: string;
-  /** What imports fill. */
+  /** What imports fill. It has neither key nor index: each row is written once and read once. */
   staging: string;
   /** The column list of an item, without the ids in front. */
   columns: string;
@@ -61,7 +61,7 @@ interface KindTables {
 function tablesOf(kind: LibraryKind, name: string): KindTables {
   return {
     active: `provider_${name}`,
-    staging: `provider_import_${name}`,
+    staging: `provider_staged_${name}`,
     columns: Object.keys(ITEM_COLUMNS[kind]).join(', '),
     categoryIndex: `idx_provider_${name}_category_sort`,
     searchIndex: `idx_provider_${name}_search`,
@@ -81,5 +81,5 @@ export const STAGING_TABLES: readonly string[] = [
   'provider_import_categories',
   ...LIBRARY_KINDS.map((kind) => LIBRARY_TABLES[kind].staging),
   'provider_import_series_episodes',
-  'provider_import_m3u_identity_index',
+  'provider_staged_m3u_identities',
 ];

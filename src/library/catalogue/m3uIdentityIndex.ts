@@ -19,14 +19,14 @@ function matchSql(property: 'locator' | 'metadata_signature'): string {
       wanted (provider, session, section) AS (VALUES (?, ?, ?)),
       stored AS MATERIALIZED (${groupsOf(`provider_m3u_identity_index
         WHERE (source_id, section) = (SELECT provider, section FROM wanted)`)}),
-      staged AS MATERIALIZED (${groupsOf(`provider_import_m3u_identity_index
+      staged AS MATERIALIZED (${groupsOf(`provider_staged_m3u_identities
         WHERE (import_session_id, section, source_id) = (SELECT session, section, provider FROM wanted)`)})
     SELECT stored.item_id AS oldItemId, staged.item_id AS newItemId
     FROM staged JOIN stored USING (identity_kind, property)
-    WHERE stored.item_id <> '' AND staged.item_id <> '' AND NOT EXISTS (
-      SELECT 1 FROM provider_import_m3u_identity_index AS present
-      WHERE (present.import_session_id, present.section) = (SELECT session, section FROM wanted)
-        AND present.identity_kind = stored.identity_kind AND present.item_id = stored.item_id)`;
+    WHERE stored.item_id <> '' AND staged.item_id NOT IN ('', stored.item_id)
+      AND (stored.identity_kind, stored.item_id) NOT IN (
+        SELECT identity_kind, item_id FROM provider_staged_m3u_identities
+        WHERE (import_session_id, section) = (SELECT session, section FROM wanted))`;
 }
 
 const MATCHES = [matchSql('locator'), matchSql('metadata_signature')];

@@ -16,7 +16,9 @@ test('a file of an earlier version is brought up to date, without its abandoned 
     CREATE TABLE provider_sources (source_id TEXT PRIMARY KEY NOT NULL, source_type TEXT NOT NULL,
       updated_at INTEGER NOT NULL, schema_version INTEGER NOT NULL, channels_count INTEGER NOT NULL DEFAULT 0,
       movies_count INTEGER NOT NULL DEFAULT 0, series_count INTEGER NOT NULL DEFAULT 0, expires_at INTEGER);
-    INSERT INTO provider_sources (source_id, source_type, updated_at, schema_version) VALUES ('p', 'm3u', 1, 5);`);
+    INSERT INTO provider_sources (source_id, source_type, updated_at, schema_version) VALUES ('p', 'm3u', 1, 5);
+    CREATE TABLE provider_import_channels (import_session_id TEXT NOT NULL, PRIMARY KEY (import_session_id));
+    CREATE TABLE provider_import_m3u_identity_index (import_session_id TEXT NOT NULL);`);
   await file.close();
 
   const [db, same] = await Promise.all([
@@ -28,7 +30,7 @@ test('a file of an earlier version is brought up to date, without its abandoned 
     `SELECT type, count(*) AS count FROM sqlite_master WHERE name NOT LIKE 'sqlite%' GROUP BY type ORDER BY type`,
   );
   expect(objects).toEqual([
-    { type: 'index', count: 17 },
+    { type: 'index', count: 13 },
     { type: 'table', count: 16 },
   ]);
   expect(await db.first('PRAGMA user_version')).toEqual({ user_version: 6 });

@@ -8,9 +8,10 @@ import { applyProviderLibrarySchema } from './schema';
 export const PROVIDER_LIBRARY_DATABASE_NAME = 'velmora_provider_library_v4.db';
 const LEGACY_DATABASE_NAMES = ['velmora_provider_library.db'];
 
-// Playlist ids are hashes: each batch of an import touches pages all over the indexes. With the usual 16 MB of
-// cache and a checkpoint after every 4 MB the same pages would be read and written again and again. Only a new file
-// takes the page size, which writes a long list in a tenth less time, and can give room back to the disk.
+// Playlist ids are hashes: a publication touches pages all over the indexes. With the usual 16 MB of cache and a
+// checkpoint after every 4 MB the same pages would be read and written again and again; now the log is written back
+// after an import, or when it has 256 MiB. Only a new file takes the page size, which writes a long list in a tenth less
+// time, and can give room back to the disk.
 const CONNECTION_SETTINGS = `
   PRAGMA page_size = 8192;
   PRAGMA auto_vacuum = INCREMENTAL;
@@ -18,7 +19,7 @@ const CONNECTION_SETTINGS = `
   PRAGMA synchronous = NORMAL;
   PRAGMA foreign_keys = ON;
   PRAGMA cache_size = -65536;
-  PRAGMA wal_autocheckpoint = 8192;
+  PRAGMA wal_autocheckpoint = 32768;
   PRAGMA journal_size_limit = 67108864;`;
 
 async function removeLegacyDatabaseFiles(engine: SqlEngine): Promise<void> {

@@ -6,8 +6,9 @@ import { closeImportSessions } from './openImportSessions';
 import { getProviderLibraryReader, initializeProviderLibraryDatabase } from './providerLibraryDatabase';
 import { PROVIDER_LIBRARY_SCHEMA_VERSION } from './schema';
 
-/** What a provider owns, with the column that names it. Staged rows go with their session. */
+/** What a provider owns, with the column that names it. */
 const TABLES_BY_PROVIDER: readonly [table: string, column: string][] = [
+  ...STAGING_TABLES.map((table): [string, string] => [table, 'source_id']),
   ['provider_import_sessions', 'source_id'],
   ['provider_categories', 'source_id'],
   ['provider_channels', 'source_id'],
@@ -47,8 +48,7 @@ export async function clearExpiredProviderLibraries(now = Date.now()): Promise<n
 }
 
 async function emptyEveryTable(transaction: SqlDatabase): Promise<void> {
-  const tables = [...STAGING_TABLES, ...TABLES_BY_PROVIDER.map(([table]) => table)];
-  for (const table of tables) await transaction.run(`DELETE FROM ${table}`);
+  for (const [table] of TABLES_BY_PROVIDER) await transaction.run(`DELETE FROM ${table}`);
   await transaction.exec(`PRAGMA user_version = ${PROVIDER_LIBRARY_SCHEMA_VERSION}`);
 }
 

@@ -92,6 +92,21 @@ export async function endImportSession(
   );
 }
 
+/** Providers repeat ids. The item that arrived last counts, whatever its place in the order. */
+async function dropRepeatedItems(
+  transaction: SqlDatabase,
+  sessionId: string,
+  kind: LibraryKind,
+): Promise<void> {
+  const { staging } = LIBRARY_TABLES[kind];
+  const perId = `FROM ${staging} WHERE import_session_id = ? GROUP BY id`;
+  if (!(await transaction.first(`SELECT 1 ${perId} HAVING count(*) > 1 LIMIT 1`, [sessionId]))) return;
+  await transaction.run(
+    `DELETE FROM ${staging} WHERE import_session_id = ? AND rowid NOT IN (SELECT max(rowid) ${perId})`,
+    [sessionId, sessionId],
+  );
+}
+
 interface Replacement {
   active: string;
   staging: string;
@@ -128,20 +143,22 @@ async function replaceRows(
   // Without a condition a table is emptied at once, not row by row.
   if (activeOfOthers === 0) await transaction.run(`DELETE FROM ${active}`);
   else await transaction.run(`DELETE FROM ${active} WHERE source_id = ?${ofSection}`, valuesFor(sourceId));
+  // Sorting the numbers of the rows takes half the time of sorting the rows; without the limit SQLite would leave the
+  // order out. What a playlist says twice of an item is one identity.
   await transaction.run(
-    `INSERT INTO ${active} (${columns}) SELECT ${columns} FROM ${staging}
-     WHERE import_session_id = ?${ofSection} ORDER BY ${order}`,
+    `INSERT INTO ${active} (${columns}) SELECT ${columns}
+     FROM (SELECT rowid AS staged FROM ${staging} WHERE import_session_id = ?${ofSection} ORDER BY ${order} LIMIT -1)
+     CROSS JOIN ${staging} WHERE rowid = staged ON CONFLICT DO NOTHING`,
     valuesFor(sessionId),
   );
-  // The foreign key makes SQLite empty this one row by row in any case.
-  if (stagedByOthers === 0) await transaction.exec(`DROP TABLE ${staging}`);
+  if (stagedByOthers === 0) await transaction.run(`DELETE FROM ${staging}`);
   else {
     await transaction.run(
       `DELETE FROM ${staging} WHERE import_session_id = ?${ofSection}`,
       valuesFor(sessionId),
     );
   }
-  if (rebuildsIndexes || stagedByOthers === 0) await transaction.exec(PROVIDER_LIBRARY_SCHEMA);
+  if (rebuildsIndexes) await transaction.exec(PROVIDER_LIBRARY_SCHEMA);
 }
 
 function replaceItems(
@@ -165,7 +182,7 @@ const EPISODE_COLUMNS =
   'source_id, series_id, season_number, id, name, stream_url, episode_number, container_extension';
 const M3U_IDENTITIES: Replacement = {
   active: 'provider_m3u_identity_index',
-  staging: 'provider_import_m3u_identity_index',
+  staging: 'provider_staged_m3u_identities',
   columns: 'source_id, section, identity_kind, item_id, locator, metadata_signature',
   indexes: ['idx_provider_m3u_identity_locator', 'idx_provider_m3u_identity_metadata'],
   // That of the key, which then grows at its end alone.
@@ -285,6 +302,7 @@ export async function publishImport(
   const { section, sourceGeneration } = options;
   const states = new Map<LibraryKind, SectionState>();
   for (const kind of section ? [section] : LIBRARY_KINDS) {
+    await dropRepeatedItems(transaction, sessionId, kind);
     const state = await readSectionState(transaction, identity, kind);
     if (state) states.set(kind, state);
   }

@@ -43,8 +43,7 @@ CREATE TABLE IF NOT EXISTS ${active} (
   source_id TEXT NOT NULL, ${columns.join(', ')},
   PRIMARY KEY (source_id, id));
 CREATE TABLE IF NOT EXISTS ${staging} (
-  ${OF_SESSION}, source_id TEXT NOT NULL, ${columns.join(', ')},
-  PRIMARY KEY (import_session_id, id));`;
+  import_session_id TEXT NOT NULL, source_id TEXT NOT NULL, ${columns.join(', ')});`;
 }
 
 const TABLES = `
@@ -75,15 +74,11 @@ CREATE INDEX IF NOT EXISTS idx_provider_identity_aliases_provider
 
 CREATE TABLE IF NOT EXISTS provider_m3u_identity_index (${M3U_IDENTITY},
   PRIMARY KEY (source_id, section, identity_kind, item_id, locator, metadata_signature));
-CREATE TABLE IF NOT EXISTS provider_import_m3u_identity_index (
-  ${OF_SESSION}, ${M3U_IDENTITY},
-  PRIMARY KEY (import_session_id, section, identity_kind, item_id, locator, metadata_signature));
+CREATE TABLE IF NOT EXISTS provider_staged_m3u_identities (import_session_id TEXT NOT NULL, ${M3U_IDENTITY});
 CREATE INDEX IF NOT EXISTS idx_provider_m3u_identity_locator
   ON provider_m3u_identity_index (source_id, section, identity_kind, locator);
 CREATE INDEX IF NOT EXISTS idx_provider_m3u_identity_metadata
   ON provider_m3u_identity_index (source_id, section, identity_kind, metadata_signature);
-CREATE INDEX IF NOT EXISTS idx_provider_import_m3u_identity_session
-  ON provider_import_m3u_identity_index (import_session_id, section, identity_kind);
 
 CREATE TABLE IF NOT EXISTS provider_import_sessions (
   id TEXT PRIMARY KEY NOT NULL,
@@ -132,12 +127,6 @@ CREATE INDEX IF NOT EXISTS idx_provider_categories_kind_sort
   ON provider_categories (source_id, kind, sort_order, sort_name);
 CREATE INDEX IF NOT EXISTS idx_provider_import_sessions_source_state
   ON provider_import_sessions (source_id, state, started_at);
-${LIBRARY_KINDS.map((kind) => LIBRARY_TABLES[kind].staging)
-  .map(
-    (table) => `
-CREATE INDEX IF NOT EXISTS idx_${table}_session ON ${table} (import_session_id, sort_order);`,
-  )
-  .join('')}
 CREATE INDEX IF NOT EXISTS idx_provider_series_episodes_lookup
   ON provider_series_episodes (source_id, series_id, season_number, episode_number);
 CREATE INDEX IF NOT EXISTS idx_provider_import_series_episodes_lookup
@@ -164,8 +153,17 @@ async function migrateProviderLibrarySchema(db: SqlDatabase): Promise<void> {
   }
 }
 
+/** Imports filled these before they had tables without keys. What an ended process left in them is of no use. */
+const FORMER_TABLES = [
+  'provider_import_channels',
+  'provider_import_movies',
+  'provider_import_series',
+  'provider_import_m3u_identity_index',
+];
+
 /** Brings any file, new or old, to the present form. */
 export async function applyProviderLibrarySchema(db: SqlDatabase): Promise<void> {
+  await db.exec(FORMER_TABLES.map((table) => `DROP TABLE IF EXISTS ${table};`).join(''));
   await db.exec(PROVIDER_LIBRARY_SCHEMA);
   await migrateProviderLibrarySchema(db);
   await db.exec(`PRAGMA user_version = ${PROVIDER_LIBRARY_SCHEMA_VERSION}`);

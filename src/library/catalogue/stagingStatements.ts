@@ -7,11 +7,11 @@ export function placeholderRows(rowCount: number, width: number): string {
   return Array(rowCount).fill(row).join(', ');
 }
 
-/** Its values are the two ids, once, and the rows. Within a session a later item replaces an earlier one of its id. */
+/** Its values are the two ids, once, and the rows. */
 export function buildProviderLibraryInsertSql(kind: LibraryKind, rowCount: number): string {
   const { staging, columns } = LIBRARY_TABLES[kind];
   const width = Object.keys(ITEM_COLUMNS[kind]).length;
-  return `INSERT OR REPLACE INTO ${staging} (import_session_id, source_id, ${columns})
+  return `INSERT INTO ${staging} (import_session_id, source_id, ${columns})
     SELECT ?, ?, * FROM (VALUES ${placeholderRows(rowCount, width)})`;
 }
 
@@ -31,7 +31,7 @@ export function buildEpisodeInsertSql(rowCount: number): string {
 }
 
 export function buildM3UIdentityInsertSql(rowCount: number): string {
-  return `INSERT OR REPLACE INTO provider_import_m3u_identity_index
+  return `INSERT INTO provider_staged_m3u_identities
       (import_session_id, source_id, section, identity_kind, item_id, locator, metadata_signature)
     SELECT ?, ?, * FROM (VALUES ${placeholderRows(rowCount, 5)})`;
 }

@@ -1,12 +1,16 @@
 import type { ShouldContinue } from '../../core/timing/createShouldContinue';
 import type { SqlDatabase } from '../../native/sqlEngine';
 import type { EpgProgram } from '../epgTypes';
-import { changeManyEpgPrograms } from './changeManyEpgPrograms';
+import { changeManyEpgPrograms, deleteEpgPrograms } from './changeManyEpgPrograms';
 import { EPG_DB_DEFAULT_TTL_MS } from './epgLimits';
+import { isEpgSourceId } from './epgSourceIds';
+import { dropSourceTables, newImportTable } from './epgSourceTables';
 import { betweenGuideTransactions, inGuideTransaction } from './guideWriteTurns';
 import { insertEpgPrograms, resolveEpgInsertRows } from './insertEpgPrograms';
 import { normalizeEpgPrograms } from './normalizeEpgProgram';
 import { cancellationCheck } from './XmltvImportCancelledError';
+
+const OF_PROVIDER = 'provider_id = ?';
 
 export interface EpgHttpValidators {
   etag?: string | null;
@@ -29,14 +33,13 @@ export interface ProviderEpgImportOptions {
 export interface ProviderEpgImport {
   /** Gives the number of programmes that were fit to be stored. */
   insertBatch(programs: readonly EpgProgram[]): Promise<number>;
-  /** Publishes what was staged. After a failure the staged rows are still there. */
+  /**
+   * Publishes what was staged; of a profile's source it only keeps it for the publication of all of them. After a
+   * failure the staged rows are still there.
+   */
   commit(timestamp?: number): Promise<void>;
   /** Drops what was staged; after a commit it does nothing. */
   rollback(): Promise<void>;
-}
-
-function newStagingTable(): string {
-  return `epg_import_${Date.now()}_${Math.random().toString(36).slice(2)}`;
 }
 
 /**
@@ -54,7 +57,8 @@ export async function beginProviderEpgImport(
   const expiresAt = options.expiresAt ?? timestamp + (options.ttlMs || EPG_DB_DEFAULT_TTL_MS);
   const rowsPerStatement = await resolveEpgInsertRows(db);
   throwIfStopped();
-  const table = newStagingTable();
+  const table = newImportTable();
+  const isSource = isEpgSourceId(providerId);
   await betweenGuideTransactions(() =>
     db.exec(`CREATE TABLE ${table} AS SELECT * FROM epg_programs WHERE 0`),
   );
@@ -82,12 +86,18 @@ export async function beginProviderEpgImport(
       throwIfStopped();
       await inGuideTransaction(db, async (transaction) => {
         throwIfStopped();
-        await changeManyEpgPrograms(transaction, staged, async () => {
-          if (options.clearExisting !== false) {
-            await transaction.run('DELETE FROM epg_programs WHERE provider_id = ?', [providerId]);
-          }
-          await transaction.run(`INSERT OR REPLACE INTO epg_programs SELECT * FROM ${table}`);
-        });
+        if (isSource) {
+          await dropSourceTables(transaction, OF_PROVIDER, [providerId]);
+          // Copies lay there before they had tables of their own.
+          await deleteEpgPrograms(transaction, OF_PROVIDER, [providerId]);
+        } else {
+          await changeManyEpgPrograms(transaction, staged, async () => {
+            if (options.clearExisting !== false) {
+              await transaction.run(`DELETE FROM epg_programs WHERE ${OF_PROVIDER}`, [providerId]);
+            }
+            await transaction.run(`INSERT OR REPLACE INTO epg_programs SELECT * FROM ${table}`);
+          });
+        }
         if (options.updateFreshness !== false) {
           await transaction.run('INSERT OR REPLACE INTO epg_meta (provider_id, updated_at) VALUES (?, ?)', [
             providerId,
@@ -99,7 +109,7 @@ export async function beginProviderEpgImport(
           'INSERT OR REPLACE INTO epg_http_validators (provider_id, etag, last_modified, revision) VALUES (?, ?, ?, ?)',
           [providerId, validators?.etag, validators?.lastModified, table],
         );
-        await transaction.run(`DROP TABLE ${table}`);
+        if (!isSource) await transaction.run(`DROP TABLE ${table}`);
         throwIfStopped();
       });
       closed = true;

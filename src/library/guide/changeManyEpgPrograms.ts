@@ -11,16 +11,29 @@ const MANY_ROWS = 50_000;
 /** Building an index anew costs about a quarter, for each row in the table, of keeping it up to date. */
 const REBUILD_SHARE = 1 / 4;
 
-export async function countEpgPrograms(
+export async function countRows(
   db: SqlDatabase,
+  table: string,
   condition = 'TRUE',
   values: SqlValue[] = [],
 ): Promise<number> {
   const row = await db.first<{ size: number }>(
-    `SELECT count(*) AS size FROM epg_programs WHERE ${condition}`,
+    `SELECT count(*) AS size FROM ${table} WHERE ${condition}`,
     values,
   );
   return row?.size ?? 0;
+}
+
+export async function deleteEpgPrograms(
+  db: SqlDatabase,
+  condition: string,
+  values: SqlValue[],
+): Promise<void> {
+  const programs = await countRows(db, 'epg_programs', condition, values);
+  if (programs === 0) return;
+  await changeManyEpgPrograms(db, programs, () =>
+    db.run(`DELETE FROM epg_programs WHERE ${condition}`, values),
+  );
 }
 
 /**
@@ -32,7 +45,8 @@ export async function changeManyEpgPrograms(
   changedRows: number,
   change: () => Promise<void>,
 ): Promise<void> {
-  if (changedRows < MANY_ROWS || changedRows < (await countEpgPrograms(db)) * REBUILD_SHARE) return change();
+  if (changedRows < MANY_ROWS || changedRows < (await countRows(db, 'epg_programs')) * REBUILD_SHARE)
+    return change();
   for (const name of SCATTERED_INDEXES) await db.exec(`DROP INDEX ${name}`);
   await change();
   for (const name of SCATTERED_INDEXES) await db.exec(createEpgIndexSql(name));

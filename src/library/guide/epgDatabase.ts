@@ -1,20 +1,22 @@
+import { logger } from '../../core/logging/logger';
 import { type SqlDatabase, type SqlEngine, sqlEngine } from '../../native/sqlEngine';
 import { EPG_SCHEMA } from './epgSchema';
+import { listImportTables, listSourceTables } from './epgSourceTables';
 
 export const EPG_DATABASE_NAME = 'velmora_epg_v4.db';
 /** Held another format; it is deleted unread. */
 const FORMER_DATABASE_NAME = 'velmora_epg.db';
-const STAGING_TABLE = /^epg_import_[a-z0-9_]+$/;
 
 /** Removes what an ended process and the time have left over. */
 async function tidyUp(db: SqlDatabase): Promise<void> {
-  const staged = await db.all<{ name: string }>(
-    "SELECT name FROM sqlite_master WHERE type = 'table' AND name GLOB 'epg_import_*'",
-  );
-  for (const { name } of staged) {
-    if (STAGING_TABLE.test(name)) await db.exec(`DROP TABLE ${name}`);
+  const now = Date.now();
+  const kept = await listSourceTables(db);
+  for (const table of await listImportTables(db)) {
+    const isCurrent =
+      kept.includes(table) && (await db.first(`SELECT 1 FROM ${table} WHERE expires_at > ? LIMIT 1`, [now]));
+    if (!isCurrent) await db.run(`DROP TABLE ${table}`);
   }
-  await db.run('DELETE FROM epg_programs WHERE expires_at <= ?', [Date.now()]);
+  await db.run('DELETE FROM epg_programs WHERE expires_at <= ?', [now]);
 }
 
 export async function openEpgDatabase(engine: SqlEngine): Promise<SqlDatabase> {
@@ -35,15 +37,35 @@ export function getEpgDatabase(): Promise<SqlDatabase> {
   return shared;
 }
 
-/** A connection of its own for one writer, who closes it. Readers go on while it holds a transaction. */
+// 256 MiB of pages: while a long guide comes in, its pages change again and again, and each time the log is written
+// back they all would be.
+const WRITER_SETTINGS = `
+  PRAGMA synchronous = NORMAL;
+  PRAGMA busy_timeout = 5000;
+  PRAGMA wal_autocheckpoint = 16384;`;
+
+/**
+ * A connection of its own for one writer, who ends it with `closeEpgWriteDatabase`. Readers go on while it holds a
+ * transaction.
+ */
 export async function getEpgWriteDatabase(): Promise<SqlDatabase> {
   await getEpgDatabase();
   const db = await sqlEngine.open(EPG_DATABASE_NAME, { newConnection: true });
   try {
-    await db.exec('PRAGMA synchronous = NORMAL; PRAGMA busy_timeout = 5000;');
+    await db.exec(WRITER_SETTINGS);
     return db;
   } catch (error) {
     await db.close().catch(() => {});
     throw error;
   }
+}
+
+/** Also gives the room of the log back. It never fails: all that was written is stored already. */
+export async function closeEpgWriteDatabase(db: SqlDatabase): Promise<void> {
+  try {
+    await db.exec('PRAGMA wal_checkpoint(TRUNCATE)');
+  } catch (error) {
+    logger.warn('[EPG] Failed to write the log back', error);
+  }
+  await db.close().catch((error) => logger.warn('[EPG] Failed to close guide writer', error));
 }

@@ -1,4 +1,6 @@
 import type { SqlDatabase } from '../../native/sqlEngine';
+import { isEpgSourceId } from './epgSourceIds';
+import { listSourceTables } from './epgSourceTables';
 
 export interface EpgSourceCache {
   etag: string | null;
@@ -9,13 +11,17 @@ export interface EpgSourceCache {
 
 /** What the last import of the id left for a conditional request. */
 export async function getEpgSourceCache(db: SqlDatabase, providerId: string): Promise<EpgSourceCache | null> {
-  const row = await db.first<{ etag: string | null; lastModified: string | null; usable: number }>(
-    `SELECT etag, last_modified AS lastModified, EXISTS (
-      SELECT 1 FROM epg_programs WHERE provider_id = validators.provider_id AND expires_at > ?
-    ) AS usable FROM epg_http_validators AS validators WHERE provider_id = ?`,
-    [Date.now(), providerId],
+  const validators = await db.first<Omit<EpgSourceCache, 'usable'>>(
+    'SELECT etag, last_modified AS lastModified FROM epg_http_validators WHERE provider_id = ?',
+    [providerId],
   );
-  return row && { ...row, usable: row.usable === 1 };
+  if (!validators) return null;
+  const [table] = isEpgSourceId(providerId)
+    ? await listSourceTables(db, 'provider_id = ?', [providerId])
+    : ['epg_programs'];
+  const current = table && `SELECT 1 FROM ${table} WHERE provider_id = ? AND expires_at > ? LIMIT 1`;
+  const usable = !!current && (await db.first(current, [providerId, Date.now()])) !== null;
+  return { ...validators, usable };
 }
 
 export async function getProviderEpgUpdatedAt(db: SqlDatabase, providerId: string): Promise<number | null> {

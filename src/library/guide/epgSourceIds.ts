@@ -1,6 +1,12 @@
+const PREFIX = 'xmltv-source:';
+
 /** Under ids with this beginning lie the imported copies of a profile's guide documents. */
 export function epgSourceIdPrefix(profileId: string): string {
-  return `xmltv-source:${profileId}:`;
+  return `${PREFIX}${profileId}:`;
+}
+
+export function isEpgSourceId(id: string): boolean {
+  return id.startsWith(PREFIX);
 }
 
 /** True for the ids of a profile's sources; written as a range so that the indexes serve it. */

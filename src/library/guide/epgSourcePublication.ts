@@ -1,9 +1,10 @@
 import type { ShouldContinue } from '../../core/timing/createShouldContinue';
 import type { SqlDatabase } from '../../native/sqlEngine';
-import { changeManyEpgPrograms, countEpgPrograms } from './changeManyEpgPrograms';
+import { changeManyEpgPrograms, countRows } from './changeManyEpgPrograms';
 import { placeholders } from './channelKeyLists';
 import { EPG_TABLES } from './epgSchema';
 import { IS_SOURCE_OF_PROFILE, sourceIdRange } from './epgSourceIds';
+import { dropSourceTables, listSourceTables } from './epgSourceTables';
 import { inGuideTransaction } from './guideWriteTurns';
 import { cancellationCheck } from './XmltvImportCancelledError';
 
@@ -39,22 +40,26 @@ export async function publishProviderEpgSources(
     throwIfStopped();
     const signature = await sourceSignature(transaction, sourceIds);
     const isListed = `provider_id IN (${placeholders(sourceIds)})`;
-    const programs = await countEpgPrograms(transaction, isListed, [...sourceIds]);
+    const isDropped = `${IS_SOURCE_OF_PROFILE} AND NOT ${isListed}`;
+    const droppedValues = [...sourceIdRange(profileId), ...sourceIds];
+    await dropSourceTables(transaction, isDropped, droppedValues);
+
+    const tables: string[] = [];
+    for (const id of sourceIds)
+      tables.push(...(await listSourceTables(transaction, 'provider_id = ?', [id])));
+    let programs = 0;
+    for (const table of tables) programs += await countRows(transaction, table);
     await changeManyEpgPrograms(transaction, programs, async () => {
       await transaction.run('DELETE FROM epg_programs WHERE provider_id = ?', [profileId]);
-      for (const id of sourceIds) {
+      for (const table of tables) {
         await transaction.run(
           `INSERT OR REPLACE INTO epg_programs
-          SELECT ?, channel_key, start, end, program_id, title, search_title, description, expires_at
-          FROM epg_programs WHERE provider_id = ?`,
-          [profileId, id],
+          SELECT ?, channel_key, start, end, program_id, title, search_title, description, expires_at FROM ${table}`,
+          [profileId],
         );
       }
       for (const table of EPG_TABLES) {
-        await transaction.run(`DELETE FROM ${table} WHERE ${IS_SOURCE_OF_PROFILE} AND NOT ${isListed}`, [
-          ...sourceIdRange(profileId),
-          ...sourceIds,
-        ]);
+        await transaction.run(`DELETE FROM ${table} WHERE ${isDropped}`, droppedValues);
       }
     });
     await transaction.run('INSERT OR REPLACE INTO epg_meta (provider_id, updated_at) VALUES (?, ?)', [

@@ -7,6 +7,7 @@ import { clearEpgDatabase, deleteProviderEpg } from './deleteEpg';
 import { EPG_DATABASE_NAME, getEpgDatabase, getEpgWriteDatabase, openEpgDatabase } from './epgDatabase';
 import { getEpgSourceCache, getProviderEpgUpdatedAt } from './epgFreshness';
 import { areProviderEpgSourcesPublished, publishProviderEpgSources } from './epgSourcePublication';
+import { listSourceTables } from './epgSourceTables';
 import { getEpgInsertRowsPerStatement } from './insertEpgPrograms';
 import { queryProviderEpgWindow } from './queryProviderEpgWindow';
 
@@ -35,11 +36,16 @@ async function importGuide(id: string, programs: EpgProgram[], options?: Provide
 }
 
 async function titles(id: string): Promise<string[]> {
-  const rows = await reader.all<{ title: string }>(
-    'SELECT title FROM epg_programs WHERE provider_id = ? ORDER BY channel_key, start, program_id',
-    [id],
-  );
-  return rows.map((row) => row.title);
+  const sourceTables = await listSourceTables(reader, 'provider_id = ?', [id]);
+  const found: string[] = [];
+  for (const table of ['epg_programs', ...sourceTables]) {
+    const rows = await reader.all<{ title: string }>(
+      `SELECT title FROM ${table} WHERE provider_id = ? ORDER BY channel_key, start, program_id`,
+      [id],
+    );
+    found.push(...rows.map((row) => row.title));
+  }
+  return found;
 }
 
 async function stagingTables(): Promise<unknown[]> {
@@ -188,6 +194,20 @@ test('a publication joins the sources in order and drops those no longer listed'
   expect(await titles('p')).toEqual(['a1 again']);
 });
 
+test('a copy from before copies had tables of their own is read anew, and goes then', async () => {
+  const source = 'xmltv-source:p:a';
+  await writer.run(
+    `INSERT INTO epg_programs (provider_id, channel_key, start, end, program_id, title, expires_at)
+     VALUES (?, 'one', ?, ?, 'x', 'former', ?)`,
+    [source, NOON, NOON + HOUR, Date.now() + DAY],
+  );
+  await writer.run("INSERT INTO epg_http_validators VALUES (?, 'etag', NULL, 'epg_import_gone')", [source]);
+  expect(await getEpgSourceCache(reader, source)).toMatchObject({ etag: 'etag', usable: false });
+  await importGuide(source, [program('new')], { validators: { etag: 'next' } });
+  expect(await titles(source)).toEqual(['new']);
+  expect(await getEpgSourceCache(reader, source)).toMatchObject({ etag: 'next', usable: true });
+});
+
 test('deleting a profile takes its sources along and nothing of a profile with a longer id', async () => {
   const ids = ['p', 'xmltv-source:p:a', 'xmltv-source:pq:a', 'pq'];
   for (const id of ids) await importGuide(id, [program(id)]);
@@ -211,6 +231,8 @@ test('a deletion that fails half-way leaves the guide and its time stamp togethe
 test('an open drops what an ended process and the time have left over', async () => {
   await importGuide('p', [program('expired')], { expiresAt: Date.now() - 1 });
   await importGuide('q', [program('current')]);
+  await importGuide('xmltv-source:p:a', [program('expired copy')], { expiresAt: Date.now() - 1 });
+  await importGuide('xmltv-source:q:a', [program('current copy')]);
   await beginProviderEpgImport(writer, 'p');
   await writer.exec('CREATE TABLE epg_import_Mine (x)');
   await (await sqlEngine.open('velmora_epg.db')).exec('CREATE TABLE old (x)');
@@ -219,7 +241,8 @@ test('an open drops what an ended process and the time have left over', async ()
   await openEpgDatabase(sqlEngine);
   expect(await titles('p')).toEqual([]);
   expect(await titles('q')).toEqual(['current']);
-  expect(await stagingTables()).toEqual([{ name: 'epg_import_Mine' }]);
+  expect(await titles('xmltv-source:q:a')).toEqual(['current copy']);
+  expect(await stagingTables()).toEqual([{ name: expect.any(String) }, { name: 'epg_import_Mine' }]);
   expect(await (await sqlEngine.open('velmora_epg.db')).all('SELECT name FROM sqlite_master')).toEqual([]);
   expect(await sqlEngine.open(EPG_DATABASE_NAME)).toBe(reader);
 });
