@@ -1,14 +1,11 @@
 import type { IncomingMessage } from 'node:http';
 import { setTimeout as wait } from 'node:timers/promises';
 import { createAgents, createSender } from '../http/createSender';
-import { withoutLogin } from '../http/requestStep';
+import { type RequestStep, withoutLogin } from '../http/requestStep';
 import { sendAndFollow } from '../http/sendAndFollow';
+import type { ClosedConnections } from './ClosedConnections';
 import { MediaError } from './MediaError';
 import { type AnswerFacts, ProviderAnswer } from './ProviderAnswer';
-
-/** Many accounts allow one connection, and a provider may count one that was broken off a little longer. */
-const COUNTED_MS = 1_000;
-const GRACE_MS = 500;
 
 export interface ProviderRequest {
   method?: 'GET' | 'HEAD';
@@ -25,31 +22,19 @@ export class Provider {
   readonly #running = new Set<AbortController>();
   readonly #home: URL;
   readonly #headers: Record<string, string>;
+  readonly #closed: ClosedConnections;
+  #hasBegun = false;
   #hasEnded = false;
-  #brokenOffAt = Number.NEGATIVE_INFINITY;
 
-  constructor(home: URL, headers: Record<string, string> = {}) {
+  constructor(home: URL, closed: ClosedConnections, headers: Record<string, string> = {}) {
     this.#home = home;
     this.#headers = headers;
+    this.#closed = closed;
   }
 
   /** Rejects with a MediaError for every answer that is none to the question, and otherwise when it was ended. */
-  async ask(url: URL, request: ProviderRequest = {}): Promise<ProviderAnswer> {
-    try {
-      return await this.#askOnce(url, request);
-    } catch (error) {
-      const isCounted = performance.now() - this.#brokenOffAt < COUNTED_MS;
-      if (!isCounted || (error as MediaError).code !== 'refused') throw error;
-      await wait(GRACE_MS);
-      return this.#askOnce(url, request);
-    }
-  }
-
-  async #askOnce(url: URL, { method = 'GET', range, signal }: ProviderRequest): Promise<ProviderAnswer> {
+  async ask(url: URL, { method = 'GET', range, signal }: ProviderRequest = {}): Promise<ProviderAnswer> {
     const exchange = new AbortController();
-    exchange.signal.addEventListener('abort', () => {
-      this.#brokenOffAt = performance.now();
-    });
     const stop = () => exchange.abort();
     const forget = () => {
       this.#running.delete(exchange);
@@ -65,14 +50,13 @@ export class Provider {
       ...(range && { Range: range }),
     };
     try {
-      const reply = await sendAndFollow(this.#send, { url, method, headers }, exchange.signal);
-      reply.message.once('close', forget);
-      const { statusCode = 0 } = reply.message;
-      if (statusCode === 200 || statusCode === 206) {
-        return new ProviderAnswer(reply.message, factsOf(reply.message, reply.url), exchange);
-      }
-      reply.message.destroy();
-      throw new MediaError('refused', statusCode);
+      const reply = await this.#askUntilFree({ url, method, headers }, exchange.signal);
+      this.#hasBegun = true;
+      reply.message.once('close', () => {
+        forget();
+        this.#closed.note(this.#home);
+      });
+      return new ProviderAnswer(reply.message, factsOf(reply.message, reply.url), exchange);
     } catch (error) {
       forget();
       exchange.signal.throwIfAborted();
@@ -85,9 +69,30 @@ export class Provider {
   /** Closes every connection, and opens none any more. */
   end(): void {
     this.#hasEnded = true;
+    // What comes in pieces counts from here on, too, whenever the last one was read.
+    if (this.#hasBegun) this.#closed.note(this.#home);
     for (const exchange of this.#running) exchange.abort();
     this.#agents.http.destroy();
     this.#agents.https.destroy();
+  }
+
+  /** Only the source itself is asked for again: whoever has been let in gets its pieces. */
+  async #askUntilFree(step: RequestStep, signal: AbortSignal) {
+    for (;;) {
+      signal.throwIfAborted();
+      const reply = await sendAndFollow(this.#send, step, signal).catch((error) => {
+        // The server may have begun to send all the same.
+        if (signal.aborted) this.#closed.note(this.#home);
+        throw error;
+      });
+      const { statusCode: status = 0, headers } = reply.message;
+      if (status === 200 || status === 206) return reply;
+      reply.message.destroy();
+      const isSource = step.url.href === this.#home.href;
+      const pause = isSource ? this.#closed.pauseAfter(this.#home, status, headers['retry-after']) : null;
+      if (pause === null) throw new MediaError('refused', status);
+      await wait(pause, undefined, { signal });
+    }
   }
 }
 

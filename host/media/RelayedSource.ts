@@ -1,6 +1,7 @@
 import { Readable } from 'node:stream';
 import type { MediaFailure, RelayedMedia } from '../../src/native/mediaRelay';
 import type { VideoSource } from '../../src/native/systemPlayer';
+import type { ClosedConnections } from './ClosedConnections';
 import type { ConverterDoor } from './ConverterDoor';
 import { HeldAnswers } from './HeldAnswers';
 import { lookAtMedia } from './lookAtMedia';
@@ -28,11 +29,11 @@ export class RelayedSource implements RelaySource {
   #name = '';
   #failure: { at: number; what: MediaFailure } | null = null;
 
-  constructor({ url, headers }: VideoSource, door: ConverterDoor) {
+  constructor({ url, headers }: VideoSource, door: ConverterDoor, closed: ClosedConnections) {
     const address = readWebAddress(url);
     if (!address) throw new MediaError('noMedia');
     this.url = address;
-    this.#provider = new Provider(address, headers);
+    this.#provider = new Provider(address, closed, headers);
     this.#door = door;
   }
 

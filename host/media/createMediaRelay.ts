@@ -1,6 +1,7 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import type { MediaRelay } from '../../src/native/mediaRelay';
 import { answerPlayer } from './answerPlayer';
+import { ClosedConnections } from './ClosedConnections';
 import { ConverterDoor } from './ConverterDoor';
 import { MediaError } from './MediaError';
 import { RelayedSource } from './RelayedSource';
@@ -23,6 +24,7 @@ export interface MediaRelayService extends RelaySources {
 export function createMediaRelay(): MediaRelayService {
   const sources = new Map<string, RelayedSource>();
   const door = new ConverterDoor();
+  const closed = new ClosedConnections();
   let last = 0;
 
   function end(id: string): void {
@@ -41,7 +43,7 @@ export function createMediaRelay(): MediaRelayService {
         async open(asked, { signal } = {}) {
           gone.throwIfAborted();
           signal?.throwIfAborted();
-          const source = new RelayedSource(asked, door);
+          const source = new RelayedSource(asked, door, closed);
           const id = String(++last);
           sources.set(id, source);
           own.add(id);

@@ -3,6 +3,7 @@ import { type AddressInfo, createServer } from 'node:net';
 import { promisify } from 'node:util';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import type { StreamName } from '../../tests/media/streamsToTry';
+import { ONE_VIEWER } from '../../tests/provider/AccountConnections';
 import { startTestRelay } from '../../tests/stage/startTestRelay';
 import { startTestServer } from '../http/startTestServer';
 
@@ -77,6 +78,27 @@ test('a live stream is one connection, from the first byte to the last', TIMEOUT
     break;
   }
   expect(provider.requests).toHaveLength(2);
+});
+
+test('an account for one viewer is free again a moment after a closing', TIMEOUT, async () => {
+  const { provider, open, get, page } = await startTestRelay();
+  const names = ['Transport stream', 'HLS with a key', 'MP4 of 8 seconds', 'Transport stream'] as const;
+  await provider.streams.prepare(...names);
+  Object.assign(provider.streams.account, ONE_VIEWER);
+  for (const name of names) {
+    const { id, address } = await open(provider.addressOf(name));
+    expect((await get(address)).status).toBe(200);
+    await page.close(id);
+  }
+  expect(provider.streams.account.mostAtOnce).toBe(1);
+});
+
+test('a wrong login is told at once, at the next channel as well', async () => {
+  const { provider, open } = await startTestRelay();
+  const { length } = provider.requests;
+  for (const id of [1001, 1002])
+    await expect(open(`${provider.origin}/live/anna/wrong/${id}.ts`)).rejects.toMatchObject({ status: 403 });
+  expect(provider.requests.length - length).toBe(2);
 });
 
 test('whoever ends a stream ends its connections at once', TIMEOUT, async () => {
