@@ -88,8 +88,12 @@ export function useRows(
       failures.current = 0;
       // Whatever else is told has to be read first.
       const mayReload = notice === null || notice === 'connectionLost';
-      if (mayReload && (notice || current !== page?.revision)) await show(wanted.current.offset);
+      if (!mayReload || (!notice && current === page?.revision)) return;
+      await read(wanted.current.offset);
+      setNotice((told) => (told === 'connectionLost' ? null : told));
     } catch (error) {
+      // The library changed while it was read: the next look finds it as it is then.
+      if (error instanceof EditorRequestError && ['conflict', 'failed'].includes(error.kind)) return;
       // Without a network of its own, the browser cannot know.
       if (navigator.onLine) failures.current += 1;
       if (isEnd(error) || failures.current >= MOST_FAILURES) onEnd();
