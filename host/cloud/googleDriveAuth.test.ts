@@ -40,13 +40,22 @@ function createComputer(secret = cloud.client.secret) {
   return { auth, newPage };
 }
 
-/** Presses a button of the consent page and reads what the browser shows then. */
-async function press(page: string, button: 'Allow' | 'Cancel', language = 'en'): Promise<string> {
+type Button = 'Allow' | 'Cancel';
+
+/** Where a button of the consent page leads. */
+async function targetOf(page: string, button: Button): Promise<URL> {
   const [, path = ''] = new RegExp(`href="([^"]+)">${button}`).exec(await (await fetch(page)).text()) ?? [];
-  const target = new URL(path.replaceAll('&amp;', '&'), page);
-  const reply = await fetch(target, { headers: { 'accept-language': language } });
+  return new URL(path.replaceAll('&amp;', '&'), page);
+}
+
+async function readTitle(address: string | URL, language = 'en'): Promise<string> {
+  const reply = await fetch(address, { headers: { 'accept-language': language } });
   return /<h1>(.*)<\/h1>/.exec(await reply.text())?.[1] ?? '';
 }
+
+/** Presses a button of the consent page and reads what the browser shows then. */
+const press = async (page: string, button: Button, language?: string) =>
+  readTitle(await targetOf(page, button), language);
 
 const because = (code: string) => expect.objectContaining({ code });
 const tokenRequests = () => cloud.requests.filter((each) => each === 'POST /token').length;
@@ -76,7 +85,7 @@ test('a refusal, a box left empty and a second try end a sign-in, and no other p
   const refused = expect(auth.authorize(true)).rejects.toEqual(because('E_GOOGLE_AUTH_CANCELLED'));
   const page = await newPage();
   const back = new URL(page).searchParams.get('redirect_uri') ?? '';
-  for (const forged of ['', '?code=stolen', '?code=stolen&state=guessed', '?error=access_denied']) {
+  for (const forged of ['', '/', '?code=stolen', '?code=stolen&state=guessed', '?error=access_denied']) {
     expect((await fetch(back + forged)).status).toBe(400);
   }
   expect(await press(page, 'Cancel')).toBe('Velmora is not connected');
@@ -95,6 +104,24 @@ test('a refusal, a box left empty and a second try end a sign-in, and no other p
   await first;
   expect(await press(await newPage(), 'Allow')).toBe('Velmora is connected');
   expect(await auth.authorize(false)).toBe(await second);
+});
+
+test.each<[Button, title: string]>([
+  ['Allow', 'Velmora is connected'],
+  ['Cancel', 'Velmora is not connected'],
+])('a browser that loads the page behind "%s" again is told the same', async (button, title) => {
+  const { auth, newPage } = createComputer();
+  const signedIn = auth.authorize(true).then(
+    () => true,
+    () => false,
+  );
+  const before = tokenRequests();
+  const consent = await fetch(await targetOf(await newPage(), button), { redirect: 'manual' });
+  const answer = consent.headers.get('location') ?? '';
+  expect(await Promise.all([readTitle(answer), readTitle(answer)])).toEqual([title, title]);
+  expect(await signedIn).toBe(button === 'Allow');
+  expect(await readTitle(answer)).toBe(title);
+  expect(tokenRequests() - before).toBe(button === 'Allow' ? 1 : 0);
 });
 
 test('whoever does not answer for five minutes has not signed in', async () => {
