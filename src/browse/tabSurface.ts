@@ -9,6 +9,8 @@ export interface HomeTabSurfaceProps {
   isActive: boolean;
   /** Inside the phone's frame, which has a header already. */
   embedded: boolean;
+  /** On TV: the sidebar has the focus, or is about to get it. No list asks for it then. */
+  isSidebarOpen?: boolean;
   onReturnToSidebar(): void;
   /** On TV: the tab takes the focus by itself, out of the sidebar. */
   onTvContentFocusClaim?(): void;

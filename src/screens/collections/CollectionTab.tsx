@@ -162,6 +162,7 @@ export function CollectionTab<T extends CollectionItem>(props: CollectionTabProp
               data={items}
               drawDistance={place.height}
               estimatedListSize={place}
+              getEntry={focus.getEntry}
               hasMore={false}
               isMiniPlayerShown={isMiniPlayerShown}
               isOpenAbove

@@ -41,7 +41,7 @@ export function useCollectionFocus(options: CollectionFocusOptions) {
   const { returnContentKey, focusChannelId }: HomeRouteParams = useRoute().params ?? {};
   const listRef = useRef<FixedListElement>(null);
   const isReady = isTV && isFree && isMeasured;
-  const { grid, previewKey, requestFocus, getTileProps, leaveGrid } = useTvPosterGridFocus({
+  const { grid, previewKey, requestFocus, getTileProps, getEntry, leaveGrid } = useTvPosterGridFocus({
     enabled: isReady,
     isReady,
     itemKeys,
@@ -113,6 +113,7 @@ export function useCollectionFocus(options: CollectionFocusOptions) {
   return {
     listRef,
     previewKey,
+    getEntry,
     /** The press may lead to another screen, and the item stand elsewhere when people come back. */
     returnTo(key: TvFocusKey) {
       wanted.current = { key, index: itemKeys.indexOf(key) };

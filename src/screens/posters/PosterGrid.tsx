@@ -21,6 +21,7 @@ interface PosterGridProps {
   layout: PosterGridLayout;
   selectedKey: TvFocusKey | null;
   getTileProps: ReturnType<typeof useTvPosterGridFocus>['getTileProps'];
+  getEntry: ReturnType<typeof useTvPosterGridFocus>['getEntry'];
   seasonCountOf(entry: PosterEntry): number;
   hasMore: boolean;
   loadMore(): void;
@@ -64,6 +65,7 @@ export function PosterGrid(props: PosterGridProps) {
       data={props.entries}
       drawDistance={layout.drawDistance}
       estimatedListSize={size}
+      getEntry={props.getEntry}
       hasMore={props.hasMore}
       isMiniPlayerShown={isMiniPlayerShown}
       isOpenAbove={isTV}

@@ -2,6 +2,7 @@ import { type ReactNode, useContext, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { createRoot } from 'react-dom/client';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { page as browserPage } from 'vitest/browser';
 import { androidTv } from '../../../tests/androidTv';
 import { installShellDevice } from '../../../tests/stage/installShellDevice';
 import type { LibraryMovie, LibrarySeries } from '../../library/libraryTypes';
@@ -134,7 +135,9 @@ const goToSidebar = (tab: string) =>
 
 const page = document.createElement('div');
 const root = createRoot(page);
-beforeAll(() => {
+beforeAll(async () => {
+  // The window of every television: beside the open sidebar the posters have a column less.
+  await browserPage.viewport(960, 540);
   page.style.cssText = 'display: flex; width: 960px; height: 540px; position: relative';
   document.body.append(page);
   flushSync(() =>
@@ -165,6 +168,19 @@ test('OK on a poster opens its details, and back leads to the poster again', asy
   await has(params?.title as string);
   press('ArrowLeft');
   expect(focused()).toBe(poster);
+});
+
+test('one press of back leads out of the fifth row, and right to its poster again', async () => {
+  const width = () => document.activeElement?.clientWidth;
+  press('ArrowDown', 'ArrowDown', 'ArrowDown');
+  const [poster, widthBeside] = [focused() as string, width()];
+  press('Escape');
+  await expect.poll(tag).toBe('home-nav-movies');
+  press('ArrowRight');
+  await has(poster);
+  await expect.poll(width, { message: 'the sidebar has closed' }).toBe(widthBeside);
+  expect(focused()).toBe(poster);
+  press('ArrowUp', 'ArrowUp', 'ArrowUp');
 });
 
 test('the sidebar is open while it has the focus, and no longer', async () => {

@@ -78,7 +78,7 @@ function PosterTab({ kind, ...props }: HomeTabSurfaceProps & { kind: PosterKind 
     hasMore,
     loadMore,
     isActive,
-    isFree: isActive && isOnTop && drawerTitle === null && !menu.target,
+    isFree: isActive && !props.isSidebarOpen && isOnTop && drawerTitle === null && !menu.target,
     numColumns: layout.numColumns,
     hasPreview,
     onTarget: (key) => isTV && setSelectedKey(key),
@@ -172,6 +172,7 @@ function PosterTab({ kind, ...props }: HomeTabSurfaceProps & { kind: PosterKind 
             <PosterGrid
               categoryTitle={categoryTitle}
               entries={entries}
+              getEntry={focus.getEntry}
               getTileProps={focus.getTileProps}
               hasMore={hasMore}
               kind={kind}

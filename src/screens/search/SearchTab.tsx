@@ -28,7 +28,7 @@ import { useSearchFocus } from './useSearchFocus';
 import { useSearchResults } from './useSearchResults';
 
 /** The search tab: one field over the library and the guide of one provider or of all. */
-export function SearchTab({ ref, isActive, onReturnToSidebar }: HomeTabSurfaceProps) {
+export function SearchTab({ ref, isActive, isSidebarOpen, onReturnToSidebar }: HomeTabSurfaceProps) {
   const { t } = useTranslation();
   const { accent } = useTheme();
   const { tile } = useTvPlatformMetrics();
@@ -51,7 +51,7 @@ export function SearchTab({ ref, isActive, onReturnToSidebar }: HomeTabSurfacePr
   const { fieldRef, listRef, getTileProps, requestFocus, focusField, leaveHits, awaitHits } = useSearchFocus({
     itemKeys,
     isActive,
-    isFree: isActive && isOnTop && !menuHit,
+    isFree: isActive && !isSidebarOpen && isOnTop && !menuHit,
     isSettled: !isLoading && query === typed,
     onLeftOfField: () => typed === '' && onReturnToSidebar(),
   });

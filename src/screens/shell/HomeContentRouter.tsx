@@ -55,14 +55,15 @@ function useSurfaces(shell: HomeShell, state: HomeShellState): (key: HomeMountKe
   const [liveCategoryId, setLiveCategoryId] = useState<string>();
   const { isTV } = shell.services;
   const { activeTab, isSidebarExpanded, tvSelectSuppressionKey } = state;
-  const contentOwnsFocus = !(isAndroidTV && isSidebarExpanded);
+  const isSidebarOpen = isAndroidTV && isSidebarExpanded;
 
   return (key) => {
     const isShown = key === getHomeMobileMountKey(activeTab);
     const props: HomeTabSurfaceProps = {
       ref: shell.contentRefs[key],
-      isActive: isShown && (!isQuietTab(key) || contentOwnsFocus),
+      isActive: isShown && !(isQuietTab(key) && isSidebarOpen),
       embedded: !isTV,
+      isSidebarOpen,
       onReturnToSidebar: shell.returnToSidebar,
       onTvContentFocusClaim: isTV && !isQuietTab(key) ? shell.claimContentFocus : undefined,
     };

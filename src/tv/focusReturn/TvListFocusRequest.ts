@@ -53,6 +53,8 @@ export class TvListFocusRequest {
   /** Called again whenever the list has changed. */
   serve(): void {
     const { screenId, itemKeys, isReady, hasMore, loadMore, scrollToIndex, getTargetRef } = this.options;
+    // Whatever has come over the list has the focus now.
+    if (!isReady) this.#rest();
     if (!this.#pending || !isReady || itemKeys.length === 0) return;
     const memory = getTvFocusMemory();
     const { explicitKey } = this.#pending;
@@ -87,9 +89,13 @@ export class TvListFocusRequest {
   /** The focus went somewhere else, or the list is no longer where it belongs. */
   withdraw = (): void => {
     this.#pending = null;
+    this.#rest();
+  };
+
+  #rest(): void {
     this.#focusAfterScroll.cancelFocus();
     this.#setPreferredKey(null);
-  };
+  }
 
   #lastKeyOfSection(): string | undefined {
     const { screenId, section } = this.options;

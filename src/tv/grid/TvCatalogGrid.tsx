@@ -5,6 +5,7 @@ import {
   type StyleProp,
   StyleSheet,
   TVFocusGuideView,
+  type TvElement,
   type ViewStyle,
 } from '../../ui/ui';
 
@@ -27,6 +28,8 @@ export interface TvCatalogGridProps<T> {
   hasMore: boolean;
   loadMore(): void;
   listRef: Ref<FixedListElement>;
+  /** The tile that the focus enters at; without it the one that had it last, while it is the same element. */
+  getEntry?(): TvElement | undefined;
   listStyle?: StyleProp<ViewStyle>;
   /** While the mini player shows, focus may leave towards it. */
   isMiniPlayerShown: boolean;
@@ -42,9 +45,11 @@ const END_THRESHOLD = 0.7;
  */
 function CatalogGrid<T>(props: TvCatalogGridProps<T>) {
   const { categoryKey, numColumns, itemSize, estimatedListSize, isMiniPlayerShown, isOpenAbove } = props;
+  const { getEntry } = props;
   return (
     <TVFocusGuideView
       autoFocus
+      destinations={getEntry && (() => [getEntry()])}
       trapFocusLeft
       trapFocusUp={!isMiniPlayerShown && !isOpenAbove}
       trapFocusDown={!isMiniPlayerShown}

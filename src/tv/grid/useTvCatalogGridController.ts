@@ -28,6 +28,8 @@ export interface TvCatalogGridController {
   deactivateGrid(): void;
   /** A tile has the focus, or a jump is on its way to one. */
   hasFocus(): boolean;
+  /** The tile that has the focus, or had it last. */
+  getCurrentKey(): TvFocusKey | null;
   getItemElement(key: TvFocusKey): TvElement | undefined;
   getItemRefCallback(key: TvFocusKey): (element: TvElement | null) => void;
   markItemFocused(key: TvFocusKey, index: number, source?: TvFocusDiagnosticSource): void;
@@ -80,6 +82,7 @@ export function useTvCatalogGridController(options: TvCatalogGridControllerOptio
       },
       deactivateGrid: () => owner.deactivate(),
       hasFocus: () => owner.isOwnerFocused(),
+      getCurrentKey: () => owner.getCurrentKey(),
       getItemElement: (key) => refs.get(key),
       getItemRefCallback: getRefCallback,
       markItemFocused(key, index, source) {

@@ -1,4 +1,5 @@
-import { useCallback } from 'react';
+import { useCallback, useEffect, useEffectEvent } from 'react';
+import { isTV } from '../../core/device/runtimePlatform';
 import type { TvListFocusRequestOptions } from '../focusReturn/TvListFocusRequest';
 import { useTvListFocusRequest } from '../focusReturn/useTvListFocusRequest';
 import type { TvFocusKey } from './tvFocusKeys';
@@ -19,7 +20,7 @@ export type TvPosterGridFocusOptions = TvCatalogGridControllerOptions &
 
 /** All that a tab of posters does about focus: its grid, the way back into it, and the preview beside it. */
 export function useTvPosterGridFocus(options: TvPosterGridFocusOptions) {
-  const { hasPreview } = options;
+  const { hasPreview, itemKeys, numColumns } = options;
   const grid = useTvCatalogGridController(options);
   const { previewKey, schedulePreview, cancelPendingPreview, setPreviewImmediately } =
     useSettledTvPreviewKey();
@@ -52,11 +53,28 @@ export function useTvPosterGridFocus(options: TvPosterGridFocusOptions) {
     [grid, preferredKey, hasPreview, markItemFocused, schedulePreview, cancelPendingPreview],
   );
 
+  // Another number of columns, as beside the open sidebar, makes a new list.
+  const showCurrent = useEffectEvent(() => {
+    if (isTV && !grid.hasFocus()) grid.scrollGridToIndex(itemKeys.indexOf(grid.getCurrentKey() ?? ''));
+  });
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the new list begins at its start
+  useEffect(() => showCurrent(), [numColumns]);
+  const getEntry = useCallback(() => grid.getItemElement(grid.getCurrentKey() ?? ''), [grid]);
+
   /** Another control, a drawer or a menu has taken over. */
   const leaveGrid = useCallback(() => {
     grid.deactivateGrid();
     withdraw();
   }, [grid, withdraw]);
 
-  return { grid, previewKey, setPreviewImmediately, requestFocus, markItemFocused, getTileProps, leaveGrid };
+  return {
+    grid,
+    previewKey,
+    setPreviewImmediately,
+    requestFocus,
+    markItemFocused,
+    getTileProps,
+    getEntry,
+    leaveGrid,
+  };
 }

@@ -7,11 +7,13 @@ import { type TvElement, toNodeProps } from './tvProps';
 import { useFocusNode } from './useFocusNode';
 import { View } from './View';
 
+type Destinations = readonly (TvElement | number | null | undefined)[];
+
 export interface TVFocusGuideViewProps extends ViewProps {
   /** Focus that enters goes to the child that had it last, at first to the first one. */
   autoFocus?: boolean;
-  /** Focus that enters goes to the first of these that can take it. Elements or tags. */
-  destinations?: readonly (TvElement | number | null | undefined)[];
+  /** Focus that enters goes to the first of these that can take it. A function is asked when it does. */
+  destinations?: Destinations | (() => Destinations);
   /** A trap keeps focus inside in its direction. */
   trapFocusUp?: boolean;
   trapFocusDown?: boolean;
@@ -31,7 +33,7 @@ function TVGuide(props: TVFocusGuideViewProps) {
       guide: {
         autoFocus: autoFocus === true,
         destinations: () =>
-          (destinations ?? [])
+          ((typeof destinations === 'function' ? destinations() : destinations) ?? [])
             .map((target) => (typeof target === 'number' ? target : tagOf(target)))
             .filter((tag) => tag !== undefined),
         traps: { up: trapFocusUp, down: trapFocusDown, left: trapFocusLeft, right: trapFocusRight },
