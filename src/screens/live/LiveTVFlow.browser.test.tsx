@@ -53,6 +53,7 @@ const readPage = async ({ kind }: { kind: string }, offset: number, limit: numbe
   return { revision: 1, total: keys.length, rows, nextOffset: offset + limit };
 };
 let publishCatalogue = () => {};
+let firstPageTakesMs = 0;
 let morePagesTakeMs = 0;
 let categoriesTakeMs = 0;
 let switchScope = (_: LibraryScope) => {};
@@ -68,7 +69,8 @@ function LiveStage({ children }: { children: ReactNode }) {
       return categories as never;
     },
     async queryLiveChannels({ categoryId, offset = 0, limit = 100 } = {}) {
-      if (offset > 0) await new Promise((resolve) => setTimeout(resolve, morePagesTakeMs));
+      const takesMs = offset > 0 ? morePagesTakeMs : firstPageTakesMs;
+      if (takesMs > 0) await new Promise((resolve) => setTimeout(resolve, takesMs));
       const inCategory = channels.filter((channel) => channel.categoryId === categoryId);
       return inCategory.slice(offset, offset + limit) as never;
     },
@@ -351,18 +353,18 @@ test('what belongs to other providers goes at once, and not when theirs has come
   await expect.poll(focused).toMatch(/^News/);
 });
 
+const backInSidebar = () => {
+  press('Escape');
+  return tag();
+};
+const enterFrom = async (entry: string) => {
+  await expect.poll(backInSidebar).toBe(entry);
+  // Only a tab that is opened anew reads anew.
+  if (entry === 'home-nav-channels') press('ArrowUp', 'Enter');
+  else press('ArrowDown', 'Enter');
+};
+
 test('a provider without channels gives the focus to the header, and one that takes long to its first channel', async () => {
-  const enterFrom = async (entry: string) => {
-    await expect
-      .poll(() => {
-        press('Escape');
-        return tag();
-      })
-      .toBe(entry);
-    // Only a tab that is opened anew reads anew.
-    if (entry === 'home-nav-channels') press('ArrowUp', 'Enter');
-    else press('ArrowDown', 'Enter');
-  };
   const known = categories;
   categories = [];
   await enterFrom('home-nav-channels');
@@ -373,4 +375,33 @@ test('a provider without channels gives the focus to the header, and one that ta
   await enterFrom('home-nav-channels');
   await enterFrom('home-nav-home');
   await expect.poll(focused, { timeout: 5_000 }).toMatch(/^News/);
+});
+
+test('a direction key that is pressed while the channels load does not keep the focus from them', async () => {
+  categoriesTakeMs = 800;
+  await enterFrom('home-nav-channels');
+  await enterFrom('home-nav-home');
+  await expect
+    .poll(
+      () => {
+        const isThere = document.querySelector('[aria-label="List view"]') !== null;
+        if (!isThere) press('ArrowDown');
+        return isThere;
+      },
+      { interval: 20 },
+    )
+    .toBe(true);
+  await expect.poll(focused).toMatch(/^News/);
+});
+
+test('whoever goes back to the sidebar while the channels load stays there', async () => {
+  const [news] = categories as [(typeof categories)[0]];
+  categories = [news, { ...news, categoryId: 's', name: 'Sport' }];
+  categoriesTakeMs = 0;
+  publishCatalogue();
+  firstPageTakesMs = 800;
+  await vi.waitFor(() => chooseCategory('News', 'Sport', 'ArrowDown'));
+  await expect.poll(backInSidebar).toBe('home-nav-channels');
+  await expect.poll(() => document.querySelector('[aria-label="Sport 1"]')).not.toBeNull();
+  expect(tag()).toBe('home-nav-channels');
 });

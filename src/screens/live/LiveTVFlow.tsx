@@ -23,7 +23,7 @@ import { useLiveViewMode } from './useLiveViewMode';
 
 /** The live tab: the channels of one category, and the way to the others. */
 export function LiveTVFlow(props: LiveTabSurfaceProps) {
-  const { isActive, returnTab } = props;
+  const { isActive, isSidebarOpen = false, returnTab } = props;
   const { width, height } = useWindowFacts();
   const isOnTop = useIsFocused();
   const controller = useLiveChannelController(props);
@@ -49,7 +49,8 @@ export function LiveTVFlow(props: LiveTabSurfaceProps) {
   const { focus, list, getRefCallback } = useLiveFocus({
     controller,
     shownChannels: guideChannels.shownChannels,
-    isFree: isTV && isActive && isOnTop && drawerTitle === null,
+    isFree: isTV && isActive && !isSidebarOpen && isOnTop && drawerTitle === null,
+    isSidebarOpen,
     viewButtons,
     viewMode,
     openCategories: openDrawer,

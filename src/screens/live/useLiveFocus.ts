@@ -5,7 +5,7 @@ import { TV_FAST_SCROLL_PAGE_ROWS } from '../../tv/fastScroll/fastScrollRules';
 import { useTVListFastScroll } from '../../tv/fastScroll/useTVListFastScroll';
 import { useTVFocusableRefMap } from '../../tv/focusReturn/useTVFocusableRefMap';
 import { safeScrollToIndex } from '../../tv/grid/safeScrollToIndex';
-import { type FixedListElement, tagOf, useRemoteEvents } from '../../ui/ui';
+import { type FixedListElement, isFocusNowhere, tagOf, useRemoteEvents } from '../../ui/ui';
 import { resolveLiveCategoryFocusIntent } from './guide/resolveLiveCategoryFocusIntent';
 import type { LiveChannel } from './LiveChannelList';
 import { LiveFocus } from './LiveFocus';
@@ -23,6 +23,7 @@ interface LiveFocusOptions {
   /** Those of the category that are on screen. */
   shownChannels: readonly LiveChannel[];
   isFree: boolean;
+  isSidebarOpen: boolean;
   viewButtons: LiveViewButtons;
   /** In the guide left leads through the programmes first; it opens the categories itself. */
   viewMode: LiveViewMode;
@@ -34,6 +35,7 @@ export function useLiveFocus({
   controller,
   shownChannels,
   isFree,
+  isSidebarOpen,
   viewButtons,
   viewMode,
   ...options
@@ -67,6 +69,9 @@ export function useLiveFocus({
   // biome-ignore lint/correctness/useExhaustiveDependencies: each of these may be what the focus waits for
   useEffect(() => focus.serve(), [focus, channelIds, isLoaded, isLoadingMore, isFree]);
   useEffect(() => () => focus.withdraw(), [focus]);
+  useEffect(() => {
+    if (isSidebarOpen) focus.withdraw();
+  }, [focus, isSidebarOpen]);
   const shownMode = useRef(viewMode);
   useEffect(() => {
     // The pressed button went with its list, and stands above the other one now.
@@ -76,7 +81,8 @@ export function useLiveFocus({
 
   useRemoteEvents(({ eventType, eventKeyAction, focusedTag }) => {
     if (!isFree || eventKeyAction === 1 || !MOVES.has(eventType)) return;
-    focus.withdraw();
+    // A key moves nothing before the list is there, and the wish for it stands.
+    if (isLoaded || !isFocusNowhere()) focus.withdraw();
     const isOnFirstButton = focusedTag !== undefined && focusedTag === tagOf(viewButtons.list.current);
     const isAtEdge = isOnFirstButton || (viewMode === 'list' && focus.hasFocus);
     if (eventType === 'left' && eventKeyAction === 0 && isAtEdge) options.openCategories();
