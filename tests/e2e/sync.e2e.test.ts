@@ -259,7 +259,14 @@ test('a new television takes over a backup from before they were encrypted', asy
   await remote.moveTo('Right', 'Open sync settings');
   await remote.press('Enter');
   await remote.waitFor('Back');
+  // The first page that asks for consent is closed without an answer.
+  const pagesSeen = () => cloud.requests.filter((request) => request.startsWith('GET /o/oauth2/')).length;
+  const before = pagesSeen();
+  cloud.signIn.consent = 'person';
   await choose(remote, 'Connect Google Drive');
+  await expect.poll(pagesSeen).toBe(before + 1);
+  cloud.signIn.consent = 'always';
+  await remote.press('Enter');
   await remote.waitFor('Check backup');
   await choose(remote, 'Migrate older backup');
   await page.getByText('The older backup was migrated').waitFor();

@@ -125,7 +125,6 @@ test('eight digits let another device in', async () => {
 test('signing in is told apart from giving up, and from a failure', async () => {
   const signIn = async (status?: typeof SYNC_STATUS.ready) => {
     const end = controller.authorize();
-    void controller.authorize();
     expect(state()).toMatchObject({ isAuthorizing: true, authorizationNotice: null });
     sync.answer({ status });
     await end;
@@ -142,4 +141,22 @@ test('signing in is told apart from giving up, and from a failure', async () => 
   expect(other.published.get().authorizationNotice).toBe('failed');
   await other.run('checkProviderSyncCloud');
   expect(other.published.get().authorizationNotice).toBe(null);
+});
+
+test('whoever has closed the page that asks for consent can open another one at once', async () => {
+  const first = controller.authorize();
+  expect(state().awaitsConsent).toBe(true);
+  void controller.authorize();
+  expect(sync.log).toEqual(['authorize', 'authorize']);
+  // The device ends the first.
+  sync.answer({});
+  await first;
+  expect(state()).toMatchObject({ isAuthorizing: true, awaitsConsent: true, authorizationNotice: null });
+
+  const look = vi.spyOn(sync.operations, 'checkProviderSyncCloud');
+  look.mockImplementation(() => new Promise(() => {}));
+  sync.answer({ status: SYNC_STATUS.ready });
+  await vi.waitFor(() => expect(look).toHaveBeenCalled());
+  void controller.authorize();
+  expect([state().awaitsConsent, sync.log.length], 'there is nothing left to ask').toEqual([false, 2]);
 });

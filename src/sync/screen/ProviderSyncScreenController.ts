@@ -25,6 +25,8 @@ export interface ProviderSyncScreenState {
   pairingResult: ProviderSyncResult | null;
   isPairingCancelled: boolean;
   isAuthorizing: boolean;
+  /** Nothing but the person's answer is missing, and nobody knows whether the page that asks for it is still open. */
+  awaitsConsent: boolean;
   authorizationNotice: 'failed' | 'cancelled' | null;
 }
 
@@ -51,6 +53,7 @@ export class ProviderSyncScreenController {
     expiresInSeconds: 0,
     advancedOpen: false,
     isAuthorizing: false,
+    awaitsConsent: false,
     authorizationNotice: null,
     ...CLOSED_ENTRY,
     ...NO_RESULTS,
@@ -59,6 +62,7 @@ export class ProviderSyncScreenController {
   readonly #operations: ProviderSyncOperations;
   #stopSession: Off = () => {};
   #isPolling = false;
+  #latestSignIn = 0;
   #hasEnded = false;
 
   constructor(runtime: SignIn, operations: ProviderSyncOperations) {
@@ -83,19 +87,28 @@ export class ProviderSyncScreenController {
     await this.#act<unknown>(() => this.#operations[operation](), onEnd);
   }
 
-  /** A cloud that was only out of reach is no reason to sign in anew. */
+  /** A cloud that was only out of reach is no reason to sign in anew. A second sign-in takes the place of the first. */
   readonly authorize = async (isSignedOut = true): Promise<void> => {
-    if (!this.#runtime.authorize || this.#state.isAuthorizing) return;
-    this.#change({ isAuthorizing: true, authorizationNotice: null });
+    const { isAuthorizing, awaitsConsent } = this.#state;
+    if (!this.#runtime.authorize || (isAuthorizing && !awaitsConsent)) return;
+    this.#latestSignIn += 1;
+    const signIn = this.#latestSignIn;
+    const isReplaced = () => signIn !== this.#latestSignIn;
+    this.#change({ isAuthorizing: true, awaitsConsent: false, authorizationNotice: null });
+    let authorizationNotice: ProviderSyncScreenState['authorizationNotice'] = null;
     try {
       const needsPerson = isSignedOut || (await this.#runtime.getConnectionState()) === 'disconnected';
+      this.#change({ awaitsConsent: needsPerson });
       if (needsPerson) await this.#runtime.authorize();
+      if (isReplaced()) return;
+      this.#change({ awaitsConsent: false });
       if (!this.#hasEnded) await this.#operations.checkProviderSyncCloud();
     } catch (error) {
       const isRefusal = googleDriveAuthorizationErrorCode(error) === 'E_GOOGLE_AUTH_CANCELLED';
-      this.#change({ authorizationNotice: isRefusal ? 'cancelled' : 'failed' });
+      authorizationNotice = isRefusal ? 'cancelled' : 'failed';
     }
-    this.#change({ isAuthorizing: false });
+    if (isReplaced()) return;
+    this.#change({ isAuthorizing: false, awaitsConsent: false, authorizationNotice });
   };
 
   /** Shows a code; the other device's approval brings the backup. True when there is one to show. */

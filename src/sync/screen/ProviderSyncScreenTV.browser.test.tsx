@@ -238,12 +238,15 @@ test('signing in leads to the backup that is there', async () => {
   await open(sync);
   expect(press('ArrowDown')).toBe('Connect Google Drive');
   press('Enter');
-  await hasFocus('Back');
+  await expect.poll(() => sync.log).toEqual(['authorize']);
   sync.answer({});
-  await hasFocus('Connect Google Drive');
-  expect(shows('Connection cancelled.')).toBe(true);
+  await expect.poll(() => shows('Connection cancelled.')).toBe(true);
+  // The page that asks for consent may be closed without an answer.
   press('Enter');
-  await hasFocus('Back');
+  await expect.poll(() => shows('Connection cancelled.')).toBe(false);
+  expect(press('Enter')).toBe('Connect Google Drive');
+  await expect.poll(() => sync.log.length).toBe(3);
+  sync.answer({});
   sync.answer({ status: SYNC_STATUS.remoteChanged });
   await hasFocus('Check backup');
   expect(press('ArrowDown')).toBe('Restore backup');

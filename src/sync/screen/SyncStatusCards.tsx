@@ -18,11 +18,12 @@ export function SyncStatusCards({ model }: { model: ProviderSyncScreenModel }) {
   const account = translate(`providerSync.connection.${connectionState}`);
   const automatic = translate(`providerSync.status.${automaticStatus}`);
   // Little else is left on the screen while something runs.
-  const cloud = shown.busy ? (
-    <ActivityIndicator color={accent} size={ICON_SIZE} />
-  ) : (
-    <MaterialIcon color={accent} name="cloud" size={ICON_SIZE} />
-  );
+  const cloud =
+    shown.busy || model.isAuthorizing ? (
+      <ActivityIndicator color={accent} size={ICON_SIZE} />
+    ) : (
+      <MaterialIcon color={accent} name="cloud" size={ICON_SIZE} />
+    );
   return (
     <View style={styles.row}>
       <StatusCard icon={cloud} title={translate('providerSync.status.title')}>

@@ -32,7 +32,10 @@ export function useProviderSyncScreenModel(runtime: ProviderSyncRuntime) {
   const { offers, ...facts } = buildProviderSyncFacts(state, runtime);
   const shown: ProviderSyncFocusFlags = {
     ...offers,
-    busy: sync.isProviderSyncing || screen.isAuthorizing || state.operationInProgress !== null,
+    busy:
+      sync.isProviderSyncing ||
+      (screen.isAuthorizing && !screen.awaitsConsent) ||
+      state.operationInProgress !== null,
     pairingSessionActive: screen.pairingSession !== null,
     pairingInputVisible: screen.showPairingInput,
     pairingInputComplete: screen.pairingInput.length === PAIRING_CODE_LENGTH,
