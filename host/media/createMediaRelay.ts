@@ -25,7 +25,6 @@ export function createMediaRelay(): MediaRelayService {
   const sources = new Map<string, RelayedSource>();
   const door = new ConverterDoor();
   const closed = new ClosedConnections();
-  let last = 0;
 
   function end(id: string): void {
     sources.get(id)?.end();
@@ -40,16 +39,13 @@ export function createMediaRelay(): MediaRelayService {
       };
       gone.addEventListener('abort', () => own.forEach(close));
       return {
-        async open(asked, { signal } = {}) {
+        async open(id, asked) {
           gone.throwIfAborted();
-          signal?.throwIfAborted();
           const source = new RelayedSource(asked, door, closed);
-          const id = String(++last);
           sources.set(id, source);
           own.add(id);
           const stop = () => close(id);
           const timer = setTimeout(stop, OPENING_MS);
-          signal?.addEventListener('abort', stop);
           try {
             const media = await source.open(id, `${MEDIA_FOLDER}/${id}/`);
             if (own.has(id)) return media;
@@ -57,11 +53,9 @@ export function createMediaRelay(): MediaRelayService {
           } catch (error) {
             stop();
             gone.throwIfAborted();
-            signal?.throwIfAborted();
             throw error instanceof MediaError ? error : new MediaError('unreachable');
           } finally {
             clearTimeout(timer);
-            signal?.removeEventListener('abort', stop);
           }
         },
         lastFailure: async (id) => sources.get(id)?.lastFailure ?? null,
@@ -70,7 +64,7 @@ export function createMediaRelay(): MediaRelayService {
     },
 
     async answer(request, response) {
-      const folder = /^\/media\/(\d+)\//.exec(request.url ?? '');
+      const folder = /^\/media\/([\w-]+)\//.exec(request.url ?? '');
       const source = sources.get(folder?.[1] ?? '');
       if (folder && source) await answerPlayer(source, folder[0], request, response);
       else response.writeHead(404).end();

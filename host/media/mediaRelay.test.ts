@@ -136,7 +136,7 @@ test('whoever ends a stream ends its connections at once', TIMEOUT, async () => 
   expect((await get('/media/1/1.ts')).status).toBe(404);
 
   const other = relay.forPage(new AbortController().signal);
-  const { address } = await other.open({
+  const { address } = await other.open('other', {
     url: provider.addressOf('Transport stream'),
     contentType: 'auto',
   });

@@ -61,8 +61,11 @@ export interface MediaFailure {
 
 /** Opens what a provider offers, and nothing but that and what it leads to. */
 export interface MediaRelay {
-  /** Rejects with an error that is a `MediaFailure` too. No message holds an address. */
-  open(source: VideoSource, options?: { signal?: AbortSignal }): Promise<RelayedMedia>;
+  /**
+   * Rejects with an error that is a `MediaFailure` too. No message holds an address. The page thinks of a new `id` for
+   * each opening, and can `close` one by it that is still under way.
+   */
+  open(id: string, source: VideoSource): Promise<RelayedMedia>;
   /** What went wrong last: the video element calls every refusal a format error. */
   lastFailure(id: string): Promise<MediaFailure | null>;
   /** Ends all requests and converters of the source. */

@@ -1,4 +1,5 @@
 // The relay alone in a process, so that its time and memory are nobody else's. Runs with --expose-gc.
+import { randomUUID } from 'node:crypto';
 import { once } from 'node:events';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
@@ -28,7 +29,7 @@ const calls: RelayCalls = {
     await listening;
     return (server.address() as AddressInfo).port;
   },
-  open: (url) => page.open({ url, contentType: 'auto' }),
+  open: (url) => page.open(randomUUID(), { url, contentType: 'auto' }),
   close: page.close,
   async usage() {
     const { user, system } = process.cpuUsage();

@@ -14,6 +14,6 @@ server.listen(0, '127.0.0.1');
 await once(server, 'listening');
 const { id } = await relay
   .forPage(new AbortController().signal)
-  .open({ url: process.argv[2]!, contentType: 'auto' });
+  .open('film', { url: process.argv[2]!, contentType: 'auto' });
 const wish = { from: 0, soundDelay: 0, usesGraphicsHardware: false, enlarges: false };
 console.log(`http://127.0.0.1:${(server.address() as AddressInfo).port}${conversionAddress(id, wish)}`);

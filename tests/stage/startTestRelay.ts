@@ -1,3 +1,4 @@
+import { randomUUID } from 'node:crypto';
 import { onTestFinished } from 'vitest';
 import { startTestServer } from '../../host/http/startTestServer';
 import { createMediaRelay } from '../../host/media/createMediaRelay';
@@ -20,7 +21,8 @@ export async function startTestRelay() {
     relay,
     page,
     leavePage: () => gone.abort(new Error('The page has gone')),
-    open: (url: string, headers?: VideoSource['headers']) => page.open({ url, contentType: 'auto', headers }),
+    open: (url: string, headers?: VideoSource['headers']) =>
+      page.open(randomUUID(), { url, contentType: 'auto', headers }),
     /** As a player asks for what is at the address. */
     get: (address: string, init?: RequestInit) => fetch(new URL(address, origin), init),
   };

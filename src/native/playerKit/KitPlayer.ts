@@ -1,7 +1,7 @@
 import { createVideoElement } from '../media/createVideoElement';
 import { BROKEN_OFF, DECODER_FAILED, failureMessage } from '../media/failureMessage';
 import { MediaFeed } from '../media/MediaFeed';
-import { closeInTurn, lastHasClosed } from '../media/relayTurns';
+import { closeInTurn } from '../media/relayTurns';
 import { watchPlayback } from '../media/watchPlayback';
 import type { MediaFailure } from '../mediaRelay';
 import type {
@@ -103,8 +103,6 @@ export class KitPlayer {
     );
     signal.addEventListener('abort', () => closeInTurn(source.close()));
     try {
-      await lastHasClosed();
-      signal.throwIfAborted();
       const item = await source.open(this.#wishFrom(this.#startsAt));
       signal.throwIfAborted();
       this.#play(item, source, signal);

@@ -1,4 +1,5 @@
 import { NEW_BEGINNING } from '../media/MediaFeed';
+import { openInTurn } from '../media/relayTurns';
 import { type MediaFailure, mediaRelay } from '../mediaRelay';
 import type { VideoSource } from '../systemPlayer';
 import { type ConversionWish, type ConvertedItem, type Cue, soundOf } from './ConvertedItem';
@@ -91,7 +92,7 @@ export class KitSource {
       try {
         // After a break, the relay looks anew at what the provider sends.
         if (this.#breaks > 0) await this.#closeSource();
-        this.#openId ??= (await mediaRelay.open(this.#source, { signal })).id;
+        this.#openId ??= (await openInTurn(this.#source, signal)).id;
         return await startConversion(this.#openId, wish, signal);
       } catch (error) {
         signal.throwIfAborted();

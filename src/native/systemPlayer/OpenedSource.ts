@@ -1,5 +1,5 @@
 import { BROKEN_OFF, DECODER_FAILED, failureMessage } from '../media/failureMessage';
-import { closeInTurn, lastHasClosed } from '../media/relayTurns';
+import { closeInTurn, openInTurn } from '../media/relayTurns';
 import { watchPlayback } from '../media/watchPlayback';
 import { type MediaFailure, mediaRelay, type RelayedMedia } from '../mediaRelay';
 import type { MediaTrack, SystemPlayerEvents, VideoSource } from '../systemPlayer';
@@ -60,14 +60,9 @@ export class OpenedSource {
   }
 
   async open(): Promise<void> {
-    const { signal } = this.#end;
     this.#owner.report('status', { status: 'loading' });
     try {
-      await lastHasClosed();
-      signal.throwIfAborted();
-      const media = await mediaRelay.open(this.#source, { signal });
-      this.#media = media;
-      if (signal.aborted) return void this.#close();
+      this.#media = await openInTurn(this.#source, this.#end.signal);
     } catch (failure) {
       return this.#reportFailure(failure as MediaFailure);
     }
