@@ -1,14 +1,26 @@
 import { LIBRARY_KINDS, LIBRARY_TABLES } from '../../src/library/catalogue/libraryTables';
 import { getProviderLibraryReader } from '../../src/library/catalogue/providerLibraryDatabase';
+import { categoryKeyOfId } from '../../src/library/customization/categoryKeys';
 import { keyValueStore } from '../../src/native/keyValueStore';
+import { verifyPinCode } from '../../src/state/parental/pinHash';
 import type { Home, Possession } from './Possession';
 
 const SETTING = 'siege.setting';
 const FILMS = Array.from({ length: 8 }, (_, index) => String(index + 1));
 
+/** Every offer has channels in these, and they stand in this order. */
+const CATEGORIES = ['1', '3', '5', '7'].map((id) => categoryKeyOfId('live', id));
+const PINS = ['1111', '2222', '3333'];
+
 const keyOf = ({ provider }: Home, film: string) => `${provider.id}:movie:${film}`;
 const isFavorite = (home: Home) =>
   FILMS.map((film) => String(home.state.collections.isFavorite(keyOf(home, film))));
+
+function orderOf({ state, provider }: Home): string[] {
+  const { profiles } = state.customization.libraryCustomizationRef.current;
+  const { categoryOrder = [] } = profiles[provider.id]?.live ?? {};
+  return categoryOrder.filter((key) => CATEGORIES.includes(key));
+}
 
 /** What is besieged, by name. Whoever stores something new adds it here. */
 export const possessions: Record<string, Possession> = {
@@ -60,6 +72,28 @@ export const possessions: Record<string, Possession> = {
       await announce([String(position)]);
       await collections.addRecentlyWatched({ id, type: 'vod', name: '1', lastWatchedAt: Date.now() });
       await collections.updatePlaybackPosition(id, position, 6_000_000);
+    },
+  },
+  order: {
+    read: async (home) => [orderOf(home).join()],
+    async change(home, announce) {
+      const first = CATEGORIES[Math.floor(home.random() * CATEGORIES.length)] ?? '';
+      const order = orderOf(home);
+      const others = (order.length > 0 ? order : CATEGORIES).filter((key) => key !== first);
+      await announce([[first, ...others].join()]);
+      await home.state.customization.moveLibraryCategory('live', first, 'start', home.provider.id);
+    },
+  },
+  pin: {
+    async read({ state }) {
+      const { pin } = state.parental.published.get();
+      for (const each of PINS) if (await verifyPinCode(each, pin)) return [each];
+      return [pin === null ? 'none' : 'one that nobody knows'];
+    },
+    async change({ state, random }, announce) {
+      const next = PINS[Math.floor(random() * PINS.length)] ?? null;
+      await announce([next ?? 'none']);
+      await state.parental.setPinCode(next);
     },
   },
   library: {
