@@ -29,7 +29,7 @@ const SWITCHES = [
   '--disable-backgrounding-occluded-windows',
   '--disable-renderer-backgrounding',
   // The browser would keep the media keys of a remote for itself.
-  '--disable-features=HardwareMediaKeyHandling,IntensiveWakeUpThrottling,Translate',
+  '--disable-features=HardwareMediaKeyHandling,IntensiveWakeUpThrottling',
   // A window is white until its page is drawn.
   '--force-dark-mode',
   '--remote-debugging-pipe',
