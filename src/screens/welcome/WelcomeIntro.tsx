@@ -5,27 +5,8 @@ import { spacing, typography } from '../../core/theme/designTokens';
 import { BrandMark } from '../../tv/kit';
 import { textSize } from '../../tv/tokens/textSize';
 import { useTvPlatformMetrics } from '../../tv/tokens/useTvPlatformMetrics';
-import { StyleSheet, Text, type TextStyle, View } from '../../ui/ui';
+import { StyleSheet, Text, View } from '../../ui/ui';
 import { PlayerOnlyNotice } from './PlayerOnlyNotice';
-
-const Wordmark = ({ size }: { size?: TextStyle }) => {
-  const first = <Text style={styles.brand}>Velmora</Text>;
-  return isTV ? (
-    <Text
-      accessibilityRole="header"
-      adjustsFontSizeToFit
-      minimumFontScale={0.7}
-      style={[styles.wordmark, size]}
-    >
-      {first} Player
-    </Text>
-  ) : (
-    <View accessibilityLabel="Velmora Player" accessibilityRole="header" style={styles.stacked}>
-      <Text style={styles.wordmark}>{first}</Text>
-      <Text style={styles.wordmark}>Player</Text>
-    </View>
-  );
-};
 
 const MARK = isTV ? 82 : 164;
 
@@ -45,7 +26,9 @@ export function WelcomeIntro() {
   return (
     <View style={styles.intro}>
       <BrandMark size={MARK} style={styles.mark} variant="character" />
-      <Wordmark size={large?.wordmark} />
+      <Text accessibilityRole="header" style={[styles.wordmark, large?.wordmark]}>
+        Velmora
+      </Text>
       <Text style={[styles.tagline, large?.tagline]}>{t('welcome.tagline')}</Text>
       <Text numberOfLines={isTV ? 2 : undefined} style={[styles.description, large?.description]}>
         {t('welcome.description')}
@@ -61,13 +44,11 @@ const styles = StyleSheet.create({
     ...typography.display,
     fontSize: isTV ? 36 : 44,
     lineHeight: isTV ? 42 : 46,
-    color: colors.text,
+    color: colors.brandOrange,
     textAlign: 'center',
   },
   // The picture has a margin of its own.
   mark: { marginVertical: -MARK / 10 },
-  stacked: { alignItems: 'center' },
-  brand: { color: colors.brandOrange },
   tagline: { ...typography.title, color: colors.text, textAlign: 'center' },
   description: { ...typography.body, maxWidth: 620, color: colors.textDim, textAlign: 'center' },
 });

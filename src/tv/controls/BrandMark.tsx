@@ -23,7 +23,7 @@ export function BrandMark({
   plateColor = colors.brandNavy,
 }: BrandMarkProps) {
   const edge = typeof size === 'number' ? size : (NAMED_SIZES[size] ?? NAMED_SIZES['tv-header']);
-  const label = { accessibilityLabel: 'Velmora Player', accessibilityRole: 'image' } as const;
+  const label = { accessibilityLabel: 'Velmora', accessibilityRole: 'image' } as const;
   if (variant === 'character') {
     return (
       <View {...label} style={[{ width: edge, height: edge }, style]}>

@@ -117,7 +117,7 @@ export const generalDe: Record<keyof typeof generalEn, string> = {
   vod: 'VOD',
   live: 'Live',
   exitAppTitle: 'App schließen?',
-  exitAppMessage: 'Möchtest du RedizevOdeziz wirklich schließen?',
+  exitAppMessage: 'Möchtest du Velmora wirklich schließen?',
   startupRefreshTitle: 'Playlist aktualisieren?',
   startupRefreshMessage: 'Deine Playlist wurde länger nicht aktualisiert. Jetzt nachholen?',
   appUpdateTitle: 'Update verfügbar',
@@ -206,7 +206,7 @@ export const generalDe: Record<keyof typeof generalEn, string> = {
     'Einige Bereiche des Anbieters konnten nicht aktualisiert werden. Die vorhandenen Daten bleiben erhalten.',
   'legal.playerOnlyTitle': 'Nur ein Player – ohne Inhalte',
   'legal.playerOnlyNotice':
-    'RedizevOdeziz ist nur ein Player. Die App enthält, liefert, verkauft und empfiehlt keine Sender, Filme, Serien, Playlists, Anbieterzugänge oder Abos. Füge nur eigene, legal erworbene Quellen hinzu. Für die nötigen Rechte bist du selbst verantwortlich.',
+    'Velmora ist nur ein Player. Die App enthält, liefert, verkauft und empfiehlt keine Sender, Filme, Serien, Playlists, Anbieterzugänge oder Abos. Füge nur eigene, legal erworbene Quellen hinzu. Für die nötigen Rechte bist du selbst verantwortlich.',
   'legal.noContentIncluded': 'Ohne Inhalte',
   'providers.all': 'Alle Anbieter',
   'profileType.m3u': 'M3U-Playlist',

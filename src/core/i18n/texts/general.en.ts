@@ -114,7 +114,7 @@ export const generalEn = {
   vod: 'VOD',
   live: 'Live',
   exitAppTitle: 'Close the app?',
-  exitAppMessage: 'Do you really want to close RedizevOdeziz?',
+  exitAppMessage: 'Do you really want to close Velmora?',
   startupRefreshTitle: 'Update playlist?',
   startupRefreshMessage: 'Your playlist has not been updated for a while. Update it now?',
   appUpdateTitle: 'Update available',
@@ -201,7 +201,7 @@ export const generalEn = {
   'stalker.partialImport': 'Some provider sections could not be refreshed; existing data was kept.',
   'legal.playerOnlyTitle': 'Player only — no content included',
   'legal.playerOnlyNotice':
-    'RedizevOdeziz is a player only. The app does not contain, provide, sell, or recommend channels, movies, series, playlists, provider access, or subscriptions. Add only your own legally obtained sources. You are responsible for all required rights.',
+    'Velmora is a player only. The app does not contain, provide, sell, or recommend channels, movies, series, playlists, provider access, or subscriptions. Add only your own legally obtained sources. You are responsible for all required rights.',
   'legal.noContentIncluded': 'No content included',
   'providers.all': 'All providers',
   'profileType.m3u': 'M3U Playlist',

@@ -117,7 +117,7 @@ export const generalFr: Record<keyof typeof generalEn, string> = {
   vod: 'VOD',
   live: 'Direct',
   exitAppTitle: 'Fermer l’application ?',
-  exitAppMessage: 'Voulez-vous vraiment fermer RedizevOdeziz ?',
+  exitAppMessage: 'Voulez-vous vraiment fermer Velmora ?',
   startupRefreshTitle: 'Mettre à jour la playlist ?',
   startupRefreshMessage:
     'Votre playlist n’a pas été mise à jour depuis un moment. La mettre à jour maintenant ?',
@@ -208,7 +208,7 @@ export const generalFr: Record<keyof typeof generalEn, string> = {
     'Certaines sections du fournisseur n’ont pas pu être actualisées. Les données existantes sont conservées.',
   'legal.playerOnlyTitle': 'Un simple lecteur – sans contenu',
   'legal.playerOnlyNotice':
-    'RedizevOdeziz est un simple lecteur. L’application ne contient, ne fournit, ne vend et ne recommande ni chaînes, ni films, ni séries, ni playlists, ni accès, ni abonnements. N’ajoutez que vos propres sources, obtenues légalement. Vous êtes responsable des droits nécessaires.',
+    'Velmora est un simple lecteur. L’application ne contient, ne fournit, ne vend et ne recommande ni chaînes, ni films, ni séries, ni playlists, ni accès, ni abonnements. N’ajoutez que vos propres sources, obtenues légalement. Vous êtes responsable des droits nécessaires.',
   'legal.noContentIncluded': 'Sans contenu',
   'providers.all': 'Tous les fournisseurs',
   'profileType.m3u': 'Playlist M3U',

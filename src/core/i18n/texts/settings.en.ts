@@ -102,7 +102,7 @@ export const settingsEn = {
   'settings.playback.exportDiagnosticsFailed': 'Failed to export playback diagnostics.',
   'settings.playback.submitDiagnostics': 'Send playback diagnostics',
   'settings.playback.submitDiagnosticsDescription':
-    'Send the privacy-safe playback report to RedizevOdeziz support',
+    'Send the privacy-safe playback report to Velmora support',
   'settings.playback.submitDiagnosticsDescriptionTV':
     'Send the privacy-safe playback report to support. TV platforms do not support local file export.',
   'settings.playback.submitDiagnosticsAction': 'Send',

@@ -39,6 +39,13 @@ it('keeps each key in one table and gives every counted text both plural forms',
   expect(withForm('_other')).toEqual(withForm('_one'));
 });
 
+it('calls the app by one name', () => {
+  const texts = languages.flatMap((language) =>
+    tables.flatMap((table) => Object.values(textsOf(table, language))),
+  );
+  expect(texts.filter((text) => /RedizevOdeziz|Velmora Player/i.test(text))).toEqual([]);
+});
+
 it('never lets a French line begin with "?", "!", ":", ";" or a closing quotation mark', () => {
   const french = tables.flatMap((table) => Object.values(textsOf(table, 'fr')));
   expect(french.filter((text) => / [?!:;»]|« /.test(text))).toEqual([]);

@@ -103,7 +103,7 @@ export function MobileTopTabBar(props: MobileTopTabBarProps) {
             ]}
           >
             <TVTouchableOpacity
-              accessibilityLabel={hasChoice ? 'Switch provider profile' : 'Velmora Player'}
+              accessibilityLabel={hasChoice ? 'Switch provider profile' : 'Velmora'}
               accessibilityRole={hasChoice ? 'button' : 'image'}
               accessibilityState={hasChoice ? { expanded: isMenuOpen } : undefined}
               disabled={!hasChoice}

@@ -50,12 +50,7 @@ export function HomeSidebar(props: HomeSidebarProps) {
     >
       <View style={styles.brand}>
         <BrandMark size={BRAND_SIZE} />
-        {isExpanded && (
-          <View>
-            <Text style={styles.product}>Velmora</Text>
-            <Text style={styles.productLine}>Player</Text>
-          </View>
-        )}
+        {isExpanded && <Text style={styles.product}>Velmora</Text>}
       </View>
       <View style={styles.section}>{isExpanded && <Text style={styles.sectionLabel}>{t('menu')}</Text>}</View>
       <View style={styles.entries}>
@@ -127,7 +122,6 @@ const styles = StyleSheet.create({
     paddingBottom: spacing.md,
   },
   product: { ...typography.subtitle, color: settingsPalette.text, fontWeight: '800', lineHeight: 20 },
-  productLine: { ...typography.caption, color: settingsPalette.textMuted, lineHeight: 15 },
   section: { height: 16 + spacing.xs, paddingHorizontal: spacing.xl },
   sectionLabel: { ...typography.eyebrow, lineHeight: 16, color: settingsPalette.textMuted },
   entries: { paddingHorizontal: spacing.sm },
