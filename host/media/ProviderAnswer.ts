@@ -1,5 +1,6 @@
 import type { Readable, Writable } from 'node:stream';
 import { finished } from 'node:stream/promises';
+import type { FileEnds } from './file/FileEnds';
 import { MediaError } from './MediaError';
 
 /** After each of these there may be more to read, or nothing any more. */
@@ -24,6 +25,8 @@ export class ProviderAnswer {
   readonly #body: Readable;
   readonly #exchange: AbortController;
   #seen: Buffer[] = [];
+  #ends: FileEnds | null = null;
+  #arrivedTo: number;
 
   /** @param exchange ends the connection when it is aborted */
   constructor(
@@ -33,6 +36,12 @@ export class ProviderAnswer {
   ) {
     this.#body = body;
     this.#exchange = exchange;
+    this.#arrivedTo = facts.offset;
+  }
+
+  /** Of a file: from now on, what arrives of its start and end is kept there. */
+  keepIn(ends: FileEnds): void {
+    this.#ends = ends;
   }
 
   /** At least so many bytes from the beginning, or all there are. */
@@ -74,6 +83,7 @@ export class ProviderAnswer {
   async sendTo(target: Writable): Promise<void> {
     for (const piece of this.#seen.splice(0)) target.write(piece);
     if (!this.#body.readableEnded) {
+      if (this.#ends) this.#body.on('data', this.#keep);
       this.#body.pipe(target, { end: false });
       await finished(this.#body, { writable: false }).catch(() => {
         throw this.#failure();
@@ -91,11 +101,17 @@ export class ProviderAnswer {
     if (!this.#body.readableEnded) this.#exchange.abort();
   }
 
+  readonly #keep = (piece: Buffer) => {
+    this.#ends?.keep(this.#arrivedTo, piece);
+    this.#arrivedTo += piece.length;
+  };
+
   /** Null at the end, or when the caller has given up. */
   async #next(giveUp?: Promise<unknown>): Promise<Buffer | null> {
     const body = this.#body;
     for (let isWaiting = true; ; ) {
       const piece: Buffer | null = body.read();
+      if (piece) this.#keep(piece);
       if (piece || body.readableEnded || !isWaiting) return piece;
       if (body.destroyed) throw this.#failure();
       await new Promise<void>((resolve) => {

@@ -10,6 +10,7 @@ import { Provider, type ProviderRequest } from './Provider';
 import type { ProviderAnswer } from './ProviderAnswer';
 import type { ProcessAccess, RelaySource } from './RelaySource';
 import { readWebAddress } from './readWebAddress';
+import { SourceConnection } from './SourceConnection';
 import { SourceLinks } from './SourceLinks';
 
 /** Words with which a player asks for the next version of a live playlist. */
@@ -21,6 +22,7 @@ const FAILURE_COUNTS_MS = 30_000;
 export class RelayedSource implements RelaySource {
   readonly url: URL;
   readonly #provider: Provider;
+  readonly #connection: SourceConnection;
   readonly #held = new HeldAnswers();
   readonly #links = new SourceLinks();
   readonly #end = new AbortController();
@@ -34,18 +36,20 @@ export class RelayedSource implements RelaySource {
     if (!address) throw new MediaError('noMedia');
     this.url = address;
     this.#provider = new Provider(address, closed, headers);
+    this.#connection = new SourceConnection(this.#provider, address);
     this.#door = door;
   }
 
   /** Looks at the source. The page finds it in the folder from then on. */
   async open(id: string, folder: string): Promise<RelayedMedia> {
     const { ending, ...facts } = await lookAtMedia(this.url, {
-      ask: (url, range) => this.#provider.ask(url, { range }),
+      ask: (url, range) => this.#askProvider(url, { range }),
       hold: (url, answer) => this.#held.hold(url, answer),
     });
     this.#held.awaitPlayer();
     this.#name = this.nameOf(this.url, ending);
     this.#media = { id, address: folder + this.#name, ...facts };
+    if (facts.isLive) this.#connection.keepNothing();
     return this.#media;
   }
 
@@ -78,9 +82,14 @@ export class RelayedSource implements RelaySource {
 
   async ask(url: URL, request: ProviderRequest = {}): Promise<ProviderAnswer> {
     const held = request.method === 'HEAD' ? undefined : this.#held.take(url, request.range);
-    if (!held) return this.#provider.ask(url, request);
+    if (!held) return this.#askProvider(url, request);
     request.signal?.addEventListener('abort', () => held.close());
     return held;
+  }
+
+  /** The size of a file of which nothing is left for the range; otherwise null. */
+  endsBefore(url: URL, range: string | undefined): number | null {
+    return this.#isOneStream(url) ? this.#connection.endsBefore(range) : null;
   }
 
   async stream(): Promise<Readable> {
@@ -100,6 +109,17 @@ export class RelayedSource implements RelaySource {
 
   fail({ code, status }: MediaFailure): void {
     this.#failure = { at: Date.now(), what: { code, ...(status !== undefined && { status }) } };
+  }
+
+  #askProvider(url: URL, request: ProviderRequest): Promise<ProviderAnswer> {
+    const isOneStream = this.#isOneStream(url) && request.method !== 'HEAD';
+    return isOneStream ? this.#connection.ask(request) : this.#provider.ask(url, request);
+  }
+
+  /** Not so playlists and manifests, which players ask for again and again, beside the pieces. */
+  #isOneStream({ href }: URL): boolean {
+    const { form } = this.#media ?? {};
+    return href === this.url.href && form !== 'hls' && form !== 'dash';
   }
 
   end(): void {

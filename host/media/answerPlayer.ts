@@ -22,6 +22,7 @@ export async function answerPlayer(
     response.writeHead(404).end();
     return;
   }
+  const fileEnd = source.endsBefore(url, request.headers.range);
   const gone = new AbortController();
   response.once('close', () => gone.abort());
   if (response.destroyed) return;
@@ -31,6 +32,8 @@ export async function answerPlayer(
     if (url.href === source.url.href && (from ?? audio) !== null) {
       const wish = { from: Number(from) || 0, ...(audio !== null && { audio: Number(audio) }) };
       await sendRepackaged(source, wish, response, gone.signal);
+    } else if (fileEnd !== null) {
+      response.writeHead(416, { 'Content-Range': `bytes */${fileEnd}` }).end();
     } else await passOn(source, folder, name, url, request, response, gone.signal);
   } catch (error) {
     // Everything else only says that the player has gone.

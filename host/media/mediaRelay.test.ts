@@ -210,6 +210,62 @@ test('a film can be sought in, and comes from any place with any of its sounds',
   expect(await page.lastFailure(id)).toBeNull();
 });
 
+test('a film with its index at the end takes three connections, one after the other', TIMEOUT, async () => {
+  const { provider, open, get, page } = await startTestRelay();
+  await provider.streams.prepare('MP4 with its index at the end');
+  const url = provider.addressOf('MP4 with its index at the end');
+  const film = Buffer.from(await (await fetch(url)).arrayBuffer());
+  const index = film.lastIndexOf('moov') - 4;
+  const { length } = provider.requests;
+  Object.assign(provider.streams.account, { connectionLimit: 1, mostAtOnce: 0 });
+
+  const { id, address } = await open(url);
+  const read = async (from: number) => {
+    const reply = await get(address, { headers: { Range: `bytes=${from}-` } });
+    expect(reply.headers.get('content-range')).toMatch(new RegExp(`^bytes ${from}-\\d+/${film.length}$`));
+    return reply;
+  };
+  // As browsers do: the start, whole blocks from that of the index on, and then the pictures.
+  const start = Buffer.from(await (await read(0)).arrayBuffer());
+  const end = await (await read(index - (index % 32_768))).arrayBuffer();
+  const rest = await (await read(start.length)).arrayBuffer();
+  expect(film.equals(Buffer.concat([start, Buffer.from(rest)]))).toBe(true);
+  expect(film.subarray(-end.byteLength).equals(Buffer.from(end))).toBe(true);
+  expect(provider.requests.length - length).toBe(3);
+
+  const pastEnd = await get(address, { headers: { Range: `bytes=${film.length}-` } });
+  expect([pastEnd.status, await page.lastFailure(id)]).toEqual([416, null]);
+  expect(provider.streams.account.mostAtOnce).toBe(1);
+});
+
+test('whoever asks for a new place in a film before letting go of the old one gets it', TIMEOUT, async () => {
+  const { provider, open, get } = await startTestRelay();
+  await provider.streams.prepare('H.264 with AC-3 at 5 Mbit/s');
+  Object.assign(provider.streams.account, ONE_VIEWER);
+  const { address } = await open(provider.addressOf('H.264 with AC-3 at 5 Mbit/s'));
+  for (const megabyte of [10, 30, 20]) {
+    const range = `bytes=${megabyte}000000-`;
+    const reader = (await get(address, { headers: { Range: range } })).body!.getReader();
+    expect((await reader.read()).done).toBe(false);
+  }
+  expect(provider.streams.account.mostAtOnce).toBe(1);
+});
+
+test('what is live is read anew each time, also from a server that sends it like a file', async () => {
+  const { open, get } = await startTestRelay();
+  let version = 0;
+  const address = await startTestServer(({ url }, response) => {
+    const playlist = `#EXTM3U\n#EXT-X-MEDIA-SEQUENCE:${url === '/' && ++version}\n#EXTINF:4,\n1.ts\n`;
+    const range = `bytes 0-${playlist.length - 1}/${playlist.length}`;
+    response.writeHead(206, { 'Content-Length': playlist.length, 'Content-Range': range }).end(playlist);
+  });
+  const { address: playlist } = await open(`${address}/`);
+  for (const expected of [1, 2, 3]) {
+    const reply = await get(playlist, { headers: { Range: 'bytes=0-' } });
+    expect(await reply.text()).toContain(`SEQUENCE:${expected}`);
+  }
+});
+
 test('an old radio server is understood, and ends with its listener', TIMEOUT, async () => {
   const { provider, open, get, page } = await startTestRelay();
   const song = Buffer.from(await (await fetch(provider.addressOf('Audio book'))).arrayBuffer());

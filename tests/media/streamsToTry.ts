@@ -70,6 +70,12 @@ const file = (
     ),
 });
 
+/** Films as large as real ones, which nobody reads as a whole for a place in their middle. */
+const fillUpTo = (rate: string) => [
+  ...['-crf', '-1', '-x264-params', 'nal-hrd=cbr:filler=1'],
+  ...['-b:v', rate, '-minrate', rate, '-maxrate', rate, '-bufsize', rate],
+];
+
 /** Channels that show, each by itself, what players meet. Their names are their titles. */
 export const CHANNELS_TO_TRY = {
   'Transport stream': transportStream('H.264 and AAC'),
@@ -132,6 +138,12 @@ export const FILMS_TO_TRY = {
     picture: { title, caption: 'H.264 and AAC', codec: 'h264' },
     sounds: [{ codec: 'aac' }],
   })),
+  'MP4 with its index at the end': file('mp4', (title) => ({
+    seconds: FILM_SECONDS,
+    picture: { title, caption: '5 Mbit/s', codec: 'h264' },
+    sounds: [{ codec: 'aac' }],
+    outputArguments: fillUpTo('5M'),
+  })),
   'MP4 of 8 seconds': file('mp4', (title) => ({
     seconds: 8,
     picture: { title, codec: 'h264' },
@@ -141,6 +153,12 @@ export const FILMS_TO_TRY = {
     seconds: FILM_SECONDS,
     picture: { title, caption: 'Matroska', codec: 'h264' },
     sounds: [{ codec: 'ac3', channels: 6 }],
+  })),
+  'H.264 with AC-3 at 5 Mbit/s': file('mkv', (title) => ({
+    seconds: FILM_SECONDS,
+    picture: { title, caption: 'Matroska', codec: 'h264' },
+    sounds: [{ codec: 'ac3', channels: 6 }],
+    outputArguments: fillUpTo('5M'),
   })),
   'H.264 with DTS and TrueHD': file('mkv', (title) => ({
     seconds: 30,

@@ -192,9 +192,10 @@ test('a film survives a lost connection, and has no end where it breaks off for 
   breaks = 1;
   expect(await convertAll(id)).toMatchObject({ isWhole: true, media: { length: whole.media.length } });
   breaks = Number.POSITIVE_INFINITY;
-  const rest = await convertAll(id);
+  const { id: lost } = await open(address);
+  const rest = await convertAll(lost);
   expect([rest.isWhole, rest.media.length > whole.media.length / 3]).toEqual([false, true]);
-  expect(await page.lastFailure(id)).toEqual({ code: 'unreachable' });
+  expect(await page.lastFailure(lost)).toEqual({ code: 'unreachable' });
 });
 
 test('what the converter finds no track in is no media', TIMEOUT, async () => {

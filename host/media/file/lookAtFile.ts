@@ -9,6 +9,10 @@ import { SequentialReader } from './SequentialReader';
 
 /** The index in front of a long film takes some megabytes. */
 const MOST_BYTES = 24 * 1024 * 1024;
+/** What players read of a film before they go to an index at its end. */
+const START_BYTES = 128 * 1024;
+/** Browsers read whole blocks of this size. */
+const BLOCK_BYTES = 32 * 1024;
 /** Matroska tells everything in front, but the library would look at the end, too. */
 const MATROSKA = { mark: '1a45dfa3', bytes: 256 * 1024 };
 /** What has to do where the server names no length: of a film, whose index stands in front, and of a radio. */
@@ -78,9 +82,13 @@ async function fileOf(answer: ProviderAnswer, reader: SequentialReader): Promise
     async read(from, to) {
       const seen = await answer.look(to <= MOST_BYTES && !answer.isClosed ? to : 0);
       if (seen.length >= to) return seen.subarray(from, to);
+      // Players begin at the start, too, before they go to the index.
+      if (!answer.isClosed) await answer.look(START_BYTES);
       // One connection at a time is all that many accounts allow.
       answer.close();
-      return reader.read(from, to);
+      const start = from - (from % BLOCK_BYTES);
+      const isNearEnd = size - to < START_BYTES;
+      return (await reader.read(start, isNearEnd ? size : to)).subarray(from - start, to - start);
     },
   };
 }

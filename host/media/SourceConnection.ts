@@ -1,0 +1,74 @@
+import { Readable } from 'node:stream';
+import { FileEnds } from './file/FileEnds';
+import type { Provider, ProviderRequest } from './Provider';
+import { ProviderAnswer } from './ProviderAnswer';
+
+/**
+ * Asks for what lies at a source's own address, one question at a time. Players ask for a new place in a file before
+ * they let go of the old one, and many accounts allow one connection.
+ */
+export class SourceConnection {
+  readonly #provider: Provider;
+  readonly #url: URL;
+  #last = new AbortController();
+  #keepsEnds = true;
+  /** Null for what is no file, or cannot be had in parts. */
+  #ends: FileEnds | null = null;
+
+  constructor(provider: Provider, url: URL) {
+    this.#provider = provider;
+    this.#url = url;
+  }
+
+  /** What is live begins anew each time, even if its server gives it a length. */
+  keepNothing(): void {
+    this.#keepsEnds = false;
+    this.#ends = null;
+  }
+
+  /** Where a file has nothing more, whoever reads on is told so without asking. */
+  endsBefore(range: string | undefined): number | null {
+    const { size = Number.POSITIVE_INFINITY } = this.#ends ?? {};
+    return (readRange(range)?.from ?? 0) >= size ? size : null;
+  }
+
+  async ask({ range, signal }: ProviderRequest = {}): Promise<ProviderAnswer> {
+    const kept = this.#askEnds(range);
+    if (kept) return kept;
+    this.#last.abort();
+    this.#last = new AbortController();
+    const signals = [this.#last.signal, ...(signal ? [signal] : [])];
+    const answer = await this.#provider.ask(this.#url, { range, signal: AbortSignal.any(signals) });
+    const { size, takesRanges } = answer.facts;
+    if (this.#keepsEnds && size && takesRanges) {
+      this.#ends ??= new FileEnds(size);
+      answer.keepIn(this.#ends);
+    }
+    return answer;
+  }
+
+  #askEnds(range: string | undefined): ProviderAnswer | null {
+    const wanted = readRange(range);
+    if (!wanted || !this.#ends) return null;
+    const { size } = this.#ends;
+    const bytes = this.#ends.read(wanted.from, Math.min(wanted.to, size));
+    if (!bytes) return null;
+    const facts = {
+      status: 206,
+      url: this.#url,
+      offset: wanted.from,
+      length: bytes.length,
+      size,
+      takesRanges: true,
+    };
+    return new ProviderAnswer(Readable.from([bytes]), facts, new AbortController());
+  }
+}
+
+/** Of "bytes=FROM-" and "bytes=FROM-LAST"; null for everything else. */
+function readRange(range = ''): { from: number; to: number } | null {
+  const [, from, last] = /^bytes=(\d+)-(\d*)$/.exec(range) ?? [];
+  return from === undefined
+    ? null
+    : { from: Number(from), to: last ? Number(last) + 1 : Number.POSITIVE_INFINITY };
+}

@@ -1,0 +1,57 @@
+/** Of each end: the index of a long film takes some megabytes. */
+const KEPT_BYTES = 8 * 1024 * 1024;
+/** A browser drops what fills no block of its own, and would ask for it again and again. */
+const LEAST_BYTES = 64 * 1024;
+
+/**
+ * What was read of a file's start and end. Films have their index there: whoever begins with it, and with each seek
+ * anew, needs no connection for that.
+ */
+export class FileEnds {
+  readonly size: number;
+  /** Both ends, one behind the other. */
+  readonly #bytes: Buffer;
+  /** The places in the file from which and up to which they are known. */
+  #known: (readonly [from: number, to: number])[] = [];
+
+  constructor(size: number) {
+    this.size = size;
+    this.#bytes = Buffer.alloc(Math.min(size, 2 * KEPT_BYTES));
+  }
+
+  keep(from: number, piece: Buffer): void {
+    for (const [start, end] of [
+      [0, KEPT_BYTES],
+      [Math.max(KEPT_BYTES, this.size - KEPT_BYTES), this.size],
+    ] as const) {
+      const [first, last] = [Math.max(from, start), Math.min(from + piece.length, end)];
+      if (first >= last) continue;
+      piece.copy(this.#bytes, this.#placeOf(first), first - from, last - from);
+      this.#know(first, last);
+    }
+  }
+
+  /** From one byte up to another, or a good part of that; null where there is nothing worth an answer. */
+  read(from: number, to: number): Buffer | null {
+    const [, knownTo = from] = this.#known.find(([start, end]) => start <= from && from < end) ?? [];
+    const length = Math.min(knownTo, to) - from;
+    const place = this.#placeOf(from);
+    return length > 0 && (knownTo >= to || length >= LEAST_BYTES)
+      ? this.#bytes.subarray(place, place + length)
+      : null;
+  }
+
+  #placeOf(byte: number): number {
+    return byte < KEPT_BYTES ? byte : byte - this.size + this.#bytes.length;
+  }
+
+  #know(from: number, to: number): void {
+    const touches = ([start, end]: readonly [number, number]) => start <= to && from <= end;
+    const joined = [[from, to] as const, ...this.#known.filter(touches)];
+    this.#known = this.#known.filter((stretch) => !touches(stretch));
+    this.#known.push([
+      Math.min(...joined.map(([start]) => start)),
+      Math.max(...joined.map(([, end]) => end)),
+    ]);
+  }
+}
