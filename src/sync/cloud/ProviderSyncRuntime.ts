@@ -34,17 +34,22 @@ export interface GoogleDrivePairingVault {
   vaultKey: string;
 }
 
-/** Hands the key of the backup from a device that has it to one that shows an eight-digit code. */
+/** Hands the key of the backup from a device that has it to one that shows an eight-digit code. Signals end requests. */
 export interface GoogleDrivePairing {
-  begin(expectedRemoteIdentity: string): Promise<{ sessionId: string; code: string; expiresAt: number }>;
+  begin(
+    expectedRemoteIdentity: string,
+    signal?: AbortSignal,
+  ): Promise<{ sessionId: string; code: string; expiresAt: number }>;
   approve(
     code: string,
     vault: GoogleDrivePairingVault,
     expectedRemoteIdentity: string,
+    signal?: AbortSignal,
   ): Promise<{ status: 'approved'; sessionId: string; expiresAt: number }>;
   complete(
     sessionId: string,
     expectedRemoteIdentity: string,
+    signal?: AbortSignal,
   ): Promise<
     | { status: 'pending'; sessionId: string; expiresAt: number }
     | ({ status: 'success'; sessionId: string; expectedRemoteIdentity: string } & GoogleDrivePairingVault)

@@ -37,12 +37,12 @@ export async function findBackup(files: GoogleDriveFiles): Promise<CloudState> {
 
 /** One backup as one file. `openFiles` gives them with an access token that lasts for the operation. */
 export function createGoogleDriveCloudAdapter(
-  openFiles: () => Promise<GoogleDriveFiles>,
+  openFiles: (signal?: AbortSignal) => Promise<GoogleDriveFiles>,
 ): ProviderSyncCloudAdapter {
   return {
-    async read() {
+    async read(signal) {
       try {
-        const files = await openFiles();
+        const files = await openFiles(signal);
         const found = await findBackup(files);
         const version = cloudStateVersion(found);
         if (found.current) return readEnvelope(await files.readFile(found.current), version);
@@ -56,8 +56,8 @@ export function createGoogleDriveCloudAdapter(
       }
     },
 
-    async write(envelope, permit) {
-      const files = await openFiles();
+    async write(envelope, permit, signal) {
+      const files = await openFiles(signal);
       const before = await findBackup(files);
       if (cloudStateVersion(before) !== permit.readVersion) {
         throw new Error('Cloud revision changed after read');

@@ -1,3 +1,4 @@
+import { untilAborted } from '../../core/timing/stopTogether';
 import type { VLPGoogleDrivePairingCrypto } from '../../native/googleDrivePairingCrypto';
 import type { HttpClient } from '../../native/httpClient';
 import { providerSyncCrypto } from '../../native/providerSyncCrypto';
@@ -43,9 +44,12 @@ export function createGoogleDriveProviderSyncRuntime({
     return reply;
   }
 
-  async function openFiles(): Promise<GoogleDriveFiles> {
-    const token = await getAccessToken();
-    return new GoogleDriveFiles((path, options) => driveRequest(token, path, options));
+  const getToken = (signal?: AbortSignal) =>
+    signal ? untilAborted(signal, getAccessToken()) : getAccessToken();
+
+  async function openFiles(signal?: AbortSignal): Promise<GoogleDriveFiles> {
+    const token = await getToken(signal);
+    return new GoogleDriveFiles((path, options) => driveRequest(token, path, { ...options, signal }));
   }
 
   return {
@@ -65,7 +69,7 @@ export function createGoogleDriveProviderSyncRuntime({
     },
     ...(isGoogleDrivePairingCryptoAvailable(crypto) && {
       pairing: createGoogleDrivePairing(
-        async (path, options) => driveRequest(await getAccessToken(), path, options),
+        async (path, options) => driveRequest(await getToken(options?.signal), path, options),
         { ...device, crypto: { ...guardPairingCrypto(crypto), digest, randomBytes } },
       ),
     }),

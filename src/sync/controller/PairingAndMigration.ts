@@ -30,7 +30,7 @@ import type { SyncMode } from './SyncMode';
 interface Services {
   pairing: GoogleDrivePairing | undefined;
   mode: SyncMode;
-  createContext(isCurrent: () => boolean): Promise<ProviderSyncOperationContext>;
+  createContext(ended: AbortSignal): Promise<ProviderSyncOperationContext>;
   applySnapshot(snapshot: ProviderSyncSnapshot, beforeCommit: () => void): Promise<void>;
 }
 
@@ -58,9 +58,9 @@ export class PairingAndMigration {
     this.#services = services;
   }
 
-  async migrate(isCurrent: () => boolean): Promise<ProviderSyncResult> {
+  async migrate(ended: AbortSignal): Promise<ProviderSyncResult> {
     const { mode, createContext } = this.#services;
-    const context = await createContext(isCurrent);
+    const context = await createContext(ended);
     const candidate = await selectProviderSyncMigrationCandidate(context);
     const migrated = await migrateCandidate(context, candidate);
     if (migrated.status !== 'migrated') return mode.applyRecoveryFailure(migrated);
@@ -74,16 +74,16 @@ export class PairingAndMigration {
   }
 
   /** On the device that lacks the key: gives the code to show. */
-  async begin(isCurrent: () => boolean): Promise<ProviderSyncResult> {
+  async begin(ended: AbortSignal): Promise<ProviderSyncResult> {
     const { pairing, mode, createContext } = this.#services;
     if (!pairing) return blocked('unavailable');
-    const backup = await readProviderSyncOuterBackup(await createContext(isCurrent));
+    const backup = await readProviderSyncOuterBackup(await createContext(ended));
     if (backup.status === 'empty') return { status: 'remoteEmpty' };
     const obstacle = obstacleTo(backup);
     if (obstacle) return mode.applyResult(obstacle, { records: false });
     if (backup.status !== 'encrypted' || backup.format !== 'final-v5') return blocked('migrationAvailable');
     try {
-      const { sessionId, code, expiresAt } = await pairing.begin(backup.remoteIdentity);
+      const { sessionId, code, expiresAt } = await pairing.begin(backup.remoteIdentity, ended);
       this.#vaultId = backup.vaultId;
       return { status: 'pairingCode', sessionId, code, expiresAt };
     } catch (error) {
@@ -92,14 +92,14 @@ export class PairingAndMigration {
   }
 
   /** On the device that has the key. */
-  async approve(code: string, isCurrent: () => boolean): Promise<ProviderSyncResult> {
+  async approve(code: string, ended: AbortSignal): Promise<ProviderSyncResult> {
     const { pairing, mode, createContext } = this.#services;
     if (!pairing) return blocked('unavailable');
-    const source = await verifyProviderSyncPairingSource(await createContext(isCurrent));
+    const source = await verifyProviderSyncPairingSource(await createContext(ended));
     if (source.status === 'blocked') return mode.applyResult(source, { records: false });
     const { vaultId, key: vaultKey } = source.vault;
     try {
-      const approval = await pairing.approve(code, { vaultId, vaultKey }, source.remoteIdentity);
+      const approval = await pairing.approve(code, { vaultId, vaultKey }, source.remoteIdentity, ended);
       return { status: 'pairingApproved', sessionId: approval.sessionId, expiresAt: approval.expiresAt };
     } catch (error) {
       return providerSyncPairingFailureResult(error);
@@ -107,11 +107,11 @@ export class PairingAndMigration {
   }
 
   /** Asks whether the other device has approved; gives what it has sent, a new code, or the result to tell. */
-  async poll(sessionId: string, isCurrent: () => boolean): Promise<ReceivedVault | ProviderSyncResult> {
+  async poll(sessionId: string, ended: AbortSignal): Promise<ReceivedVault | ProviderSyncResult> {
     const { pairing, mode, createContext } = this.#services;
     if (!pairing) return blocked('unavailable');
-    if (sessionId === this.#uselessSession) return this.#beginAnew(isCurrent);
-    const backup = await readProviderSyncOuterBackup(await createContext(isCurrent));
+    if (sessionId === this.#uselessSession) return this.#beginAnew(ended);
+    const backup = await readProviderSyncOuterBackup(await createContext(ended));
     if (backup.status === 'blocked') return mode.applyResult(backup, { records: false });
     if (backup.status !== 'encrypted' || backup.state !== 'active') {
       const reason = backup.status === 'legacy' ? 'migrationAvailable' : 'differentBackup';
@@ -119,8 +119,8 @@ export class PairingAndMigration {
     }
     if (backup.format !== 'final-v5') return blocked('migrationAvailable');
     try {
-      const answer = await pairing.complete(sessionId, backup.remoteIdentity);
-      if (!isCurrent()) return blocked('staleOperation');
+      const answer = await pairing.complete(sessionId, backup.remoteIdentity, ended);
+      if (ended.aborted) return blocked('staleOperation');
       return answer.status === 'success'
         ? answer
         : { status: 'pairingPending', sessionId: answer.sessionId, expiresAt: answer.expiresAt };
@@ -130,20 +130,20 @@ export class PairingAndMigration {
       const hasOnlyChanged = failure.reason === 'differentBackup' && backup.vaultId === this.#vaultId;
       if (!hasOnlyChanged) return failure;
       this.#uselessSession = sessionId;
-      return this.#beginAnew(isCurrent);
+      return this.#beginAnew(ended);
     }
   }
 
-  async #beginAnew(isCurrent: () => boolean): Promise<ProviderSyncResult> {
-    const result = await this.begin(isCurrent);
-    if (result.status !== 'pairingCode' || isCurrent()) return result;
+  async #beginAnew(ended: AbortSignal): Promise<ProviderSyncResult> {
+    const result = await this.begin(ended);
+    if (result.status !== 'pairingCode' || !ended.aborted) return result;
     await this.#services.pairing?.cancel(result.sessionId);
     return blocked('staleOperation');
   }
 
-  async complete(received: ReceivedVault, isCurrent: () => boolean): Promise<ProviderSyncResult> {
+  async complete(received: ReceivedVault, ended: AbortSignal): Promise<ProviderSyncResult> {
     const { pairing, mode, createContext, applySnapshot } = this.#services;
-    const result = await completePairing(await createContext(isCurrent), received, applySnapshot);
+    const result = await completePairing(await createContext(ended), received, applySnapshot);
     if (result.status === 'pairingSuccessful') {
       await mode.succeed();
       await pairing?.cleanup(received.sessionId).catch(() => {});

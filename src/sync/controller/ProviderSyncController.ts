@@ -106,7 +106,7 @@ export class ProviderSyncController implements ProviderSync {
     this.#runtime = runtime;
     this.#services = services;
     this.#local = new LocalSyncState(services);
-    const createContext = (isCurrent: () => boolean) => this.#createContext(isCurrent);
+    const createContext = (ended: AbortSignal) => this.#createContext(ended);
     this.#observer = new StatusObserver({
       turns: this.#turns,
       mode: this.#mode,
@@ -211,13 +211,13 @@ export class ProviderSyncController implements ProviderSync {
     migrateProviderSyncBackup: () =>
       this.#perform('migrate', async () =>
         this.#decideStart('manual') === 'run'
-          ? this.#turns.run((isCurrent) => this.#pairing.migrate(isCurrent))
+          ? this.#turns.run((ended) => this.#pairing.migrate(ended))
           : blocked('localStateNotReady'),
       ),
     beginProviderSyncPairing: () =>
-      this.#perform('pair', () => this.#turns.run((isCurrent) => this.#pairing.begin(isCurrent))),
+      this.#perform('pair', () => this.#turns.run((ended) => this.#pairing.begin(ended))),
     approveProviderSyncPairing: (code) =>
-      this.#perform('pair', () => this.#turns.run((isCurrent) => this.#pairing.approve(code, isCurrent))),
+      this.#perform('pair', () => this.#turns.run((ended) => this.#pairing.approve(code, ended))),
     completeProviderSyncPairing: (sessionId) => this.#completePairing(sessionId),
     pollProviderSyncV2PairingCompletion: async () => ({ status: 'temporaryError', reason: 'unavailable' }),
     cancelProviderSyncPairing: async (sessionId) => {
@@ -236,9 +236,8 @@ export class ProviderSyncController implements ProviderSync {
   };
 
   readonly clearProviderSyncLocalState = async (options: { preserveRemoteBackup: true }): Promise<void> => {
-    await this.#disableAndWait();
     // In its turn: a look at the cloud beside it could store an anchor again, or bring providers back.
-    await this.#turns.runAlone(() => records.clearProviderSyncLocalState(options));
+    await this.#disableAndWait(() => records.clearProviderSyncLocalState(options));
     this.#mode.lastProviderSyncAt.set(null);
     this.#services.readiness.markReady('syncMetadata');
   };
@@ -285,12 +284,12 @@ export class ProviderSyncController implements ProviderSync {
     return decideProviderSyncStart(trigger, this.#services.readiness.published.get());
   }
 
-  #createContext(isOperationCurrent: () => boolean): Promise<ProviderSyncOperationContext> {
-    return createOperationContext({ adapter: this.#runtime.adapter, local: this.#local, isOperationCurrent });
+  #createContext(ended: AbortSignal): Promise<ProviderSyncOperationContext> {
+    return createOperationContext({ adapter: this.#runtime.adapter, local: this.#local, ended });
   }
 
   #inSlot(operation: Operation): Promise<ProviderSyncResult> {
-    return this.#turns.run(async (isCurrent) => operation(await this.#createContext(isCurrent)));
+    return this.#turns.run(async (ended) => operation(await this.#createContext(ended)));
   }
 
   async #whenReady(operation: Operation): Promise<ProviderSyncResult> {
@@ -339,11 +338,11 @@ export class ProviderSyncController implements ProviderSync {
     return providerSyncRemoteStateForState(await this.#observer.refresh());
   }
 
-  async #disableAndWait(): Promise<void> {
+  /** What has been asked for by now ends first, then comes the turn of `next`. */
+  async #disableAndWait(next: () => Promise<void> = async () => {}): Promise<void> {
     this.#turns.endAll();
-    const settled = this.#turns.settle();
-    await this.#mode.persist(DISABLED);
-    await settled;
+    this.#observer.endLooks();
+    await Promise.all([this.#turns.runAlone(next), this.#mode.persist(DISABLED)]);
   }
 
   async #resolveConflict(
@@ -417,13 +416,13 @@ export class ProviderSyncController implements ProviderSync {
   /** Asked every other second while a code is shown: it counts as an action only when there is something to do. */
   async #completePairing(sessionId: string): Promise<ProviderSyncResult> {
     // One for both turns: it may be cancelled between them.
-    const isCurrent = this.#turns.watch();
+    const ended = this.#turns.watch();
     const answer = await orUnavailable('pair', () =>
-      this.#turns.runAlone(() => this.#pairing.poll(sessionId, isCurrent)),
+      this.#turns.runAlone(() => this.#pairing.poll(sessionId, ended)),
     );
     if (answer.status !== 'success') return answer;
     return this.#perform('pair', () =>
-      this.#turns.runAlone(() => this.#turns.whileBusy(() => this.#pairing.complete(answer, isCurrent))),
+      this.#turns.runAlone(() => this.#turns.whileBusy(() => this.#pairing.complete(answer, ended))),
     );
   }
 }

@@ -1,4 +1,5 @@
 import { createPublishedValue } from '../../core/publishedValue';
+import { untilAborted } from '../../core/timing/stopTogether';
 import type { ProviderSyncStatus } from '../../state/providerSync/ProviderSyncState';
 import type { ProviderSyncRuntime } from '../cloud/ProviderSyncRuntime';
 import { getProviderSyncPendingOperation, hasProviderSyncConsent } from '../local/providerSyncRecords';
@@ -18,13 +19,14 @@ interface Services {
   mode: SyncMode;
   isLocalReady(): boolean;
   getConnectionState: ProviderSyncRuntime['getConnectionState'];
-  createContext(isCurrent: () => boolean): Promise<ProviderSyncOperationContext>;
+  createContext(ended: AbortSignal): Promise<ProviderSyncOperationContext>;
 }
 
 /** Knows how this device and the cloud stand to each other, and what the person has asked for last. */
 export class StatusObserver {
   readonly published = createPublishedValue(initialAppleProviderSyncState());
   readonly #services: Services;
+  #end = new AbortController();
 
   constructor(services: Services) {
     this.#services = services;
@@ -39,11 +41,18 @@ export class StatusObserver {
     this.published.set(reduceAppleProviderSyncState(this.published.get(), action));
   }
 
+  /** Those that were asked for by now wait for nothing, and find nothing new. */
+  endLooks(): void {
+    this.#end.abort();
+    this.#end = new AbortController();
+  }
+
   /** Looks at the cloud anew. */
   refresh(): Promise<ProviderSyncStatus> {
     const { turns, mode } = this.#services;
-    return turns.runAlone(async (isCurrent) => {
-      const status = await this.#inspect(isCurrent);
+    const { signal } = this.#end;
+    return turns.runAlone(async () => {
+      const status = await this.#look(signal);
       const hasConsent = await hasProviderSyncConsent();
       this.dispatch({ type: 'observed', status, automaticSyncEnabled: hasConsent });
       mode.observe(status, hasConsent);
@@ -51,12 +60,22 @@ export class StatusObserver {
     });
   }
 
-  async #inspect(isCurrent: () => boolean): Promise<ProviderSyncStatus> {
+  async #look(ended: AbortSignal): Promise<ProviderSyncStatus> {
+    try {
+      const status = await this.#inspect(ended);
+      if (!ended.aborted) return status;
+    } catch (error) {
+      if (!ended.aborted) throw error;
+    }
+    return this.status;
+  }
+
+  async #inspect(ended: AbortSignal): Promise<ProviderSyncStatus> {
     const { getConnectionState, isLocalReady, createContext } = this.#services;
-    const connectionState = await getConnectionState();
+    const connectionState = await untilAborted(ended, getConnectionState());
     const isConnected = connectionState === 'connected';
     if (isConnected && !isLocalReady()) return { kind: 'loading' };
-    const context = await createContext(isCurrent);
+    const context = await createContext(ended);
     if (isConnected) await this.#resumeByItself(context);
     const pendingOperation = await getProviderSyncPendingOperation();
     return inspectAppleProviderSyncState({ ...context, connectionState, pendingOperation });

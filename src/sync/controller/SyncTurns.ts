@@ -7,10 +7,10 @@ export class SyncTurns<Result> {
   readonly #inTurn = createAsyncMutationQueue();
   #operation: Promise<Result> | undefined;
   #busy = 0;
-  #generation = 0;
+  #end = new AbortController();
 
   /** A request that comes while an operation runs or waits gets that one's result: hence it counts as busy at once. */
-  run(operation: (isCurrent: () => boolean) => Promise<Result>): Promise<Result> {
+  run(operation: (ended: AbortSignal) => Promise<Result>): Promise<Result> {
     if (this.#operation) return this.#operation;
     const running = this.whileBusy(() => this.#inTurn(() => operation(this.watch()))).finally(() => {
       this.#operation = undefined;
@@ -20,8 +20,8 @@ export class SyncTurns<Result> {
   }
 
   /** Waits its turn, and nobody gets its result. */
-  runAlone<T>(task: (isCurrent: () => boolean) => Promise<T>): Promise<T> {
-    return this.#inTurn(() => task(this.watch()));
+  runAlone<T>(task: () => Promise<T>): Promise<T> {
+    return this.#inTurn(task);
   }
 
   async whileBusy<T>(task: () => Promise<T>): Promise<T> {
@@ -35,19 +35,14 @@ export class SyncTurns<Result> {
     }
   }
 
-  /** Tells whether anybody has ended what runs since. */
-  watch(): () => boolean {
-    const generation = this.#generation;
-    return () => generation === this.#generation;
+  /** Tells when somebody ends what runs by then. */
+  watch(): AbortSignal {
+    return this.#end.signal;
   }
 
-  /** What runs finds out at its next step. */
+  /** What runs waits for no answer any more, and stops at its next step. */
   endAll(): void {
-    this.#generation += 1;
-  }
-
-  /** Completes when all that was asked for by now has ended. */
-  settle(): Promise<void> {
-    return this.#inTurn(async () => {});
+    this.#end.abort();
+    this.#end = new AbortController();
   }
 }

@@ -8,20 +8,29 @@ import type { ProviderSyncCloudAdapter } from '../operations/ProviderSyncCloudAd
 import type { ProviderSyncOperationContext } from '../operations/ProviderSyncOperationContext';
 import type { LocalSyncState } from './LocalSyncState';
 
+/** An operation that has been ended must not wait for a network that swallows its requests. */
+function untilEnded(adapter: ProviderSyncCloudAdapter, ended: AbortSignal): ProviderSyncCloudAdapter {
+  return {
+    ...adapter,
+    read: () => adapter.read(ended),
+    write: (envelope, permit) => adapter.write(envelope, permit, ended),
+  };
+}
+
 /** This device and its cloud, as operations see them. */
 export async function createOperationContext({
   adapter,
   local,
-  isOperationCurrent,
+  ended,
 }: {
   adapter: ProviderSyncCloudAdapter;
   local: LocalSyncState;
-  isOperationCurrent(): boolean;
+  ended: AbortSignal;
 }): Promise<ProviderSyncOperationContext> {
   const getLocalSource = local.readLocalProviderSyncSource;
   const now = () => new Date(clock.now());
   return {
-    adapter,
+    adapter: untilEnded(adapter, ended),
     crypto: providerSyncCrypto,
     vaultStore: providerSyncVaultStore,
     getAnchor: records.getProviderSyncAnchor,
@@ -45,6 +54,6 @@ export async function createOperationContext({
     newMutationId: cryptoService.randomUUID,
     now,
     sourceDeviceId: await records.getProviderSyncDeviceId(providerSyncCrypto),
-    isOperationCurrent,
+    isOperationCurrent: () => !ended.aborted,
   };
 }

@@ -437,6 +437,35 @@ test('an upload that the network cut off goes on by itself', async () => {
   await vi.waitFor(() => expect(second.providerNames).toEqual(['Home', 'Club']), { timeout: 5_000 });
 });
 
+test.each<[string, (device: SyncedDevice) => Promise<unknown>]>([
+  ['a look at the cloud', ({ sync }) => sync.checkProviderSyncCloud()],
+  ['a pass, and the look after it', ({ sync }) => sync.syncProviderClouds()],
+  ['a pairing', ({ sync }) => sync.approveProviderSyncPairing('12345678')],
+])('clearing all data does not wait for %s in a network that swallows requests', async (_, act) => {
+  const [first] = await startPair();
+  cloud.misbehave({ match: '/drive/', silent: true });
+  const seen = cloud.requests.length;
+  void act(first);
+  await vi.waitFor(() => expect(cloud.requests.length).toBeGreaterThan(seen));
+  await first.state.clearing.clearProviderData();
+  expect([first.providerNames, [...first.secrets.keys()]]).toEqual([[], []]);
+});
+
+test('an upload that was cut off by a decision can be finished later', async () => {
+  const [first, second] = await startPair();
+  await first.addProvider('Club');
+  cloud.misbehave({ match: '/upload/', silent: true });
+  const pass = first.sync.syncProviderClouds();
+  await vi.waitFor(() => expect(cloud.requests.at(-1)).toMatch('/upload/'));
+  await first.sync.disableProviderSync();
+  expect(await pass).toEqual({ status: 'blocked', reason: 'staleOperation' });
+  expect(first.status).toMatchObject({ kind: 'pendingCommit', pending: { operation: 'upload' } });
+  cloud.behave();
+  expect(await first.sync.resumeProviderSyncRecovery()).toEqual({ status: 'uploaded', revision: 2 });
+  await second.start();
+  await vi.waitFor(() => expect(second.providerNames).toEqual(['Home', 'Club']), { timeout: 5_000 });
+});
+
 test('account facts, which every load brings anew, are no change', async () => {
   const [first, second] = await startPair();
   first.state.profiles.updateProfileInfo('home', { activeConnections: 1 });

@@ -39,12 +39,14 @@ export interface ProviderSyncCloudWriteResult {
   deletionKind?: ProviderSyncDeletionKind;
 }
 
+/** The signals end the requests. */
 export interface ProviderSyncCloudAdapter {
-  read(): Promise<ProviderSyncCloudReadResult>;
+  read(signal?: AbortSignal): Promise<ProviderSyncCloudReadResult>;
   /** Resolves once the cloud holds exactly what was written; rejects when it has changed since the read. */
   write(
     envelope: ProviderSyncEnvelope,
     permit: ProviderSyncWritePermit,
+    signal?: AbortSignal,
   ): Promise<ProviderSyncCloudWriteResult>;
   /** Every older backup that the cloud holds. */
   readMigrationCandidates?(): Promise<ProviderSyncCloudReadResult[]>;

@@ -11,7 +11,7 @@ import {
   validatesConfirmedActiveWrite,
   writeFailure,
 } from './confirmedWrites';
-import { endBlocked, endWith, orBlocked } from './endingInResult';
+import { assertCurrent, endBlocked, endWith, orBlocked } from './endingInResult';
 import type { ProviderSyncWritePermit } from './ProviderSyncCloudAdapter';
 import type { ProviderSyncOperationContext } from './ProviderSyncOperationContext';
 
@@ -64,6 +64,7 @@ export async function writeRevision(
     if (failure.reason === 'conflict') {
       await orBlocked('localCommit', () => dropPendingRevision(context, { vault, isStaged }));
     }
+    assertCurrent(context);
     endWith(failure);
   });
   if (!(await validatesConfirmedActiveWrite(written, envelope, snapshot, vault.key, crypto))) {

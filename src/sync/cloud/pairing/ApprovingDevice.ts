@@ -1,6 +1,6 @@
 import type { GoogleDrivePairing, GoogleDrivePairingVault } from '../ProviderSyncRuntime';
 import { PairingError, pairingFailed } from './PairingError';
-import { fileName, isRequestFile, unique } from './PairingFiles';
+import { fileName, isRequestFile, type PairingFiles, unique } from './PairingFiles';
 import { type PairingParts, validateTime } from './PairingParts';
 import {
   approvalContext,
@@ -25,21 +25,27 @@ export class ApprovingDevice implements Pick<GoogleDrivePairing, 'approve'> {
     this.#parts = parts;
   }
 
-  async approve(typedCode: string, givenVault: GoogleDrivePairingVault, expectedRemoteIdentity: string) {
+  async approve(
+    typedCode: string,
+    givenVault: GoogleDrivePairingVault,
+    expectedRemoteIdentity: string,
+    signal?: AbortSignal,
+  ) {
     const code = typedCode.replace(/[\s-]/g, '');
     if (!/^[0-9]{8}$/.test(code) || !isRemoteIdentity(expectedRemoteIdentity)) throw pairingFailed();
     const vault = parseVault(givenVault);
     this.#countAttempts();
-    await this.#parts.sessions.retryCleanup();
+    const files = this.#parts.files.until(signal);
+    await this.#parts.sessions.retryCleanup(files);
 
-    const [request, another] = await this.#findRequests(code);
+    const [request, another] = await this.#findRequests(code, files);
     if (!request || another) {
       this.#wrongCodes += 1;
       throw pairingFailed();
     }
     validateTime(request, this.#parts.now());
     if (request.expectedRemoteIdentity !== expectedRemoteIdentity) throw new PairingError('differentBackup');
-    await this.#leaveApproval(request, vault);
+    await this.#leaveApproval(request, vault, files);
     this.#wrongCodes = 0;
     const { sessionId, expiresAt } = request;
     return { status: 'approved', sessionId, expiresAt } as const;
@@ -55,8 +61,8 @@ export class ApprovingDevice implements Pick<GoogleDrivePairing, 'approve'> {
   }
 
   /** Those among all recent requests that the code belongs to. */
-  async #findRequests(code: string): Promise<GoogleDrivePairingRequest[]> {
-    const { crypto, files } = this.#parts;
+  async #findRequests(code: string, files: PairingFiles): Promise<GoogleDrivePairingRequest[]> {
+    const { crypto } = this.#parts;
     const listed = await files.list();
     const found: GoogleDrivePairingRequest[] = [];
     for (const file of listed.filter(isRequestFile)) {
@@ -69,8 +75,12 @@ export class ApprovingDevice implements Pick<GoogleDrivePairing, 'approve'> {
     return found;
   }
 
-  async #leaveApproval(request: GoogleDrivePairingRequest, vault: GoogleDrivePairingVault): Promise<void> {
-    const { crypto, files, now } = this.#parts;
+  async #leaveApproval(
+    request: GoogleDrivePairingRequest,
+    vault: GoogleDrivePairingVault,
+    files: PairingFiles,
+  ): Promise<void> {
+    const { crypto, now } = this.#parts;
     const { sessionId, expiresAt, publicKey } = request;
     const context = approvalContext(request);
     const requestHash = await crypto.digest(context);

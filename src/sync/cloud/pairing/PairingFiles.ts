@@ -57,6 +57,15 @@ export class PairingFiles {
     this.#parts = parts;
   }
 
+  /** The same letter box, for somebody who may stop waiting for its answers. */
+  until(signal?: AbortSignal): PairingFiles {
+    const { request } = this.#parts;
+    return new PairingFiles({
+      ...this.#parts,
+      request: (path, options) => request(path, { ...options, signal }),
+    });
+  }
+
   /** The files of one session, or all that are recent. */
   async list(sessionId?: string): Promise<PairingFile[]> {
     const query = { q: this.#search(sessionId), fields: 'nextPageToken,files(id,name)' };

@@ -29,13 +29,11 @@ const MOST_PENDING = 32;
 /** The session in which this device asks for the key, and what earlier ones have left in the cloud. */
 export class PairingSessions {
   readonly #store: PairingStore;
-  readonly #files: PairingFiles;
   readonly #inTurn = createAsyncMutationQueue();
   #cancelled: string | null = null;
 
-  constructor(store: PairingStore, files: PairingFiles) {
+  constructor(store: PairingStore) {
     this.#store = store;
-    this.#files = files;
   }
 
   async current(): Promise<PairingSession | null> {
@@ -67,11 +65,11 @@ export class PairingSessions {
   }
 
   /** Removes from the cloud what ended sessions have left there. What cannot go now goes the next time. */
-  async retryCleanup(): Promise<void> {
+  async retryCleanup(files: PairingFiles): Promise<void> {
     const { pendingCleanup } = await this.#inTurn(() => this.#readLocal());
     for (const sessionId of pendingCleanup) {
       try {
-        await this.#files.deleteSessionFiles(sessionId);
+        await files.deleteSessionFiles(sessionId);
         await this.#change(({ session, pendingCleanup: pending }) => ({
           session,
           pendingCleanup: pending.filter((each) => each !== sessionId),

@@ -1,7 +1,7 @@
 import { providerSyncBytesToHex } from '../../local/providerSyncBytesToHex';
 import type { GoogleDrivePairing, GoogleDrivePairingVault } from '../ProviderSyncRuntime';
 import { PairingError, pairingFailed } from './PairingError';
-import { fileName, unique } from './PairingFiles';
+import { fileName, type PairingFiles, unique } from './PairingFiles';
 import { type PairingParts, validateTime } from './PairingParts';
 import type { PairingSession } from './PairingSessions';
 import {
@@ -28,12 +28,13 @@ export class RequestingDevice implements Omit<GoogleDrivePairing, 'approve'> {
     this.#parts = parts;
   }
 
-  async begin(expectedRemoteIdentity: string) {
+  async begin(expectedRemoteIdentity: string, signal?: AbortSignal) {
     if (!isRemoteIdentity(expectedRemoteIdentity)) throw pairingFailed();
-    const { crypto, files, sessions, now } = this.#parts;
-    await sessions.retryCleanup();
+    const { crypto, sessions, now } = this.#parts;
+    const files = this.#parts.files.until(signal);
+    await sessions.retryCleanup(files);
     const earlier = await sessions.current();
-    if (earlier) await this.cancel(earlier.request.sessionId);
+    if (earlier) await this.#cancel(earlier.request.sessionId, files);
 
     const { publicKey, privateKey } = await crypto.createKeyPair();
     const sessionId = providerSyncBytesToHex(await crypto.randomBytes(16));
@@ -56,9 +57,10 @@ export class RequestingDevice implements Omit<GoogleDrivePairing, 'approve'> {
     return { sessionId, code, expiresAt };
   }
 
-  async complete(sessionId: string, expectedRemoteIdentity: string) {
+  async complete(sessionId: string, expectedRemoteIdentity: string, signal?: AbortSignal) {
     const cancellations = this.#cancellations;
-    const outcome = this.#lookForVault(sessionId, expectedRemoteIdentity);
+    const files = this.#parts.files.until(signal);
+    const outcome = this.#lookForVault(sessionId, expectedRemoteIdentity, files);
     await outcome.catch(() => {});
     // Its files may have gone while they were read.
     const isCancelled = this.#cancellations !== cancellations || this.#parts.sessions.isCancelled(sessionId);
@@ -68,23 +70,27 @@ export class RequestingDevice implements Omit<GoogleDrivePairing, 'approve'> {
 
   async cancel(sessionId: string): Promise<void> {
     if (!isSessionId(sessionId)) throw pairingFailed();
-    const { sessions } = this.#parts;
-    this.#cancellations += 1;
-    await sessions.retireSession(sessionId, { cancelled: true });
-    await sessions.retryCleanup();
+    await this.#cancel(sessionId, this.#parts.files);
   }
 
   async cleanup(sessionId?: string): Promise<void> {
-    const { sessions, now } = this.#parts;
+    const { files, sessions, now } = this.#parts;
     const request = (await sessions.current())?.request;
     if (request && (request.expiresAt <= now() || request.sessionId === sessionId)) {
       await sessions.retireSession(request.sessionId, { cancelled: false });
     }
-    await sessions.retryCleanup();
+    await sessions.retryCleanup(files);
   }
 
-  async #lookForVault(sessionId: string, expectedRemoteIdentity: string) {
-    const { files, sessions, now } = this.#parts;
+  async #cancel(sessionId: string, files: PairingFiles): Promise<void> {
+    const { sessions } = this.#parts;
+    this.#cancellations += 1;
+    await sessions.retireSession(sessionId, { cancelled: true });
+    await sessions.retryCleanup(files);
+  }
+
+  async #lookForVault(sessionId: string, expectedRemoteIdentity: string, files: PairingFiles) {
+    const { sessions, now } = this.#parts;
     const session = await sessions.current();
     if (session?.request.sessionId !== sessionId) throw pairingFailed();
     const { request } = session;

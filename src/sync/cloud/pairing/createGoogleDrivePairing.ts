@@ -21,7 +21,7 @@ export function createGoogleDrivePairing(
 ): GoogleDrivePairing {
   const randomHex = async (byteCount: number) => providerSyncBytesToHex(await crypto.randomBytes(byteCount));
   const files = new PairingFiles({ request, randomHex, now });
-  const parts = { files, sessions: new PairingSessions(store, files), crypto, now };
+  const parts = { files, sessions: new PairingSessions(store), crypto, now };
   const requesting = new RequestingDevice(parts);
   const approving = new ApprovingDevice(parts);
   let isBusy = false;
@@ -37,9 +37,9 @@ export function createGoogleDrivePairing(
   }
 
   return {
-    begin: (identity) => alone(() => requesting.begin(identity)),
-    approve: (code, vault, identity) => alone(() => approving.approve(code, vault, identity)),
-    complete: (sessionId, identity) => alone(() => requesting.complete(sessionId, identity)),
+    begin: (...request) => alone(() => requesting.begin(...request)),
+    approve: (...approval) => alone(() => approving.approve(...approval)),
+    complete: (...question) => alone(() => requesting.complete(...question)),
     // Whatever runs notices it.
     cancel: (sessionId) => requesting.cancel(sessionId),
     cleanup: (sessionId) => alone(() => requesting.cleanup(sessionId)),
