@@ -192,6 +192,23 @@ test('they can follow from a library that was stored without an identity index, 
   ]);
 });
 
+test('channels that share a "tvg-name" stand in the library by their own, and are the same as before', async () => {
+  const named = (tvgName: string, name: string) =>
+    `#EXTINF:-1 tvg-name="${tvgName}",${name}\nhttp://tv.example/${name}\n`;
+  const onIdentityMigration = vi.fn();
+  servePlaylist(named('TV1', 'Sport') + named('Two HD', 'Two'));
+  await load({ onIdentityMigration });
+  const before = await queryChannels('list', {});
+  server.behave();
+  servePlaylist(named('TV1', 'Sport') + named('Two HD', 'Two') + named('TV1', 'News'));
+  await load({ forceUpdate: true, onIdentityMigration });
+  const after = await queryChannels('list', {});
+  expect(before.map(({ name }) => name)).toEqual(['TV1', 'Two HD']);
+  expect(after.map(({ name }) => name)).toEqual(['Sport', 'Two HD', 'News']);
+  expect(after.slice(0, 2).map(({ id }) => id)).toEqual(before.map(({ id }) => id));
+  expect(onIdentityMigration).not.toHaveBeenCalled();
+});
+
 test('a load that was overtaken publishes nothing', async () => {
   expect(await load({ shouldPersist: () => false })).toMatchObject({ counts: SIZE, loadedFromCache: false });
   expect(await queryChannels('list', {})).toEqual([]);

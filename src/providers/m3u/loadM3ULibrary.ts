@@ -19,6 +19,7 @@ import { M3UResponseStreamError } from './M3UResponseStreamError';
 import { M3UAliasCollection } from './m3uAliasCollection';
 import { parseM3UFromLinesBatched } from './parseM3U';
 import { channelIdentity, episodeIdentities, movieIdentity, seriesIdentity } from './playlistIdentityEntries';
+import { SharedNames } from './SharedNames';
 
 export interface M3ULoadOptions {
   /** Loads every section, and asks the server for a fresh list. */
@@ -159,12 +160,20 @@ async function importPlaylist(
       sections.push(section);
       if (section.failure) throw section.failure;
     }
-    const lines = iterateM3UResponseLines(
-      { headers: { get: () => null } },
-      { maxBytes: MAX_M3U_BYTES, nativeFile: file },
-    );
-    const parsed = await parseM3UFromLinesBatched(lines, {
+    const readLines = () =>
+      iterateM3UResponseLines(
+        { headers: { get: () => null } },
+        { maxBytes: MAX_M3U_BYTES, nativeFile: file },
+      );
+    const sharedNames = new SharedNames();
+    for await (const line of readLines()) {
+      signal?.throwIfAborted();
+      sharedNames.takeLine(line);
+    }
+    sharedNames.settle();
+    const parsed = await parseM3UFromLinesBatched(readLines(), {
       batchSize: BATCH_SIZE,
+      sharedNames,
       materializeSeries: false,
       shouldContinue: () => !signal?.aborted,
       onChannelsBatch: stage(

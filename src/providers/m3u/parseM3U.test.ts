@@ -98,6 +98,27 @@ http://tv.example/1`);
   expect(idsOf(whole)).toHaveLength(5);
 });
 
+test('channels that a playlist gives the same "tvg-name" bear their own, with the ids that they had', () => {
+  const entry = (tvgName: string, name: string, id = name) =>
+    `#EXTINF:-1 tvg-name="${tvgName}",${name}\nhttp://tv.example/${encodeURIComponent(id)}\n`;
+  const alone = ['Sport 1', 'Sport 2', 'News, late'].map(
+    (name) => parseM3UFromString(entry('TV1', name)).channels[0]!,
+  );
+  const { channels } = parseM3UFromString(
+    entry('TV1', 'Sport 1') +
+      entry('One HD', 'One') +
+      entry('TV1', 'Sport 2') +
+      entry('Two HD', 'Two', 'a') +
+      entry('Two HD', 'Two', 'b') +
+      entry('TV1', 'News, late'),
+  );
+  const names = channels.map(({ name }) => name);
+  expect(names).toEqual(['Sport 1', 'One HD', 'Sport 2', 'Two HD', 'Two HD', 'News, late']);
+  expect(alone.map(({ name }) => name)).toEqual(['TV1', 'TV1', 'TV1']);
+  const idsOfShared = [0, 2, 5].map((index) => channels[index]!.id);
+  expect(idsOfShared).toEqual(alone.map(({ id }) => id));
+});
+
 test('a playlist becomes channels, movies and series', () => {
   const { channels, movies, series } = parseM3UFromString(PLAYLIST);
   expect(channels.map(({ name, group, categoryId, url }) => [name, group, categoryId, url])).toEqual([

@@ -2,6 +2,7 @@ import type { LibraryChannel, LibraryMovie, LibrarySeries } from '../../library/
 import { clock } from '../../native/clock';
 import type { LibraryLoadCounts } from '../libraryLoadTypes';
 import { M3UPlaylistItems, type M3USeriesEpisodeEntry } from './playlistItems';
+import { SharedNames } from './SharedNames';
 import { createSeriesRecord, SeriesCollector } from './seriesCollector';
 
 const DEFAULT_BATCH_SIZE = 500;
@@ -15,6 +16,8 @@ export interface M3UBatchOptions {
   batchSize?: number;
   /** Keeps whole series in memory and hands them over at the end; otherwise episodes go out as they come. */
   materializeSeries?: boolean;
+  /** Of the same lines. */
+  sharedNames?: SharedNames;
   shouldContinue?(): boolean;
   onChannelsBatch?: BatchHandler<LibraryChannel>;
   onMoviesBatch?: BatchHandler<LibraryMovie>;
@@ -79,7 +82,11 @@ export async function parseM3UFromLinesBatched(
   const highest = new HighestEpisodes();
   const seriesIds = new Set<string>();
   const numbering = collector ?? highest;
-  const items = new M3UPlaylistItems((seriesId, season) => numbering.nextEpisode(seriesId, season));
+  const { sharedNames = new SharedNames() } = options;
+  const items = new M3UPlaylistItems(
+    (seriesId, season) => numbering.nextEpisode(seriesId, season),
+    sharedNames,
+  );
   const throwIfStopped = () => {
     if (options.shouldContinue && !options.shouldContinue()) throw new Error('M3U import cancelled');
   };
@@ -134,9 +141,15 @@ export function parseM3UFromString(text: string): {
   const channels: LibraryChannel[] = [];
   const movies: LibraryMovie[] = [];
   const collector = new SeriesCollector();
-  const items = new M3UPlaylistItems((seriesId, season) => collector.nextEpisode(seriesId, season));
+  const lines = cutLines(text);
+  const sharedNames = new SharedNames();
+  for (const line of lines) sharedNames.takeLine(line);
+  const items = new M3UPlaylistItems(
+    (seriesId, season) => collector.nextEpisode(seriesId, season),
+    sharedNames,
+  );
   const withoutOrder = <T extends { providerOrder?: number }>({ providerOrder: _, ...record }: T) => record;
-  for (const line of cutLines(text)) {
+  for (const line of lines) {
     const item = items.takeLine(line);
     if (item?.kind === 'channel') channels.push(withoutOrder(item.channel));
     else if (item?.kind === 'movie') movies.push(withoutOrder(item.movie));

@@ -6,8 +6,9 @@ import {
 import { PlaylistIdSet } from './PlaylistIdSet';
 import { type M3UEntryInfo, parseExtinfLine } from './parseExtinfLine';
 import { normalizeTitlePart, parseSeriesEpisode } from './parseSeriesEpisode';
+import type { SharedNames } from './SharedNames';
 
-/** Ids are made from this text where it is another one than the name. */
+/** Ids are made from this text, which may be another one than the name. */
 export interface WithKeyName {
   keyName?: string;
 }
@@ -45,9 +46,11 @@ export class M3UPlaylistItems {
     episode: new PlaylistIdSet(),
   };
   readonly #nextEpisode: EpisodeNumbering;
+  readonly #sharedNames: Pick<SharedNames, 'has'>;
 
-  constructor(nextEpisode: EpisodeNumbering) {
+  constructor(nextEpisode: EpisodeNumbering, sharedNames: Pick<SharedNames, 'has'>) {
     this.#nextEpisode = nextEpisode;
+    this.#sharedNames = sharedNames;
   }
 
   get channelCount(): number {
@@ -83,9 +86,10 @@ export class M3UPlaylistItems {
     if (kind === 'series') return this.#createEpisode(info, url);
 
     const { logo, group, groupId, tvgId } = info;
-    const ownName = kind === 'live' && info.tvgName?.trim();
-    const name = ownName || info.name;
-    const keyName = ownName ? undefined : info.keyName;
+    const tvgName = (kind === 'live' && info.tvgName?.trim()) || undefined;
+    const isShared = tvgName !== undefined && this.#sharedNames.has(tvgName);
+    const name = (isShared && info.name) || (tvgName ?? info.name);
+    const keyName = tvgName ?? info.keyName;
     const [id = ''] = resolveM3UItemIdentities([
       { url, name: keyName ?? name, mediaType: kind, group, groupId, tvgId },
     ]);
