@@ -2,6 +2,7 @@ import type { IncomingMessage, ServerResponse } from 'node:http';
 import { rewriteManifest } from './dash/rewriteManifest';
 import { sendRepackaged } from './file/sendRepackaged';
 import { rewritePlaylist } from './hls/rewritePlaylist';
+import { startPlaylistAt } from './hls/startPlaylistAt';
 import { MediaError } from './MediaError';
 import { FORM_BYTES, mediaForm } from './mediaForm';
 import type { RelayedSource } from './RelayedSource';
@@ -29,7 +30,7 @@ export async function answerPlayer(
   try {
     const from = asked.searchParams.get('from');
     const audio = asked.searchParams.get('audio');
-    if (url.href === source.url.href && (from ?? audio) !== null) {
+    if (url.href === source.url.href && (from ?? audio) !== null && source.media.form !== 'hls') {
       const wish = { from: Number(from) || 0, ...(audio !== null && { audio: Number(audio) }) };
       await sendRepackaged(source, wish, response, gone.signal);
     } else if (fileEnd !== null) {
@@ -59,8 +60,11 @@ async function passOn(
   const form = mediaForm(await answer.look(FORM_BYTES));
   const home = answer.facts.url;
   if (form === 'hls') {
-    const playlist = rewritePlaylist(await readText(answer), home, (to, ending) => source.nameOf(to, ending));
-    sendText(response, playlist, 'm3u8');
+    const from = Number(new URL(request.url ?? '', 'http://relay').searchParams.get('from'));
+    const rename = (to: URL, ending: string) =>
+      source.nameOf(to, ending) + (from > 0 && ending === 'm3u8' ? `?from=${from}` : '');
+    const playlist = rewritePlaylist(await readText(answer), home, rename);
+    sendText(response, from > 0 ? startPlaylistAt(playlist, from) : playlist, 'm3u8');
   } else if (form === 'dash') {
     const rename = (to: URL) => folder + source.nameOfFolder(to);
     sendText(response, rewriteManifest(await readText(answer), home, rename), 'mpd');

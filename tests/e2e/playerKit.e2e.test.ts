@@ -150,6 +150,25 @@ test('a film plays to its end, and again from where somebody seeks', { timeout: 
   await expect.poll(() => viewer.isMoving(), PATIENCE).toBe(true);
 });
 
+test('a film in pieces of MP4 goes on where somebody left it, and where somebody seeks', {
+  timeout: 120_000,
+}, async () => {
+  const title = 'HLS film in HEVC';
+  const film = await play(title, { seekPosition: 70_000 });
+  const plays = async (from: number) => {
+    await looks({ title, second: expect.toSatisfy((second) => second >= from && second < from + 10) });
+    await expect.poll(() => viewer.isMoving(), PATIENCE).toBe(true);
+    const difference = async () => {
+      const { currentTime } = (await last('progress')) as VLPlayerKitProgress;
+      return Math.abs(currentTime / 1000 - (await viewer.look())!.second);
+    };
+    await expect.poll(difference, PATIENCE).toBeLessThan(2);
+  };
+  await plays(70);
+  await show({ ...film, seekPosition: 31_000 });
+  await plays(31);
+});
+
 test('playback is handed over and taken back', { timeout: 120_000 }, async () => {
   await play('H.264 with AC-3', { seekPosition: 30_000 });
   await looks({ second: expect.toSatisfy((second) => second >= 30) });

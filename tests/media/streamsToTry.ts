@@ -4,6 +4,7 @@ import { type Encoding, encode, TRACK_TONES } from './encode';
 import { film } from './film';
 import { filmWithEverything } from './filmWithEverything';
 import { behindRedirect, hls } from './hls';
+import { hlsInMp4 } from './hlsInMp4';
 import { mediaFile } from './mediaFile';
 import {
   emptyPieces,
@@ -191,6 +192,14 @@ export const FILMS_TO_TRY = {
     outputArguments: ['-s', '639x359'],
   })),
   'HLS film': { ending: 'm3u8', source: (title) => threeQualities(title, FILM_SECONDS) },
+  'HLS film in HEVC': {
+    ending: 'm3u8',
+    source: (title) =>
+      hlsInMp4(FILM_SECONDS, 'hvc1.1.6.L63.90,ac-3', {
+        picture: { title, caption: 'Pieces of MP4', codec: 'hevc' },
+        sounds: [{ codec: 'ac3' }],
+      }),
+  },
   'DASH film': { ending: 'mpd', source: dashFilm },
   'Smooth Streaming film': { ending: 'ism/manifest', source: () => smoothStreaming },
   'Audio book': file('mp3', () => ({ seconds: FILM_SECONDS, sounds: [{ codec: 'mp3' }] })),

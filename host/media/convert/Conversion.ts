@@ -3,6 +3,7 @@ import type { RelaySource } from '../RelaySource';
 import type { ConversionAnswer } from './ConversionAnswer';
 import { CueReader } from './CueReader';
 import { describeStream } from './describeStream';
+import { FragmentReader, isHead } from './FragmentReader';
 import type { GraphicsHardware } from './GraphicsHardware';
 import type { GraphicsEncoder } from './graphicsEncoders';
 import { isPiped, lookAtItem } from './lookAtItem';
@@ -17,12 +18,16 @@ export interface ConversionTools {
   hardware: GraphicsHardware;
 }
 
+/** Films are rarely as long as they say. */
+const END_TOLERANCE_SECONDS = 2;
+
 /** Converts a source from one place on, to its end or until the player goes. */
 export class Conversion {
   readonly #tools: ConversionTools;
   readonly #source: RelaySource;
   readonly #wish: ConversionWish;
   readonly #answer: ConversionAnswer;
+  #hasMedia = false;
   /** Null until somebody has looked. */
   item: ConvertedItem | null;
 
@@ -48,7 +53,9 @@ export class Conversion {
       await this.#tellItem(this.item);
       end = await this.#convert(this.item);
     }
-    if (end.isWhole) await this.#answer.send('end', '');
+    // Where the converter finds nothing, it ends as if that were all.
+    const isEnd = this.#hasMedia || this.#wish.from >= this.item!.duration - END_TOLERANCE_SECONDS;
+    if (end.isWhole && isEnd) await this.#answer.send('end', '');
   }
 
   /**
@@ -93,6 +100,7 @@ export class Conversion {
   ): Promise<ConverterEnd> {
     const input = isPiped(this.#source) ? await this.#source.stream() : undefined;
     const access = input ? undefined : await this.#source.letIn();
+    const media = new FragmentReader();
     const cues = new CueReader();
     try {
       return await runConverter({
@@ -102,7 +110,12 @@ export class Conversion {
         input,
         signal: this.#answer.signal,
         onInput,
-        onMedia: (bytes) => this.#answer.send('media', bytes),
+        onMedia: async (bytes) => {
+          for (const part of media.push(bytes)) {
+            this.#hasMedia ||= !isHead(part);
+            await this.#answer.send('media', part);
+          }
+        },
         onText: async (bytes) => {
           for (const cue of cues.push(bytes)) await this.#answer.send('cue', JSON.stringify(cue));
         },

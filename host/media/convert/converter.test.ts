@@ -54,7 +54,9 @@ test('browsers can play what comes out, at the times that it has in the film', T
     ],
     ['Matroska with everything', { from: 100, soundDelay: 4000 }, ['h264 640 360 96 s', `${sound} 100 s`]],
     ['H.264 with DTS and TrueHD', { from: 10, sound: 1 }, ['h264 640 360 8 s', `${sound} 10 s`]],
-    ['HLS film', { from: 100 }, [expect.stringMatching(/^h264 .* 98 s$/), `${sound} 100 s`]],
+    // Films in pieces begin with one of those.
+    ['HLS film', { from: 102 }, [expect.stringMatching(/^h264 .* 100 s$/), `${sound} 100 s`]],
+    ['HLS film in HEVC', { from: 100 }, ['h264 640 360 100 s', `${sound} 96 s`]],
     ['Audio book', { from: 100 }, [`${sound} 100 s`]],
     ['WMV of odd size', { from: 20 }, ['h264 638 358 20 s', `${sound} 20 s`]],
   ];
@@ -196,6 +198,21 @@ test('a film survives a lost connection, and has no end where it breaks off for 
   const rest = await convertAll(lost);
   expect([rest.isWhole, rest.media.length > whole.media.length / 3]).toEqual([false, true]);
   expect(await page.lastFailure(lost)).toEqual({ code: 'unreachable' });
+});
+
+test('a place without picture and sound is the end of a film only in its last seconds', TIMEOUT, async () => {
+  const { provider, open, convertAll } = await startTestConverter();
+  await provider.streams.prepare('HEVC of 8 seconds');
+  const film = Buffer.from(await (await fetch(provider.addressOf('HEVC of 8 seconds'))).arrayBuffer());
+  const half = film.subarray(0, film.length >> 1);
+  const address = await startTestServer(({ headers }, response) => {
+    const from = Number(/bytes=(\d+)/.exec(headers.range ?? '')?.[1] ?? 0);
+    const range = `bytes ${from}-${half.length - 1}/${half.length}`;
+    response.writeHead(206, { 'Content-Range': range }).end(half.subarray(from));
+  });
+  const { id } = await open(address);
+  const isWhole = async (from: number) => (await convertAll(id, { from })).isWhole;
+  expect([await isWhole(5.5), await isWhole(7)]).toEqual([false, true]);
 });
 
 test('what the converter finds no track in is no media', TIMEOUT, async () => {

@@ -51,11 +51,8 @@ export function planConversion(
     ...(encodes && encoder ? ['-hwaccel', 'auto', ...encoder.device] : []),
     ...(address === PIPED && item.container === 'mpeg-ts' ? ['-f', 'mpegts'] : []),
     // Without their own clock, live streams go on when it jumps.
-    ...(isLive
-      ? []
-      : [...RECONNECTING, ...(from > 0 ? ['-ss', from.toFixed(3)] : []), '-copyts', '-start_at_zero']),
-    ...['-i', address],
-    ...(picture ? planPicture(picture, drawn, wish, encodes, encoder) : []),
+    ...(isLive ? ['-i', address] : [...RECONNECTING, ...openAt(item, from, address)]),
+    ...(picture ? planPicture(picture, drawn, wish, encodes, encoder, skipTo(item, from)) : []),
     ...planSound(item, wish, from),
     ...['-map_metadata', '-1', '-map_chapters', '-1'],
     // Live streams begin where the page wants to go on.
@@ -71,6 +68,18 @@ export function planConversion(
       : []),
   ];
 }
+
+const isHls = ({ container }: ConvertedItem) => container === 'hls';
+
+/** The converter finds no place in pieces of MP4: the relay gives it a playlist that begins with the right one. */
+function openAt(item: ConvertedItem, from: number, address: string): string[] {
+  if (isHls(item) && from > 0)
+    return ['-itsoffset', `${-(item.start ?? 0)}`, '-copyts', '-i', `${address}?from=${from}`];
+  return [...(from > 0 ? ['-ss', from.toFixed(3)] : []), '-copyts', '-start_at_zero', '-i', address];
+}
+
+/** What lies in that piece before the place need not be encoded. */
+const skipTo = (item: ConvertedItem, from: number) => (isHls(item) && from > 0 ? [`trim=start=${from}`] : []);
 
 /** Whether its picture is made anew, which takes many times the work of a copy. */
 export const isEncoded = (item: ConvertedItem, wish: ConversionWish): boolean =>
@@ -90,10 +99,12 @@ function planPicture(
   wish: ConversionWish,
   encodes: boolean,
   encoder: GraphicsEncoder | null,
+  firstSteps: string[],
 ): string[] {
   const source = `0:v:${picture.number}`;
   if (!encodes) return ['-map', source, '-c:v', 'copy'];
   const steps = [
+    ...firstSteps,
     ...(mayBeInterlaced(picture) ? ['bwdif=mode=send_frame:deint=interlaced'] : []),
     ...fitToScreen(picture, wish.enlarges),
     encoder?.upload ?? 'format=yuv420p',

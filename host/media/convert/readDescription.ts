@@ -11,7 +11,7 @@ export interface Description {
   /** The variants of a playlist, or the channels of a transport stream. */
   programs?: { streams?: { index: number }[] }[];
   chapters?: { start_time?: string }[];
-  format?: { format_name?: string; duration?: string; bit_rate?: string };
+  format?: { format_name?: string; start_time?: string; duration?: string; bit_rate?: string };
 }
 
 export interface DescribedStream {
@@ -51,6 +51,7 @@ export function readDescription(description: Description, isLive: boolean): Conv
   const name = format?.format_name ?? '';
   return {
     isLive,
+    start: positive(format?.start_time),
     duration: isLive ? 0 : (positive(format?.duration) ?? 0),
     bitrate: positive(format?.bit_rate),
     container: CONTAINERS[name] ?? (name.includes('mp4') ? 'mp4' : name),

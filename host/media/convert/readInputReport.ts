@@ -3,7 +3,8 @@ import type { DescribedStream, Description } from './readDescription';
 const STREAM = /^ +Stream #0:(\d+)(?:\[0x\w+\])?(?:\((\w+)\))?: (\w+): (\w+)(?: \(([^/)]+)\))?(.*)$/;
 const TITLE = /^ +title +: (.*)$/;
 const CHAPTER = /^ +Chapter #0:\d+: start ([\d.]+)/;
-const FACTS = /^ +Duration: (?:N\/A|(\d+):(\d+):([\d.]+)).* bitrate: (?:N\/A|(\d+) kb\/s)/;
+const FACTS =
+  /^ +Duration: (?:N\/A|(\d+):(\d+):([\d.]+))(?:, start: ([\d.]+))?.* bitrate: (?:N\/A|(\d+) kb\/s)/;
 const CHANNELS: Record<string, number> = { mono: 1, stereo: 2, '5.1': 6, '7.1': 8 };
 
 /** Reads what the converter says of its input before it begins: the same that ffprobe would tell, in words. */
@@ -21,8 +22,9 @@ export function readInputReport(report: string): Description {
     if (chapter || stream) isInChapter = chapter !== null;
     if (stream) streams.push(readStream(stream));
     else if (title && !isInChapter) Object.assign(streams.at(-1)?.tags ?? {}, { title });
-    const [, hours, minutes, seconds, kilobits] = FACTS.exec(line) ?? [];
+    const [, hours, minutes, seconds, start, kilobits] = FACTS.exec(line) ?? [];
     if (seconds) format.duration = `${Number(hours) * 3600 + Number(minutes) * 60 + Number(seconds)}`;
+    if (start) format.start_time = start;
     if (kilobits) format.bit_rate = `${kilobits}000`;
   }
   return { streams, chapters, format };

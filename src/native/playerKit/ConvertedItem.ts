@@ -41,6 +41,8 @@ export interface ConvertedItem {
   isLive: boolean;
   /** Seconds; 0 while unknown or live. */
   duration: number;
+  /** What its own clock shows at its beginning, in seconds. */
+  start?: number;
   bitrate?: number;
   container?: string;
   picture: PictureTrack | null;
