@@ -1,12 +1,13 @@
 import { useContext, useMemo, useSyncExternalStore } from 'react';
 import { useTranslation } from 'react-i18next';
+import { isTV } from '../../../core/device/runtimePlatform';
 import type { PublishedValue } from '../../../core/publishedValue';
 import { settingsPalette } from '../../../core/settings/settingsPalette';
 import { colors } from '../../../core/theme/colors';
 import { radii, spacing } from '../../../core/theme/designTokens';
 import { useTheme } from '../../../core/theme/ThemeProvider';
 import { formatTimeOfDay } from '../../../core/timing/formatTimeOfDay';
-import { findCurrentAndNextPrograms } from '../../../epg/nowNext/currentProgram';
+import { findCurrentAndNextPrograms, findNextProgramIndex } from '../../../epg/nowNext/currentProgram';
 import { resolveChannelListFocusedChannelId } from '../../../library/channelList/channelListDecisions';
 import { normalizeDisplayText } from '../../../library/displayText/normalizeDisplayText';
 import { getEpgProgramsForChannel } from '../../../library/epgLookup/epgLookupKeys';
@@ -54,7 +55,11 @@ export function FocusPreviewBar(props: FocusPreviewBarProps) {
     known.length > 0 ? known : programs,
     nowMs,
   );
-  const shown = (currentFocusedChannelId && view.programAtCursor(programs)) || currentProgram;
+  // A finger moves the timeline, but nothing that this bar could follow.
+  const atRemote = isTV && currentFocusedChannelId ? view.programAtCursor(programs) : undefined;
+  const isElsewhere = atRemote && !(atRemote.start <= nowMs && nowMs < atRemote.end);
+  const shown = atRemote ?? currentProgram;
+  const next = isElsewhere ? programs[findNextProgramIndex(programs, atRemote.start)] : nextProgram;
   const isPlaying = channel.id === playingId;
   const isFavorite = favoriteKeys.has(channel.libraryKey);
   return (
@@ -77,7 +82,7 @@ export function FocusPreviewBar(props: FocusPreviewBarProps) {
           {shown ? describe(shown) : t(isGuideLoading ? 'epgLoading' : 'focusPreviewNoEpg')}
         </Text>
         <Text numberOfLines={1} style={[styles.next, sizes.title]}>
-          {`${t('focusPreviewNext')}: ${nextProgram ? describe(nextProgram) : '—'}`}
+          {`${t('focusPreviewNext')}: ${next ? describe(next) : '—'}`}
         </Text>
       </View>
     </View>

@@ -162,6 +162,7 @@ test('left leads to the channel and on to the categories; another one begins wit
 test('a new guide leads back to now, a page of channels does not', async () => {
   press('ArrowDown', 'ArrowDown', 'ArrowRight', 'ArrowRight', 'ArrowRight');
   expect(focused()).toBe('Sport 3, 15 h');
+  await expect.poll(() => document.body.textContent).toMatch(/Next: [^-]+- 16 h/);
   publishGuide(NOON + 48 * HOUR);
   await has('Sport 3, 12 h');
 
