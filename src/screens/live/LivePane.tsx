@@ -7,7 +7,14 @@ import { LongWait } from '../../core/waiting/LongWait';
 import { useIPTVAppState, useIPTVProfiles } from '../../state';
 import { MediaEmptyState, MediaLoadingState } from '../../tv/kit';
 import { useTvPlatformMetrics } from '../../tv/tokens/useTvPlatformMetrics';
-import { type FixedListElement, isFocusNowhere, StyleSheet, TVFocusGuideView, View } from '../../ui/ui';
+import {
+  type FixedListElement,
+  FOCUS_OUTLINE_REACH,
+  isFocusNowhere,
+  StyleSheet,
+  TVFocusGuideView,
+  View,
+} from '../../ui/ui';
 import { resolveChannelListDensityMetrics } from './channelListDensityMetrics';
 import { LiveEpgSurface } from './guide/LiveEpgSurface';
 import type { GuideChannels } from './guide/useGuideChannels';
@@ -117,7 +124,7 @@ function NoChannels({
   }
   return (
     <>
-      {header}
+      <View style={[styles.header, viewMode === 'list' && styles.inList]}>{header}</View>
       {viewMode === 'epg' ? (
         <MediaEmptyState icon="calendar-today" title={t('noChannelsInCategory')} />
       ) : (
@@ -130,4 +137,7 @@ function NoChannels({
 const styles = StyleSheet.create({
   panes: { flex: 1, minHeight: 0, flexDirection: 'row' },
   channels: { flex: 1, minWidth: 0 },
+  // Where it stands above channels.
+  header: { paddingHorizontal: FOCUS_OUTLINE_REACH + 2 },
+  inList: { paddingTop: FOCUS_OUTLINE_REACH + 2 },
 });

@@ -211,8 +211,14 @@ test('a channel that is there no longer leads to the category that was named', a
 });
 
 test('out of an empty category the way leads over its header', async () => {
+  const headerPlace = () => {
+    const { x, y } = document.querySelector('[aria-label="List view"]')?.getBoundingClientRect() ?? {};
+    return { x, y };
+  };
+  const place = headerPlace();
   await chooseCategory('Sport', 'Empty', 'ArrowDown');
   await has('List view');
+  expect(headerPlace(), 'it stands where it stood').toEqual(place);
   await chooseCategory('Empty', 'News', 'ArrowUp', 'ArrowUp');
   await has('News 1');
   rootNavigation.navigate('Home', { returnTab: 'channels', focusChannelId: idOf('News 230') });

@@ -1,6 +1,7 @@
 import { memo, type ReactNode, useCallback, useContext } from 'react';
 import { useTranslation } from 'react-i18next';
 import { isTV } from '../../../core/device/runtimePlatform';
+import { settingsPalette } from '../../../core/settings/settingsPalette';
 import { colors } from '../../../core/theme/colors';
 import { radii } from '../../../core/theme/designTokens';
 import { useTheme } from '../../../core/theme/ThemeProvider';
@@ -48,7 +49,7 @@ export const ProgramBlock = memo(function ProgramBlock({ channelId, slot }: Prog
   const box = [
     styles.block,
     { left: leftOffset, width, height: sizes.blockHeight, top: (sizes.rowHeight - sizes.blockHeight) / 2 },
-    isNow && { backgroundColor: accentSoft },
+    isNow && tinted(accentSoft),
     isCatchupAvailable && styles.playable,
     isPast && !isCatchupAvailable && styles.over,
   ];
@@ -148,15 +149,24 @@ function Touchable({ channelId, slot, style, children }: TouchableProps) {
   );
 }
 
+/** Some guides let programmes overlap: the words of the one below must not show through. */
+const tinted = (tint: string) =>
+  ({
+    backgroundColor: settingsPalette.background,
+    backgroundImage: `linear-gradient(${tint}, ${tint})`,
+  }) as object;
+
 const styles = StyleSheet.create({
   block: {
     position: 'absolute',
     borderRadius: radii.sm,
     overflow: 'hidden',
     backgroundColor: colors.elevated,
+    // The gap, also where it begins over another one.
+    boxShadow: `-${GAP}px 0 ${settingsPalette.background}`,
   },
-  playable: { backgroundColor: colors.successSoft },
-  over: { backgroundColor: colors.sunken },
+  playable: tinted(colors.successSoft),
+  over: { backgroundColor: colors.sunken, backgroundImage: 'none' } as object,
   pressed: { opacity: 0.7 },
   edge: { position: 'absolute', left: 0, top: 0, bottom: 0, width: 4 },
   words: { justifyContent: 'center', paddingRight: 4 },

@@ -34,10 +34,13 @@ export const TimeHeaderLayer = memo(function TimeHeaderLayer({ nowMs }: { nowMs:
         <AnimatedView style={styles.cells} toStyle={followTimeline} value={scrollX}>
           {headers.map(({ index, startMs, left, width, showDate }) => (
             <View key={index} style={[styles.cell, { left, width }]}>
+              {showDate && (
+                <Text numberOfLines={1} style={[styles.time, sizes.label]}>
+                  {formatDay.format(startMs)}
+                </Text>
+              )}
               <Text numberOfLines={1} style={[styles.time, sizes.label]}>
-                {showDate
-                  ? `${formatDay.format(startMs)} - ${formatTimeOfDay(startMs)}`
-                  : formatTimeOfDay(startMs)}
+                {formatTimeOfDay(startMs)}
               </Text>
             </View>
           ))}
