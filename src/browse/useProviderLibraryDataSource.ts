@@ -5,6 +5,7 @@ import type { Scoped } from '../library/scoping/scopeProviderLibraryItem';
 import { useIPTVLibraryAccess, useIPTVProfiles } from '../state';
 import { LibraryPages, type PageQuery, type ReadPage } from './LibraryPages';
 import { buildProviderLibraryDataGroups, type ProviderLibraryDataGroup } from './libraryGroups';
+import { useCategoryOfTitle } from './useCategoryOfTitle';
 
 export const PROVIDER_LIBRARY_DATA_SOURCE_PAGE_SIZE = 100;
 
@@ -34,7 +35,8 @@ export function useProviderLibraryDataSource<K extends LibraryKind>(
   const access = useIPTVLibraryAccess();
   const { catalogRevision } = access;
   const { groups, isLoadingCategories, error: listingError } = useLibraryGroups(kind, active, includeAdult);
-  const selectedGroupMeta = groups.find(({ title }) => title === selectedGroup) ?? groups[0] ?? null;
+  const chosenGroup = useCategoryOfTitle(groups, selectedGroup);
+  const selectedGroupMeta = chosenGroup ?? groups[0] ?? null;
 
   const [pages] = useState(
     () => new LibraryPages<Item>(options.pageSize ?? PROVIDER_LIBRARY_DATA_SOURCE_PAGE_SIZE),
@@ -61,6 +63,8 @@ export function useProviderLibraryDataSource<K extends LibraryKind>(
   return {
     groups,
     selectedGroupMeta,
+    /** What the category that was asked for is called by now; undefined when it is gone. */
+    chosenTitle: chosenGroup?.title,
     selectedItems: loaded.items,
     /** The items are those of the selected category, not of the one before. */
     itemsMatchSelectedGroup: !loaded.isLoadingInitialPage && loaded.query === query,

@@ -45,7 +45,12 @@ export function usePlayerChannelDrawerController(input: ChannelDrawerInput) {
     loadItems: active && source.kind !== 'current',
     pageSize: PLAYBACK_CHANNEL_WINDOW_LIMIT,
   });
-  const { groups, selectedItems, hasMore } = category;
+  const { groups, selectedItems, hasMore, chosenTitle } = category;
+  if (chosenTitle !== undefined && chosenTitle !== categoryTitle) {
+    setCategoryTitle(chosenTitle);
+    if (source.kind === 'categorySnapshot' && source.categoryTitle === categoryTitle)
+      setSource({ ...source, categoryTitle: chosenTitle });
+  }
   const liveCategoryTitle = resolvePlayerLiveCategoryTitle(groups, currentChannel, currentCategoryTitle);
 
   const playingId = currentStream ? (getCatchupChannelId(currentStream) ?? currentStream.id) : undefined;

@@ -22,12 +22,12 @@ export function useLiveChannelController({ isActive, initialSelectedGroup, onSel
     includeAdult: isAdultUnlocked,
     active: isActive,
   });
-  const { groups } = source;
+  const { groups, chosenTitle } = source;
   useEffect(() => {
+    if (groups.length === 0) return;
     const titles = groups.map(({ title }) => title);
-    if (titles.length === 0 || (selectedGroup && titles.includes(selectedGroup))) return;
-    setSelectedGroup(resolveTvLiveCategoryTarget(getTvFocusMemory(), titles));
-  }, [groups, selectedGroup]);
+    setSelectedGroup(chosenTitle ?? resolveTvLiveCategoryTarget(getTvFocusMemory(), titles));
+  }, [groups, chosenTitle]);
   const tellSelectedGroup = useEffectEvent(onSelectedGroupChange);
   useEffect(() => tellSelectedGroup(selectedGroup), [selectedGroup]);
   // For one drawing after a choice the source still has the channels of the category before.

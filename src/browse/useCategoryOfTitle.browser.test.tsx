@@ -1,0 +1,119 @@
+import { type ReactNode, useState } from 'react';
+import { flushSync } from 'react-dom';
+import { createRoot } from 'react-dom/client';
+import { expect, test } from 'vitest';
+import { androidTv } from '../../tests/androidTv';
+import { installShellDevice } from '../../tests/stage/installShellDevice';
+
+installShellDevice(androidTv());
+const { ShellStage } = await import('../../tests/stage/ShellStage');
+const { LibraryStage } = await import('../../tests/stage/LibraryStage');
+const { usePlayerChannelDrawerController } = await import('../player/live/usePlayerChannelDrawerController');
+const { useLiveChannelController } = await import('../screens/live/useLiveChannelController');
+const { usePosterCategory } = await import('../screens/posters/usePosterCategory');
+
+interface Shown {
+  titles: string[];
+  selected: string | undefined;
+  select(title: string): void;
+}
+
+function useLiveTab(): Shown {
+  const tab = useLiveChannelController({
+    isActive: true,
+    initialSelectedGroup: undefined,
+    onSelectedGroupChange() {},
+  });
+  const titles = tab.groups.map(({ title }) => title);
+  return { titles, selected: tab.selectedGroup, select: tab.setSelectedGroup };
+}
+
+function usePosters(): Shown {
+  const tab = usePosterCategory('movie', true);
+  const titles = tab.groups.map(({ title }) => title);
+  return { titles, selected: tab.selectedGroupMeta?.title, select: tab.select };
+}
+
+function usePlayerDrawer(): Shown {
+  const drawer = usePlayerChannelDrawerController({
+    active: true,
+    currentChannels: [],
+    currentChannel: null,
+    currentCategoryTitle: null,
+    currentStream: null,
+    includeAdult: false,
+    onLiveChannelSelected() {},
+    playStream: () => true,
+    showChannelSwitchBriefly() {},
+  });
+  const groups = drawer.categoryGroups;
+  return {
+    titles: groups.map(({ title }) => title),
+    selected: drawer.selectedCategoryTitle,
+    select: (title) => drawer.handleDrawerCategorySelect(groups.find((group) => group.title === title)!),
+  };
+}
+
+const news = (owner: string, categoryId: string) => ({
+  ...{ categoryId, name: 'News', count: 1, isAdult: false },
+  ...{ providerId: owner.toLowerCase(), providerName: owner },
+});
+const ALL = [news('North', '1'), news('South', '1'), news('South', '2'), news('South', '3')];
+
+let categories = ALL;
+let publish = (_: number) => {};
+let shown: Shown;
+
+function Stage({ children }: { children: ReactNode }) {
+  const [catalogRevision, setRevision] = useState(0);
+  publish = setRevision;
+  const access = {
+    catalogRevision,
+    listCategories: async () => categories,
+    queryLiveChannels: async () => [],
+  };
+  return <LibraryStage access={access as never}>{children}</LibraryStage>;
+}
+
+function Probe({ use }: { use(): Shown }) {
+  shown = use();
+  return null;
+}
+
+test.each([
+  ['live tab', useLiveTab],
+  ['tab of posters', usePosters],
+  ['drawer of the player', usePlayerDrawer],
+])(
+  'the %s stays in its category when that is called differently, since others were hidden',
+  async (_, use) => {
+    categories = ALL;
+    const root = createRoot(document.createElement('div'));
+    flushSync(() =>
+      root.render(
+        <ShellStage profiles={[]}>
+          <Stage>
+            <Probe use={use} />
+          </Stage>
+        </ShellStage>,
+      ),
+    );
+    await expect
+      .poll(() => shown.titles)
+      .toEqual(['News · North', 'News · South', 'News · South 2', 'News · South 3']);
+    flushSync(() => shown.select('News · South 2'));
+
+    categories = ALL.toSpliced(1, 1);
+    flushSync(() => publish(1));
+    await expect.poll(() => shown.titles).toEqual(['News · North', 'News · South', 'News · South 2']);
+    await expect.poll(() => shown.selected).toBe('News · South');
+    categories = [news('South', '2')];
+    flushSync(() => publish(2));
+    await expect.poll(() => shown.titles).toEqual(['News']);
+    await expect.poll(() => shown.selected).toBe('News');
+    categories = [news('North', '1'), news('South', '2')];
+    flushSync(() => publish(3));
+    await expect.poll(() => shown.selected).toBe('News · South');
+    root.unmount();
+  },
+);
