@@ -59,15 +59,21 @@ test.each([
   ['flussonic', 'http://h/1', `http://h/1?utc=${from}&lutc=${now}`],
   ['archive', 'http://h/1', `http://h/1?archive=${from}&archive_end=${to}`],
   ['timeshift', 'http://h/1?token=abc', `http://h/1?token=abc&timeshift=${from}&timenow=${now}`],
-  [
-    'append',
-    'http://h/1?token=abc',
-    `http://h/1?token=abc?s=${from}&e=${to}&d=95&n=${now}&s=${from}&x={start}`,
-  ],
+  ['append', 'http://h/1?token=abc', `http://h/1?token=abc&s=${from}&e=${to}&d=95&n=${now}&s=${from}`],
+  ['append', 'http://h/{one}', `http://h/{one}?s=${from}&e=${to}&d=95&n=${now}&s=${from}`],
   ['unknown', 'http://h/1', null],
 ])('playlist archives of the type %s extend %s', (type, url, expected) => {
   // biome-ignore lint/suspicious/noTemplateCurlyInString: the placeholders of playlists look like this.
-  const source = '?s=${start}&e=${end}&d=${duration}&n=${timestamp}&s=${start}&x={start}';
+  const source = '?s=${start}&e=${end}&d=${duration}&n=${timestamp}&s=${start}';
   expect(urlOf({ url }, { type, source })).toBe(expected);
   expect(urlOf({}, { type: 'append', source: '' })).toBeNull();
 });
+
+// biome-ignore lint/suspicious/noTemplateCurlyInString: the placeholders of playlists look like this.
+test.each(['{utc}', '${lutc}', '{Y}-{m}-{d}', '{duration:60}'])(
+  'an address in which nobody fills in %s is none',
+  (placeholder) => {
+    expect(urlOf({}, { type: 'append', source: `?start=${placeholder}` })).toBeNull();
+    expect(urlOf({}, { type: 'default', source: `http://h/${placeholder}` })).toBeNull();
+  },
+);

@@ -16,15 +16,15 @@ interface ArchiveTimes {
   duration: number;
 }
 
-const shifted = ({ start, now }: ArchiveTimes) => `utc=${start}&lutc=${now}`;
+const shifted = ({ start, now }: ArchiveTimes) => `?utc=${start}&lutc=${now}`;
 
 const QUERY_BY_TYPE = new Map<string, (times: ArchiveTimes) => string>([
   ['flussonic', shifted],
   ['flussonic-hls', shifted],
   ['flussonic-ts', shifted],
   ['shift', shifted],
-  ['archive', ({ start, end }) => `archive=${start}&archive_end=${end}`],
-  ['timeshift', ({ start, now }) => `timeshift=${start}&timenow=${now}`],
+  ['archive', ({ start, end }) => `?archive=${start}&archive_end=${end}`],
+  ['timeshift', ({ start, now }) => `?timeshift=${start}&timenow=${now}`],
 ]);
 
 /** Xtream servers read the start in the device's time: 2025-03-03:20-15. */
@@ -38,12 +38,18 @@ function xtreamStart(start: Date): string {
   return `${day.join('-')}:${twoDigits(start.getHours())}-${twoDigits(start.getMinutes())}`;
 }
 
-function fillTemplate(source: string, { start, end, duration, now }: ArchiveTimes): string {
+/** `null` when a placeholder of another kind is left: no server knows what to play then. */
+function fillTemplate(source: string, { start, end, duration, now }: ArchiveTimes): string | null {
   const values = { start, end, duration, timestamp: now, offset: now - start };
-  return source.replace(/\$\{(start|end|duration|timestamp|offset)\}/g, (_, name: keyof typeof values) =>
-    String(values[name]),
+  const filled = source.replace(
+    /\$\{(start|end|duration|timestamp|offset)\}/g,
+    (_, name: keyof typeof values) => String(values[name]),
   );
+  return /\{[^{}]+\}/.test(filled) ? null : filled;
 }
+
+/** A second "?" would become part of the last parameter, which is often a token. */
+const withQuery = (url: string, query: string) => url + (url.includes('?') ? query.replace('?', '&') : query);
 
 /** The address of a past programme, or `null` where the channel's archive offers none. */
 export function generateCatchupUrl(
@@ -71,10 +77,9 @@ export function generateCatchupUrl(
     const file = `${encodeURIComponent(streamId)}.ts`;
     return `${base}/timeshift/${login}/${times.duration}/${xtreamStart(new Date(start))}/${file}`;
   }
-  if (type === 'append') return options.source ? url + fillTemplate(options.source, times) : null;
-  const query = QUERY_BY_TYPE.get(type)?.(times);
-  // A second "?" would become part of the last parameter, which is often a token.
-  return query ? `${url}${url.includes('?') ? '&' : '?'}${query}` : null;
+  const query =
+    type === 'append' ? fillTemplate(options.source ?? '', times) : QUERY_BY_TYPE.get(type)?.(times);
+  return query ? withQuery(url, query) : null;
 }
 
 function toSeconds(time: Date | number): number {
