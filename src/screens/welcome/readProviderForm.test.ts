@@ -12,10 +12,13 @@ const read = (changed: Partial<ProviderForm>, edited?: ProviderProfile) => {
 
 test.each<[string, Partial<ProviderForm>]>([
   ['welcome.errorRequired', { url: '  ' }],
+  ['welcome.errorRequired', { type: 'linkvane', name: ' ' }],
   ['welcome.errorUrlScheme', { url: 'tv.example:8080' }],
   ['welcome.errorUrlScheme', { url: 'ftp://tv.example' }],
   ['welcome.errorEpgScheme', { type: 'm3u', guideUrl: 'guide.xml' }],
   ['welcome.errorXtreamCreds', { username: 'anna' }],
+  ['welcome.errorXtreamCreds', { username: 'anna', password: '  ' }],
+  ['welcome.errorXtreamCreds', { username: ' ', password: 'blue kettle' }],
   ['stalker.invalidPortalUrl', { type: 'stalker', url: 'http://', macAddress: MAC }],
   ['stalker.invalidMac', { type: 'stalker', macAddress: '00:1A:79:12:34:5' }],
 ])('%s: %o', (fault, changed) => {

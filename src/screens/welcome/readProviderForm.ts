@@ -6,14 +6,16 @@ import type { ProviderForm } from './providerForm';
 
 type FormFault = { fault: TranslationKey };
 
+const isEmpty = (text: string) => text.trim() === '';
 const isWebAddress = (text: string) => /^https?:\/\//i.test(text);
 
 function findFault({ type, name, url, username, password, guideUrl }: ProviderForm): TranslationKey | null {
   const guide = guideUrl.trim();
-  if (!name || !url.trim()) return 'welcome.errorRequired';
+  // Sync takes no list with a nameless provider in it.
+  if (isEmpty(name) || isEmpty(url)) return 'welcome.errorRequired';
   if (!isWebAddress(url.trim())) return 'welcome.errorUrlScheme';
   if (type === 'm3u' && guide && !isWebAddress(guide)) return 'welcome.errorEpgScheme';
-  if (type === 'xtream' && !(username && password)) return 'welcome.errorXtreamCreds';
+  if (type === 'xtream' && (isEmpty(username) || isEmpty(password))) return 'welcome.errorXtreamCreds';
   return null;
 }
 
