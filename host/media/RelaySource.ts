@@ -1,17 +1,21 @@
 import type { Readable } from 'node:stream';
 import type { MediaFailure, RelayedMedia } from '../../src/native/mediaRelay';
 
+/** `from` is the second at which it begins. */
+export type LiveStream = Readable & { readonly from: number };
+
 /** An opened source as the converter reads it. It ends when the page closes it or goes, and with the host. */
 export interface RelaySource {
   readonly media: RelayedMedia;
   /** Aborted at the end of the source. Whatever reads from it has to end then, too. */
   readonly ended: AbortSignal;
   /**
-   * An endless transport stream from its first byte on: what was read to find its tracks, then the rest from the same
-   * connection, since many accounts allow but one. Called again, it connects anew. Destroying the stream ends its
-   * connection. Rejects with an error that is a `MediaFailure` too.
+   * An endless stream. What was read to find its tracks comes from the same connection, since many accounts allow but
+   * one. That of a transport stream goes on for the next reader, who begins where the last one was: at or before the
+   * second that is asked for. For others, destroying the stream ends the connection. Rejects with an error that is a
+   * `MediaFailure` too.
    */
-  stream(): Promise<Readable>;
+  stream(from?: number): Promise<LiveStream>;
   /** Lets one process read everything else. Call `end` on it when the process has ended. */
   letIn(): Promise<ProcessAccess>;
   readonly lastFailure: MediaFailure | null;

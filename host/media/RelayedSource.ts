@@ -8,10 +8,11 @@ import { lookAtMedia } from './lookAtMedia';
 import { MediaError } from './MediaError';
 import { Provider, type ProviderRequest } from './Provider';
 import type { ProviderAnswer } from './ProviderAnswer';
-import type { ProcessAccess, RelaySource } from './RelaySource';
+import type { LiveStream, ProcessAccess, RelaySource } from './RelaySource';
 import { readWebAddress } from './readWebAddress';
 import { SourceConnection } from './SourceConnection';
 import { SourceLinks } from './SourceLinks';
+import { LiveReel } from './transport/LiveReel';
 
 /** Words with which a player asks for the next version of a live playlist. */
 const PLAYLIST_QUESTION = /^_HLS_/;
@@ -29,6 +30,7 @@ export class RelayedSource implements RelaySource {
   readonly #door: ConverterDoor;
   #media: RelayedMedia | null = null;
   #name = '';
+  #reel: Promise<LiveReel> | null = null;
   #failure: { at: number; what: MediaFailure } | null = null;
 
   constructor({ url, headers }: VideoSource, door: ConverterDoor, closed: ClosedConnections) {
@@ -92,10 +94,28 @@ export class RelayedSource implements RelaySource {
     return this.#isOneStream(url) ? this.#connection.endsBefore(range) : null;
   }
 
-  async stream(): Promise<Readable> {
+  async stream(from = 0): Promise<LiveStream> {
+    if (this.media.form === 'transport-stream') {
+      const reading = await (await this.reel()).read(from);
+      return Object.assign(Readable.from(reading.packets, { objectMode: false }), { from: reading.from });
+    }
     const answer = await this.ask(this.url);
     const stream = Readable.from(answer, { objectMode: false });
-    return stream.once('close', () => answer.close());
+    return Object.assign(
+      stream.once('close', () => answer.close()),
+      { from },
+    );
+  }
+
+  /** Of a live transport stream. Its connection stays for the next reader, until the source ends. */
+  reel(): Promise<LiveReel> {
+    const last = this.#reel;
+    const next = async () => {
+      const reel = await last?.catch(() => null);
+      return reel && !reel.hasEnded ? reel : new LiveReel(await this.ask(this.url));
+    };
+    this.#reel = next();
+    return this.#reel;
   }
 
   letIn(): Promise<ProcessAccess> {

@@ -8,6 +8,7 @@ import { FORM_BYTES, mediaForm } from './mediaForm';
 import type { RelayedSource } from './RelayedSource';
 import { readText } from './readText';
 import { sendAnswer, sendText } from './sendAnswer';
+import { sendOneSound } from './transport/sendOneSound';
 
 /** Answers a player, or the converter, that asks for a name below the folder of the source. */
 export async function answerPlayer(
@@ -32,7 +33,10 @@ export async function answerPlayer(
     const audio = asked.searchParams.get('audio');
     if (url.href === source.url.href && (from ?? audio) !== null && source.media.form !== 'hls') {
       const wish = { from: Number(from) || 0, ...(audio !== null && { audio: Number(audio) }) };
-      await sendRepackaged(source, wish, response, gone.signal);
+      const { form, isLive } = source.media;
+      if (form === 'transport-stream' && isLive)
+        await sendOneSound(await source.reel(), { audio: 0, ...wish }, response, gone.signal);
+      else await sendRepackaged(source, wish, response, gone.signal);
     } else if (fileEnd !== null) {
       response.writeHead(416, { 'Content-Range': `bytes */${fileEnd}` }).end();
     } else await passOn(source, folder, name, url, request, response, gone.signal);

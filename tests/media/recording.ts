@@ -1,6 +1,7 @@
 import { readFile } from 'node:fs/promises';
 import type { Picture } from './drawPicture';
-import { type Encoding, encode, type SoundTrack } from './encode';
+import { type Encoding, encode, PICTURE_INPUTS, type SoundTrack } from './encode';
+import { filmSubtitles } from './filmWithTracks';
 import { keepOnceDone } from './keepOnceDone';
 import { mediaFile } from './mediaFile';
 import { FIRST_SECOND, TransportLoop } from './TransportLoop';
@@ -8,6 +9,8 @@ import { FIRST_SECOND, TransportLoop } from './TransportLoop';
 export interface Programme {
   picture?: Encoding['picture'];
   sounds?: readonly SoundTrack[];
+  /** Of the sounds, and of as many DVB subtitles. */
+  languages?: readonly string[];
   /** Of a round; a minute by default, so that the picture shows the seconds of the clock on the wall. */
   seconds?: number;
 }
@@ -18,14 +21,28 @@ export type Recording = () => Promise<TransportLoop>;
 export const AAC = { codec: 'aac', sampleRate: 32_000 } as const;
 
 /** A transport stream that can be sent again and again. */
-export function recording({ picture, sounds, seconds = 60 }: Programme): Recording {
+export function recording({ picture, sounds = [], languages = [], seconds = 60 }: Programme): Recording {
+  const firstSubtitle = (picture ? PICTURE_INPUTS : 0) + sounds.length;
   const file = mediaFile(() =>
     encode({
       // The encoders have to run on past the end for a round without a gap.
       seconds: seconds + 1,
       picture,
       sounds,
+      ...(languages.length > 0 && {
+        inputs: { 'dvb.sup': filmSubtitles('dvb') },
+        inputArguments: languages.flatMap(() => ['-fix_sub_duration', '-i', 'dvb.sup']),
+      }),
       outputArguments: [
+        ...languages.flatMap((language, track) => [
+          ...[
+            `-metadata:s:a:${track}`,
+            `language=${language}`,
+            `-metadata:s:s:${track}`,
+            `language=${language}`,
+          ],
+          ...['-map', `${firstSubtitle + track}`, `-c:s:${track}`, 'dvbsub', '-t', `${seconds + 1}`],
+        ]),
         ...['-output_ts_offset', `${FIRST_SECOND}`, '-muxdelay', '0', '-muxpreload', '0'],
         // Each frame of sound by itself, so that the round can end between two of them.
         ...['-pes_payload_size', '0'],

@@ -2,7 +2,12 @@ import { type BroadcastOptions, broadcast } from './broadcast';
 import { dashFilm } from './dash';
 import { type Encoding, encode, TRACK_TONES } from './encode';
 import { film } from './film';
-import { filmWithEverything } from './filmWithEverything';
+import {
+  EVERYTHING,
+  filmWithTracks,
+  MATROSKA_IN_TWO_LANGUAGES,
+  MP4_IN_TWO_LANGUAGES,
+} from './filmWithTracks';
 import { behindRedirect, hls } from './hls';
 import { hlsInMp4 } from './hlsInMp4';
 import { mediaFile } from './mediaFile';
@@ -81,6 +86,17 @@ const fillUpTo = (rate: string) => [
 export const CHANNELS_TO_TRY = {
   'Transport stream': transportStream('H.264 and AAC'),
   'Transport stream at 10 Mbit/s': transportStream('H.264 and AAC', { bitsPerSecond: 10_000_000 }),
+  'Two languages': {
+    ending: 'ts',
+    source: (title) =>
+      broadcast(
+        recording({
+          picture: { title, caption: 'With DVB subtitles', codec: 'h264', isLive: true },
+          sounds: [AAC, AAC],
+          languages: ['ger', 'eng'],
+        }),
+      ),
+  },
   'HEVC and AC-3': {
     ending: 'ts',
     source: (title) =>
@@ -168,7 +184,15 @@ export const FILMS_TO_TRY = {
   })),
   'Matroska with everything': {
     ending: 'mkv',
-    source: (title) => film(mediaFile(() => filmWithEverything(title))),
+    source: (title) => film(mediaFile(() => filmWithTracks(title, EVERYTHING))),
+  },
+  'Matroska in two languages': {
+    ending: 'mkv',
+    source: (title) => film(mediaFile(() => filmWithTracks(title, MATROSKA_IN_TWO_LANGUAGES))),
+  },
+  'MP4 in two languages': {
+    ending: 'mp4',
+    source: (title) => film(mediaFile(() => filmWithTracks(title, MP4_IN_TWO_LANGUAGES))),
   },
   'HEVC 1080p': file('mkv', (title) => ({
     seconds: 30,

@@ -11,6 +11,7 @@ import { type ProviderServer, startProviderServer } from './startProviderServer'
 /** The codecs and the length. */
 const KINDS: [StreamName, string][] = [
   ['Transport stream', 'h264 aac'],
+  ['Two languages', 'h264 aac aac dvb_subtitle dvb_subtitle'],
   ['HEVC and AC-3', 'hevc ac3'],
   ['MPEG-2 interlaced', 'mpeg2video mp2'],
   ['Radio as transport stream', 'aac'],
@@ -20,6 +21,8 @@ const KINDS: [StreamName, string][] = [
   ['DASH film', 'h264 h264 aac 120 s'],
   ['MP4 of 8 seconds', 'h264 aac 8 s'],
   ['H.264 with DTS and TrueHD', 'h264 dts truehd 30 s'],
+  ['Matroska in two languages', 'h264 aac aac subrip ass hdmv_pgs_subtitle 120 s'],
+  ['MP4 in two languages', 'h264 aac aac mov_text mov_text bin_data 120 s'],
   ['Matroska with everything', 'hevc ac3 eac3 aac subrip ass dvb_subtitle hdmv_pgs_subtitle 120 s'],
 ];
 

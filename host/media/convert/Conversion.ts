@@ -98,14 +98,15 @@ export class Conversion {
     encoder: GraphicsEncoder | null,
     onInput?: ConverterRun['onInput'],
   ): Promise<ConverterEnd> {
-    const input = isPiped(this.#source) ? await this.#source.stream() : undefined;
+    const input = isPiped(this.#source) ? await this.#source.stream(this.#wish.from) : undefined;
     const access = input ? undefined : await this.#source.letIn();
     const media = new FragmentReader();
+    const wish = { ...this.#wish, ...(input && { from: input.from }) };
     const cues = new CueReader();
     try {
       return await runConverter({
         program: this.#tools.ffmpeg,
-        arguments: planConversion(item, this.#wish, access?.address ?? PIPED, encoder),
+        arguments: planConversion(item, wish, access?.address ?? PIPED, encoder),
         environment: access?.environment,
         input,
         signal: this.#answer.signal,

@@ -1,22 +1,25 @@
 import type { RelayedTrack, RelayedVideoTrack } from '../../../src/native/mediaRelay';
 import type { Tracks } from '../Tracks';
-import { findPackets, PACKET_BYTES, SYNC } from './findPackets';
+import { PACKET_BYTES } from './findPackets';
+import { PacketCutter } from './PacketCutter';
+import { ProgrammeReader } from './ProgrammeReader';
+import { type Packet, readPacket } from './readPacket';
 import { type PictureFacts, readPictureFacts } from './readPictureFacts';
-import { findProgramme, type ProgrammeStream, readProgrammeTable } from './readProgrammeTable';
+import { type ProgrammeStream, readProgrammeTable } from './readProgrammeTable';
+import { PICTURE_FORMS } from './streamTypes';
 
 /** Of a picture: the description of the sequence stands in front. */
 const UNIT_BYTES = 1024;
-const PICTURES: Record<number, 'h264' | 'hevc'> = { 27: 'h264', 36: 'hevc' };
 const MPEG_SOUND = new Set([3, 4]);
 /** Senders list sounds that never come; who has read so much waits for them no longer. */
 const PATIENCE_BYTES = 256 * 1024;
 
 /** Finds out what a transport stream holds, from its beginning on, piece by piece. */
 export class TransportProbe {
-  #rest: Buffer = Buffer.alloc(0);
+  readonly #cutter = new PacketCutter();
+  readonly #programme = new ProgrammeReader();
   #streams: ProgrammeStream[] | null = null;
-  #tablePid: number | null = null;
-  /** Tables and beginnings of pictures and sounds that go on in further packets. */
+  /** Beginnings of pictures and sounds that go on in further packets. */
   readonly #open = new Map<number, Buffer>();
   readonly #pictures = new Map<number, PictureFacts>();
   readonly #sounds = new Map<number, string>();
@@ -25,23 +28,8 @@ export class TransportProbe {
   /** True once nothing more can be learnt. */
   push(piece: Buffer): boolean {
     this.#readBytes += piece.length;
-    let bytes = this.#rest.length > 0 ? Buffer.concat([this.#rest, piece]) : piece;
-    for (let at = 0; ; at += PACKET_BYTES) {
-      if (bytes[at] !== SYNC || (at + PACKET_BYTES < bytes.length && bytes[at + PACKET_BYTES] !== SYNC)) {
-        const start = findPackets(bytes.subarray(at));
-        if (start < 0) {
-          this.#rest = bytes.subarray(Math.max(at, bytes.length - 3 * PACKET_BYTES));
-          break;
-        }
-        bytes = bytes.subarray(at + start);
-        at = 0;
-      }
-      if (at + PACKET_BYTES > bytes.length) {
-        this.#rest = bytes.subarray(at);
-        break;
-      }
-      this.#readPacket(bytes.subarray(at, at + PACKET_BYTES));
-    }
+    for (const packets of this.#cutter.push(piece))
+      for (let at = 0; at < packets.length; at += PACKET_BYTES) this.#readPacket(readPacket(packets, at));
     return this.isComplete;
   }
 
@@ -53,7 +41,7 @@ export class TransportProbe {
   get isComplete(): boolean {
     return (
       this.#streams?.every(({ type, pid }) => {
-        if (PICTURES[type]) return this.#pictures.has(pid);
+        if (PICTURE_FORMS[type]) return this.#pictures.has(pid);
         return !MPEG_SOUND.has(type) || this.#sounds.has(pid) || this.#readBytes > PATIENCE_BYTES;
       }) ?? false
     );
@@ -76,35 +64,17 @@ export class TransportProbe {
     };
   }
 
-  #readPacket(packet: Buffer): void {
-    const pid = packet.readUInt16BE(1) & 0x1fff;
-    const begins = (packet[1]! & 0x40) !== 0;
-    const control = packet[3]! & 0x30;
-    if ((control & 0x10) === 0) return;
-    const payload = packet.subarray(control === 0x30 ? 5 + packet[4]! : 4);
-    if (pid === (this.#tablePid ?? 0)) this.#readTable(pid, payload, begins);
-    else if (this.#streams) this.#readUnit(pid, payload, begins);
+  #readPacket(packet: Packet): void {
+    if (packet.payload.length === 0) return;
+    const table = this.#streams ? null : this.#programme.push(packet);
+    if (this.#streams) this.#readUnit(packet);
+    else if (table) this.#streams = readProgrammeTable(table);
   }
 
-  #readTable(pid: number, payload: Buffer, begins: boolean): void {
-    if (this.#streams) return;
-    const open = this.#open.get(pid);
-    if (!begins && !open) return;
-    const section = begins ? payload.subarray(1 + payload[0]!) : Buffer.concat([open!, payload]);
-    const end = section.length < 3 ? Infinity : 3 + (section.readUInt16BE(1) & 0xfff);
-    if (section.length < end) {
-      this.#open.set(pid, section);
-      return;
-    }
-    this.#open.delete(pid);
-    if (this.#tablePid === null) this.#tablePid = findProgramme(section.subarray(0, end));
-    else this.#streams = readProgrammeTable(section.subarray(0, end));
-  }
-
-  #readUnit(pid: number, payload: Buffer, begins: boolean): void {
+  #readUnit({ pid, payload, begins }: Packet): void {
     const stream = this.#streams?.find((each) => each.pid === pid);
     if (!stream || this.#pictures.has(pid) || this.#sounds.has(pid)) return;
-    const picture = PICTURES[stream.type];
+    const picture = PICTURE_FORMS[stream.type];
     if (!picture && !MPEG_SOUND.has(stream.type)) return;
     const open = this.#open.get(pid);
     if (begins) {
@@ -123,7 +93,7 @@ export class TransportProbe {
 
   #learn({ pid, type }: ProgrammeStream, unit: Buffer): void {
     const content = unit.subarray(9 + (unit[8] ?? 0));
-    const form = PICTURES[type];
+    const form = PICTURE_FORMS[type];
     if (form) {
       const facts = readPictureFacts(form, content);
       if (facts) this.#pictures.set(pid, facts);

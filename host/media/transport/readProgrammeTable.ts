@@ -24,18 +24,48 @@ export function findProgramme(section: Buffer): number | null {
 export function readProgrammeTable(section: Buffer): ProgrammeStream[] | null {
   if (section[0] !== TABLE.streams || section.length < 16) return null;
   const streams: ProgrammeStream[] = [];
-  const first = 12 + (section.readUInt16BE(10) & 0xfff);
-  const isDisc = describe(section.subarray(12, first)).get(DESCRIPTOR.registration)?.toString('latin1', 0, 4);
-  for (let at = first; at + 5 <= section.length - 4; ) {
-    const type = section[at]!;
-    const pid = section.readUInt16BE(at + 1) & 0x1fff;
-    const end = at + 5 + (section.readUInt16BE(at + 3) & 0xfff);
-    const descriptors = describe(section.subarray(at + 5, end));
+  const isDisc = describe(section.subarray(12, firstEntry(section)))
+    .get(DESCRIPTOR.registration)
+    ?.toString('latin1', 0, 4);
+  for (const entry of entriesOf(section)) {
+    const type = entry[0]!;
+    const descriptors = describe(entry.subarray(ENTRY_HEAD));
     const kind = kindOf(type, descriptors, isDisc === 'HDMV');
-    if (kind) streams.push({ ...kind, type, pid, ...languageOf(descriptors) });
-    at = end;
+    if (kind) streams.push({ ...kind, type, pid: pidOf(entry), ...languageOf(descriptors) });
   }
   return streams;
+}
+
+/** The same table without some of its streams. */
+export function withoutStreams(section: Buffer, pids: ReadonlySet<number>): Buffer {
+  const kept = [...entriesOf(section)].filter((entry) => !pids.has(pidOf(entry)));
+  const table = Buffer.concat([section.subarray(0, firstEntry(section)), ...kept, Buffer.alloc(CHECKSUM)]);
+  table.writeUInt16BE((table.readUInt16BE(1) & 0xf000) | (table.length - 3), 1);
+  table.writeUInt32BE(checksumOf(table.subarray(0, -CHECKSUM)), table.length - CHECKSUM);
+  return table;
+}
+
+const ENTRY_HEAD = 5;
+const CHECKSUM = 4;
+
+const firstEntry = (section: Buffer) => 12 + (section.readUInt16BE(10) & 0xfff);
+const pidOf = (entry: Buffer) => entry.readUInt16BE(1) & 0x1fff;
+
+function* entriesOf(section: Buffer): Generator<Buffer> {
+  for (let at = firstEntry(section); at + ENTRY_HEAD <= section.length - CHECKSUM; ) {
+    const end = at + ENTRY_HEAD + (section.readUInt16BE(at + 3) & 0xfff);
+    yield section.subarray(at, end);
+    at = end;
+  }
+}
+
+function checksumOf(bytes: Buffer): number {
+  let sum = 0xffffffff;
+  for (const byte of bytes) {
+    sum ^= byte << 24;
+    for (let bit = 0; bit < 8; bit++) sum = sum < 0 ? (sum << 1) ^ 0x04c11db7 : sum << 1;
+  }
+  return sum >>> 0;
 }
 
 type Descriptors = Map<number, Buffer>;

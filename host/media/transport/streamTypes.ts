@@ -30,6 +30,9 @@ export const STREAM_TYPES: Record<number, StreamKind> = {
   234: video('vc1'),
 };
 
+/** Those of them whose pictures describe themselves. */
+export const PICTURE_FORMS: Partial<Record<number, 'h264' | 'hevc'>> = { 27: 'h264', 36: 'hevc' };
+
 /** Streams of private data say by a descriptor what they are. */
 export const DESCRIPTORS: Record<number, StreamKind> = {
   86: subtitle('dvb_teletext'),

@@ -97,6 +97,9 @@ export class MediaFeed {
     buffer.timestampOffset = this.#options.timestampOffset ?? 0;
     // Before it is known, seeks are cut to 0.
     this.#mediaSource.duration = this.#options.duration;
+    // Without an end, they are cut to what has arrived.
+    if (this.#options.duration === Number.POSITIVE_INFINITY)
+      this.#mediaSource.setLiveSeekableRange(0, Number.MAX_SAFE_INTEGER);
     buffer.addEventListener('updateend', () => this.#wake());
     while (!this.#end.signal.aborted) {
       if (this.#wish === null) {

@@ -34,7 +34,7 @@ export const describeTrack =
   });
 
 /** What the converter makes of an item, as a media element asks for it. */
-export function convertedType({ picture, sounds }: ConvertedItem): string {
+export function convertedType({ picture, sounds }: Pick<ConvertedItem, 'picture' | 'sounds'>): string {
   const codecs = [...(picture ? ['avc1.640033'] : []), ...(sounds.length > 0 ? ['mp4a.40.2'] : [])];
   return `${picture ? 'video' : 'audio'}/mp4; codecs="${codecs.join(',')}"`;
 }

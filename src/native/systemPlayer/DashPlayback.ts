@@ -1,6 +1,6 @@
 import type shaka from 'shaka-player';
 import type { RelayedMedia } from '../mediaRelay';
-import { type Playback, type PlaybackEvents, type PlaybackTracks, tracksOf } from './Playback';
+import { describeTracks, type Playback, type PlaybackEvents, type PlaybackTracks } from './Playback';
 
 /** Plays manifests with their qualities, sound tracks and subtitles. */
 export class DashPlayback implements Playback {
@@ -43,7 +43,10 @@ export class DashPlayback implements Playback {
     const subtitles = player
       .getTextTracks()
       .map(({ id, language, label }) => ({ id: String(id), language, label: label ?? null }));
-    return { audio: audio.length > 0 ? audio : tracksOf(this.#media).slice(0, 1), subtitles };
+    return {
+      audio: audio.length > 0 ? audio : describeTracks(this.#media.audioTracks).slice(0, 1),
+      subtitles,
+    };
   }
 
   chooseAudio(place: number): void {

@@ -1,17 +1,17 @@
 import { MediaFeed } from '../media/MediaFeed';
 import type { RelayedMedia } from '../mediaRelay';
-import { type Playback, type PlaybackEvents, type PlaybackTracks, tracksOf } from './Playback';
+import type { PlainPlayback, TrackChoice } from './PlainPlayback';
+import type { PlaybackEvents } from './Playback';
 
 /**
  * Plays what has an end. The element reads a file by itself; for another audio track, and for transport streams, the
  * relay packs it anew from any place.
  */
-export class FilePlayback implements Playback {
+export class FilePlayback implements PlainPlayback {
   readonly #element: HTMLVideoElement;
   readonly #media: RelayedMedia;
   readonly #events: PlaybackEvents;
   readonly #end = new AbortController();
-  #audio = 0;
   #feed: MediaFeed | null = null;
 
   constructor(element: HTMLVideoElement, media: RelayedMedia, events: PlaybackEvents) {
@@ -20,26 +20,18 @@ export class FilePlayback implements Playback {
     this.#events = events;
   }
 
-  async start(from: number): Promise<PlaybackTracks> {
+  get position(): number {
+    return this.#element.currentTime;
+  }
+
+  start({ from, audio }: TrackChoice): void {
     this.#element.addEventListener('error', this.#events.failure, { signal: this.#end.signal });
-    if (this.#media.form === 'transport-stream') this.#startFeed(from);
+    if (this.#media.form === 'transport-stream' || audio > 0) this.#startFeed(from, audio);
     else {
       this.#element.src = this.#media.address;
       if (from > 0) this.#element.currentTime = from;
     }
-    return { audio: tracksOf(this.#media), subtitles: [] };
   }
-
-  chooseAudio(place: number): void {
-    if (place === this.#audio || !this.#media.audioTracks[place]) return;
-    this.#audio = place;
-    const goesOn = !this.#element.paused;
-    // Another track may be of another codec, which the buffer would refuse.
-    this.#startFeed(this.#element.currentTime);
-    if (goesOn) void this.#element.play().catch(() => {});
-  }
-
-  chooseSubtitles(): void {}
 
   end(): void {
     this.#end.abort();
@@ -48,15 +40,12 @@ export class FilePlayback implements Playback {
     this.#element.load();
   }
 
-  #startFeed(from: number): void {
+  #startFeed(from: number, number: number): void {
     const { address, audioTracks, videoTracks, duration } = this.#media;
-    const audio = audioTracks[this.#audio];
+    const audio = audioTracks[number];
     const codecs = [videoTracks[0]?.codec, audio?.codec].filter(Boolean).join(',');
     const mimeType = `${videoTracks.length > 0 ? 'video' : 'audio'}/mp4; codecs="${codecs}"`;
-    const addressFrom = (position: number) =>
-      `${address}?from=${position}${audio ? `&audio=${audio.number}` : ''}`;
-    this.#feed?.end();
-    this.#feed = null;
+    const addressFrom = (position: number) => `${address}?from=${position}${audio ? `&audio=${number}` : ''}`;
     if (MediaSource.isTypeSupported(mimeType)) {
       this.#feed = new MediaFeed(
         this.#element,

@@ -2,7 +2,7 @@ import type Hls from 'hls.js';
 import workerAddress from 'hls.js/dist/hls.worker.js?url';
 import type { RelayedMedia } from '../mediaRelay';
 import type { MediaTrack } from '../systemPlayer';
-import { type Playback, type PlaybackEvents, type PlaybackTracks, tracksOf } from './Playback';
+import { describeTracks, type Playback, type PlaybackEvents, type PlaybackTracks } from './Playback';
 import { showActiveCues } from './showActiveCues';
 
 /** Plays playlists with their qualities, sound tracks and subtitles. */
@@ -38,7 +38,7 @@ export class HlsPlayback implements Playback {
     const tracks = (): PlaybackTracks => {
       const audio = player.audioTracks.map(toMediaTrack);
       return {
-        audio: audio.length > 0 ? audio : tracksOf(this.#media).slice(0, 1),
+        audio: audio.length > 0 ? audio : describeTracks(this.#media.audioTracks).slice(0, 1),
         subtitles: player.subtitleTracks.map(toMediaTrack),
       };
     };

@@ -5,10 +5,9 @@ import { type MediaFailure, mediaRelay, type RelayedMedia } from '../mediaRelay'
 import type { MediaTrack, SystemPlayerEvents, VideoSource } from '../systemPlayer';
 import { AUDIO_CANNOT_BE_DECODED, canDecode, videoTracksOf } from './canDecode';
 import { DashPlayback } from './DashPlayback';
-import { FilePlayback } from './FilePlayback';
 import { HlsPlayback } from './HlsPlayback';
 import type { Playback, PlaybackEvents, PlaybackTracks, StartPlayback } from './Playback';
-import { TransportPlayback } from './TransportPlayback';
+import { SwitchingPlayback } from './SwitchingPlayback';
 
 /** The player that a source belongs to. What a source reports after another one took its place is dropped there. */
 export interface SourceOwner {
@@ -29,11 +28,12 @@ const END_TOLERANCE_SECONDS = 2;
 
 const NO_TRACKS: PlaybackTracks = { audio: [], subtitles: [] };
 
-function wayOf({ form, isLive }: RelayedMedia): StartPlayback {
-  if (form === 'hls') return HlsPlayback;
-  if (form === 'dash') return DashPlayback;
-  return form === 'transport-stream' && isLive ? TransportPlayback : FilePlayback;
-}
+const WAYS: Record<RelayedMedia['form'], StartPlayback> = {
+  hls: HlsPlayback,
+  dash: DashPlayback,
+  'transport-stream': SwitchingPlayback,
+  file: SwitchingPlayback,
+};
 
 /** One source from its opening to its end. */
 export class OpenedSource {
@@ -82,10 +82,11 @@ export class OpenedSource {
 
   async #start(media: RelayedMedia, videoTracks: SystemPlayerEvents['sourceLoad']['videoTracks']) {
     const { element, startsAt, secondsAhead, report } = this.#owner;
-    const Way = wayOf(media);
+    const Way = WAYS[media.form];
     const events: PlaybackEvents = {
       failure: () => void this.#fail(),
       subtitles: this.#owner.subtitles,
+      renewal: this.follow,
       tracksChange: (tracks) => {
         this.tracks = tracks;
         if (!this.isStarted) return;

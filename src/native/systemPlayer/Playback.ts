@@ -1,4 +1,4 @@
-import type { RelayedMedia } from '../mediaRelay';
+import type { RelayedMedia, RelayedTrack } from '../mediaRelay';
 import type { MediaTrack } from '../systemPlayer';
 
 export interface PlaybackTracks {
@@ -11,6 +11,8 @@ export interface PlaybackEvents {
   tracksChange(tracks: PlaybackTracks): void;
   /** Texts that belong on the picture now. */
   subtitles(texts: readonly string[]): void;
+  /** The element was given something else to play, and does not play it by itself. */
+  renewal(): void;
   failure(): void;
 }
 
@@ -32,8 +34,8 @@ export type StartPlayback = new (
   secondsAhead: number,
 ) => Playback;
 
-export const tracksOf = (media: RelayedMedia): MediaTrack[] =>
-  media.audioTracks.map(({ number, language, title }) => ({
+export const describeTracks = (tracks: readonly RelayedTrack[]): MediaTrack[] =>
+  tracks.map(({ number, language, title }) => ({
     id: String(number),
     language: language ?? null,
     label: title ?? null,

@@ -1,4 +1,5 @@
 import type Mpegts from 'mpegts.js';
+import { LIVE_FROM } from '../media/liveFrom';
 
 const [IDLE, CONNECTING, BUFFERING, FAILED, COMPLETE] = [0, 1, 2, 3, 4];
 const nobody = () => {};
@@ -15,6 +16,8 @@ export class StreamLoader implements Mpegts.BaseLoader {
   onDataArrival: Mpegts.BaseLoader['onDataArrival'] = nobody;
   onError: Mpegts.BaseLoader['onError'] = nobody;
   onComplete: Mpegts.BaseLoader['onComplete'] = nobody;
+  /** Gets the second of the stream at which it begins. */
+  onBeginning: (second: number) => void = nobody;
 
   get status(): number {
     return this._status;
@@ -45,6 +48,7 @@ export class StreamLoader implements Mpegts.BaseLoader {
       const reply = await fetch(url, { signal });
       if (!reply.ok || !reply.body) throw new Error('The stream cannot be read');
       this._status = BUFFERING;
+      this.onBeginning(Number(reply.headers.get(LIVE_FROM)));
       const reader = reply.body.getReader();
       for (let next = await reader.read(); !next.done; next = await reader.read()) {
         const piece = next.value.buffer;

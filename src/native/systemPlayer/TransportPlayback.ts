@@ -1,13 +1,15 @@
 import type Mpegts from 'mpegts.js';
 import type { RelayedMedia } from '../mediaRelay';
-import { type Playback, type PlaybackEvents, type PlaybackTracks, tracksOf } from './Playback';
+import type { PlainPlayback, TrackChoice } from './PlainPlayback';
+import type { PlaybackEvents } from './Playback';
 import { StreamLoader } from './StreamLoader';
+import { subtitlesOf } from './subtitlesOf';
 
 const LOOK_EVERY_MS = 1_000;
 const STUCK_MS = 3_000;
 
 /** Plays a transport stream without an end. */
-export class TransportPlayback implements Playback {
+export class TransportPlayback implements PlainPlayback {
   readonly #element: HTMLVideoElement;
   readonly #media: RelayedMedia;
   readonly #events: PlaybackEvents;
@@ -16,6 +18,10 @@ export class TransportPlayback implements Playback {
   #watch: ReturnType<typeof setInterval> | undefined;
   #bytesArrive = false;
   #hasEnded = false;
+  /** Where in the stream the element has its position 0. */
+  #beginning = 0;
+  /** Where it is to go on, until it is there. */
+  #goal: number | null = null;
 
   constructor(element: HTMLVideoElement, media: RelayedMedia, events: PlaybackEvents) {
     this.#element = element;
@@ -23,19 +29,20 @@ export class TransportPlayback implements Playback {
     this.#events = events;
   }
 
-  async start(): Promise<PlaybackTracks> {
-    this.#library = (await import('mpegts.js')).default;
-    this.#library.LoggingControl.enableAll = false;
-    if (!this.#hasEnded) {
-      this.#open();
-      this.#watch = setInterval(this.#lookForJump(), LOOK_EVERY_MS);
-    }
-    return { audio: tracksOf(this.#media).slice(0, 1), subtitles: [] };
+  get position(): number {
+    return this.#goal ?? this.#beginning + this.#element.currentTime;
   }
 
-  // The library plays the first one.
-  chooseAudio(): void {}
-  chooseSubtitles(): void {}
+  async start({ from, audio }: TrackChoice): Promise<void> {
+    this.#goal = from;
+    this.#library = (await import('mpegts.js')).default;
+    this.#library.LoggingControl.enableAll = false;
+    if (this.#hasEnded) return;
+    this.#open(from, audio);
+    this.#watch = setInterval(this.#lookForJump(audio), LOOK_EVERY_MS);
+    if (from > 0) await this.#reach(from);
+    this.#goal = null;
+  }
 
   end(): void {
     this.#hasEnded = true;
@@ -44,21 +51,30 @@ export class TransportPlayback implements Playback {
     this.#player = null;
   }
 
-  #open(): void {
+  #open(from: number, audio: number): void {
     const { createPlayer, Events } = this.#library!;
+    const { address, audioTracks, videoTracks } = this.#media;
+    const hasChoice = audioTracks.length > 1 || subtitlesOf(this.#media).length > 0;
+    const url = new URL(address, location.href);
+    if (hasChoice) url.search = `?audio=${audio}&from=${from}`;
+    const begin = (second: number) => {
+      this.#beginning = second;
+    };
     const player = createPlayer(
       {
         type: 'mpegts',
         isLive: true,
-        url: new URL(this.#media.address, location.href).href,
-        hasAudio: this.#media.audioTracks.length > 0,
-        hasVideo: this.#media.videoTracks.length > 0,
+        url: url.href,
+        hasAudio: audioTracks.length > 0,
+        hasVideo: videoTracks.length > 0,
       },
       {
         enableStashBuffer: false,
         autoCleanupSourceBuffer: true,
         fixAudioTimestampGap: false,
-        customLoader: StreamLoader,
+        customLoader: class extends StreamLoader {
+          override onBeginning = begin;
+        },
       },
     );
     this.#player = player;
@@ -75,8 +91,23 @@ export class TransportPlayback implements Playback {
     player.load();
   }
 
+  /** What arrives begins a little earlier. The library would load anew for a place that is not there yet. */
+  #reach(second: number): Promise<void> {
+    return new Promise((resolve) => {
+      const look = () => {
+        const { buffered } = this.#element;
+        const place = second - this.#beginning;
+        const isThere = buffered.length > 0 && buffered.end(buffered.length - 1) > place;
+        if (isThere) this.#element.currentTime = Math.max(place, buffered.start(0));
+        if (isThere || this.#hasEnded) resolve();
+        else requestAnimationFrame(look);
+      };
+      look();
+    });
+  }
+
   /** When the clock of the stream jumps back, the picture stands still without an error. */
-  #lookForJump(): () => void {
+  #lookForJump(audio: number): () => void {
     let place = -1;
     let stuckMs = 0;
     return () => {
@@ -86,9 +117,10 @@ export class TransportPlayback implements Playback {
       place = currentTime;
       if (stuckMs < STUCK_MS) return;
       stuckMs = 0;
+      const from = this.position + STUCK_MS / 1000;
       this.#player?.destroy();
-      this.#open();
-      void this.#element.play().catch(() => {});
+      this.#open(from, audio);
+      this.#events.renewal();
     };
   }
 }

@@ -1,0 +1,158 @@
+import { PACKET_BYTES } from './findPackets';
+import { PacketCutter } from './PacketCutter';
+import { ProgrammeReader } from './ProgrammeReader';
+import { type Packet, readPacket } from './readPacket';
+import { readPictureFacts } from './readPictureFacts';
+import { type ProgrammeStream, readProgrammeTable } from './readProgrammeTable';
+import { CLOCK, CLOCK_RANGE, readTime } from './readTime';
+import { PICTURE_FORMS } from './streamTypes';
+
+/** Twenty seconds of a channel with many bits. */
+const MOST_BYTES = 32 * 1024 * 1024;
+/** Streams that name no place to begin at are read from anywhere. */
+const MOST_BYTES_TO_ENTRY = 4 * 1024 * 1024;
+/** No stream is ahead of itself by so much: its clock has jumped. */
+const JUMP_SECONDS = 10;
+/** Players keep so much ahead where nothing says how far the last one was. */
+const SECONDS_AHEAD = 5;
+
+/** Where a player can begin. */
+interface Entry {
+  /** In bytes from the beginning of the stream. */
+  at: number;
+  /** By the clock of the stream. */
+  picture: number;
+  /** The first of what comes from there on: sound may be sent later than its picture. */
+  first: number;
+}
+
+export interface ReelReading {
+  /** The second at which it begins. */
+  from: number;
+  /** Whole packets, the tables first. */
+  packets: AsyncGenerator<Buffer, void>;
+}
+
+/**
+ * A live stream with its last seconds. Whoever wants other tracks of it, or has it converted, goes on where the last
+ * reader was, over the same connection: many accounts allow but one.
+ */
+export class LiveReel {
+  readonly #source: AsyncIterator<Buffer>;
+  readonly #cutter = new PacketCutter();
+  readonly #programme = new ProgrammeReader();
+  #streams: ProgrammeStream[] = [];
+  /** The tables that came last, and those that are coming. */
+  #tables: Buffer[] = [];
+  #nextTables: Buffer[] = [];
+  #held: { at: number; bytes: Buffer }[] = [];
+  #end = 0;
+  #entries: Entry[] = [];
+  #lastTime: number | null = null;
+  /** The second at which an entry lies; all positions count from there. */
+  #known: { entry: Entry; second: number } | null = null;
+  #arrival: Promise<boolean> | null = null;
+  hasEnded = false;
+
+  constructor(source: AsyncIterable<Buffer>) {
+    this.#source = source[Symbol.asyncIterator]();
+  }
+
+  /**
+   * Begins at or before that second, or as near to it as possible. Positions count from where the first reader began,
+   * and go on where the clock of the stream jumps.
+   */
+  async read(second: number): Promise<ReelReading> {
+    while (this.#entries.length === 0 && this.#end < MOST_BYTES_TO_ENTRY) if (!(await this.#arrive())) break;
+    const [oldest] = this.#entries;
+    if (!oldest) return { from: second, packets: this.#readFrom(0) };
+    const lastBefore = (time: number) =>
+      this.#entries.findLast(({ picture }) => secondsBetween(picture, time) >= 0) ?? oldest;
+    this.#known ??= { entry: lastBefore(this.#lastTime! - SECONDS_AHEAD * CLOCK), second };
+    const wanted = this.#known.entry.first + (second - this.#known.second) * CLOCK;
+    const entry = lastBefore(wanted);
+    return { from: second - secondsBetween(entry.first, wanted), packets: this.#readFrom(entry.at) };
+  }
+
+  async *#readFrom(start: number): AsyncGenerator<Buffer, void> {
+    yield Buffer.concat(this.#tables);
+    for (let next = start; ; ) {
+      const held = this.#held.findLast(({ at }) => at <= next) ?? this.#held[0];
+      const end = held ? held.at + held.bytes.length : 0;
+      if (held && end > next) {
+        yield held.bytes.subarray(Math.max(0, next - held.at));
+        next = end;
+      } else if (!(await this.#arrive())) return;
+    }
+  }
+
+  /** False at the end of the stream. */
+  #arrive(): Promise<boolean> {
+    this.#arrival ??= this.#source
+      .next()
+      .then(({ done, value }) => {
+        if (done) this.hasEnded = true;
+        else this.#hold(value);
+        return !done;
+      })
+      .catch((error) => {
+        this.hasEnded = true;
+        throw error;
+      })
+      .finally(() => {
+        this.#arrival = null;
+      });
+    return this.#arrival;
+  }
+
+  #hold(piece: Buffer): void {
+    for (const packets of this.#cutter.push(piece)) {
+      for (let at = 0; at < packets.length; at += PACKET_BYTES) this.#look(packets, at);
+      this.#held.push({ at: this.#end, bytes: packets });
+      this.#end += packets.length;
+    }
+    while (this.#held.length > 0 && this.#end - this.#held[0]!.at > MOST_BYTES) this.#held.shift();
+    const oldest = this.#held[0]?.at ?? 0;
+    while (this.#entries.length > 0 && this.#entries[0]!.at < oldest) this.#entries.shift();
+  }
+
+  #look(packets: Buffer, at: number): void {
+    const packet = readPacket(packets, at);
+    const table = this.#programme.push(packet);
+    if (this.#programme.isTable(packet.pid)) {
+      if (packet.pid === 0 && packet.begins) this.#nextTables = [];
+      this.#nextTables.push(packets.subarray(at, at + PACKET_BYTES));
+    }
+    if (table) {
+      this.#streams = readProgrammeTable(table) ?? this.#streams;
+      this.#tables = this.#nextTables;
+    }
+    const time = readTime(packet);
+    const stream = time === null ? undefined : this.#streams.find(({ pid }) => pid === packet.pid);
+    if (time !== null && stream) this.#note(stream, packet, time, this.#end + at);
+  }
+
+  #note(stream: ProgrammeStream, packet: Packet, time: number, at: number): void {
+    if (stream.kind === 'subtitle') return;
+    if (this.#lastTime !== null && Math.abs(secondsBetween(this.#lastTime, time)) > JUMP_SECONDS) {
+      this.#entries = [];
+      this.#known = null;
+    }
+    this.#lastTime = time;
+    const leads = stream === (this.#streams.find(({ kind }) => kind === 'video') ?? stream);
+    const last = this.#entries.at(-1);
+    if (leads && isEntry(stream, packet)) this.#entries.push({ at, picture: time, first: time });
+    else if (last && secondsBetween(time, last.first) > 0) last.first = time;
+  }
+}
+
+function isEntry({ kind, type }: ProgrammeStream, { isEntry: isMarked, payload }: Packet): boolean {
+  const form = PICTURE_FORMS[type];
+  return kind === 'audio' || isMarked || (form !== undefined && readPictureFacts(form, payload) !== null);
+}
+
+/** Negative where the second comes first. */
+function secondsBetween(from: number, to: number): number {
+  const ticks = (((to - from) % CLOCK_RANGE) + CLOCK_RANGE) % CLOCK_RANGE;
+  return (ticks > CLOCK_RANGE / 2 ? ticks - CLOCK_RANGE : ticks) / CLOCK;
+}

@@ -1,0 +1,23 @@
+import { once } from 'node:events';
+import type { ServerResponse } from 'node:http';
+import { LIVE_FROM } from '../../../src/native/media/liveFrom';
+import { mediaHeaders } from '../sendAnswer';
+import type { LiveReel } from './LiveReel';
+import { OneSound } from './OneSound';
+
+/** Sends a live stream with one of its sounds, from where the last player was. */
+export async function sendOneSound(
+  reel: LiveReel,
+  { from, audio }: { from: number; audio: number },
+  response: ServerResponse,
+  signal: AbortSignal,
+): Promise<void> {
+  const reading = await reel.read(from);
+  const sound = new OneSound(audio);
+  response.writeHead(200, { ...mediaHeaders('ts'), [LIVE_FROM]: reading.from });
+  for await (const packets of reading.packets) {
+    signal.throwIfAborted();
+    if (!response.write(sound.pass(packets))) await once(response, 'drain', { signal });
+  }
+  response.end();
+}

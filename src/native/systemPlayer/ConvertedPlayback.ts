@@ -1,0 +1,67 @@
+import { MediaFeed } from '../media/MediaFeed';
+import type { RelayedMedia } from '../mediaRelay';
+import { type ConversionWish, type Cue, EARLY_SECONDS } from '../playerKit/ConvertedItem';
+import { convertedType } from '../playerKit/describeItem';
+import { readConversion } from '../playerKit/readConversion';
+import type { PlainPlayback, TrackChoice } from './PlainPlayback';
+import type { PlaybackEvents } from './Playback';
+
+/** Plays what the converter makes of a source, for subtitles that the browser cannot show by itself. */
+export class ConvertedPlayback implements PlainPlayback {
+  readonly #element: HTMLVideoElement;
+  readonly #media: RelayedMedia;
+  readonly #events: PlaybackEvents;
+  readonly #tellCue: (cue: Cue) => void;
+  #feed: MediaFeed | null = null;
+
+  constructor(
+    element: HTMLVideoElement,
+    media: RelayedMedia,
+    events: PlaybackEvents,
+    tellCue: (cue: Cue) => void,
+  ) {
+    this.#element = element;
+    this.#media = media;
+    this.#events = events;
+    this.#tellCue = tellCue;
+  }
+
+  get position(): number {
+    return this.#element.currentTime;
+  }
+
+  start({ from, audio, subtitles }: TrackChoice): void {
+    const { videoTracks, audioTracks, duration } = this.#media;
+    const wish = {
+      sound: audio,
+      subtitles: subtitles ?? undefined,
+      soundDelay: 0,
+      usesGraphicsHardware: true,
+      enlarges: false,
+    };
+    this.#feed = new MediaFeed(
+      this.#element,
+      {
+        mimeType: convertedType({ picture: videoTracks[0] ?? null, sounds: audioTracks }),
+        duration: duration || Number.POSITIVE_INFINITY,
+        timestampOffset: -EARLY_SECONDS,
+        read: (position, signal) => this.#read({ ...wish, from: position }, signal),
+        onFailure: this.#events.failure,
+      },
+      from,
+    );
+  }
+
+  end(): void {
+    this.#feed?.end();
+    this.#element.removeAttribute('src');
+    this.#element.load();
+  }
+
+  async *#read(wish: ConversionWish, signal: AbortSignal): AsyncGenerator<Uint8Array<ArrayBuffer>> {
+    for await (const part of readConversion(this.#media.id, wish, signal)) {
+      if (part.kind === 'media') yield part.bytes;
+      else if (part.kind === 'cue') this.#tellCue(part.cue);
+    }
+  }
+}

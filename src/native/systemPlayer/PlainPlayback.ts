@@ -1,0 +1,26 @@
+import type { RelayedMedia } from '../mediaRelay';
+import type { PlaybackEvents } from './Playback';
+
+/** What to play of a source. Another choice begins anew. */
+export interface TrackChoice {
+  /** Seconds from the beginning of the source. */
+  from: number;
+  /** Numbers of tracks. */
+  audio: number;
+  subtitles: number | null;
+}
+
+/** One way of playing a file or a stream, from its beginning to its end. */
+export interface PlainPlayback {
+  /** Seconds from the beginning of the source. */
+  readonly position: number;
+  /** Ends when the element has what it needs to go on from there. */
+  start(choice: TrackChoice): void | Promise<void>;
+  end(): void;
+}
+
+export type PlainWay = new (
+  element: HTMLVideoElement,
+  media: RelayedMedia,
+  events: PlaybackEvents,
+) => PlainPlayback;
