@@ -37,6 +37,7 @@ export interface PlaybackStream {
   resumePosition?: number;
   resumeDuration?: number;
   seriesId?: string;
+  seriesName?: string;
   episodeId?: string;
   episodeName?: string;
   seasonNumber?: number;

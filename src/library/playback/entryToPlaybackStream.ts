@@ -15,6 +15,7 @@ function episodeFields(entry: Entry) {
     id: episodeId || id,
     name: episodeName || name,
     seriesId: seriesId || id,
+    seriesName: name,
     episodeId,
     episodeName,
     seasonNumber,

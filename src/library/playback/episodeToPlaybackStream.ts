@@ -4,7 +4,7 @@ import type { PlaybackStream } from './PlaybackStream';
 /** Plays the episode from its beginning. What only the provider's details tell may be missing in the library's own. */
 export function episodeToPlaybackStream(
   episode: LibraryEpisode & ScopedIdentity,
-  series: Pick<LibrarySeries, 'id' | 'providerId' | 'providerName' | 'cover' | 'isAdult'>,
+  series: Pick<LibrarySeries, 'id' | 'name' | 'providerId' | 'providerName' | 'cover' | 'isAdult'>,
   seasonNumber: number,
 ): PlaybackStream {
   const { id, name, streamUrl, episodeNumber, providerItemId, libraryKey, playbackLocator } = episode;
@@ -20,6 +20,7 @@ export function episodeToPlaybackStream(
     icon: series.cover,
     isAdult: series.isAdult,
     seriesId: series.id,
+    seriesName: series.name,
     episodeId: id,
     episodeName: name,
     episodeNumber,

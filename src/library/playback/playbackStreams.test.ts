@@ -77,7 +77,7 @@ test('the fresh command of a portal goes before the stored locator, and is no ad
 
 test('an episode is played as itself and leads to its series', () => {
   const episode = { id: '77', name: 'Pilot', episodeNumber: 1, streamUrl: 'http://tv.example/77' };
-  const series = { id: 'tv:series:9', providerId: 'tv', cover: 'nights.png', isAdult: false };
+  const series = { id: 'tv:series:9', name: 'Nights', providerId: 'tv', cover: 'nights.png', isAdult: false };
   const stream = episodeToPlaybackStream(episode, series, 2);
   expect(stream).toEqual({
     id: '77',
@@ -88,6 +88,7 @@ test('an episode is played as itself and leads to its series', () => {
     icon: 'nights.png',
     isAdult: false,
     seriesId: 'tv:series:9',
+    seriesName: 'Nights',
     episodeId: '77',
     episodeName: 'Pilot',
     seasonNumber: 2,
@@ -105,6 +106,7 @@ test('an episode is played as itself and leads to its series', () => {
     name: 'Pilot',
     libraryKey: 'tv:episode:77',
     seriesId,
+    seriesName: 'Nights',
     resumePosition: 30,
   });
   expect(entryDetails(entry)).toMatchObject({ id: seriesId, type: 'series', title: 'Nights' });

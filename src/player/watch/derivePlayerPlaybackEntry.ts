@@ -50,7 +50,8 @@ export function derivePlayerPlaybackEntry(input: PlaybackEntryInput): {
       providerItemId: stream.providerItemId || channel?.providerItemId,
       libraryKey: stream.libraryKey,
       type: typeOf(stream, channel !== null, returnTab),
-      name: stream.name.trim() ? stream.name : routeTitle || channel?.name || stream.id,
+      name:
+        stream.seriesName || (stream.name.trim() ? stream.name : routeTitle || channel?.name || stream.id),
       icon: stream.icon || channel?.logo,
       extension: stream.extension,
       playbackLocator,

@@ -50,6 +50,12 @@ test('a film after an adult channel has nothing of that channel', () => {
   expect(recording.baseRecentlyWatchedItem).toMatchObject({ type: 'live', isAdult: true, name: 'News' });
 });
 
+test('an episode is noted under the name of its series', () => {
+  const names = { name: 'Pilot', episodeName: 'Pilot', seriesName: 'Nights' };
+  const { baseRecentlyWatchedItem: entry } = entryOf({ ...names, type: 'series', seriesId: 's' });
+  expect([entry.name, entry.episodeName]).toEqual(['Nights', 'Pilot']);
+});
+
 test('the one-time address of a portal is not kept', () => {
   const playbackLocator = { source: 'stalker-api', section: 'vod', remoteId: '5', command: 'x' } as const;
   const { baseRecentlyWatchedItem: entry } = entryOf({ playbackLocator });

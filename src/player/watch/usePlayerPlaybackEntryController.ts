@@ -54,6 +54,8 @@ export function usePlayerPlaybackEntryController(input: PlaybackEntryControllerI
     if (!title) return;
     await addRecentlyWatched({
       ...entry,
+      // Earlier versions called the series like the episode.
+      name: entry.type === 'series' ? title.name : entry.name,
       providerId: entry.providerId || title.providerId,
       providerName: entry.providerName || title.providerName,
       icon: entry.icon || title.cover,
