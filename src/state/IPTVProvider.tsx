@@ -4,6 +4,8 @@ import type { PublishedValue } from '../core/publishedValue';
 import { useSettings } from '../core/settings/SettingsProvider';
 import { useIptvNowNextEpg } from '../epg/nowNext/useIptvNowNextEpg';
 import { visibleCollectionItems } from '../library/collections/visibleCollectionItems';
+import { withProviderNames } from '../library/collections/withProviderNames';
+import type { CollectionItem } from '../library/collectionTypes';
 import { isSameOrder } from '../library/customization/storedOrder';
 import { useIptvLibraryRevisionInvalidation } from '../library/customization/useIptvLibraryRevisionInvalidation';
 import { profilesInScope } from '../library/scoping/libraryScope';
@@ -168,17 +170,20 @@ function useSameList(list: string[]): string[] {
 }
 
 /** Favourites and watched items in scope and, while adult content is locked, without adult ones. */
-function useVisibleCollections({ collections, profiles: controller }: IptvState, isAdultUnlocked: boolean) {
+function useVisibleCollections(state: IptvState, isAdultUnlocked: boolean) {
+  const { collections, profiles: controller } = state;
   const { favorites, recentlyWatched, adultKeys } = usePublished(collections.published);
   const { profiles, libraryScope } = usePublished(controller.published);
   const idsInScope = useSameList(profilesInScope(profiles, libraryScope).map(({ id }) => id));
+  const ids = useSameList(profiles.map(({ id }) => id));
+  const names = useSameList(profiles.map(({ name }) => name));
   const lockedKeys = isAdultUnlocked ? null : adultKeys;
-  return useMemo(() => {
+  const visible = useMemo(() => {
     const isInScope = createScopeFilter(idsInScope);
-    return {
-      ...collections,
-      favorites: visibleCollectionItems(favorites, isInScope, lockedKeys),
-      recentlyWatched: visibleCollectionItems(recentlyWatched, isInScope, lockedKeys),
-    };
-  }, [collections, favorites, recentlyWatched, lockedKeys, idsInScope]);
+    const nameById = new Map(ids.map((id, index) => [id, names[index] ?? '']));
+    const show = <T extends CollectionItem>(items: readonly T[]) =>
+      withProviderNames(visibleCollectionItems(items, isInScope, lockedKeys), nameById);
+    return { favorites: show(favorites), recentlyWatched: show(recentlyWatched) };
+  }, [favorites, recentlyWatched, lockedKeys, idsInScope, ids, names]);
+  return useMemo(() => ({ ...collections, ...visible }), [collections, visible]);
 }

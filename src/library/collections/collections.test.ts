@@ -14,6 +14,7 @@ import {
   updateRecentlyWatchedPlaybackPosition,
   upsertRecentlyWatchedItem,
 } from './recentlyWatched';
+import { withProviderNames } from './withProviderNames';
 
 function favorite(itemId: string, addedAt: number): FavoriteItem {
   const libraryKey = `p:live:${itemId}`;
@@ -51,6 +52,16 @@ test('favourites stand in the user’s order, the others behind it', () => {
   expect(
     hasMissingRemoteFavoriteOrder({ ...EMPTY, favoriteOrder: [] }, { ...EMPTY, favoriteOrder: [] }),
   ).toBe(false);
+});
+
+test('an entry bears the name that its provider has now', () => {
+  const entries = [
+    { ...favorite('a', 1), providerName: 'Old' },
+    { ...favorite('b', 1), providerId: 'gone', providerName: 'Gone' },
+  ];
+  const shown = withProviderNames(entries, new Map([['p', 'New']]));
+  expect(shown.map(({ providerName }) => providerName)).toEqual(['New', 'Gone']);
+  expect(withProviderNames(shown, new Map([['p', 'New']]))[0], 'an equal one stays itself').toBe(shown[0]);
 });
 
 test('a change without effect gives the list itself', () => {
