@@ -1,5 +1,5 @@
 import type { HomeTabId, MediaInfoRouteParams, PlayerRouteParams } from '../core/routeParams';
-import type { CollectionItem, FavoriteItem, RecentlyWatchedItem } from '../library/collectionTypes';
+import type { CollectionItem, FavoriteItem, ShownWatchedItem } from '../library/collectionTypes';
 import { entryDetails } from '../library/playback/entryDetails';
 import { entryToPlaybackStream } from '../library/playback/entryToPlaybackStream';
 import type { PlaybackStream } from '../library/playback/PlaybackStream';
@@ -38,7 +38,7 @@ export function createEntryPlayback(place: EntryPlaybackPlace, services: EntryPl
     openDetails,
     openEntryDetails,
 
-    async pressRecent(entry: RecentlyWatchedItem, key: string): Promise<void> {
+    async pressRecent(entry: ShownWatchedItem, key: string): Promise<void> {
       if (entry.type === 'live') {
         const channel = await getChannelById(entry.id, entry.providerId);
         const stream = entryToPlaybackStream(entry, channel, leading);

@@ -1,3 +1,4 @@
+import type { EpgProgram } from './epgTypes';
 import type { LibraryKey, LibrarySection, ProviderPlaybackLocator } from './libraryTypes';
 
 export interface CollectionItem {
@@ -32,4 +33,10 @@ export interface RecentlyWatchedItem extends CollectionItem {
   episodeName?: string;
   seasonNumber?: number;
   episodeNumber?: number;
+}
+
+/** As screens have it. */
+export interface ShownWatchedItem extends RecentlyWatchedItem {
+  /** What was recorded, as far as the guide still knows it. Never stored. */
+  program?: EpgProgram;
 }

@@ -19,6 +19,7 @@ import { useTvTopShelfSync } from './launcher/useTvTopShelfSync';
 import { useIptvLibraryAccess } from './libraryAccess/useIptvLibraryAccess';
 import { createIdleProviderSync } from './providerSync/createIdleProviderSync';
 import type { CreateProviderSync } from './providerSync/providerSync';
+import { useRecordedPrograms } from './useRecordedPrograms';
 
 function usePublished<T>({ subscribe, get }: PublishedValue<T>): T {
   return useSyncExternalStore(subscribe, get);
@@ -96,7 +97,7 @@ export function IPTVProvider({ children, createProviderSync = createIdleProvider
     libraryRevision,
     catalogRevision,
   });
-  const collectionsValue = useVisibleCollections(state, isAdultUnlocked);
+  const collectionsValue = useVisibleCollections(state, isAdultUnlocked, epgByProfile);
   // After the reactions above, which begin with what is there at the start.
   useEffect(() => state.start(), [state]);
   useTvTopShelfSync({
@@ -170,7 +171,7 @@ function useSameList(list: string[]): string[] {
 }
 
 /** Favourites and watched items in scope and, while adult content is locked, without adult ones. */
-function useVisibleCollections(state: IptvState, isAdultUnlocked: boolean) {
+function useVisibleCollections(state: IptvState, isAdultUnlocked: boolean, guides: unknown) {
   const { collections, profiles: controller } = state;
   const { favorites, recentlyWatched, adultKeys } = usePublished(collections.published);
   const { profiles, libraryScope } = usePublished(controller.published);
@@ -185,5 +186,9 @@ function useVisibleCollections(state: IptvState, isAdultUnlocked: boolean) {
       withProviderNames(visibleCollectionItems(items, isInScope, lockedKeys), nameById);
     return { favorites: show(favorites), recentlyWatched: show(recentlyWatched) };
   }, [favorites, recentlyWatched, lockedKeys, idsInScope, ids, names]);
-  return useMemo(() => ({ ...collections, ...visible }), [collections, visible]);
+  const watched = useRecordedPrograms(visible.recentlyWatched, state, guides);
+  return useMemo(
+    () => ({ ...collections, ...visible, recentlyWatched: watched }),
+    [collections, visible, watched],
+  );
 }

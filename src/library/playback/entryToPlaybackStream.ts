@@ -1,11 +1,13 @@
-import type { CollectionItem, FavoriteItem, RecentlyWatchedItem } from '../collectionTypes';
+import type { CollectionItem, FavoriteItem, ShownWatchedItem } from '../collectionTypes';
 import type { LibraryChannel, LibraryMovie } from '../libraryTypes';
 import { channelToPlaybackStream } from './channelToPlaybackStream';
 import { movieToPlaybackStream } from './movieToPlaybackStream';
 import type { PlaybackStream } from './PlaybackStream';
+import { readRecordingId } from './readRecordingId';
+import { recordingToPlaybackStream } from './recordingToPlaybackStream';
 import { streamIdentity } from './streamIdentity';
 
-type Entry = CollectionItem & Partial<FavoriteItem & RecentlyWatchedItem>;
+type Entry = CollectionItem & Partial<FavoriteItem & ShownWatchedItem>;
 
 /** Episodes are never looked up: the library lists series. */
 function episodeFields(entry: Entry) {
@@ -30,7 +32,7 @@ function isStated([, value]: [string, unknown]): boolean {
 /**
  * Plays a favourite or goes on with something watched: from the entry's own address, else from that of the
  * library's record. `null` when there is nothing to play. `leading` says whose name and picture are shown where both
- * have one.
+ * have one. A recording without an address of its own plays its channel.
  */
 export function entryToPlaybackStream(
   entry: Entry,
@@ -42,7 +44,12 @@ export function entryToPlaybackStream(
   const playbackLocator = found?.playbackLocator ?? entry.playbackLocator;
   if (!url && !playbackLocator) return null;
 
-  const { type, icon, extension } = entry;
+  const { type, icon, extension, directSource } = entry;
+  const recording = type === 'live' ? readRecordingId(entry.id) : null;
+  if (recording) {
+    const channel = record as LibraryChannel | null;
+    return directSource ? recordingToPlaybackStream(entry, recording, directSource, channel) : found;
+  }
   const known: Partial<PlaybackStream> = {
     ...streamIdentity(entry),
     icon,

@@ -1,10 +1,7 @@
 import type { PlaybackStream } from './PlaybackStream';
+import { readRecordingId } from './readRecordingId';
 
-/**
- * The channel whose past programme the stream shows. One that is played again from the watched items has no record of
- * its programme any more; its id still begins with the channel's.
- */
+/** The channel whose past programme the stream shows. */
 export function getCatchupChannelId(stream: Pick<PlaybackStream, 'id' | 'catchup'>): string | undefined {
-  const end = stream.id.indexOf('_catchup_');
-  return stream.catchup?.channelId || (end > 0 ? stream.id.slice(0, end) : undefined);
+  return stream.catchup?.channelId || readRecordingId(stream.id)?.channelId;
 }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { RecentlyWatchedItem } from '../collectionTypes';
+import type { RecentlyWatchedItem, ShownWatchedItem } from '../collectionTypes';
 import type { LibraryChannel, LibraryKind, LibraryMovie } from '../libraryTypes';
 import { buildCatchupPlaybackStream } from './buildCatchupPlaybackStream';
 import { channelToPlaybackStream } from './channelToPlaybackStream';
@@ -135,4 +135,37 @@ test('a recording is an item of its own, and knows its channel', () => {
   });
   const broken = buildCatchupPlaybackStream({ ...request, program: { ...program, end: 500 } });
   expect(broken.catchup?.durationMs).toBe(0);
+});
+
+test('a recording that is played again is the same one, and tells what the guide knows of it', () => {
+  const start = new Date(2026, 11, 17, 20, 15).getTime();
+  const id = `tv:live:1_catchup_${start}`;
+  const entry: ShownWatchedItem = {
+    ...identity('live', `1_catchup_${start}`),
+    ...{ type: 'live', name: 'One HD', lastWatchedAt: 1, duration: 60_000 },
+    directSource: 'http://tv.example/timeshift/1',
+  };
+  const program = { id: 'p', channelId: 'one.uk', title: 'News', start, end: start + 90_000 };
+  expect(entryToPlaybackStream({ ...entry, program }, channel, 'record')).toEqual({
+    ...buildCatchupPlaybackStream({ channel, program, catchupUrl: 'http://tv.example/timeshift/1' }),
+    catchup: {
+      channelId: 'tv:live:1',
+      programId: 'p',
+      programTitle: 'News',
+      startMs: start,
+      endMs: start + 90_000,
+      durationMs: 90_000,
+      liveUrl: channel.url,
+      liveEdgeMs: expect.any(Number),
+    },
+  });
+  const forgotten = entryToPlaybackStream(entry);
+  expect(forgotten).toMatchObject({ id, libraryKey: id, name: 'One HD', url: entry.directSource });
+  expect(forgotten?.catchup?.programTitle).toMatch(/^One HD · .*17/);
+  expect(forgotten?.catchup?.durationMs).toBe(60_000);
+
+  const favorite = { ...entry, directSource: undefined, addedAt: 1 };
+  expect(entryToPlaybackStream(favorite, channel, 'record'), 'as favourites were stored once').toEqual(
+    channelToPlaybackStream(channel),
+  );
 });

@@ -1,11 +1,12 @@
 import { useTranslation } from 'react-i18next';
 import { type LibraryActionItem, LibraryActionMenu } from '../../browse/LibraryActionMenu';
+import { titleOfEntry } from '../../browse/watchedEntryTexts';
 import { buildRecentlyWatchedFavoriteItem } from '../../library/collections/buildRecentlyWatchedFavoriteItem';
-import type { RecentlyWatchedItem } from '../../library/collectionTypes';
+import type { ShownWatchedItem } from '../../library/collectionTypes';
 import { useIPTVCollections } from '../../state';
 
 interface RecentMenuProps {
-  entry: RecentlyWatchedItem;
+  entry: ShownWatchedItem;
   onClose(): void;
 }
 
@@ -32,5 +33,5 @@ export function RecentMenu({ entry, onClose }: RecentMenuProps) {
       onPress: () => (isKept ? removeFavorite(favorite.libraryKey) : addFavorite(favorite)),
     });
   }
-  return <LibraryActionMenu actions={actions} onClose={onClose} title={entry.episodeName ?? entry.name} />;
+  return <LibraryActionMenu actions={actions} onClose={onClose} title={titleOfEntry(entry)} />;
 }

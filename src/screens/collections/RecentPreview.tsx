@@ -1,18 +1,19 @@
 import { useTranslation } from 'react-i18next';
-import type { RecentlyWatchedItem } from '../../library/collectionTypes';
+import { kindOfEntry, titleOfEntry } from '../../browse/watchedEntryTexts';
+import type { ShownWatchedItem } from '../../library/collectionTypes';
 import { clock } from '../../native/clock';
 import { getPosterUri } from '../../tv/grid/getPosterUri';
 import { TvPreviewPanel } from '../../tv/kit';
-import { formatTimeAgo, progressOfEntry, titleOfEntry } from './watchedEntryLook';
+import { formatTimeAgo, progressOfEntry } from './watchedEntryLook';
 
 /** More of the entry that has the focus. */
-export function RecentPreview({ entry }: { entry?: RecentlyWatchedItem }) {
+export function RecentPreview({ entry }: { entry?: ShownWatchedItem }) {
   const { t, i18n } = useTranslation();
   if (!entry) return <TvPreviewPanel eyebrow={t('recent')} footer={t('historyHint')} title={t('recent')} />;
   const isLive = entry.type === 'live';
   return (
     <TvPreviewPanel
-      eyebrow={t(entry.type)}
+      eyebrow={t(kindOfEntry(entry))}
       footer={t('tv.openDetailsHint')}
       imageResizeMode={isLive ? 'contain' : 'cover'}
       imageUri={getPosterUri(entry.icon)}

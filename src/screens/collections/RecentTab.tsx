@@ -1,7 +1,8 @@
 import { useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { HomeTabSurfaceProps } from '../../browse/tabSurface';
-import type { RecentlyWatchedItem } from '../../library/collectionTypes';
+import { kindOfEntry, titleOfEntry } from '../../browse/watchedEntryTexts';
+import type { ShownWatchedItem } from '../../library/collectionTypes';
 import { clock } from '../../native/clock';
 import { useIPTVCollections } from '../../state';
 import { useTvPlatformMetrics } from '../../tv/tokens/useTvPlatformMetrics';
@@ -12,17 +13,16 @@ import { RecentMenu } from './RecentMenu';
 import { RecentPreview } from './RecentPreview';
 import { RecentTile } from './RecentTile';
 import { useEntryPlayback } from './useEntryPlayback';
-import { titleOfEntry } from './watchedEntryLook';
 
 /** What people have watched, newest first, to go on with at one press. */
 export function RecentTab(props: HomeTabSurfaceProps) {
   const { t } = useTranslation();
   const { recentlyWatched, addRecentlyWatched, clearRecentlyWatched } = useIPTVCollections();
   const { pressRecent } = useEntryPlayback('recent');
-  const [menuItem, setMenuItem] = useState<RecentlyWatchedItem | null>(null);
+  const [menuItem, setMenuItem] = useState<ShownWatchedItem | null>(null);
   const closeMenu = () => setMenuItem(null);
 
-  const press = (entry: RecentlyWatchedItem) => {
+  const press = (entry: ShownWatchedItem) => {
     // Whatever fails here has been told by then, or there is nothing to play.
     addRecentlyWatched({ ...entry, lastWatchedAt: clock.now() }).catch(() => {});
     pressRecent(entry, entry.libraryKey).catch(() => {});
@@ -60,7 +60,9 @@ export function RecentTab(props: HomeTabSurfaceProps) {
         onPress={press}
         renderHeader={({ described, onControlFocus }) => (
           <CollectionHeader
-            subtitle={described ? `${t(described.type)} - ${titleOfEntry(described)}` : t('historyHint')}
+            subtitle={
+              described ? `${t(kindOfEntry(described))} - ${titleOfEntry(described)}` : t('historyHint')
+            }
             title={t('recent')}
           >
             <HeaderButton

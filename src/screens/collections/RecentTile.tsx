@@ -1,12 +1,13 @@
 import { useTranslation } from 'react-i18next';
 import { TvListTile } from '../../browse/TvListTile';
-import type { RecentlyWatchedItem } from '../../library/collectionTypes';
+import { titleOfEntry } from '../../browse/watchedEntryTexts';
+import type { ShownWatchedItem } from '../../library/collectionTypes';
 import { clock } from '../../native/clock';
 import type { CollectionTileProps } from './CollectionTab';
 import { getCollectionTileLook } from './collectionTileLook';
-import { describeEntry, formatTimeAgo, progressOfEntry, titleOfEntry } from './watchedEntryLook';
+import { describeEntry, formatTimeAgo, progressOfEntry } from './watchedEntryLook';
 
-export function RecentTile({ item, ...tile }: CollectionTileProps<RecentlyWatchedItem>) {
+export function RecentTile({ item, ...tile }: CollectionTileProps<ShownWatchedItem>) {
   const { t, i18n } = useTranslation();
   const title = titleOfEntry(item);
   const timeAgo = formatTimeAgo(item.lastWatchedAt, clock.now(), i18n.language || 'en');

@@ -251,3 +251,44 @@ test('an episode adds its series to the favourites; removing gives the focus to 
   press('ArrowRight', 'Enter');
   await has('Back');
 });
+
+test('a recording is told, played and kept as what it is', async () => {
+  const start = Date.now() - 7_200_000;
+  const id = `tv:live:Zoo_catchup_${start}`;
+  const program = { id: 'p', channelId: 'zoo.tv', title: 'Otters', start, end: start + 3_600_000 };
+  const recording = {
+    id,
+    libraryKey: id,
+    providerItemId: `Zoo_catchup_${start}`,
+    directSource: 'http://tv/old',
+  };
+  const channel = { ...item('live', 'Zoo'), url: 'http://tv/zoo' };
+  const page = show(RecentTab, {
+    access: { getChannelById: async () => channel as never },
+    recentlyWatched: [watched('live', 'Zoo', { ...recording, program })],
+  });
+  await has(/^Catch-up - .*: Otters$/);
+  expect(page.textContent).not.toContain('VOD');
+  pressRemoteKey('Enter', 600);
+  await has('Add to favorites');
+  await chooseInMenu();
+  await has(/: Otters$/);
+  press('Enter');
+  await has('Player');
+  expect(played).toMatchObject([
+    { id, url: 'http://tv/old', catchup: { programTitle: 'Otters', startMs: start } },
+  ]);
+  unmount();
+
+  played.length = 0;
+  show(FavoritesTab, {
+    access: { getChannelById: async () => channel as never },
+    favorites: [{ ...favorite('live', 'Zoo', 1), id, libraryKey: id }],
+  });
+  await has('Live: Zoo');
+  press('Enter');
+  await has('Player');
+  expect(played, 'as an earlier version kept it').toMatchObject([
+    { id: 'tv:live:Zoo', url: 'http://tv/zoo' },
+  ]);
+});

@@ -1,7 +1,8 @@
+import { kindOfEntry } from '../../browse/watchedEntryTexts';
 import type { TranslationKey } from '../../core/i18n/resources';
-import type { RecentlyWatchedItem } from '../../library/collectionTypes';
+import type { ShownWatchedItem } from '../../library/collectionTypes';
 
-type Entry = RecentlyWatchedItem;
+type Entry = ShownWatchedItem;
 
 const MINUTE_MS = 60_000;
 
@@ -14,12 +15,10 @@ export function formatTimeAgo(time: number, now: number, language: string): stri
   return hours < 24 ? format.format(-hours, 'hour') : format.format(-Math.floor(hours / 24), 'day');
 }
 
-export const titleOfEntry = ({ episodeName, name }: Entry): string => episodeName || name;
-
 export function describeEntry(entry: Entry, timeAgo: string, t: (key: TranslationKey) => string): string {
   const { type, seasonNumber, episodeNumber } = entry;
   const episode = type === 'series' && seasonNumber && episodeNumber && `S${seasonNumber} E${episodeNumber}`;
-  return [episode, t(type), timeAgo].filter(Boolean).join(' - ');
+  return [episode, t(kindOfEntry(entry)), timeAgo].filter(Boolean).join(' - ');
 }
 
 /** How much of it has been seen, in percent. */

@@ -1,5 +1,6 @@
 import { useTranslation } from 'react-i18next';
 import { LibraryActionMenu, type LibraryActionMenuProps } from '../../browse/LibraryActionMenu';
+import { titleOfEntry } from '../../browse/watchedEntryTexts';
 import { useIPTVCollections, useIPTVCustomizationActions } from '../../state';
 import { getHomeTileActions, type HomeTileActionServices } from './homeTileActions';
 import type { HomeTile } from './homeTiles';
@@ -19,7 +20,7 @@ export function HomeTileMenu({ tile, onClose, ...services }: HomeTileMenuProps) 
     <LibraryActionMenu
       actions={getHomeTileActions(tile, { ...services, ...collections, hideLibraryTarget, t })}
       onClose={onClose}
-      title={(kind === 'recent' && item.episodeName) || item.name}
+      title={kind === 'recent' ? titleOfEntry(item) : item.name}
     />
   );
 }

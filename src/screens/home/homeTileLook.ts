@@ -1,4 +1,5 @@
 import { type FavoriteEpgInfo, formatFavoriteEpgSubtitle } from '../../browse/favoriteEpgInfo';
+import { kindOfEntry, titleOfEntry } from '../../browse/watchedEntryTexts';
 import type { TranslationKey } from '../../core/i18n/resources';
 import type { RecentlyWatchedItem } from '../../library/collectionTypes';
 import type { LibrarySection } from '../../library/libraryTypes';
@@ -47,10 +48,14 @@ export function getHomeTileLook(
   } as const;
   const programShare = (program?.progressPercent ?? 0) / 100;
   if (kind === 'recent') {
+    const title = titleOfEntry(item);
+    const kindLabel = kindOfEntry(item);
+    if (kindLabel === 'player.catchup')
+      return { ...common, title, subtitle: t(kindLabel), progress: watchedShare(item) };
     const onAir = program?.currentTitle || program?.nextTitle;
     return {
       ...common,
-      title: item.episodeName || item.name,
+      title,
       subtitle: isLive ? onAir || item.providerName || t('live') : item.providerName || item.name,
       progress: isLive ? programShare : watchedShare(item),
     };

@@ -1,11 +1,11 @@
 import type { TranslationKey } from '../../core/i18n/resources';
 import type { HomeTabId } from '../../core/routeParams';
-import type { FavoriteItem, RecentlyWatchedItem } from '../../library/collectionTypes';
+import type { FavoriteItem, RecentlyWatchedItem, ShownWatchedItem } from '../../library/collectionTypes';
 import type { LibraryMovie, LibrarySeries } from '../../library/libraryTypes';
 import type { HomeSectionId } from './homeSections';
 
 interface HomeTileItems {
-  recent: RecentlyWatchedItem;
+  recent: ShownWatchedItem;
   favorite: FavoriteItem;
   movie: LibraryMovie;
   series: LibrarySeries;

@@ -1,6 +1,6 @@
 import type { EpgController } from '../../epg/controller/EpgController';
 import type { CollectionsController } from '../../library/collections/CollectionsController';
-import type { FavoriteItem, RecentlyWatchedItem } from '../../library/collectionTypes';
+import type { FavoriteItem, ShownWatchedItem } from '../../library/collectionTypes';
 import type {
   LibraryCustomizationController,
   PublishedCustomization,
@@ -49,7 +49,7 @@ export interface IPTVCollectionsValue
   > {
   /** In scope and, while adult content is locked, without adult items. */
   favorites: FavoriteItem[];
-  recentlyWatched: RecentlyWatchedItem[];
+  recentlyWatched: ShownWatchedItem[];
 }
 
 export interface IPTVParentalValue

@@ -7,6 +7,7 @@ import { getEpgLookupKeysForChannel } from '../../library/epgLookup/epgLookupKey
 import { sectionOfKind } from '../../library/keys/librarySection';
 import { readLibraryItem } from '../../library/libraryReads';
 import type { LibraryChannel, LibraryKind, LibraryScope } from '../../library/libraryTypes';
+import { readRecordingId } from '../../library/playback/readRecordingId';
 import { type Scoped, scopeProviderLibraryItem } from '../../library/scoping/scopeProviderLibraryItem';
 import { EMPTY_PROVIDER_LIBRARY_COUNTS } from '../../library/search/emptyProviderLibraryCounts';
 import { type LibrarySearchResult, toLibrarySearchResult } from '../../library/search/librarySearchResult';
@@ -188,7 +189,9 @@ export class LibraryAccess {
     if (!profile) return null;
     const section = sectionOfKind(kind);
     const customization = this.#state.getLibraryCustomization().profiles[profile.id]?.[section];
-    const record = await readLibraryItem(catalogueReads, profile.id, section, lookup.itemId);
+    // Who asks for a recording gets its channel.
+    const itemId = (kind === 'live' && readRecordingId(lookup.itemId)?.channelId) || lookup.itemId;
+    const record = await readLibraryItem(catalogueReads, profile.id, section, itemId);
     const item = record && createItemCustomizer(kind, customization, true)(record as LibraryItems[K]);
     return item && scopeProviderLibraryItem(item, profile);
   }
