@@ -22,12 +22,18 @@ afterEach(() => {
 });
 
 const tide = { id: 'cabin:series:1', providerId: 'cabin', name: 'Tide', group: 'Drama', seasons: [] };
-const access = { getSeriesById: async () => tide } as object as IPTVLibraryAccessValue;
+let findMovie = async (): Promise<object | null> => null;
+const access = {
+  getSeriesById: async () => tide,
+  getMovieById: () => findMovie(),
+} as object as IPTVLibraryAccessValue;
+const played: string[] = [];
 
 const routes = [
   { name: 'Home', component: () => null },
   { name: 'MediaInfo', component: MediaInfoScreenTV },
   { name: 'Season', component: SeasonScreenTV },
+  { name: 'Player', component: () => null },
 ];
 
 /** The library on show is that of the provider "tv". */
@@ -45,7 +51,7 @@ async function show(params: MediaInfoRouteParams, actions: object, changes: stri
   flushSync(() =>
     root.render(
       <ShellStage profiles={[{ id: 'tv', name: 'TV', type: 'm3u' }]}>
-        <LibraryStage access={access}>
+        <LibraryStage access={access} onPlay={({ url }) => played.push(url)}>
           <contexts.IPTVCollectionsContext value={collections as never}>
             <contexts.IPTVProviderDataActionsContext value={actions as never}>
               <NavigationStack routes={routes} />
@@ -80,6 +86,30 @@ test('a favourite of a provider that is not on show has its heart, and can be ta
   await hasFocus('Remove from favorites');
   pressRemoteKey('Enter');
   await expect.poll(() => changes).toEqual(['without cabin:movie:1']);
+});
+
+test('Play waits for a title that is still being read, and for nobody who has left', async () => {
+  const film: MediaInfoRouteParams = { id: 'tv:movie:2', type: 'vod', title: 'Harbour', providerId: 'tv' };
+  const route = () => rootNavigation.getCurrentRoute()?.name;
+  for (const [hasLeft, expected] of [
+    [true, 'Home'],
+    [false, 'Player'],
+  ] as const) {
+    let answer = (_: object) => {};
+    const reply = new Promise<object>((resolve) => {
+      answer = resolve;
+    });
+    findMovie = () => reply;
+    await show(film, { getVodInfo: async () => null });
+    await hasFocus('Play');
+    pressRemoteKey('Enter');
+    expect(route()).toBe('MediaInfo');
+    if (hasLeft) pressRemoteKey('Escape');
+    answer({ id: film.id, name: 'Harbour', streamUrl: 'http://tv/2' });
+    await expect.poll(route).toBe(expected);
+    expect(played).toEqual(hasLeft ? [] : ['http://tv/2']);
+    unmount();
+  }
 });
 
 const params: MediaInfoRouteParams = { id: tide.id, type: 'series', title: 'Tide', providerId: 'cabin' };

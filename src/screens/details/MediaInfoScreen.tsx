@@ -1,3 +1,4 @@
+import { useEffect, useEffectEvent, useState } from 'react';
 import { characterLogo } from '../../core/brand/pictures';
 import { isTV } from '../../core/device/runtimePlatform';
 import type { MediaInfoRouteParams } from '../../core/routeParams';
@@ -15,6 +16,7 @@ import {
   ScrollView,
   StyleSheet,
   TVFocusGuideView,
+  useIsFocused,
   useNavigation,
   useRoute,
   useWindowFacts,
@@ -48,16 +50,29 @@ function MediaInfoScreen() {
   const { playStream } = useIPTVPlayback();
   const collections = useIPTVCollections();
   const titleDetails = useTitleDetails(params);
-  const { itemKey, movie, series, metadata, hasNoSeasons } = titleDetails;
+  const { itemKey, movie, series, isRead, metadata, hasNoSeasons } = titleDetails;
   const item = movie ?? series;
   const libraryKey = itemKey || id;
   // The list holds only what is in scope, and this title may be another provider's.
   const isFavorite = collections.isFavorite(itemKey);
   const poster = metadata.poster ?? cover;
 
+  const isOnTop = useIsFocused();
+  /** "Play" was pressed before the library has answered. */
+  const [isPlayAwaited, awaitPlay] = useState(false);
+  const playAwaited = useEffectEvent(playMovie);
+  useEffect(() => {
+    if (!isPlayAwaited || (isOnTop && !isRead)) return;
+    awaitPlay(false);
+    if (isOnTop) playAwaited();
+  }, [isPlayAwaited, isOnTop, isRead]);
+
   function playMovie(): void {
     const url = params.streamUrl || movie?.streamUrl;
-    if (!url && !movie?.playbackLocator) return;
+    if (!url && !movie?.playbackLocator) {
+      awaitPlay(!isRead);
+      return;
+    }
     playStream({
       id,
       url: url ?? '',

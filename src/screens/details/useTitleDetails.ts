@@ -117,6 +117,8 @@ export function useTitleDetails({ id, type, providerId }: MediaInfoRouteParams) 
     itemKey,
     movie,
     series,
+    /** The library has answered. */
+    isRead: loaded !== null,
     metadata,
     seasonCount,
     /** The provider says that there are no seasons, which is not the same as saying nothing. */
