@@ -1,6 +1,6 @@
-import type { Texts, TranslationKey } from './texts/en';
+import type { CountedKey, Texts, TranslationKey } from './texts/en';
 
-export type { TranslationKey };
+export type { CountedKey, TranslationKey };
 
 export const SUPPORTED_LOCALES = ['en', 'de', 'fr', 'el'] as const;
 export type SupportedLocale = (typeof SUPPORTED_LOCALES)[number];

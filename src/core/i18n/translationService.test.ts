@@ -44,6 +44,19 @@ test('one has a form of its own, in every language', async () => {
   }
 });
 
+test('a single one is not told as several', () => {
+  const told = ([1, 2] as const).map((count) => [
+    t('settings.secondsValue', { count }),
+    t('settings.overlayAutoHideSecondsSubtitle', { count }),
+    t('settings.hiddenContentSubtitle', { count }).split('.')[0],
+    t('welcome.channelsSuffix', { count }),
+  ]);
+  expect(told).toEqual([
+    ['1 Second', 'Hide player info after 1 second', '1 hidden entry', '1 channel'],
+    ['2 Seconds', 'Hide player info after 2 seconds', '2 hidden entries', '2 channels'],
+  ]);
+});
+
 test('values are shown as they are', () => {
   const status = '<b> & {{status}} $t(home)';
   expect(t('networkError', { status })).toBe(`Network error: ${status}`);

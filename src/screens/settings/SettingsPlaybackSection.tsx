@@ -23,7 +23,7 @@ export function SettingsPlaybackSection() {
   const settings = useSettings();
   const { overlayAutoHideSeconds, bufferSize, playerType } = settings;
   const support = getPlaybackSettingSupport(playerType);
-  const seconds = (value: number) => t('settings.secondsValue', { value });
+  const seconds = (count: number) => t('settings.secondsValue', { count });
   const upscaling = {
     default: t('settings.videoUpscalingStandard'),
     'high-quality': t('settings.videoUpscalingHighQuality'),
@@ -36,7 +36,7 @@ export function SettingsPlaybackSection() {
         onSelect={settings.setOverlayAutoHideSeconds}
         options={OVERLAY_AUTO_HIDE_SECONDS_OPTIONS.map((value) => ({ label: seconds(value), value }))}
         selectedValue={overlayAutoHideSeconds}
-        subtitle={t('settings.overlayAutoHideSecondsSubtitle', { seconds: overlayAutoHideSeconds })}
+        subtitle={t('settings.overlayAutoHideSecondsSubtitle', { count: overlayAutoHideSeconds })}
         title={t('settings.overlayAutoHideSeconds')}
         value={seconds(overlayAutoHideSeconds)}
       />

@@ -17,5 +17,7 @@ export const texts = {
 };
 
 export type TranslationKey = keyof typeof texts;
+/** Texts that have a form of their own for one. */
+export type CountedKey = Extract<TranslationKey, `${string}_one`> extends `${infer Name}_one` ? Name : never;
 /** All texts of one language. */
 export type Texts = Record<TranslationKey, string>;

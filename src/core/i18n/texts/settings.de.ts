@@ -28,8 +28,10 @@ export const settingsDe: Record<keyof typeof settingsEn, string> = {
   'settings.bufferSize': 'Puffergröße',
   'settings.bufferSizeValue': '{{value}} MB',
   'settings.overlayAutoHideSeconds': 'Infoleiste ausblenden',
-  'settings.overlayAutoHideSecondsSubtitle': 'Infos im Player nach {{seconds}} Sek. ausblenden',
-  'settings.secondsValue': '{{value}} Sek.',
+  'settings.overlayAutoHideSecondsSubtitle_one': 'Infos im Player nach {{count}} Sek. ausblenden',
+  'settings.overlayAutoHideSecondsSubtitle_other': 'Infos im Player nach {{count}} Sek. ausblenden',
+  'settings.secondsValue_one': '{{count}} Sek.',
+  'settings.secondsValue_other': '{{count}} Sek.',
   'settings.showPlaybackTechnicalInfo': 'Streamdetails anzeigen',
   'settings.showPlaybackTechnicalInfoSubtitle':
     'Auflösung, FPS, HDR, Codecs und Bitrate in der Infoleiste anzeigen',
@@ -52,7 +54,9 @@ export const settingsDe: Record<keyof typeof settingsEn, string> = {
   'settings.unlocked': 'Entsperrt',
   'settings.locked': 'Gesperrt',
   'settings.hiddenContent': 'Ausgeblendete Inhalte',
-  'settings.hiddenContentSubtitle':
+  'settings.hiddenContentSubtitle_one':
+    '{{count}} ausgeblendet. Wähle einen Bereich des Anbieters, um ihn wieder einzublenden.',
+  'settings.hiddenContentSubtitle_other':
     '{{count}} ausgeblendet. Wähle einen Bereich des Anbieters, um ihn wieder einzublenden.',
   'settings.hiddenContentEmpty': 'Nichts ist ganz ausgeblendet.',
   'settings.hiddenContentCount': '{{count}} ausgeblendet',
@@ -101,7 +105,9 @@ export const settingsDe: Record<keyof typeof settingsEn, string> = {
   'settings.playback.exportDiagnostics': 'Wiedergabe-Diagnose exportieren',
   'settings.playback.exportDiagnosticsDescription': 'Speichert einen JSON-Bericht ohne persönliche Angaben',
   'settings.playback.exportDiagnosticsAction': 'Exportieren',
-  'settings.playback.exportDiagnosticsSuccess':
+  'settings.playback.exportDiagnosticsSuccess_one':
+    'Bericht exportiert. Einträge: {{count}}. Datei: {{fileUri}}.',
+  'settings.playback.exportDiagnosticsSuccess_other':
     'Bericht exportiert. Einträge: {{count}}. Datei: {{fileUri}}.',
   'settings.playback.exportDiagnosticsEmpty':
     'Der Bericht ist exportiert, enthält aber noch keine Einträge. Datei: {{fileUri}}.',
@@ -112,7 +118,9 @@ export const settingsDe: Record<keyof typeof settingsEn, string> = {
   'settings.playback.submitDiagnosticsDescriptionTV':
     'Sendet den Bericht ohne persönliche Angaben an den Support. Auf dem Fernseher lässt er sich nicht als Datei speichern.',
   'settings.playback.submitDiagnosticsAction': 'Senden',
-  'settings.playback.submitDiagnosticsSuccess':
+  'settings.playback.submitDiagnosticsSuccess_one':
+    'Bericht gesendet. Einträge: {{count}}. Support-Code: {{reportId}}.',
+  'settings.playback.submitDiagnosticsSuccess_other':
     'Bericht gesendet. Einträge: {{count}}. Support-Code: {{reportId}}.',
   'settings.playback.submitDiagnosticsFailed': 'Die Wiedergabe-Diagnose konnte nicht gesendet werden.',
   'settings.epgSources.title': 'Weitere EPG-Quellen',

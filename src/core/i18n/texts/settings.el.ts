@@ -28,8 +28,12 @@ export const settingsEl: Record<keyof typeof settingsEn, string> = {
   'settings.bufferSize': 'Μέγεθος buffer',
   'settings.bufferSizeValue': '{{value}} MB',
   'settings.overlayAutoHideSeconds': 'Απόκρυψη γραμμής πληροφοριών',
-  'settings.overlayAutoHideSecondsSubtitle': 'Οι πληροφορίες του player κρύβονται μετά από {{seconds}} δευτ.',
-  'settings.secondsValue': '{{value}} δευτ.',
+  'settings.overlayAutoHideSecondsSubtitle_one':
+    'Οι πληροφορίες του player κρύβονται μετά από {{count}} δευτ.',
+  'settings.overlayAutoHideSecondsSubtitle_other':
+    'Οι πληροφορίες του player κρύβονται μετά από {{count}} δευτ.',
+  'settings.secondsValue_one': '{{count}} δευτ.',
+  'settings.secondsValue_other': '{{count}} δευτ.',
   'settings.showPlaybackTechnicalInfo': 'Στοιχεία του stream',
   'settings.showPlaybackTechnicalInfoSubtitle':
     'Ανάλυση, FPS, HDR, codec και bitrate στη γραμμή πληροφοριών του player',
@@ -52,7 +56,9 @@ export const settingsEl: Record<keyof typeof settingsEn, string> = {
   'settings.unlocked': 'Ξεκλείδωτο',
   'settings.locked': 'Κλειδωμένο',
   'settings.hiddenContent': 'Κρυφό περιεχόμενο',
-  'settings.hiddenContentSubtitle':
+  'settings.hiddenContentSubtitle_one':
+    'Κρυφές εγγραφές: {{count}}. Επιλέξτε μια ενότητα παρόχου για να την επαναφέρετε.',
+  'settings.hiddenContentSubtitle_other':
     'Κρυφές εγγραφές: {{count}}. Επιλέξτε μια ενότητα παρόχου για να την επαναφέρετε.',
   'settings.hiddenContentEmpty': 'Δεν υπάρχουν πλήρως κρυμμένες εγγραφές.',
   'settings.hiddenContentCount': 'Κρυφές: {{count}}',
@@ -100,7 +106,9 @@ export const settingsEl: Record<keyof typeof settingsEn, string> = {
   'settings.playback.exportDiagnostics': 'Εξαγωγή διαγνωστικών αναπαραγωγής',
   'settings.playback.exportDiagnosticsDescription': 'Αποθηκεύει αναφορά JSON χωρίς προσωπικά στοιχεία',
   'settings.playback.exportDiagnosticsAction': 'Εξαγωγή',
-  'settings.playback.exportDiagnosticsSuccess':
+  'settings.playback.exportDiagnosticsSuccess_one':
+    'Η αναφορά αποθηκεύτηκε. Καταγραφές: {{count}}. Αρχείο: {{fileUri}}.',
+  'settings.playback.exportDiagnosticsSuccess_other':
     'Η αναφορά αποθηκεύτηκε. Καταγραφές: {{count}}. Αρχείο: {{fileUri}}.',
   'settings.playback.exportDiagnosticsEmpty':
     'Η αναφορά αποθηκεύτηκε, αλλά είναι ακόμη κενή. Αρχείο: {{fileUri}}.',
@@ -111,7 +119,9 @@ export const settingsEl: Record<keyof typeof settingsEn, string> = {
   'settings.playback.submitDiagnosticsDescriptionTV':
     'Στέλνει την αναφορά, χωρίς προσωπικά στοιχεία, στην υποστήριξη. Στην τηλεόραση δεν γίνεται αποθήκευση σε αρχείο.',
   'settings.playback.submitDiagnosticsAction': 'Αποστολή',
-  'settings.playback.submitDiagnosticsSuccess':
+  'settings.playback.submitDiagnosticsSuccess_one':
+    'Η αναφορά στάλθηκε. Καταγραφές: {{count}}. Κωδικός υποστήριξης: {{reportId}}.',
+  'settings.playback.submitDiagnosticsSuccess_other':
     'Η αναφορά στάλθηκε. Καταγραφές: {{count}}. Κωδικός υποστήριξης: {{reportId}}.',
   'settings.playback.submitDiagnosticsFailed': 'Η αποστολή των διαγνωστικών απέτυχε.',
   'settings.epgSources.title': 'Πρόσθετες πηγές EPG',

@@ -26,8 +26,10 @@ export const settingsEn = {
   'settings.bufferSize': 'Buffer Size',
   'settings.bufferSizeValue': '{{value}} MB',
   'settings.overlayAutoHideSeconds': 'Info Bar Auto-Hide',
-  'settings.overlayAutoHideSecondsSubtitle': 'Hide player info after {{seconds}} seconds',
-  'settings.secondsValue': '{{value}} Seconds',
+  'settings.overlayAutoHideSecondsSubtitle_one': 'Hide player info after {{count}} second',
+  'settings.overlayAutoHideSecondsSubtitle_other': 'Hide player info after {{count}} seconds',
+  'settings.secondsValue_one': '{{count}} Second',
+  'settings.secondsValue_other': '{{count}} Seconds',
   'settings.showPlaybackTechnicalInfo': 'Show stream details',
   'settings.showPlaybackTechnicalInfoSubtitle':
     'Show resolution, FPS, HDR, codecs, and bitrate in the player info bar',
@@ -50,7 +52,9 @@ export const settingsEn = {
   'settings.unlocked': 'Unlocked',
   'settings.locked': 'Locked',
   'settings.hiddenContent': 'Hidden content',
-  'settings.hiddenContentSubtitle': '{{count}} hidden entries. Select a provider section to restore it.',
+  'settings.hiddenContentSubtitle_one': '{{count}} hidden entry. Select a provider section to restore it.',
+  'settings.hiddenContentSubtitle_other':
+    '{{count}} hidden entries. Select a provider section to restore it.',
   'settings.hiddenContentEmpty': 'No completely hidden entries.',
   'settings.hiddenContentCount': '{{count}} hidden',
   'settings.providerUserAgentTitle': 'Provider User-Agent',
@@ -97,7 +101,9 @@ export const settingsEn = {
   'settings.playback.exportDiagnostics': 'Export playback diagnostics',
   'settings.playback.exportDiagnosticsDescription': 'Save capability telemetry as a privacy-safe JSON report',
   'settings.playback.exportDiagnosticsAction': 'Export',
-  'settings.playback.exportDiagnosticsSuccess': 'Exported {{count}} playback observations to {{fileUri}}.',
+  'settings.playback.exportDiagnosticsSuccess_one': 'Exported {{count}} playback observation to {{fileUri}}.',
+  'settings.playback.exportDiagnosticsSuccess_other':
+    'Exported {{count}} playback observations to {{fileUri}}.',
   'settings.playback.exportDiagnosticsEmpty': 'Exported an empty diagnostics report to {{fileUri}}.',
   'settings.playback.exportDiagnosticsFailed': 'Failed to export playback diagnostics.',
   'settings.playback.submitDiagnostics': 'Send playback diagnostics',
@@ -106,7 +112,9 @@ export const settingsEn = {
   'settings.playback.submitDiagnosticsDescriptionTV':
     'Send the privacy-safe playback report to support. TV platforms do not support local file export.',
   'settings.playback.submitDiagnosticsAction': 'Send',
-  'settings.playback.submitDiagnosticsSuccess':
+  'settings.playback.submitDiagnosticsSuccess_one':
+    'Sent {{count}} playback observation. Support code: {{reportId}}.',
+  'settings.playback.submitDiagnosticsSuccess_other':
     'Sent {{count}} playback observations. Support code: {{reportId}}.',
   'settings.playback.submitDiagnosticsFailed': 'Failed to send playback diagnostics.',
   'settings.epgSources.title': 'Additional EPG sources',

@@ -28,8 +28,10 @@ export const settingsFr: Record<keyof typeof settingsEn, string> = {
   'settings.bufferSize': 'Taille de la mémoire tampon',
   'settings.bufferSizeValue': '{{value}} Mo',
   'settings.overlayAutoHideSeconds': 'Masquage de la barre d’infos',
-  'settings.overlayAutoHideSecondsSubtitle': 'Masquer les infos du lecteur après {{seconds}} s',
-  'settings.secondsValue': '{{value}} s',
+  'settings.overlayAutoHideSecondsSubtitle_one': 'Masquer les infos du lecteur après {{count}} s',
+  'settings.overlayAutoHideSecondsSubtitle_other': 'Masquer les infos du lecteur après {{count}} s',
+  'settings.secondsValue_one': '{{count}} s',
+  'settings.secondsValue_other': '{{count}} s',
   'settings.showPlaybackTechnicalInfo': 'Afficher les détails du flux',
   'settings.showPlaybackTechnicalInfoSubtitle':
     'Résolution, FPS, HDR, codecs et débit dans la barre d’infos du lecteur',
@@ -52,7 +54,9 @@ export const settingsFr: Record<keyof typeof settingsEn, string> = {
   'settings.unlocked': 'Déverrouillé',
   'settings.locked': 'Verrouillé',
   'settings.hiddenContent': 'Contenu masqué',
-  'settings.hiddenContentSubtitle':
+  'settings.hiddenContentSubtitle_one':
+    'Éléments masqués : {{count}}. Choisissez une section du fournisseur pour la rétablir.',
+  'settings.hiddenContentSubtitle_other':
     'Éléments masqués : {{count}}. Choisissez une section du fournisseur pour la rétablir.',
   'settings.hiddenContentEmpty': 'Aucun élément complètement masqué.',
   'settings.hiddenContentCount': 'Masqués : {{count}}',
@@ -102,7 +106,9 @@ export const settingsFr: Record<keyof typeof settingsEn, string> = {
   'settings.playback.exportDiagnostics': 'Exporter le diagnostic de lecture',
   'settings.playback.exportDiagnosticsDescription': 'Enregistre un rapport JSON sans données personnelles',
   'settings.playback.exportDiagnosticsAction': 'Exporter',
-  'settings.playback.exportDiagnosticsSuccess':
+  'settings.playback.exportDiagnosticsSuccess_one':
+    'Rapport exporté. Observations : {{count}}. Fichier : {{fileUri}}.',
+  'settings.playback.exportDiagnosticsSuccess_other':
     'Rapport exporté. Observations : {{count}}. Fichier : {{fileUri}}.',
   'settings.playback.exportDiagnosticsEmpty': 'Rapport exporté, mais encore vide. Fichier : {{fileUri}}.',
   'settings.playback.exportDiagnosticsFailed': 'Impossible d’exporter le diagnostic de lecture.',
@@ -112,7 +118,9 @@ export const settingsFr: Record<keyof typeof settingsEn, string> = {
   'settings.playback.submitDiagnosticsDescriptionTV':
     'Envoie le rapport, sans données personnelles, à l’assistance. Sur un téléviseur, il ne peut pas être enregistré dans un fichier.',
   'settings.playback.submitDiagnosticsAction': 'Envoyer',
-  'settings.playback.submitDiagnosticsSuccess':
+  'settings.playback.submitDiagnosticsSuccess_one':
+    'Rapport envoyé. Observations : {{count}}. Code d’assistance : {{reportId}}.',
+  'settings.playback.submitDiagnosticsSuccess_other':
     'Rapport envoyé. Observations : {{count}}. Code d’assistance : {{reportId}}.',
   'settings.playback.submitDiagnosticsFailed': 'Impossible d’envoyer le diagnostic de lecture.',
   'settings.epgSources.title': 'Sources EPG supplémentaires',

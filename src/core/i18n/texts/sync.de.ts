@@ -203,8 +203,10 @@ export const syncDe: Record<keyof typeof syncEn, string> = {
     'Kopplung fehlgeschlagen. Schlüssel und Anbieterdaten auf diesem Gerät sind unverändert.',
   'providerSync.blocked.tooManyAttempts':
     'Zu viele falsche Codes. Die Kopplung ist für 60 Sekunden gesperrt.',
-  'providerSync.blocked.tooManyAttemptsRetry':
-    'Zu viele falsche Codes. Nächster Versuch in {{seconds}} Sekunden.',
+  'providerSync.blocked.tooManyAttemptsRetry_one':
+    'Zu viele falsche Codes. Nächster Versuch in {{count}} Sekunde.',
+  'providerSync.blocked.tooManyAttemptsRetry_other':
+    'Zu viele falsche Codes. Nächster Versuch in {{count}} Sekunden.',
   'providerSync.blocked.recoveryVerificationFailed':
     'Auf diesem Gerät wartet ein neuer Schlüssel, aber das aktuelle Backup ließ sich nicht bestätigen. Der Schlüssel bleibt erhalten. Aktualisiere {{cloud}} oder versuch es noch einmal, wenn das Backup repariert ist.',
   'providerSync.attentionShort.icloudSettling': '{{cloud}} ist noch nicht bereit',

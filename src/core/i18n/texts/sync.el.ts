@@ -202,8 +202,10 @@ export const syncEl: Record<keyof typeof syncEn, string> = {
   'providerSync.blocked.pairingFailed': 'Η σύζευξη απέτυχε. Δεν αντικαταστάθηκαν κλειδιά ή δεδομένα παρόχων.',
   'providerSync.blocked.tooManyAttempts':
     'Πάρα πολλοί λάθος κωδικοί. Η σύζευξη κλειδώθηκε για 60 δευτερόλεπτα.',
-  'providerSync.blocked.tooManyAttemptsRetry':
-    'Πάρα πολλοί λάθος κωδικοί. Δοκιμάστε ξανά σε {{seconds}} δευτερόλεπτα.',
+  'providerSync.blocked.tooManyAttemptsRetry_one':
+    'Πάρα πολλοί λάθος κωδικοί. Δοκιμάστε ξανά σε {{count}} δευτερόλεπτο.',
+  'providerSync.blocked.tooManyAttemptsRetry_other':
+    'Πάρα πολλοί λάθος κωδικοί. Δοκιμάστε ξανά σε {{count}} δευτερόλεπτα.',
   'providerSync.blocked.recoveryVerificationFailed':
     'Υπάρχει κλειδί σε αναμονή, αλλά το τρέχον αντίγραφο δεν επιβεβαιώθηκε. Το κλειδί διατηρήθηκε. Ανανεώστε το {{cloud}} ή δοκιμάστε ξανά αφού διορθωθεί το αντίγραφο.',
   'providerSync.attentionShort.icloudSettling': 'Το {{cloud}} δεν είναι ακόμη έτοιμο',

@@ -196,7 +196,9 @@ export const syncEn = {
   'providerSync.blocked.pairingFailed': 'Pairing failed. No local key or provider data was replaced.',
   'providerSync.blocked.tooManyAttempts':
     'Too many incorrect codes. Pairing is temporarily locked for 60 seconds.',
-  'providerSync.blocked.tooManyAttemptsRetry': 'Too many incorrect codes. Try again in {{seconds}} seconds.',
+  'providerSync.blocked.tooManyAttemptsRetry_one': 'Too many incorrect codes. Try again in {{count}} second.',
+  'providerSync.blocked.tooManyAttemptsRetry_other':
+    'Too many incorrect codes. Try again in {{count}} seconds.',
   'providerSync.blocked.recoveryVerificationFailed':
     'A pending device key exists, but the current backup could not be verified. The key was preserved; refresh {{cloud}} or try again after the backup is repaired.',
   'providerSync.attentionShort.icloudSettling': '{{cloud}} is still settling',

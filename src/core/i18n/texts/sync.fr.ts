@@ -205,8 +205,10 @@ export const syncFr: Record<keyof typeof syncEn, string> = {
     'Échec de l’association. Aucune clé ni donnée de fournisseur n’a été remplacée.',
   'providerSync.blocked.tooManyAttempts':
     'Trop de codes incorrects. L’association est bloquée pendant 60 secondes.',
-  'providerSync.blocked.tooManyAttemptsRetry':
-    'Trop de codes incorrects. Réessayez dans {{seconds}} secondes.',
+  'providerSync.blocked.tooManyAttemptsRetry_one':
+    'Trop de codes incorrects. Réessayez dans {{count}} seconde.',
+  'providerSync.blocked.tooManyAttemptsRetry_other':
+    'Trop de codes incorrects. Réessayez dans {{count}} secondes.',
   'providerSync.blocked.recoveryVerificationFailed':
     'Une clé est en attente sur cet appareil, mais la sauvegarde actuelle n’a pas pu être vérifiée. La clé est conservée. Actualisez {{cloud}} ou réessayez une fois la sauvegarde réparée.',
   'providerSync.attentionShort.icloudSettling': '{{cloud}} n’est pas encore prêt',

@@ -35,7 +35,7 @@ it('keeps each key in one table and gives every counted text both plural forms',
   expect(keys.filter((key, index) => keys.indexOf(key) !== index)).toEqual([]);
   const withForm = (form: string) =>
     keys.filter((key) => key.endsWith(form)).map((key) => key.slice(0, -form.length));
-  expect(withForm('_one')).toEqual(['series.episodeCount']);
+  expect(withForm('_one')).toContain('series.episodeCount');
   expect(withForm('_other')).toEqual(withForm('_one'));
 });
 

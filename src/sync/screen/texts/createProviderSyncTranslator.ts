@@ -1,7 +1,10 @@
 import type { TFunction } from 'i18next';
-import type { TranslationKey } from '../../../core/i18n/resources';
+import type { CountedKey, TranslationKey } from '../../../core/i18n/resources';
 
-export type ProviderSyncTranslator = (key: TranslationKey, parameters?: Record<string, unknown>) => string;
+export type ProviderSyncTranslator = (
+  key: TranslationKey | CountedKey,
+  parameters?: Record<string, unknown>,
+) => string;
 
 /** All texts of provider sync can name the cloud. */
 export const createProviderSyncTranslator =

@@ -32,8 +32,8 @@ export function providerSyncResultMessage(
 function blockedMessage(translate: ProviderSyncTranslator, blocked: ProviderSyncBlocked): string {
   const { reason, retryAfterSeconds } = blocked;
   if (reason === 'tooManyAttempts' && retryAfterSeconds !== undefined) {
-    const seconds = Math.max(1, Math.ceil(retryAfterSeconds));
-    return translate('providerSync.blocked.tooManyAttemptsRetry', { seconds });
+    const count = Math.max(1, Math.ceil(retryAfterSeconds));
+    return translate('providerSync.blocked.tooManyAttemptsRetry', { count });
   }
   const defaultValue = translate('providerSync.blocked.unavailable');
   return translate(`providerSync.blocked.${reason}`, { defaultValue });

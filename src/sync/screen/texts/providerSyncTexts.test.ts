@@ -15,7 +15,7 @@ const refusal = (reason: string, retryAfterSeconds?: number) =>
 
 test.each<[ProviderSyncResult, string | null]>([
   [{ status: 'uploaded', revision: 1 }, 'Provider settings were encrypted and saved in Google Drive.'],
-  [refusal('tooManyAttempts', 0.2), 'Too many incorrect codes. Try again in 1 seconds.'],
+  [refusal('tooManyAttempts', 0.2), 'Too many incorrect codes. Try again in 1 second.'],
   [refusal('tooManyAttempts', 59.1), 'Too many incorrect codes. Try again in 60 seconds.'],
   [refusal('tooManyAttempts'), 'Too many incorrect codes. Pairing is temporarily locked for 60 seconds.'],
   [refusal('pairingExpired'), 'The pairing code expired. Start a new pairing session.'],
