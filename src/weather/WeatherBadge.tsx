@@ -16,7 +16,7 @@ import {
   SunIcon,
   ThermometerIcon,
 } from '../ui/icons/outlineIcons';
-import { StyleSheet, Text, useWindowFacts, View } from '../ui/ui';
+import { type StyleProp, StyleSheet, Text, useWindowFacts, View, type ViewStyle } from '../ui/ui';
 import type { WeatherSnapshot } from './ForecastCache';
 import { followWeather } from './followWeather';
 import { type WeatherCondition, weatherCondition } from './weatherCondition';
@@ -48,6 +48,7 @@ export interface WeatherBadgeProps {
   testIDPrefix?: string;
   color?: string;
   secondaryColor?: string;
+  style?: StyleProp<ViewStyle>;
 }
 
 /** The weather of the chosen place, in one line. It keeps itself up to date and shows nothing while it knows nothing. */
@@ -55,6 +56,7 @@ export function WeatherBadge({
   testIDPrefix = 'weather',
   color = colors.overlayText,
   secondaryColor = colors.overlayTextSoft,
+  style,
 }: WeatherBadgeProps) {
   const { t } = useTranslation();
   const { width } = useWindowFacts();
@@ -74,7 +76,7 @@ export function WeatherBadge({
       accessibilityLabel={t('weather.summary', summary)}
       accessibilityRole="image"
       pointerEvents="none"
-      style={[styles.row, { maxWidth: Math.min(maxWidth, width * maxViewportFraction) }]}
+      style={[styles.row, { maxWidth: Math.min(maxWidth, width * maxViewportFraction) }, style]}
       testID={`${testIDPrefix}-badge`}
     >
       <Icon color={color} size={typography.bodyLarge} style={styles.whole} />

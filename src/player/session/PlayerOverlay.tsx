@@ -87,7 +87,7 @@ export function PlayerOverlay(props: PlayerOverlayProps) {
         style={styles.backdrop}
       />
       <PlayerTopBar
-        actions={isTV && <WeatherBadge testIDPrefix="player-weather" />}
+        actions={isTV && <WeatherBadge style={styles.weather} testIDPrefix="player-weather" />}
         backButtonRef={overlay.focusRefs['overlay:back']}
         hasPreviousChannel={
           played.isLivePlayback && played.channelIndexMap.has(live.previousLiveChannelIdRef.current ?? '')
@@ -218,6 +218,13 @@ const styles = StyleSheet.create({
     bottom: 0,
     left: 0,
     zIndex: overlayLayers.backdrop,
+  },
+  // It must be read on snow, too.
+  weather: {
+    paddingHorizontal: spacing.md,
+    paddingVertical: spacing.xs,
+    borderRadius: radii.pill,
+    backgroundColor: colors.overlayBar,
   },
   actionStrip: {
     position: 'absolute',
