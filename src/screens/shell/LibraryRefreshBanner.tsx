@@ -48,7 +48,7 @@ export const LibraryRefreshBanner = memo(function LibraryRefreshBanner(props: Li
       testID="library-refresh-banner"
     >
       <View style={styles.line}>
-        <Text numberOfLines={1} style={[styles.label, size]}>
+        <Text numberOfLines={detail ? 1 : 2} style={[styles.label, size]}>
           {t(labelKey)}
         </Text>
         <Text style={[styles.percent, size]}>{percent}%</Text>

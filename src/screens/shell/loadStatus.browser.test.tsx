@@ -8,7 +8,8 @@ import { IDLE_LIBRARY_LOAD_STATUS, type LibraryLoadStatus } from '../../provider
 import { IDLE_LIBRARY_REFRESH_STATUS } from '../../state/loadStatus/libraryRefreshStatus';
 
 installShellDevice(androidTv());
-await import('../../core/i18n/translationService');
+const { translationService } = await import('../../core/i18n/translationService');
+const { SUPPORTED_LOCALES } = await import('../../core/i18n/resources');
 const { LibraryLoadIndicator } = await import('./LibraryLoadIndicator');
 const { LibraryRefreshBanner } = await import('./LibraryRefreshBanner');
 
@@ -30,15 +31,24 @@ test('the load panel shows the step when it is known, and what has been found', 
   ]);
 });
 
+const failure = { ...IDLE_LIBRARY_REFRESH_STATUS, isVisible: true, phase: 'error' as const, progress: 0.65 };
+
+test.each(SUPPORTED_LOCALES)('the strip has room for the words of a failure (%s)', async (language) => {
+  await translationService.changeLanguage(language);
+  const page = document.body.appendChild(document.createElement('div'));
+  const root = createRoot(page);
+  flushSync(() => root.render(<LibraryRefreshBanner status={failure} />));
+  const label = () => page.querySelector('[dir=auto]');
+  await expect.poll(label).not.toBeNull();
+  const { scrollWidth, clientWidth, scrollHeight, clientHeight } = label() as Element;
+  expect([scrollWidth, scrollHeight]).toEqual([clientWidth, clientHeight]);
+  root.unmount();
+  await translationService.changeLanguage('en');
+});
+
 test('the strip shows a load that takes long before the refresh, at the farther of both', async () => {
-  const refresh = {
-    ...IDLE_LIBRARY_REFRESH_STATUS,
-    isVisible: true,
-    phase: 'error' as const,
-    progress: 0.65,
-  };
-  const textOfStrip = show(<LibraryRefreshBanner status={refresh} />);
-  const textOfBoth = show(<LibraryRefreshBanner status={refresh} loadStatus={load} />);
+  const textOfStrip = show(<LibraryRefreshBanner status={failure} />);
+  const textOfBoth = show(<LibraryRefreshBanner status={failure} loadStatus={load} />);
   expect([textOfStrip(), textOfBoth()], 'not for a moment').toEqual(['', '']);
   await expect.poll(textOfStrip).toBe('Update failed. Existing data stays active. | 65%');
   await expect.poll(textOfBoth).toBe('Loading TV guide... | 65%');
