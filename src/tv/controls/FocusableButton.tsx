@@ -1,6 +1,7 @@
 import { cloneElement, isValidElement, type ReactNode } from 'react';
 import { isAppleTV, isTV } from '../../core/device/runtimePlatform';
 import { settingsPalette } from '../../core/settings/settingsPalette';
+import { withAlpha } from '../../core/theme/colorContrast';
 import { readableForeground } from '../../core/theme/colors';
 import { focus, radii, spacing, targets, typography } from '../../core/theme/designTokens';
 import { useTheme } from '../../core/theme/ThemeProvider';
@@ -49,7 +50,7 @@ export function FocusableButton({
   ...props
 }: FocusableButtonProps) {
   const { focused, focusStyle, focusable } = useFocusLook({ ...props, onSelect, onPress });
-  const { container, color } = useVariant(variant, focused);
+  const { container, color } = useVariant(variant, focused, props.disabled === true);
   const size = useSize(fullWidth);
   return (
     <TVPressable
@@ -57,15 +58,7 @@ export function FocusableButton({
       accessibilityRole="button"
       {...props}
       {...focusable}
-      style={[
-        styles.button,
-        size.container,
-        fullWidth && styles.fullWidth,
-        container,
-        focusStyle,
-        props.disabled && styles.disabled,
-        style,
-      ]}
+      style={[styles.button, size.container, fullWidth && styles.fullWidth, container, focusStyle, style]}
     >
       {recolour(leading, color)}
       <Text
@@ -82,7 +75,8 @@ export function FocusableButton({
   );
 }
 
-function useVariant(variant: 'primary' | 'ghost' | 'destructive', focused: boolean) {
+/** Colour by colour: the ring of the focus stays as bright as that of any other button. */
+function useVariant(variant: 'primary' | 'ghost' | 'destructive', focused: boolean, disabled: boolean) {
   const { accent, accentDeep, accentText, accentDeepText } = useTheme();
   const looks = {
     primary: {
@@ -101,7 +95,16 @@ function useVariant(variant: 'primary' | 'ghost' | 'destructive', focused: boole
       color: readableForeground.light,
     },
   };
-  return looks[variant];
+  const { container, color } = looks[variant];
+  if (!disabled) return looks[variant];
+  return {
+    container: {
+      backgroundColor: withAlpha(container.backgroundColor, 0.5),
+      borderColor: withAlpha(container.borderColor, 0.5),
+    },
+    // Dark letters would vanish in the dimmed ground.
+    color: color === readableForeground.dark ? color : withAlpha(color, 0.5),
+  };
 }
 
 function useSize(fullWidth: boolean): { container: ViewStyle; label?: TextStyle } {
@@ -142,7 +145,6 @@ const styles = StyleSheet.create({
     borderWidth: focus.ringWidth,
   },
   fullWidth: { alignSelf: 'stretch' },
-  disabled: { opacity: 0.5 },
   label: {
     ...typography.subtitle,
     flexShrink: 1,
