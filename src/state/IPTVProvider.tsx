@@ -2,6 +2,7 @@ import { type ReactNode, useEffect, useMemo, useState, useSyncExternalStore } fr
 import { isTV } from '../core/device/runtimePlatform';
 import type { PublishedValue } from '../core/publishedValue';
 import { useSettings } from '../core/settings/SettingsProvider';
+import { UNREAD_EPG } from '../epg/nowNext/NowNextPublisher';
 import { useIptvNowNextEpg } from '../epg/nowNext/useIptvNowNextEpg';
 import { visibleCollectionItems } from '../library/collections/visibleCollectionItems';
 import { withProviderNames } from '../library/collections/withProviderNames';
@@ -89,6 +90,7 @@ export function IPTVProvider({ children, createProviderSync = createIdleProvider
     fallbackEpg: scopeEpg,
     isResetting,
   });
+  const isGuideLoading = nowNextEpg === UNREAD_EPG || status.libraryLoadStatus.isActive;
   const libraryAccessValue = useIptvLibraryAccess(state.access, {
     profiles,
     currentProfile,
@@ -111,7 +113,7 @@ export function IPTVProvider({ children, createProviderSync = createIdleProvider
 
   const values = {
     playbackValue,
-    epgLibraryValue: useMemo(() => ({ epg: nowNextEpg }), [nowNextEpg]),
+    epgLibraryValue: useMemo(() => ({ epg: nowNextEpg, isGuideLoading }), [nowNextEpg, isGuideLoading]),
     libraryAdultContentValue: useMemo(() => ({ hasAdultContent }), [hasAdultContent]),
     libraryAccessValue,
     collectionsValue,

@@ -25,6 +25,7 @@ export interface LibraryStageProps {
   favorites?: FavoriteItem[];
   recentlyWatched?: RecentlyWatchedItem[];
   epg?: EpgRecord;
+  isGuideLoading?: boolean;
   /** What the library says in place of its own answers. */
   access?: Partial<IPTVLibraryAccessValue>;
   onPlay?(stream: PlaybackStream): void;
@@ -82,7 +83,7 @@ export function LibraryStage(props: LibraryStageProps) {
     <IPTVLibraryAccessContext value={libraryAccess}>
       <IPTVCollectionsContext value={collections}>
         <IPTVPlaybackContext value={playback}>
-          <IPTVEpgLibraryContext value={{ epg }}>
+          <IPTVEpgLibraryContext value={{ epg, isGuideLoading: props.isGuideLoading ?? false }}>
             <IPTVCustomizationActionsContext
               value={customization as unknown as IPTVCustomizationActionsValue}
             >

@@ -2,7 +2,7 @@ import { useEffect, useMemo, useState, useSyncExternalStore } from 'react';
 import { getRelevantEpgKeysForChannels } from '../../library/epgLookup/epgLookupKeys';
 import type { EpgRecord } from '../../library/epgTypes';
 import { EpgWindowLoader, type EpgWindowRequest, NO_EPG } from './EpgWindowLoader';
-import { mergeEpgVisibleWindow } from './epgWindowRecords';
+import { getUncoveredEpgWindowRanges, mergeEpgVisibleWindow } from './epgWindowRecords';
 
 interface EpgLazyWindowInput extends Omit<EpgWindowRequest, 'window' | 'revision'> {
   /** The guide in memory: shown until more is loaded. */
@@ -11,8 +11,8 @@ interface EpgLazyWindowInput extends Omit<EpgWindowRequest, 'window' | 'revision
   endMs: number;
 }
 
-/** The programmes of these channels in this time. */
-export function useEpgLazyWindowRecords(input: EpgLazyWindowInput): EpgRecord {
+/** The programmes of these channels in this time, and whether there may be more. */
+export function useEpgLazyWindowRecords(input: EpgLazyWindowInput) {
   const { epg, channels, channelSignature, startMs, endMs, load } = input;
   const [loader] = useState(() => new EpgWindowLoader());
   const window = useMemo(() => ({ startMs, endMs }), [startMs, endMs]);
@@ -21,8 +21,14 @@ export function useEpgLazyWindowRecords(input: EpgLazyWindowInput): EpgRecord {
     return () => loader.close();
   }, [loader, channels, channelSignature, window, epg, load]);
   const loaded = useSyncExternalStore(loader.loaded.subscribe, loader.loaded.get);
-  return useMemo(() => {
+  const isCurrent = loaded.revision === epg;
+  const records = useMemo(() => {
     const keys = getRelevantEpgKeysForChannels(channels);
-    return mergeEpgVisibleWindow(epg, loaded.revision === epg ? loaded.records : NO_EPG, keys, window);
-  }, [channels, epg, loaded, window]);
+    return mergeEpgVisibleWindow(epg, isCurrent ? loaded.records : NO_EPG, keys, window);
+  }, [channels, epg, isCurrent, loaded, window]);
+  const isReading =
+    !isCurrent ||
+    loaded.channelSignature !== channelSignature ||
+    getUncoveredEpgWindowRanges(window, loaded.covered).length > 0;
+  return { records, isReading };
 }

@@ -9,6 +9,9 @@ import { NowNextCycle } from './NowNextCycle';
 /** Shared, so that an empty guide never looks like a change. */
 export const EMPTY_EPG: EpgRecord = Object.freeze(Object.create(null));
 
+/** As empty, but nobody has looked yet. */
+export const UNREAD_EPG: EpgRecord = Object.freeze(Object.create(null));
+
 /** What now and next are worked out for. */
 export interface NowNextInput {
   profiles: readonly { id: string }[];

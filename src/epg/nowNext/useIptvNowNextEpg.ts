@@ -1,13 +1,13 @@
 import { useEffect, useMemo, useState, useSyncExternalStore } from 'react';
 import type { EpgRecord } from '../../library/epgTypes';
-import { EMPTY_EPG, type NowNextInput, NowNextPublisher } from './NowNextPublisher';
+import { EMPTY_EPG, type NowNextInput, NowNextPublisher, UNREAD_EPG } from './NowNextPublisher';
 
 export interface NowNextOptions extends Omit<NowNextInput, 'isResetting'> {
   fallbackEpg?: EpgRecord;
   isResetting?: boolean;
 }
 
-/** Now and next of every channel in scope, by scoped channel key. */
+/** Now and next of every channel in scope, by scoped channel key. `UNREAD_EPG` until they have been read. */
 export function useIptvNowNextEpg({
   profiles,
   scope,
@@ -22,5 +22,5 @@ export function useIptvNowNextEpg({
   );
   useEffect(() => publisher.follow(input, fallbackEpg), [publisher, input, fallbackEpg]);
   const published = useSyncExternalStore(publisher.published.subscribe, publisher.published.get);
-  return published.input === input && !isResetting ? published.epg : EMPTY_EPG;
+  return published.input === input && !isResetting ? published.epg : UNREAD_EPG;
 }

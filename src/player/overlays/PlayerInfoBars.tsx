@@ -28,6 +28,8 @@ export interface PlayerInfoBarsProps
   currentChannel: LibraryChannel | null;
   currentProgram: EpgProgram | null;
   nextProgram: EpgProgram | null;
+  /** In the place of a programme. */
+  noGuideText: string;
   playbackTitle: string;
   playbackProgress: PlaybackProgress;
   playbackRate: number;
@@ -135,7 +137,7 @@ function ChannelFacts(props: PlayerInfoBarsProps & { channel: LibraryChannel }) 
           </>
         ) : (
           <Text numberOfLines={1} style={styles.detail}>
-            {t('focusPreviewNoEpg')}
+            {props.noGuideText}
           </Text>
         )}
         <Metadata items={props.metadataItems} />

@@ -1,4 +1,5 @@
 import { useTranslation } from 'react-i18next';
+import { useNoGuideText } from '../../browse/useNoGuideText';
 import type { EpgProgram } from '../../library/epgTypes';
 import { useIPTVEpgLibrary } from '../../state';
 import { ChannelSwitchOverlay } from '../overlays/ChannelSwitchOverlay';
@@ -17,6 +18,7 @@ interface LiveLayersProps {
 export function LiveLayers({ live, currentProgram, layout }: LiveLayersProps) {
   const { t } = useTranslation();
   const { epg } = useIPTVEpgLibrary();
+  const noGuide = useNoGuideText();
   const { switchChannel } = live;
   return (
     <>
@@ -38,7 +40,7 @@ export function LiveLayers({ live, currentProgram, layout }: LiveLayersProps) {
           hasMore={live.drawerHasMore}
           isLoadingMore={live.isDrawerLoadingMore}
           loadMoreFailed={live.drawerLoadMoreFailed}
-          noEpgLabel={t('focusPreviewNoEpg')}
+          noEpgLabel={noGuide}
           onClose={live.closeLiveDrawer}
           onLoadMore={live.loadMore}
           onSelect={live.selectDrawerChannel}

@@ -1,5 +1,6 @@
 import { useEffect, useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
+import { useNoGuideText } from '../../browse/useNoGuideText';
 import { useSettings } from '../../core/settings/SettingsProvider';
 import { getEpgProgramsForChannel } from '../../library/epgLookup/epgLookupKeys';
 import type { EpgProgram } from '../../library/epgTypes';
@@ -30,6 +31,7 @@ export function usePlayerPlaybackPresentation(input: PlaybackPresentationInput) 
   const { t } = useTranslation();
   const { showPlaybackTechnicalInfo } = useSettings();
   const { epg } = useIPTVEpgLibrary();
+  const noGuideText = useNoGuideText();
   const catchup = currentStream?.catchup ?? null;
   const recorded = useProgramsAfter(catchup, currentChannel);
   const now = usePlayerWallClock();
@@ -47,6 +49,7 @@ export function usePlayerPlaybackPresentation(input: PlaybackPresentationInput) 
   }, [t, catchup, canSeek, showPlaybackTechnicalInfo, videoMetadata]);
   return {
     ...programme,
+    noGuideText,
     metadataItems,
     playbackTitle: resolvePlayerPlaybackTitle({
       routeTitle,

@@ -1,5 +1,6 @@
 import { createContext, memo, useContext } from 'react';
 import { useTranslation } from 'react-i18next';
+import { useNoGuideText } from '../../browse/useNoGuideText';
 import { isTV } from '../../core/device/runtimePlatform';
 import { settingsPalette } from '../../core/settings/settingsPalette';
 import { colors } from '../../core/theme/colors';
@@ -121,19 +122,23 @@ export const LiveChannelRow = memo(function LiveChannelRow(props: LiveChannelRow
   );
 });
 
+function NoProgramme() {
+  const { typography } = useTvPlatformMetrics();
+  return (
+    <Text
+      numberOfLines={1}
+      style={[isTV ? styles.tvProgramme : null, styles.missing, isTV && textSize(typography.caption + 1)]}
+    >
+      {useNoGuideText()}
+    </Text>
+  );
+}
+
 function Programme({ title, ...props }: LiveChannelRowProps & { title: string }) {
-  const { t } = useTranslation();
   const { typography } = useTvPlatformMetrics();
   const { programStart, programEnd, progressPercent = 0 } = props;
   if (programStart === undefined || programEnd === undefined) {
-    return (
-      <Text
-        numberOfLines={1}
-        style={[isTV ? styles.tvProgramme : null, styles.missing, isTV && textSize(typography.caption + 1)]}
-      >
-        {t('focusPreviewNoEpg')}
-      </Text>
-    );
+    return <NoProgramme />;
   }
   return (
     <View style={isTV && styles.tvProgramme}>

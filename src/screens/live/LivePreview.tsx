@@ -1,6 +1,7 @@
 import { useEffect, useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { resolveShownPrograms } from '../../browse/resolveShownPrograms';
+import { useNoGuideText } from '../../browse/useNoGuideText';
 import type { PublishedValue } from '../../core/publishedValue';
 import { formatTimeOfDay } from '../../core/timing/formatTimeOfDay';
 import { resolveChannelListFocusedChannelId } from '../../library/channelList/channelListDecisions';
@@ -47,6 +48,7 @@ function useRestingValue<T>({ get, subscribe }: PublishedValue<T>): T {
 /** More of the channel that has the focus. By itself: a key press must not draw the list again. */
 export function LivePreview({ channels, categoryTitle, focusedId }: LivePreviewProps) {
   const { t } = useTranslation();
+  const noGuide = useNoGuideText();
   const { epg } = useIPTVEpgLibrary();
   const { isAllProvidersScope } = useIPTVProfiles();
   const { currentStream } = useIPTVPlayback();
@@ -66,7 +68,7 @@ export function LivePreview({ channels, categoryTitle, focusedId }: LivePreviewP
   const times = current && `${formatTimeOfDay(current.start)} - ${formatTimeOfDay(current.end)}`;
   return (
     <TvPreviewPanel
-      description={current ? normalizeDisplayText(current.title) || t('focusPreviewNoEpg') : undefined}
+      description={current ? normalizeDisplayText(current.title) || noGuide : undefined}
       eyebrow={categoryTitle ?? t('channels')}
       footer={
         next
@@ -76,7 +78,7 @@ export function LivePreview({ channels, categoryTitle, focusedId }: LivePreviewP
       imageResizeMode="contain"
       imageUri={channel?.logo?.startsWith('http') ? channel.logo : null}
       isChannelLogo
-      meta={times ? `${t('nowPlaying')} · ${times}` : t('focusPreviewNoEpg')}
+      meta={times ? `${t('nowPlaying')} · ${times}` : noGuide}
       progress={shown?.progressPercent}
       providerName={isAllProvidersScope ? channel?.providerName : undefined}
       title={channel?.name ?? t('channels')}

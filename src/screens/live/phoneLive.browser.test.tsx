@@ -127,24 +127,55 @@ test('on a phone the categories and their channels take turns; a wide one has ro
   root.unmount();
 });
 
+const ROW = {
+  id: '1',
+  number: 1,
+  hasCatchup: false,
+  isAdult: false,
+  isFavorite: false,
+  isPlaying: false,
+  metrics: {
+    categoryRowHeight: 64,
+    channelRowHeight: 64,
+    channelPaddingVertical: 8,
+    logoWidth: 42,
+    logoHeight: 30,
+  },
+};
+
+test('the list says that the programmes may still come while the guide loads', async () => {
+  const frame = document.body.appendChild(document.createElement('div'));
+  const root = createRoot(frame);
+  const textWhile = (isGuideLoading: boolean) => {
+    flushSync(() =>
+      root.render(
+        <ShellStage profiles={[]}>
+          <contexts.IPTVEpgLibraryContext value={{ epg: {}, isGuideLoading }}>
+            <LiveRowHostContext value={{ getRefCallback: () => () => {} } as never}>
+              <LiveChannelRow {...ROW} name="One" />
+            </LiveRowHostContext>
+          </contexts.IPTVEpgLibraryContext>
+        </ShellStage>,
+      ),
+    );
+    return frame.textContent;
+  };
+  await expect.poll(() => textWhile(true)).toContain('Loading EPG');
+  expect(textWhile(false)).toContain('No EPG data');
+  root.unmount();
+});
+
 test('the name of a channel has room before that of its provider', async () => {
   const frame = document.body.appendChild(document.createElement('div'));
   frame.style.cssText = 'display: flex; flex-direction: column; width: 360px';
   const root = createRoot(frame);
-  const metrics = { channelRowHeight: 64, channelPaddingVertical: 8, logoWidth: 42, logoHeight: 30 };
   flushSync(() =>
     root.render(
       <ShellStage profiles={[]}>
         <LiveRowHostContext value={{ getRefCallback: () => () => {} } as never}>
           <LiveChannelRow
-            hasCatchup={false}
-            id="1"
-            isAdult={false}
-            isFavorite={false}
-            isPlaying={false}
-            metrics={{ ...metrics, categoryRowHeight: 64 }}
+            {...ROW}
             name="Bundesliga Konferenz 1"
-            number={1}
             programEnd={2}
             programStart={1}
             programTitle="Bayern - Dortmund"

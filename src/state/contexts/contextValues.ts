@@ -30,6 +30,8 @@ export interface IPTVPlaybackValue
 /** Now and next of every channel in scope. */
 export interface IPTVEpgLibraryValue {
   epg: EpgRecord;
+  /** What is missing may still come. */
+  isGuideLoading: boolean;
 }
 
 export interface IPTVLibraryAdultContentValue {

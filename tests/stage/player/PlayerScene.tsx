@@ -73,7 +73,13 @@ export function PlayerScene(props: PlayerSceneProps) {
       previousLiveChannelIdRef: { current: props.previousChannelId ?? 'neighbour' },
       requestZap: nothing,
     },
-    texts: { currentProgram: null, nextProgram: null, progressPercent: 38, ...props.texts },
+    texts: {
+      noGuideText: t('focusPreviewNoEpg'),
+      currentProgram: null,
+      nextProgram: null,
+      progressPercent: 38,
+      ...props.texts,
+    },
     tracks: {
       playbackRate: 1.25,
       audioQuickLabel: 'English · en',

@@ -36,7 +36,7 @@ export function EpgTimelineTV(props: LiveEpgSurfaceProps & { openedAt: number })
   const { isAllProvidersScope } = useIPTVProfiles();
   const playingId = useIPTVPlayback().currentStream?.id;
   const nowMs = useEpgTimelineBounds(channels, guide, props.openedAt);
-  const { records, showRows, isNearEnd } = useGuidePrograms(shownChannels, view);
+  const { records, isReading, showRows, isNearEnd } = useGuidePrograms(shownChannels, view);
   const firstButton = useRef<TvElement>(null);
   const onFocusChange = useRemoteInRows(
     shownChannels,
@@ -81,7 +81,12 @@ export function EpgTimelineTV(props: LiveEpgSurfaceProps & { openedAt: number })
         onLayout={({ nativeEvent }) => view.resize(nativeEvent.layout.width - sizes.channelWidth)}
         style={[styles.body, styles.clipped]}
       >
-        <EpgWait channels={channels} onFocusLost={focusFirstButton} rowCount={shownChannels.length}>
+        <EpgWait
+          channels={channels}
+          isReading={isReading}
+          onFocusLost={focusFirstButton}
+          rowCount={shownChannels.length}
+        >
           <FocusPreviewBar
             channels={shownChannels}
             favoriteKeys={favoriteKeys}

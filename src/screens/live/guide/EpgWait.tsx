@@ -15,6 +15,8 @@ interface EpgWaitProps {
   /** Of the whole category. */
   channels: readonly LibraryChannel[];
   rowCount: number;
+  /** The programmes of the rows in view are on their way. */
+  isReading: boolean;
   /** The row that had the focus has gone. */
   onFocusLost(): void;
   children: ReactNode;
@@ -27,9 +29,9 @@ const MOST_ROWS = 6;
  * Stands in for the rows while a library loads and nothing is known yet of what is on. By itself: a load reports its
  * progress many times a second.
  */
-export function EpgWait({ channels, rowCount, onFocusLost, children }: EpgWaitProps) {
-  const { isLoading, isUpdating, libraryLoadStatus } = useIPTVAppState();
-  const { epg } = useIPTVEpgLibrary();
+export function EpgWait({ channels, rowCount, isReading, onFocusLost, children }: EpgWaitProps) {
+  const { isLoading, isUpdating } = useIPTVAppState();
+  const { epg, isGuideLoading } = useIPTVEpgLibrary();
   const isAtWork = isLoading || isUpdating;
   const isPending = useMemo(
     () => isAtWork && !channels.some((channel) => getEpgProgramsForChannel(epg, channel).length > 0),
@@ -40,8 +42,7 @@ export function EpgWait({ channels, rowCount, onFocusLost, children }: EpgWaitPr
     if (isShown && isFocusNowhere()) onFocusLost();
   }, [isShown, onFocusLost]);
   if (!isShown) {
-    const isGuideLoading = libraryLoadStatus.isActive && libraryLoadStatus.phase === 'epg';
-    return <GuideLoadContext value={isGuideLoading}>{children}</GuideLoadContext>;
+    return <GuideLoadContext value={isReading || isGuideLoading}>{children}</GuideLoadContext>;
   }
   return Array.from({ length: Math.min(rowCount, MOST_ROWS) || MOST_ROWS }, (_, row) => (
     // biome-ignore lint/suspicious/noArrayIndexKey: the rows are all the same

@@ -43,9 +43,10 @@ const record = (list: readonly LibraryChannel[], fromMs: number, toMs: number): 
   Object.fromEntries(list.map((channel) => [channel.id, programsOf(channel, fromMs, toMs)]));
 
 let publishGuide = (_reachesMs: number) => {};
+let readingTakesMs = 0;
 let loadLibrary = (_isUpdating: boolean) => {};
 
-const NOTHING_KNOWN = { epg: {} };
+const NOTHING_KNOWN = { epg: {}, isGuideLoading: true };
 
 function GuideStage({ children }: { children: ReactNode }) {
   const [guide, setGuide] = useState({ epg: {}, reachesMs: NOON + 24 * HOUR });
@@ -63,11 +64,17 @@ function GuideStage({ children }: { children: ReactNode }) {
   const guideValue = {
     epg: guide.epg,
     hasCatchup: () => false,
-    loadEpgWindowForChannels: async (...wanted: Parameters<typeof record>) => record(...wanted),
+    async loadEpgWindowForChannels(...wanted: Parameters<typeof record>) {
+      if (readingTakesMs > 0) await new Promise((resolve) => setTimeout(resolve, readingTakesMs));
+      return record(...wanted);
+    },
     getEpgBoundsForChannels: async () => ({ minStart: NOON - 24 * HOUR, maxEnd: guide.reachesMs }),
   };
   const favorites = ['tv:live:n2', 'tv:live:n230'].map((libraryKey) => ({ libraryKey }));
-  const [known] = useState(() => ({ epg: record(channels, NOON, NOON + HOUR) }));
+  const [known] = useState(() => ({
+    epg: record(channels, NOON, NOON + HOUR),
+    isGuideLoading: false,
+  }));
   const nowAndNext = isUpdating ? NOTHING_KNOWN : known;
   const collections = useContext(contexts.IPTVCollectionsContext);
   const playback = { currentStream: null, playStream: () => false };
@@ -157,6 +164,17 @@ test('left leads to the channel and on to the categories; another one begins wit
   await has('Select category Sport');
   press('Escape');
   await has('Channel: Sport 1');
+});
+
+test('of a channel without programmes nothing is said before its guide has been read', async () => {
+  const text = () => document.body.textContent;
+  await expect.poll(text).toContain('No EPG data');
+  readingTakesMs = 1500;
+  publishGuide(NOON + 24 * HOUR);
+  await expect.poll(text).toContain('Loading EPG');
+  expect(text()).not.toContain('No EPG data');
+  readingTakesMs = 0;
+  await expect.poll(text).toContain('No EPG data');
 });
 
 test('a new guide leads back to now, a page of channels does not', async () => {

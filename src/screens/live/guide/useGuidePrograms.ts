@@ -29,7 +29,7 @@ export function useGuidePrograms(channels: readonly LiveChannel[], view: GuideVi
       ),
     [shown],
   );
-  const records = useEpgLazyWindowRecords({
+  const { records, isReading } = useEpgLazyWindowRecords({
     epg,
     channels: shown,
     channelSignature,
@@ -37,5 +37,5 @@ export function useGuidePrograms(channels: readonly LiveChannel[], view: GuideVi
     startMs: view.timeAt(startX) - HOUR_MS,
     endMs: view.timeAt(endX) + (endX > 0 ? HOUR_MS : -HOUR_MS),
   });
-  return { records, showRows, isNearEnd: end + BLOCK >= channels.length };
+  return { records, isReading, showRows, isNearEnd: end + BLOCK >= channels.length };
 }
