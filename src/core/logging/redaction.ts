@@ -54,14 +54,11 @@ function redactParsedUrl(url: URL): string {
   for (const name of [...url.searchParams.keys()]) {
     if (isSensitiveName(name)) url.searchParams.set(name, REDACTED);
   }
-  if (url.username) url.username = REDACTED;
-  if (url.password) url.password = REDACTED;
-  url.hostname = REDACTED;
-  url.port = '';
-  url.pathname = redactStreamPath(url.pathname);
-  const own = `${url.protocol}//`;
-  const carried = url.href.slice(own.length).replace(ADDRESS, (address) => sanitizeUrl(address));
-  return own + carried.replace(ENCODED_ADDRESS, redactEncodedAddress);
+  const login = `${url.username && REDACTED}${url.password && `:${REDACTED}`}`;
+  // Put together by hand: as the name of a host, Chromium would encode the stars.
+  const place = `${login && `${login}@`}${REDACTED}${redactStreamPath(url.pathname)}${url.search}${url.hash}`;
+  const carried = place.replace(ADDRESS, (address) => sanitizeUrl(address));
+  return `${url.protocol}//${carried.replace(ENCODED_ADDRESS, redactEncodedAddress)}`;
 }
 
 /** Hides hosts, logins and tokens in an address, or in any text that may hold one. */
