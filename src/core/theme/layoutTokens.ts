@@ -6,6 +6,16 @@ export const tvNavigation = {
   providerPanelWidth: 420,
 } as const;
 
+/** Around what fills the whole of a television: some cut off what lies at the edge. */
+export const tvScreenMargin = 40;
+
+/** Of a screen with a title: that has room above it already. */
+export const tvTitledScreen = {
+  paddingLeft: tvScreenMargin,
+  paddingRight: tvScreenMargin,
+  paddingBottom: tvScreenMargin,
+} as const;
+
 export const playerLayout = {
   trackOptionMinHeight: { mobile: 54, androidTV: 46, tvOS: 70 },
   liveDrawerWidth: 410,

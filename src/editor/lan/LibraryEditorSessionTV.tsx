@@ -3,7 +3,7 @@ import { useTranslation } from 'react-i18next';
 import { isTV } from '../../core/device/runtimePlatform';
 import { colors } from '../../core/theme/colors';
 import { breakpoints, spacing, targets, typography } from '../../core/theme/designTokens';
-import { providerSyncLayout } from '../../core/theme/layoutTokens';
+import { providerSyncLayout, tvTitledScreen } from '../../core/theme/layoutTokens';
 import { useTheme } from '../../core/theme/ThemeProvider';
 import { BrandMark, FocusableButton, TvScreenShell } from '../../tv/kit';
 import { textSize } from '../../tv/tokens/textSize';
@@ -50,12 +50,12 @@ export function LibraryEditorSessionTV({ onClose }: { onClose(): void }) {
   const [region, setRegion] = useState<{ width: number; height: number } | null>(null);
   const closing = baseUrl !== null || status === 'starting' ? 'stopReturn' : 'return';
   return (
-    <TvScreenShell contentStyle={!isTV && styles.phone} title={t('libraryEditor.title')}>
+    <TvScreenShell contentStyle={isTV ? tvTitledScreen : styles.phone} title={t('libraryEditor.title')}>
       <Introduction />
       <ScrollView
         contentContainerStyle={styles.region}
         onLayout={({ nativeEvent }) => setRegion(nativeEvent.layout)}
-        style={styles.scroll}
+        style={baseUrl === null ? styles.short : styles.scroll}
       >
         {baseUrl === null ? (
           <Sentence>{t(TEXTS[status])}</Sentence>
@@ -173,6 +173,8 @@ const styles = StyleSheet.create({
   instructions: { flexShrink: 1, maxWidth: providerSyncLayout.tvMaxWidth },
   text: { ...typography.body, color: colors.textDim },
   scroll: { flex: 1 },
+  // What is said stands by the buttons.
+  short: { flexGrow: 0 },
   region: { flexGrow: 1, justifyContent: 'center' },
   way: {
     flexGrow: 1,

@@ -3,6 +3,7 @@ import { useTranslation } from 'react-i18next';
 import { isTV } from '../../core/device/runtimePlatform';
 import { colors } from '../../core/theme/colors';
 import { breakpoints, spacing, targets, typography } from '../../core/theme/designTokens';
+import { tvTitledScreen } from '../../core/theme/layoutTokens';
 import { useTheme } from '../../core/theme/ThemeProvider';
 import type { LibraryEditorScope } from '../../library/editor/libraryEditorTypes';
 import { TvScreenShell } from '../../tv/kit';
@@ -105,7 +106,7 @@ function SortScreen({ scope, initialKey, onBrowser }: SortProps & { onBrowser(ke
   const heldRow = rows.at(rows.indexOf(heldKey));
   const hints = isTV ? REMOTE_HINTS : TOUCH_HINTS;
   return (
-    <TvScreenShell contentStyle={!isTV && styles.phone} title={t('librarySort.title')}>
+    <TvScreenShell contentStyle={isTV ? tvTitledScreen : styles.phone} title={t('librarySort.title')}>
       <View style={styles.hints}>
         <Text numberOfLines={2} style={[styles.hint, isTV ? textSize(sizes.body) : styles.twoLines]}>
           {t(saving ? 'librarySort.saving' : heldKey === null ? hints.idle : hints.moving)}

@@ -4,6 +4,7 @@ import { isTV } from '../../core/device/runtimePlatform';
 import type { MediaInfoRouteParams } from '../../core/routeParams';
 import { colors } from '../../core/theme/colors';
 import { radii, spacing, targets } from '../../core/theme/designTokens';
+import { tvScreenMargin } from '../../core/theme/layoutTokens';
 import { stripCatalogDisplayPrefix } from '../../library/displayText/stripCatalogDisplayPrefix';
 import { navigateToPlayer, useIPTVCollections, useIPTVPlayback } from '../../state';
 import { AppImage } from '../../tv/images/AppImage';
@@ -214,7 +215,11 @@ function FavoriteButton({ isFavorite, size, ...button }: FavoriteButtonProps) {
 
 const styles = StyleSheet.create({
   fill: { flex: 1 },
-  backdrop: { flexGrow: 1, justifyContent: isTV ? 'center' : 'flex-start', padding: isTV ? 40 : spacing.lg },
+  backdrop: {
+    flexGrow: 1,
+    justifyContent: isTV ? 'center' : 'flex-start',
+    padding: isTV ? tvScreenMargin : spacing.lg,
+  },
   scrim: { backgroundColor: colors.scrim80 },
   wash: { backgroundColor: colors.surfaceHero, opacity: 0.82 },
   back: {

@@ -2,7 +2,7 @@ import { useEffect, useRef } from 'react';
 import { isTV } from '../../core/device/runtimePlatform';
 import { colors } from '../../core/theme/colors';
 import { radii, spacing, targets, typography } from '../../core/theme/designTokens';
-import { providerSyncLayout } from '../../core/theme/layoutTokens';
+import { providerSyncLayout, tvTitledScreen } from '../../core/theme/layoutTokens';
 import { AppScreen } from '../../tv/frames/AppScreen';
 import { TvFocusBoundary, TvScreenShell } from '../../tv/kit';
 import { textSize } from '../../tv/tokens/textSize';
@@ -43,6 +43,7 @@ export function ProviderSyncScreenTV({ runtime }: { runtime: ProviderSyncRuntime
   return (
     <AppScreen tvSafePadding={false}>
       <TvScreenShell
+        contentStyle={isTV && tvTitledScreen}
         overscanSafe={isTV}
         subtitle={isTV ? translate('providerSync.screenSubtitleTV') : undefined}
         title={isTV ? title : undefined}
