@@ -7,6 +7,7 @@ import { pictureAddress } from '../../src/native/pictureAddress';
 import { createHttpClient } from '../http/createHttpClient';
 import { startTestServer } from '../http/startTestServer';
 import { createPictureHandler } from './createPictureHandler';
+import { FolderCache } from './FolderCache';
 
 const PNG = Buffer.from('\x89PNG\r\n\x1A\n...', 'latin1');
 const SVG =
@@ -111,4 +112,17 @@ test('the login of an address stays with its own server', async () => {
   const { show } = await startHost();
   expect((await show(`${first.replace('//', '//anna:secret@')}/logo.png`)).reply.status).toBe(200);
   expect(logins).toEqual([`Basic ${btoa('anna:secret')}`, undefined]);
+});
+
+test('a drawing that would hang the page is refused, also one that was kept, and gives way to a good one', async () => {
+  const bomb = `<svg xmlns="http://www.w3.org/2000/svg"><g id="g0"><path/></g>${Array.from(
+    { length: 9 },
+    (_, index) => `<g id="g${index + 1}">${`<use href="#g${index}"/>`.repeat(10)}</g>`,
+  ).join('')}</svg>`;
+  const sent = [bomb, PNG];
+  const web = await startTestServer((_, response) => void response.end(sent.shift()));
+  const { directory, show } = await startHost();
+  expect((await show(`${web}/1`)).reply.status).toBe(404);
+  await new FolderCache(directory, 1_000_000).write(`${web}/2`, Buffer.from(bomb));
+  expect((await show(`${web}/2`)).body).toEqual(PNG);
 });

@@ -1,5 +1,6 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import type { HttpClient } from '../../src/native/httpClient';
+import { countElements } from './drawing/countElements';
 import { FolderCache } from './FolderCache';
 import { pictureType } from './pictureType';
 
@@ -15,6 +16,19 @@ const REMEMBERED_FAILURES = 10_000;
 
 // These say nothing of the server. A TV that starts before its network would show no pictures for minutes.
 const WITHOUT_NETWORK = new Set(['EAI_AGAIN', 'ENOTFOUND', 'ENETDOWN', 'ENETUNREACH']);
+
+interface Picture {
+  bytes: Buffer;
+  type: string;
+}
+
+/** Null for what is no picture, and for a drawing that would hang the page. */
+async function readPicture(bytes: Buffer): Promise<Picture | null> {
+  const type = pictureType(bytes);
+  if (!type || (type === 'image/svg+xml' && !(await countElements(bytes.toString()).catch(() => 0))))
+    return null;
+  return { bytes, type };
+}
 
 export interface PictureHandlerOptions {
   directory: string;
@@ -49,7 +63,11 @@ export function createPictureHandler({
     failedUntil.set(address, Date.now() + RETRY_MS);
   }
 
-  async function fetchPicture(address: string, userAgent: string, gone: AbortSignal): Promise<Buffer | null> {
+  async function fetchPicture(
+    address: string,
+    userAgent: string,
+    gone: AbortSignal,
+  ): Promise<Picture | null> {
     if ((failedUntil.get(address) ?? 0) > Date.now()) return null;
     await takeTurn();
     try {
@@ -64,7 +82,8 @@ export function createPictureHandler({
         onBytes: refuseAbove,
       });
       const bytes = Buffer.from(body.buffer, body.byteOffset, body.byteLength);
-      if (status === 200 && pictureType(bytes)) return bytes;
+      const picture = status === 200 ? await readPicture(bytes) : null;
+      if (picture) return picture;
     } catch (error) {
       // Nothing is known about a picture whose tile went out of sight meanwhile.
       if (gone.aborted || WITHOUT_NETWORK.has(String((error as { code?: unknown }).code))) return null;
@@ -79,13 +98,14 @@ export function createPictureHandler({
     const address = new URL(request.url ?? '', 'http://host').searchParams.get('of') ?? '';
     const gone = new AbortController();
     response.on('close', () => gone.abort());
-    const kept = await cache.read(address);
-    const bytes = kept ?? (await fetchPicture(address, request.headers['user-agent'] ?? '', gone.signal));
-    const type = bytes && pictureType(bytes);
-    if (!type) {
+    const bytesOnDisk = await cache.read(address);
+    const kept = bytesOnDisk && (await readPicture(bytesOnDisk));
+    const picture = kept ?? (await fetchPicture(address, request.headers['user-agent'] ?? '', gone.signal));
+    if (!picture) {
       response.writeHead(404, { 'Cache-Control': 'no-store' }).end();
       return;
     }
+    const { bytes, type } = picture;
     response.writeHead(200, {
       'Content-Type': type,
       'Content-Length': bytes.length,

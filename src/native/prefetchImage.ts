@@ -1,7 +1,8 @@
 import { pictureAddress } from './pictureAddress';
 
-/** Loads a picture ahead of its use; rejects when it cannot be had. */
+/** Loads a picture of the web ahead of its use; rejects when it cannot be had. */
 export async function prefetchImage(url: string): Promise<void> {
+  if (!/^https?:/i.test(url)) return;
   const image = new window.Image();
   image.crossOrigin = 'use-credentials';
   image.src = pictureAddress(url);

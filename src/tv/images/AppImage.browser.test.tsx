@@ -9,7 +9,8 @@ const { AppImage } = await import('./AppImage');
 
 const svg = (color: string) =>
   `data:image/svg+xml,${encodeURIComponent(`<svg xmlns="http://www.w3.org/2000/svg" width="9" height="9"><rect width="9" height="9" fill="${color}"/></svg>`)}`;
-const [fallback, good, broken] = [svg('navy'), svg('green'), 'data:image/png,broken'];
+const [fallback, broken] = [svg('navy'), 'data:image/png,broken'];
+const good = 'data:image/gif;base64,R0lGODlhAQABAAAAACwAAAAAAQABAAA=';
 
 test('a picture that fails gives way to the fall-back until another one is asked for', async () => {
   const page = document.body.appendChild(document.createElement('div'));
@@ -35,6 +36,10 @@ test('a picture that fails gives way to the fall-back until another one is asked
   await expect.poll(shown).toEqual([fallback]);
   show('', fallback);
   await expect.poll(shown).toEqual([fallback]);
+  for (const drawing of [svg('red'), svg('red').replace('data', '\n D\ta\rta')]) {
+    show(drawing, fallback);
+    expect(shown(), 'only the host knows whether a drawing ever ends').toEqual([fallback]);
+  }
   show(`${broken} too`);
   await expect.poll(() => errors).toBe(3);
   expect(shown()).toEqual([]);

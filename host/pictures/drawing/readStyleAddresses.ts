@@ -1,0 +1,42 @@
+const ADDRESS = /url\(\s*(?:"([^"]*)|'([^']*)|([^)]*))/gi;
+/** Descendants inherit all others. */
+const FOR_ONE_ELEMENT = /^\s*(?:clip-path|mask|filter)\s*:\s*url\([^()"']*\)\s*$/i;
+/** Other styles and drawings, and lines that no element shows. */
+const HIDDEN = /data:[^,:;]*(?:svg|css)|path\(/i;
+
+export interface StyleAddress {
+  /** The element that it leads to. */
+  id: string;
+  isInherited: boolean;
+}
+
+/** What a list of declarations fills, cuts or marks an element with. Throws where that is hidden. */
+export function readStyleAddresses(declarations: string): StyleAddress[] {
+  const plain = withoutEscapes(declarations);
+  const hasAddresses = /url\(/i.test(plain);
+  if (HIDDEN.test(withoutBreaks(plain)) || (hasAddresses && plain !== declarations))
+    throw new Error('The drawing hides a part of itself in its styles');
+  if (!hasAddresses) return [];
+  return declarations.split(';').flatMap((declaration) =>
+    Array.from(declaration.matchAll(ADDRESS), ([, quoted, single, bare = '']) => ({
+      id: fragmentOf(quoted ?? single ?? bare),
+      isInherited: !FOR_ONE_ELEMENT.test(declaration),
+    })),
+  );
+}
+
+/** The id that an address ends in. */
+export function fragmentOf(address: string): string {
+  return decodeURIComponent(withoutBreaks(address.slice(address.indexOf('#') + 1)).trim());
+}
+
+/** Browsers leave them out of an address. */
+export function withoutBreaks(text: string): string {
+  return text.replace(/[\t\n\r]/g, '');
+}
+
+function withoutEscapes(text: string): string {
+  return text.replace(/\\(?:([\da-f]{1,6})\s?)?/gi, (_, code?: string) =>
+    code ? String.fromCodePoint(Number.parseInt(code, 16)) : '',
+  );
+}
