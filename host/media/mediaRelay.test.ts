@@ -48,6 +48,20 @@ test('tells by its content what a source is and holds', TIMEOUT, async () => {
         { number: 1, codec: 'ec-3', isDefault: true },
         { number: 2, ...aac },
       ],
+      subtitleTracks: [
+        { number: 0, codec: 'subrip', language: 'eng', title: 'English' },
+        { number: 1, codec: 'ass', language: 'ger', title: 'Deutsch' },
+        { number: 2, codec: 'dvb_subtitle' },
+        { number: 3, codec: 'hdmv_pgs_subtitle' },
+      ],
+    },
+    // Its chapters have names, which are texts as well.
+    'MP4 in two languages': {
+      audioTracks: [{ language: 'eng' }, { language: 'ger' }],
+      subtitleTracks: [
+        { number: 0, codec: 'mov_text', language: 'eng', title: 'English' },
+        { number: 1, codec: 'mov_text', language: 'ger', title: 'Deutsch' },
+      ],
     },
   };
   const names = Object.keys(expected) as StreamName[];

@@ -1,61 +1,92 @@
-import { type Browser, chromium } from 'playwright';
-import { afterAll, beforeAll, beforeEach, test } from 'vitest';
-import { findChromium } from '../../host/findChromium.mjs';
+import { type TestContext, test } from 'vitest';
 import { TRACK_TONES } from '../media/encode';
 import type { StreamName } from '../media/streamsToTry';
 import { ONE_VIEWER } from '../provider/AccountConnections';
-import { type ProviderServer, startProviderServer } from '../provider/startProviderServer';
-import { FurnishedHomes } from './FurnishedHomes';
+import { furnishHomes } from './furnishHomes';
 
-const STREAMS = ['Two languages'] as const satisfies readonly StreamName[];
+const CHANNEL: StreamName = 'Two languages';
+const FILMS: StreamName[] = ['Matroska in two languages', 'MP4 in two languages'];
 
-let browser: Browser;
-let provider: ProviderServer;
-let homes: FurnishedHomes;
-beforeAll(async () => {
-  [browser, provider] = await Promise.all([
-    chromium.launch({ executablePath: findChromium() ?? undefined }),
-    startProviderServer({ hasStreamsToTry: true }),
-  ]);
-  homes = new FurnishedHomes(browser, provider);
-  await provider.streams.prepare(...STREAMS);
-});
-afterAll(async () => {
-  await Promise.all([browser.close(), provider.close()]);
-  homes.remove();
-});
-beforeEach(() => void Object.assign(provider.streams.account, ONE_VIEWER, { mostAtOnce: 0 }));
+const homes = furnishHomes(
+  { hasStreamsToTry: true, size: { channels: 6, movies: 1, series: 0 }, account: ONE_VIEWER },
+  (provider) => provider.streams.prepare(CHANNEL, ...FILMS),
+);
 
 const patiently = { timeout: 30_000 };
 
+/** Somebody who looks, listens and chooses tracks with the remote. */
+async function sitDown(context: TestContext) {
+  const { expect } = context;
+  const home = await homes.open(context);
+  const { page, remote, viewer } = home;
+  const near = (tone: number) => expect.toSatisfy((heard: number) => Math.abs(heard - tone) < 10);
+  const { streams, requests } = homes.provider;
+  streams.account.mostAtOnce = 0;
+  requests.length = 0;
+  return {
+    ...home,
+    async hears(track: 0 | 1) {
+      await expect.poll(() => viewer.listen(), patiently).toMatchObject({ tone: near(TRACK_TONES[track]) });
+    },
+    async choose(action: string, direction: 'Up' | 'Down', option: string) {
+      await remote.press('Enter');
+      await remote.waitFor('Pause');
+      await remote.moveTo('Right', action);
+      await remote.press('Enter');
+      await remote.moveTo(direction, option);
+      await remote.press('Enter');
+      // The actions go by themselves.
+      await page.getByTestId('overlay:pause').waitFor({ state: 'hidden' });
+    },
+  };
+}
+
 test('a live channel in another language and with subtitles, over one connection', async (context) => {
   const { expect } = context;
-  const { openLink, page, remote, viewer, complaints } = await homes.open(context);
-  const near = (tone: number) => expect.toSatisfy((heard: number) => Math.abs(heard - tone) < 10);
-  const sounds = (track: number) =>
-    expect.poll(() => viewer.listen(), patiently).toMatchObject({ tone: near(TRACK_TONES[track]!) });
-  const [, id] = /(\d+)\.ts$/.exec(provider.addressOf('Two languages')) ?? [];
+  const { openLink, viewer, hears, choose, complaints } = await sitDown(context);
+  const [, id] = /(\d+)\.ts$/.exec(homes.provider.addressOf(CHANNEL)) ?? [];
   openLink(`de.orvani.redizevodeziz://top-shelf?kind=live&id=${id}`);
-  await expect.poll(() => viewer.look(), patiently).toMatchObject({ title: 'Two languages' });
-  await sounds(0);
-  const choose = async (action: string, direction: 'Up' | 'Down', option: string) => {
-    await remote.press('Enter');
-    await remote.waitFor('Pause');
-    await remote.moveTo('Right', action);
-    await remote.press('Enter');
-    await remote.moveTo(direction, option);
-    await remote.press('Enter');
-    // The actions go by themselves.
-    await page.getByTestId('overlay:pause').waitFor({ state: 'hidden' });
-  };
+  await expect.poll(() => viewer.look(), patiently).toMatchObject({ title: CHANNEL });
+  await hears(0);
   await choose('Audio tracks: Deutsch · ger', 'Down', 'English, eng');
-  await sounds(1);
+  await hears(1);
   await choose('Subtitles: Subtitles off', 'Down', 'Deutsch, ger');
   await expect.poll(() => viewer.look(), patiently).toMatchObject({ subtitles: 'dvb' });
-  await sounds(1);
+  await hears(1);
   await choose('Subtitles: Deutsch · ger', 'Up', 'Subtitles off');
   await expect.poll(() => viewer.look(), patiently).toMatchObject({ subtitles: undefined });
-  await sounds(1);
-  expect(provider.requests.filter(({ path }) => path.startsWith('/live/'))).toHaveLength(1);
+  await hears(1);
+  expect(homes.provider.requests.filter(({ path }) => path.startsWith('/live/'))).toHaveLength(1);
+  expect(complaints).toEqual([]);
+});
+
+test.for(FILMS)('"%s" with subtitles, which stay with another sound', async (title, context) => {
+  const { expect } = context;
+  const { page, remote, viewer, hears, choose, complaints } = await sitDown(context);
+  await remote.moveTo('Down', 'Search');
+  await remote.press('Enter');
+  await remote.waitFor('Search query');
+  await remote.fill(title, 'real');
+  await page.getByRole('button', { name: title, exact: true }).first().waitFor();
+  await remote.moveTo('Down', title);
+  await remote.press('Enter');
+  await remote.select('Play');
+  await expect.poll(async () => (await viewer.look())?.second, patiently).toBeGreaterThan(3);
+  await hears(0);
+
+  const text = page.getByText(/^English subtitle 0:\d\d$/);
+  await choose('Subtitles: Subtitles off', 'Down', 'English, eng');
+  await text.waitFor();
+  await choose('Audio tracks: English · eng', 'Down', 'Deutsch, ger');
+  await hears(1);
+  await text.waitFor();
+  const second = (await viewer.look())?.second;
+  await choose('Subtitles: English · eng', 'Up', 'Subtitles off');
+  await text.waitFor({ state: 'detached' });
+  await hears(1);
+  // It went on for some seconds, and nowhere else.
+  expect((await viewer.look())?.second).toBeGreaterThan(second ?? 120);
+  expect((await viewer.look())?.second).toBeLessThan((second ?? 0) + 20);
+  expect(homes.provider.streams.account.mostAtOnce).toBe(1);
   expect(complaints).toEqual([]);
 });

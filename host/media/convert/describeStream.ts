@@ -1,5 +1,6 @@
 import type { RelayedMedia, RelayedVideoTrack } from '../../../src/native/mediaRelay';
 import type { ConvertedItem, PictureTrack } from '../../../src/native/playerKit/ConvertedItem';
+import { PICTURE_SUBTITLES } from './readDescription';
 
 /** What the relay calls by the words of MIME types. */
 const CODECS: readonly [RegExp, string][] = [
@@ -25,7 +26,7 @@ export function describeStream(media: RelayedMedia): ConvertedItem {
     sounds: media.audioTracks.map((track) => ({ ...track, codec: codecOf(track.codec) })),
     subtitles: media.subtitleTracks
       .filter(({ codec }) => codec !== 'dvb_teletext')
-      .map((track) => ({ ...track, isPicture: true })),
+      .map((track) => ({ ...track, isPicture: PICTURE_SUBTITLES.has(track.codec) })),
     chapters: [],
   };
 }

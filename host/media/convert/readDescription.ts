@@ -31,7 +31,7 @@ export interface DescribedStream {
   disposition?: Record<string, number>;
 }
 
-const PICTURE_SUBTITLES = new Set(['dvb_subtitle', 'hdmv_pgs_subtitle', 'dvd_subtitle', 'xsub']);
+export const PICTURE_SUBTITLES = new Set(['dvb_subtitle', 'hdmv_pgs_subtitle', 'dvd_subtitle', 'xsub']);
 /** The converter has no way to text for them. */
 const UNREADABLE_SUBTITLES = new Set(['dvb_teletext', 'eia_608', 'arib_caption']);
 const DYNAMIC_RANGES: Record<string, PictureTrack['dynamicRange']> = {

@@ -1,10 +1,14 @@
 import { setTimeout as wait } from 'node:timers/promises';
+import type { RelayedTrack } from '../../../src/native/mediaRelay';
 import { MediaError } from '../MediaError';
 import type { MediaAccess, MediaFacts } from '../MediaFacts';
 import type { ProviderAnswer } from '../ProviderAnswer';
 import { NO_TRACKS } from '../Tracks';
 import { openFile, type ReadableFile } from './openFile';
+import { ReadParts } from './ReadParts';
 import { readFileTracks } from './readFileTracks';
+import { readMatroskaSubtitles } from './readMatroskaSubtitles';
+import { readMovieSubtitles } from './readMovieSubtitles';
 import { SequentialReader } from './SequentialReader';
 
 /** The index in front of a long film takes some megabytes. */
@@ -32,7 +36,8 @@ const OTHER_FILES: readonly [ending: string, pattern: RegExp][] = [
 
 export async function lookAtFile(url: URL, answer: ProviderAnswer, access: MediaAccess): Promise<MediaFacts> {
   const reader = new SequentialReader((range) => access.ask(url, range));
-  const input = await openFile(await fileOf(answer, reader));
+  const file = new ReadParts(await fileOf(answer, reader));
+  const input = await openFile(file);
   try {
     const format = await input.getFormat().catch(() => null);
     if (!format) return otherFile(await answer.look(0));
@@ -43,6 +48,7 @@ export async function lookAtFile(url: URL, answer: ProviderAnswer, access: Media
     const duration = isMeasured ? ((await input.getDurationFromMetadata()) ?? 0) : 0;
     return {
       ...tracks,
+      subtitleTracks: SUBTITLES[format.name]?.(file) ?? [],
       form: 'file',
       ending: ENDINGS[format.name] ?? 'mp4',
       isLive: !isMeasured,
@@ -65,6 +71,14 @@ const ENDINGS: Record<string, string> = {
   Ogg: 'ogg',
   FLAC: 'flac',
   WAVE: 'wav',
+};
+
+/** The library reads none. */
+const SUBTITLES: Record<string, (file: ReadParts) => RelayedTrack[]> = {
+  Matroska: readMatroskaSubtitles,
+  WebM: readMatroskaSubtitles,
+  MP4: readMovieSubtitles,
+  'QuickTime File Format': readMovieSubtitles,
 };
 
 async function fileOf(answer: ProviderAnswer, reader: SequentialReader): Promise<ReadableFile> {

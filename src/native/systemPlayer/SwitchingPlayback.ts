@@ -58,7 +58,7 @@ export class SwitchingPlayback implements Playback {
       this.#dropPicture = keepPicture(this.#element);
     }
     this.#present.end();
-    this.#cues.clear();
+    if (part.subtitles !== undefined) this.#cues.clear();
     this.#present = this.#createPlayback();
     await this.#present.start(this.#choice);
     this.#element.requestVideoFrameCallback(this.#dropPicture);
