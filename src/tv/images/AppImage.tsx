@@ -1,8 +1,14 @@
 import { memo, useState } from 'react';
 import { Image, type ImageProps, imageAddress } from '../../ui/ui';
 
+/**
+ * Browsers draw what such an address holds without asking anybody, and one small drawing can hang the page. Those at web
+ * addresses come from the host, which looks at them first.
+ */
+const HOLDS_DRAWING = /^[\0- ]*d\s*a\s*t\s*a\s*:(?!image\/(?:png|jpe?g|gif|webp|avif|bmp)\b)/i;
+
 export interface AppImageProps extends ImageProps {
-  /** An address; `source` goes before it. */
+  /** An address as providers give it; `source` goes before it. */
   uri?: string | null;
   /** Shown while the picture loads, unless `placeholder` is given, and in place of one that cannot be loaded. */
   fallbackSource?: ImageProps['source'];
@@ -10,7 +16,7 @@ export interface AppImageProps extends ImageProps {
 
 /** The one view for logos, posters and artwork. */
 export const AppImage = memo(function AppImage({ uri, fallbackSource, ...props }: AppImageProps) {
-  const source = props.source ?? uri;
+  const source = props.source ?? (uri && HOLDS_DRAWING.test(uri) ? null : uri);
   const key = imageAddress(source);
   const [failedKey, setFailedKey] = useState('');
   // A picture that comes back later gets another chance.
