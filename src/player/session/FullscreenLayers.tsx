@@ -49,7 +49,8 @@ export function FullscreenLayers(props: FullscreenLayersProps) {
   const { t } = useTranslation();
   const { accent } = useTheme();
   const { isResolving } = useIPTVPlayback();
-  const layout = getPlayerScreenLayout(isTV, useWindowFacts());
+  const window = useWindowFacts();
+  const layout = getPlayerScreenLayout(isTV, window);
   const isWaiting = (isResolving && !played.streamUrl) || surface.awaitsFirstFrame;
 
   const pressPicture = () => {
@@ -70,12 +71,17 @@ export function FullscreenLayers(props: FullscreenLayersProps) {
         style={styles.tap}
       />
       {isWaiting && (
-        <View pointerEvents="none" style={styles.veil}>
+        <View
+          pointerEvents="none"
+          style={[styles.veil, { paddingBottom: isTV ? ABOVE_ACTIONS : window.height - 2 * layout.centerY }]}
+        >
           <ActivityIndicator color={accent} size="large" />
         </View>
       )}
       {props.isLeaving && <View style={styles.exitVeil} />}
-      {showOverlay && !hasFailed && <PlayerOverlay {...props} layout={layout} pressPicture={pressPicture} />}
+      {showOverlay && !hasFailed && (
+        <PlayerOverlay {...props} isWaiting={isWaiting} layout={layout} pressPicture={pressPicture} />
+      )}
       {/* Whoever is choosing another channel already goes on with that. */}
       {hasFailed && !live.liveDrawerOpen && (
         <PlayerFailureOverlay
@@ -96,6 +102,9 @@ export function FullscreenLayers(props: FullscreenLayersProps) {
   );
 }
 
+/** They lie in the middle of a television's screen. */
+const ABOVE_ACTIONS = 180;
+
 const styles = StyleSheet.create({
   tap: { position: 'absolute', top: 0, right: 0, bottom: 0, left: 0, zIndex: playerLayers.tap },
   veil: {
@@ -107,8 +116,6 @@ const styles = StyleSheet.create({
     zIndex: playerLayers.firstFrameVeil,
     alignItems: 'center',
     justifyContent: 'center',
-    // The actions lie in the middle of a television's screen.
-    paddingBottom: isTV ? 180 : 0,
     backgroundColor: colors.videoBlack,
   },
   exitVeil: {

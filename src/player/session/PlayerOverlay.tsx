@@ -3,7 +3,7 @@ import { useTranslation } from 'react-i18next';
 import { isTV } from '../../core/device/runtimePlatform';
 import type { PlayerType } from '../../core/playerBackend/playerBackendTable';
 import { colors } from '../../core/theme/colors';
-import { focus, radii, spacing, targets } from '../../core/theme/designTokens';
+import { focus, radii, spacing } from '../../core/theme/designTokens';
 import { playerLayout } from '../../core/theme/layoutTokens';
 import { Pressable, ScrollView, StyleSheet, tagOf, useWindowFacts, View } from '../../ui/ui';
 import { WeatherBadge } from '../../weather/WeatherBadge';
@@ -17,10 +17,12 @@ import { resolvePlayerControlBarLayout } from '../overlays/resolvePlayerControlB
 import { TrackPanel, type TrackPanelOption } from '../overlays/TrackPanel';
 import { formatPlayerDuration, resolvePlayerPlaybackPercent } from '../watch/playbackTexts';
 import type { FullscreenLayersProps } from './FullscreenLayers';
-import type { PlayerScreenLayout } from './playerScreenLayout';
+import { CENTER_PAUSE, type PlayerScreenLayout } from './playerScreenLayout';
 
 interface PlayerOverlayProps extends FullscreenLayersProps {
   layout: PlayerScreenLayout;
+  /** For the first picture. */
+  isWaiting?: boolean;
   pressPicture(): void;
 }
 
@@ -28,7 +30,7 @@ interface PlayerOverlayProps extends FullscreenLayersProps {
 export function PlayerOverlay(props: PlayerOverlayProps) {
   const { played, surface, overlay, seeking, live, tracks, actions, layout, texts, isPaused } = props;
   const { t } = useTranslation();
-  const { width, height, insets } = useWindowFacts();
+  const { width, insets } = useWindowFacts();
   const [timelineLabelWidth, setTimelineLabelWidth] = useState(0);
   const kind = played.catchup ? 'player.catchup' : played.canSeek ? 'vod' : 'live';
   const { trackPanelMode } = tracks;
@@ -77,7 +79,6 @@ export function PlayerOverlay(props: PlayerOverlayProps) {
     }
   }
   const aboveInfoBar = layout.infoBarHeight + spacing.md;
-  const lowestCenter = height - aboveInfoBar - targets.mobile.minSize - spacing.md - CENTER_PAUSE / 2;
   return (
     <View pointerEvents="box-none" style={styles.overlay}>
       <Pressable
@@ -129,13 +130,15 @@ export function PlayerOverlay(props: PlayerOverlayProps) {
               {quickActions}
             </ScrollView>
           </View>
-          <PlayerActionButton
-            accessibilityLabel={t(isPaused ? 'player.play' : 'player.pause')}
-            iconName={isPaused ? 'play-arrow' : 'pause'}
-            iconSize={42}
-            onPress={props.togglePause}
-            style={[styles.centerPause, { top: Math.min(height / 2, lowestCenter) }]}
-          />
+          {!props.isWaiting && (
+            <PlayerActionButton
+              accessibilityLabel={t(isPaused ? 'player.play' : 'player.pause')}
+              iconName={isPaused ? 'play-arrow' : 'pause'}
+              iconSize={42}
+              onPress={props.togglePause}
+              style={[styles.centerPause, { top: layout.centerY }]}
+            />
+          )}
         </>
       )}
       {trackPanelMode && (
@@ -200,7 +203,6 @@ function InfoBars({
   );
 }
 
-const CENTER_PAUSE = 68;
 const styles = StyleSheet.create({
   overlay: {
     position: 'absolute',
