@@ -1,3 +1,4 @@
+import type { IncomingMessage } from 'node:http';
 import type { ProviderProfile } from '../../src/core/providerProfile';
 import type { IptvState } from '../../src/state/createIptvState';
 
@@ -6,6 +7,11 @@ export interface Home {
   provider: ProviderProfile;
   /** Titles that the provider has now: channels, movies, series. */
   offer: readonly number[];
+  formerOffer: readonly number[];
+  /** Address of a channel. */
+  channel: string;
+  /** What the host sends to the page's players. */
+  request(path: string): Promise<IncomingMessage>;
   /** Between 0 and 1, another one each time. */
   random(): number;
 }
@@ -15,18 +21,12 @@ export interface Home {
  * stands for itself.
  */
 export interface Possession {
+  /** The other devices of a household have the same. */
+  isShared?: boolean;
   read(home: Home): Promise<string[]>;
   /**
    * Changes it and ends when the app says that it is done. After an end on the way, old and new are both right, so the
    * besieger has to know of it before.
    */
   change(home: Home, announce: (next: string[]) => Promise<void>): Promise<void>;
-}
-
-/** What the process of the app tells its besieger. */
-export interface Report {
-  name: string;
-  /** "has" is a promise: it was stored. */
-  kind: 'found' | 'wants' | 'has';
-  value: string[];
 }

@@ -1,124 +1,108 @@
-import { fork } from 'node:child_process';
-import { once } from 'node:events';
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join, resolve } from 'node:path';
+import { setTimeout as delay } from 'node:timers/promises';
+import { pathToFileURL } from 'node:url';
 import { bundleForNode } from '../../host/bundleForNode.mjs';
-import type { Misbehaviour } from '../provider/misbehaviour';
-import { chance, pick } from '../provider/random';
-import { startProviderServer } from '../provider/startProviderServer';
-import type { HouseholdData } from './household';
-import type { Report } from './Possession';
+import { installEverydayBrowser } from '../cloud/installEverydayBrowser';
+import { writeClient } from '../cloud/writeClient';
+import { chance } from '../provider/random';
+import { BesiegedApp } from './BesiegedApp';
+import { Promises } from './Promises';
+import { startSurroundings } from './startSurroundings';
 
 export interface Siege {
-  /** Decides on the offers, the faults of the provider and the moments of the kills. */
+  /** Decides on the offers, on the faults of provider and cloud, and on what is killed when. */
   seed: number;
   kills: number;
-  /** Hears of each life of the app. */
-  onLife?(life: number, lost: readonly string[]): void;
+  /** Hears what was lost in each attack. */
+  onAttack?(attack: number, lost: readonly string[]): void;
 }
 
-const START_MS = 30_000;
 const LONGEST_LIFE_MS = 4_000;
 
-/** What providers do to the lists that they are asked for. */
-const FAULTS: readonly Omit<Misbehaviour, 'match'>[] = [
-  {},
-  {},
-  { hangUp: true },
-  { silent: true },
-  { delayMs: 400 },
-  { status: 503 },
-  { status: 200, body: '{"error": "Too many requests"}' },
-  { status: 200, body: '<html>Bad gateway</html>' },
-  { truncateAfter: 20_000 },
-  { breakAfter: 20_000 },
-  { padTo: 3_000_000 },
-];
-const LISTS = ['get_live_streams', 'get_vod_streams', 'get_series', 'get_live_categories', 'player_api'];
-
-/** Kills the app again and again while its provider misbehaves. Gives what people have lost, which is nothing. */
-export async function besiege({ seed, kills, onLife }: Siege): Promise<string[]> {
+/**
+ * Kills the two apps of a household again and again while their provider and their cloud misbehave. Gives what people
+ * have lost, which is nothing.
+ */
+export async function besiege({ seed, kills, onAttack }: Siege): Promise<string[]> {
   const folder = mkdtempSync(join(tmpdir(), 'velmora-siege-'));
-  const built = resolve('build/run', `siege-${process.pid}`);
+  const built = resolve('build/run', `household-${process.pid}`);
+  await buildOnce();
   await bundleForNode({ household: resolve('tests/siege/household.ts') }, built);
-  const provider = await startProviderServer();
-  const expected = new Map<string, Expectation>();
-  const losses: string[] = [];
-  try {
-    for (let life = 1; life <= kills; life += 1) {
-      const count = (place: number) => 200 + Math.floor(chance(seed, life, place) * 4_000);
-      const offer = [count(1), count(2), count(3)] as const;
-      provider.behave();
-      provider.setCatalogue({ channels: offer[0], movies: offer[1], series: offer[2] }, life);
-      provider.misbehave({ match: pick(LISTS, seed, life, 4), ...pick(FAULTS, seed, life, 5) });
-      const data: HouseholdData = {
-        dataDirectory: join(folder, 'data'),
-        provider: { id: 'siege', name: 'Siege', type: 'xtream', ...provider.accounts.xtream },
-        offer,
-      };
-      const lost = await live(join(built, 'household.js'), data, chance(seed, life, 6), expected);
-      losses.push(...lost.map((loss) => `life ${life}: ${loss}`));
-      onLife?.(life, lost);
-    }
-  } finally {
-    await provider.close();
-    rmSync(folder, { recursive: true, force: true });
-    rmSync(built, { recursive: true, force: true });
+  installEverydayBrowser();
+  const surroundings = await startSurroundings(seed);
+  process.env.VELMORA_CLOUD_SERVICE = surroundings.cloudService;
+  const promises = new Promises();
+
+  function createApp(name: string): BesiegedApp {
+    const dataDirectory = join(folder, name);
+    writeClient(dataDirectory);
+    return new BesiegedApp({
+      dataDirectory,
+      household: join(built, 'household.js'),
+      onReport: ({ kind, possession, isShared, value }) =>
+        promises[kind](isShared ? possession : `${possession} (${name})`, value),
+      onEnd: (complaints) => promises.broken.push(`the ${name} has ended by itself: ${complaints}`),
+    });
   }
-  return losses;
-}
+  const apps = [createApp('television'), createApp('phone')] as const;
+  /** The one that has changed what both have. */
+  let [writer, reader] = apps;
 
-interface Expectation {
-  stored: string[];
-  /** What was on its way. */
-  wanted: string[][];
-}
+  async function attack(number: number): Promise<void> {
+    const random = (place: number) => chance(seed, number, place);
+    [writer, reader] = random(10) < 0.5 ? apps : [apps[1], apps[0]];
+    const offer = surroundings.offerFor(number);
+    await writer.ask('change', offer, ['own', 'shared']);
+    await reader.ask('change', offer, ['own']);
+    surroundings.misbehave(number);
+    const ends = apps.map(async (app, index) => {
+      await delay(random(11 + index) * LONGEST_LIFE_MS);
+      await app.kill(random(13 + index) < 0.7 ? 'host' : 'page');
+    });
+    await Promise.all(ends);
+  }
 
-/** Runs the app until it is killed, `moment` of the longest life after its start. */
-function live(
-  file: string,
-  data: HouseholdData,
-  moment: number,
-  expected: Map<string, Expectation>,
-): Promise<string[]> {
-  const lost: string[] = [];
-  const child = fork(file, [JSON.stringify(data)], { stdio: ['ignore', 'ignore', 'pipe', 'ipc'] });
-  let complaints = '';
-  child.stderr?.on('data', (text) => {
-    complaints = `${complaints}${text}`.slice(-2_000);
-  });
-  let timer = setTimeout(() => {
-    lost.push(`the app does not start: ${complaints}`);
-    child.kill('SIGKILL');
-  }, START_MS);
-  let hasStarted = false;
+  /** Everything has to be there, and then the same on both. */
+  async function recover(): Promise<void> {
+    surroundings.behave();
+    await Promise.all(apps.map((app) => app.start(surroundings.home)));
+    await Promise.all([writer.ask('look', ['own', 'shared']), reader.ask('look', ['own'])]);
+  }
 
-  child.on('message', ({ name, kind, value }: Report) => {
-    const expectation = expected.get(name);
-    if (kind === 'wants') {
-      expectation?.wanted.push(value);
-      return;
+  async function getInStep(): Promise<void> {
+    const seen = [...(await writer.ask('getInStep', 'own')), ...(await reader.ask('getInStep', 'cloud'))];
+    if (seen.includes('conflict') && !surroundings.hasOldBackup)
+      promises.broken.push('people have to choose between two versions, though one alone has changed');
+    for (const app of apps) await app.ask('look', ['shared']);
+    surroundings.noteBackup();
+  }
+
+  try {
+    await recover();
+    await writer.ask('createBackup');
+    await writer.ask('takePairingCode', await reader.ask('showPairingCode'));
+    await reader.ask('finishPairing');
+    await getInStep();
+    for (let number = 1; number * apps.length <= kills; number += 1) {
+      const known = promises.broken.length;
+      await attack(number);
+      await recover();
+      await getInStep();
+      onAttack?.(number, promises.broken.slice(known));
     }
-    if (expectation && !isRight(value, expectation)) {
-      const { stored, wanted } = expectation;
-      lost.push(
-        `${name} ${kind} ${value.join()} where ${stored.join()} was stored and ${wanted.join(' or ')} wanted`,
-      );
-    }
-    expected.set(name, { stored: value, wanted: [] });
-    if (hasStarted || kind !== 'has') return;
-    hasStarted = true;
-    clearTimeout(timer);
-    timer = setTimeout(() => child.kill('SIGKILL'), moment * LONGEST_LIFE_MS);
-  });
-  // What it has said before its end still arrives after it.
-  return Promise.all([once(child, 'exit'), once(child, 'disconnect')]).then(([[, signal]]) => {
-    clearTimeout(timer);
-    if (signal !== 'SIGKILL') lost.push(`the app ended by itself: ${complaints}`);
-    return lost;
-  });
+    return promises.broken;
+  } finally {
+    await Promise.all(apps.map((app) => app.kill('host')));
+    await surroundings.close();
+    for (const each of [folder, built]) rmSync(each, { recursive: true, force: true });
+  }
 }
 
-const isRight = (value: readonly string[], { stored, wanted }: Expectation) =>
-  value.every((part, place) => part === stored[place] || wanted.some((next) => part === next[place]));
+/** Two apps that start would build the host at the same time. */
+async function buildOnce(): Promise<void> {
+  const file = pathToFileURL(resolve('host/launch/buildApp.mjs')).href;
+  const { buildApp } = await import(/* @vite-ignore */ file);
+  await buildApp(resolve('.'));
+}

@@ -1,44 +1,53 @@
-// The app without its page, in a process that may end at any moment.
-import { createHostModules } from '../../host/createHostModules';
-import { createLinks } from '../../host/device/createLinks';
-import { createNetworkState } from '../../host/device/createNetworkState';
+// The app without a screen: a page of the real host, in a process that may end at any moment.
 import { installNativeModules } from '../../src/native/nativeModules';
-import { androidTv } from '../androidTv';
-import type { Home, Report } from './Possession';
+import { enterApp } from './enterApp';
+import type { Home } from './Possession';
 
-export interface HouseholdData {
-  dataDirectory: string;
-  provider: Home['provider'];
-  offer: Home['offer'];
+export interface HouseholdData extends Pick<Home, 'provider' | 'offer' | 'channel'> {
+  /** Where the host lets its page in. */
+  address: string;
+  hostProcess: number;
 }
 
-const { dataDirectory, provider, offer } = JSON.parse(process.argv[2] ?? '') as HouseholdData;
-const { close: _, ...modules } = createHostModules({ dataDirectory });
-installNativeModules({
-  ...modules,
-  appLifecycle: { current: () => 'active', subscribe: () => () => {} },
-  deviceFacts: androidTv(),
-  links: createLinks(null).links,
-  networkState: createNetworkState(),
+/** What the process tells its besieger on its own. "has" is a promise: it was stored. */
+export interface Report {
+  kind: 'wants' | 'has';
+  possession: string;
+  isShared: boolean;
+  value: string[];
+}
+
+export type Answer = { answer: unknown } | { failure: string };
+
+export type Steps = ReturnType<typeof import('./createSteps').createSteps>;
+
+const { address, hostProcess, ...data } = JSON.parse(process.argv[2] ?? '') as HouseholdData;
+const { modules, request } = await enterApp(address, (reason) => {
+  console.error(reason);
+  process.exit();
 });
+installNativeModules({ ...modules, appLifecycle: { current: () => 'active', subscribe: () => () => {} } });
 const { openIptvState } = await import('../openIptvState');
-const { possessions } = await import('./possessions');
+const { createProviderSyncWith } = await import('../../src/sync/controller/createProviderSync');
+const { providerSyncPlatform } = await import('../../src/sync/cloud/googleDriveProviderSyncRuntime');
+const { createSteps } = await import('./createSteps');
 
-const home: Home = { state: await openIptvState(), provider, offer, random: Math.random };
-/** Ends when the report has left this process. */
-const tell = (report: Report) => new Promise<void>((resolve) => process.send?.(report, () => resolve()));
-for (const [name, possession] of Object.entries(possessions)) {
-  await tell({ name, kind: 'found', value: await possession.read(home) });
-}
-process.on('disconnect', () => process.exit());
+/** Ends when the message has left this process. */
+const tell = (message: Answer | Report) =>
+  new Promise<void>((resolve) => process.send?.(message, () => resolve()));
 
-/** All at once, each as fast as the app answers. */
-for (const [name, possession] of Object.entries(possessions)) void keepChanging(name, possession);
-
-async function keepChanging(name: string, { read, change }: (typeof possessions)[string]): Promise<void> {
-  for (;;) {
-    await change(home, (value) => tell({ name, kind: 'wants', value })).catch(() => {});
-    await tell({ name, kind: 'has', value: await read(home) });
-    await new Promise((resolve) => setTimeout(resolve, 20));
-  }
-}
+const state = await openIptvState({ createProviderSync: createProviderSyncWith(providerSyncPlatform) });
+const steps = createSteps({ ...data, formerOffer: [], state, request, random: Math.random }, tell);
+process.on('message', ({ step, args }: { step: keyof Steps; args: never[] }) => {
+  const run = steps[step] as (...args: never[]) => Promise<unknown>;
+  run(...args).then(
+    (answer) => tell({ answer: answer ?? null }),
+    (error) => tell({ failure: `${step}: ${error}` }),
+  );
+});
+process.on('disconnect', () => {
+  // The besieger has gone, and nobody else ends it.
+  process.kill(hostProcess);
+  process.exit();
+});
+await tell({ answer: null });

@@ -6,9 +6,9 @@ console.log(`Seed ${seed}: ${kills} kills`);
 const lost = await besiege({
   seed: Number(seed),
   kills: Number(kills),
-  onLife: (life, losses) => {
-    if (losses.length > 0) console.log(`Life ${life}:\n  ${losses.join('\n  ')}`);
-    else if (life % 10 === 0) console.log(`${life} lives, nothing lost`);
+  onAttack: (attack, losses) => {
+    if (losses.length > 0) console.log(`Attack ${attack}:\n  ${losses.join('\n  ')}`);
+    else if (attack % 10 === 0) console.log(`${attack} attacks survived`);
   },
 });
 console.log(

@@ -2,6 +2,9 @@ import { LIBRARY_KINDS, LIBRARY_TABLES } from '../../src/library/catalogue/libra
 import { getProviderLibraryReader } from '../../src/library/catalogue/providerLibraryDatabase';
 import { categoryKeyOfId } from '../../src/library/customization/categoryKeys';
 import { keyValueStore } from '../../src/native/keyValueStore';
+import { closeInTurn, openInTurn } from '../../src/native/media/relayTurns';
+import { mediaRelay } from '../../src/native/mediaRelay';
+import { conversionAddress } from '../../src/native/playerKit/conversionAddress';
 import { verifyPinCode } from '../../src/state/parental/pinHash';
 import type { Home, Possession } from './Possession';
 
@@ -12,6 +15,9 @@ const FILMS = Array.from({ length: 8 }, (_, index) => String(index + 1));
 const CATEGORIES = ['1', '3', '5', '7'].map((id) => categoryKeyOfId('live', id));
 const PINS = ['1111', '2222', '3333'];
 
+const PLAYS = 'plays';
+const CONVERSION = { from: 0, soundDelay: 0, usesGraphicsHardware: false, enlarges: false };
+
 const keyOf = ({ provider }: Home, film: string) => `${provider.id}:movie:${film}`;
 const isFavorite = (home: Home) =>
   FILMS.map((film) => String(home.state.collections.isFavorite(keyOf(home, film))));
@@ -20,6 +26,27 @@ function orderOf({ state, provider }: Home): string[] {
   const { profiles } = state.customization.libraryCustomizationRef.current;
   const { categoryOrder = [] } = profiles[provider.id]?.live ?? {};
   return categoryOrder.filter((key) => CATEGORIES.includes(key));
+}
+
+/** By one of the two ways to the screen. */
+async function watch({ channel, request, random }: Home, most: number): Promise<string> {
+  let id = '';
+  let length = 0;
+  try {
+    const media = await openInTurn({ url: channel, contentType: 'auto' }, new AbortController().signal);
+    id = media.id;
+    const reply = await request(random() < 0.5 ? media.address : conversionAddress(id, CONVERSION));
+    for await (const piece of reply) {
+      length += piece.length;
+      if (length > most) return PLAYS;
+    }
+    throw new Error(`ended with status ${reply.statusCode}`);
+  } catch (error) {
+    // A host that has gone answers nothing, and so nobody hears of a failure that was its end.
+    return `${error} after ${length} bytes: ${JSON.stringify(await mediaRelay.lastFailure(id))}`;
+  } finally {
+    closeInTurn(mediaRelay.close(id));
+  }
 }
 
 /** What is besieged, by name. Whoever stores something new adds it here. */
@@ -33,6 +60,7 @@ export const possessions: Record<string, Possession> = {
     },
   },
   provider: {
+    isShared: true,
     read: async ({ state }) => [state.profiles.getProfiles().length > 0 ? 'there' : 'none'],
     async change({ state, provider }, announce) {
       await announce(['there']);
@@ -40,6 +68,7 @@ export const possessions: Record<string, Possession> = {
     },
   },
   favorites: {
+    isShared: true,
     read: async (home) => isFavorite(home),
     async change(home, announce) {
       const { collections } = home.state;
@@ -60,6 +89,7 @@ export const possessions: Record<string, Possession> = {
     },
   },
   position: {
+    isShared: true,
     read: async ({ state, provider }) => {
       const { recentlyWatched } = state.collections.published.get();
       const entry = recentlyWatched.find(({ libraryKey }) => libraryKey === `${provider.id}:movie:1`);
@@ -75,6 +105,7 @@ export const possessions: Record<string, Possession> = {
     },
   },
   order: {
+    isShared: true,
     read: async (home) => [orderOf(home).join()],
     async change(home, announce) {
       const first = CATEGORIES[Math.floor(home.random() * CATEGORIES.length)] ?? '';
@@ -96,6 +127,14 @@ export const possessions: Record<string, Possession> = {
       await state.parental.setPinCode(next);
     },
   },
+  /** Whatever was on, the account has room for it again. */
+  television: {
+    read: async (home) => [await watch(home, 0)],
+    async change(home, announce) {
+      await announce([PLAYS]);
+      await watch(home, home.random() * 1_000_000);
+    },
+  },
   library: {
     async read({ provider }) {
       const reader = await getProviderLibraryReader();
@@ -109,9 +148,11 @@ export const possessions: Record<string, Possession> = {
       });
       return Promise.all(counts);
     },
-    async change({ state, provider, offer }, announce) {
+    async change({ state, provider, formerOffer, offer }, announce) {
+      // The app itself may go on with what it has missed.
+      await announce(formerOffer.map(String));
       await announce(offer.map(String));
-      await state.loadProfile(provider, true);
+      if (state.profiles.getProfiles().length > 0) await state.loadProfile(provider, true);
     },
   },
 };

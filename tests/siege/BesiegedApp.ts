@@ -1,0 +1,104 @@
+import { type ChildProcess, fork, spawn } from 'node:child_process';
+import { on, once } from 'node:events';
+import type { Answer, HouseholdData, Report, Steps } from './household';
+
+export interface BesiegedAppOptions {
+  dataDirectory: string;
+  /** The built household.ts. */
+  household: string;
+  onReport(report: Report): void;
+  /** A process has ended that nobody had killed. */
+  onEnd(complaints: string): void;
+}
+
+/** A busy machine needs its time, but not for ever. */
+const PATIENCE_MS = 30_000;
+
+/** One installation: the host that "npm start" runs, and in place of its page a household that never rests. */
+export class BesiegedApp {
+  readonly #options: BesiegedAppOptions;
+  #host: ChildProcess | null = null;
+  #page: ChildProcess | null = null;
+  readonly #killed = new Set<ChildProcess | null>();
+
+  constructor(options: BesiegedAppOptions) {
+    this.#options = options;
+  }
+
+  /** Ends when the app has read what it has stored. A host that still runs gets a new page. */
+  async start(data: Omit<HouseholdData, 'address' | 'hostProcess'>): Promise<void> {
+    const { household, onReport } = this.#options;
+    const address = await this.#openAddress();
+    const hostProcess = this.#host?.pid;
+    const page = fork(household, [JSON.stringify({ ...data, address, hostProcess })], {
+      stdio: ['ignore', 'ignore', 'pipe', 'ipc'],
+    });
+    this.#page = page;
+    this.#watch(page);
+    page.on('message', (message: Answer | Report) => {
+      if ('kind' in message) onReport(message);
+    });
+    await hearAnswer(page);
+  }
+
+  /** Has the household do something, and gives what comes of it. */
+  async ask<Name extends keyof Steps>(
+    step: Name,
+    ...args: Parameters<Steps[Name]>
+  ): Promise<Awaited<ReturnType<Steps[Name]>>> {
+    if (!this.#page) throw new Error('Nobody is at home');
+    const answer = hearAnswer(this.#page);
+    this.#page.send({ step, args });
+    return (await answer) as Awaited<ReturnType<Steps[Name]>>;
+  }
+
+  /** There is no time for a farewell. A page without its host ends, too. */
+  async kill(what: 'host' | 'page'): Promise<void> {
+    const processes = what === 'host' ? [this.#host, this.#page] : [this.#page];
+    const ends = processes.map(async (child) => {
+      this.#killed.add(child);
+      if (!child || child.exitCode !== null || child.signalCode !== null) return;
+      // What it has said before its end still arrives after it.
+      await Promise.all([once(child, 'exit'), child.connected && once(child, 'disconnect')]);
+    });
+    processes[0]?.kill('SIGKILL');
+    await Promise.all(ends);
+    this.#page = null;
+    if (what === 'host') this.#host = null;
+  }
+
+  /** Each start shows an address that lets one page in, also where the app runs already. */
+  async #openAddress(): Promise<string> {
+    const args = ['host/start.mjs', '--no-open', '--port', '0', '--data', this.#options.dataDirectory];
+    const start = spawn(process.execPath, args, { stdio: ['ignore', 'pipe', 'pipe'] });
+    if (!this.#host) {
+      this.#host = start;
+      this.#watch(start);
+    }
+    const signal = AbortSignal.timeout(PATIENCE_MS);
+    for await (const [text] of on(start.stdout, 'data', { signal, close: ['end'] })) {
+      const [address] = /http:\S+/.exec(String(text)) ?? [];
+      if (address) return address;
+    }
+    throw new Error('The app does not start');
+  }
+
+  #watch(child: ChildProcess): void {
+    let complaints = '';
+    child.stderr?.on('data', (text) => {
+      complaints = `${complaints}${text}`.slice(-2_000);
+    });
+    child.once('close', () => {
+      if (!this.#killed.has(child)) this.#options.onEnd(complaints);
+    });
+  }
+}
+
+async function hearAnswer(page: ChildProcess): Promise<unknown> {
+  const signal = AbortSignal.timeout(PATIENCE_MS);
+  for await (const [message] of on(page, 'message', { signal, close: ['exit'] })) {
+    if ('failure' in message) throw new Error(message.failure);
+    if ('answer' in message) return message.answer;
+  }
+  throw new Error('The app has ended');
+}

@@ -1,0 +1,40 @@
+interface Expectation {
+  stored: readonly string[];
+  /** What was on its way. */
+  wanted: (readonly string[])[];
+  /** A change of it has gone through. */
+  hasChanged: boolean;
+}
+
+/** What the app has promised to keep, and where it did not. */
+export class Promises {
+  readonly broken: string[] = [];
+  readonly #expected = new Map<string, Expectation>();
+
+  /** From now on the former value is right, and this one. */
+  wants(name: string, value: readonly string[]): void {
+    this.#expected.get(name)?.wanted.push(value);
+  }
+
+  has(name: string, value: readonly string[]): void {
+    const { stored, wanted, hasChanged } = this.#expected.get(name) ?? {
+      stored: value,
+      wanted: [],
+      hasChanged: false,
+    };
+    const isRight = (part: string, place: number) =>
+      part === stored[place] || wanted.some((next) => part === next[place]);
+    if (!value.every(isRight)) {
+      this.broken.push(
+        `${name} is ${value.join()} where ${stored.join()} was stored and ${wanted.join(' or ') || 'nothing'} wanted`,
+      );
+    }
+    const isDone = wanted.at(-1)?.join() === value.join();
+    this.#expected.set(name, { stored: value, wanted: [], hasChanged: hasChanged || isDone });
+  }
+
+  /** Nothing is known of what never changes. */
+  get unchanged(): string[] {
+    return [...this.#expected].flatMap(([name, { hasChanged }]) => (hasChanged ? [] : [name]));
+  }
+}
