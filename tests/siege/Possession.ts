@@ -5,9 +5,8 @@ import type { IptvState } from '../../src/state/createIptvState';
 export interface Home {
   state: IptvState;
   provider: ProviderProfile;
-  /** Titles that the provider has now: channels, movies, series. */
-  offer: readonly number[];
-  formerOffer: readonly number[];
+  /** What the provider has now, and what it had before: channels, movies, series. */
+  offers: readonly (readonly number[])[];
   /** Address of a channel. */
   channel: string;
   /** What the host sends to the page's players. */
@@ -24,6 +23,8 @@ export interface Possession {
   /** The other devices of a household have the same. */
   isShared?: boolean;
   read(home: Home): Promise<string[]>;
+  /** What the app may make of it at any time, without being asked. */
+  mayBecome?(home: Home): string[][];
   /**
    * Changes it and ends when the app says that it is done. After an end on the way, old and new are both right, so the
    * besieger has to know of it before.

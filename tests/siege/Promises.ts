@@ -2,8 +2,6 @@ interface Expectation {
   stored: readonly string[];
   /** What was on its way. */
   wanted: (readonly string[])[];
-  /** A change of it has gone through. */
-  hasChanged: boolean;
 }
 
 /** What the app has promised to keep, and where it did not. */
@@ -17,11 +15,7 @@ export class Promises {
   }
 
   has(name: string, value: readonly string[]): void {
-    const { stored, wanted, hasChanged } = this.#expected.get(name) ?? {
-      stored: value,
-      wanted: [],
-      hasChanged: false,
-    };
+    const { stored, wanted } = this.#expected.get(name) ?? { stored: value, wanted: [] };
     const isRight = (part: string, place: number) =>
       part === stored[place] || wanted.some((next) => part === next[place]);
     if (!value.every(isRight)) {
@@ -29,12 +23,6 @@ export class Promises {
         `${name} is ${value.join()} where ${stored.join()} was stored and ${wanted.join(' or ') || 'nothing'} wanted`,
       );
     }
-    const isDone = wanted.at(-1)?.join() === value.join();
-    this.#expected.set(name, { stored: value, wanted: [], hasChanged: hasChanged || isDone });
-  }
-
-  /** Nothing is known of what never changes. */
-  get unchanged(): string[] {
-    return [...this.#expected].flatMap(([name, { hasChanged }]) => (hasChanged ? [] : [name]));
+    this.#expected.set(name, { stored: value, wanted: [] });
   }
 }

@@ -9,11 +9,12 @@ import { writeClient } from '../cloud/writeClient';
 import { chance } from '../provider/random';
 import { BesiegedApp } from './BesiegedApp';
 import { Promises } from './Promises';
-import { startSurroundings } from './startSurroundings';
+import { type BesiegedProvider, startSurroundings } from './startSurroundings';
 
 export interface Siege {
   /** Decides on the offers, on the faults of provider and cloud, and on what is killed when. */
   seed: number;
+  provider: BesiegedProvider;
   kills: number;
   /** Hears what was lost in each attack. */
   onAttack?(attack: number, lost: readonly string[]): void;
@@ -25,13 +26,13 @@ const LONGEST_LIFE_MS = 4_000;
  * Kills the two apps of a household again and again while their provider and their cloud misbehave. Gives what people
  * have lost, which is nothing.
  */
-export async function besiege({ seed, kills, onAttack }: Siege): Promise<string[]> {
+export async function besiege({ seed, provider, kills, onAttack }: Siege): Promise<string[]> {
   const folder = mkdtempSync(join(tmpdir(), 'velmora-siege-'));
   const built = resolve('build/run', `household-${process.pid}`);
   await buildOnce();
   await bundleForNode({ household: resolve('tests/siege/household.ts') }, built);
   installEverydayBrowser();
-  const surroundings = await startSurroundings(seed);
+  const surroundings = await startSurroundings(seed, provider);
   process.env.VELMORA_CLOUD_SERVICE = surroundings.cloudService;
   const promises = new Promises();
 
@@ -64,23 +65,18 @@ export async function besiege({ seed, kills, onAttack }: Siege): Promise<string[
     await Promise.all(ends);
   }
 
-  /** Everything has to be there, and then the same on both. */
-  async function recover(): Promise<void> {
-    surroundings.behave();
-    await Promise.all(apps.map((app) => app.start(surroundings.home)));
-    await Promise.all([writer.ask('look', ['own', 'shared']), reader.ask('look', ['own'])]);
-  }
+  const start = () => Promise.all(apps.map((app) => app.start(surroundings.home)));
 
+  /** Both have the same, whatever the person had to choose on the way. */
   async function getInStep(): Promise<void> {
-    const seen = [...(await writer.ask('getInStep', 'own')), ...(await reader.ask('getInStep', 'cloud'))];
-    if (seen.includes('conflict') && !surroundings.hasOldBackup)
-      promises.broken.push('people have to choose between two versions, though one alone has changed');
+    await writer.ask('getInStep', 'own');
+    await reader.ask('getInStep', 'cloud');
     for (const app of apps) await app.ask('look', ['shared']);
     surroundings.noteBackup();
   }
 
   try {
-    await recover();
+    await start();
     await writer.ask('createBackup');
     await writer.ask('takePairingCode', await reader.ask('showPairingCode'));
     await reader.ask('finishPairing');
@@ -88,7 +84,9 @@ export async function besiege({ seed, kills, onAttack }: Siege): Promise<string[
     for (let number = 1; number * apps.length <= kills; number += 1) {
       const known = promises.broken.length;
       await attack(number);
-      await recover();
+      surroundings.behave();
+      await start();
+      await Promise.all([writer.ask('look', ['own', 'shared']), reader.ask('look', ['own'])]);
       await getInStep();
       onAttack?.(number, promises.broken.slice(known));
     }

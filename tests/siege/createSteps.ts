@@ -20,11 +20,19 @@ export function createSteps(home: Home, tell: (report: Report) => Promise<void>)
 
   const tellThat = (kind: Report['kind'], name: string, value: string[]) =>
     tell({ kind, possession: name, isShared: NAMES.shared.includes(name), value });
-  const tellOf = async (name: string) => tellThat('has', name, await possessions[name]!.read(home));
+  const tellWhatMayCome = (name: string) =>
+    possessions[name]!.mayBecome?.(home).map((value) => tellThat('wants', name, value));
+
+  async function tellOf(name: string): Promise<void> {
+    await Promise.all([
+      tellThat('has', name, await possessions[name]!.read(home)),
+      ...(tellWhatMayCome(name) ?? []),
+    ]);
+  }
 
   async function goOn(work: () => Promise<unknown>): Promise<never> {
     for (;;) {
-      await work().catch(() => {});
+      await work();
       await new Promise((resolve) => setTimeout(resolve, PAUSE_MS));
     }
   }
@@ -35,12 +43,13 @@ export function createSteps(home: Home, tell: (report: Report) => Promise<void>)
     },
 
     /** All at once, each as fast as the app answers, until somebody ends it. */
-    async change(offer: Home['offer'], whose: Whose[]): Promise<void> {
-      Object.assign(home, { formerOffer: home.offer, offer });
+    async change(offer: Home['offers'][0], whose: Whose[]): Promise<void> {
+      home.offers = [offer, ...home.offers.slice(0, 1)];
       for (const name of whose.flatMap((each) => NAMES[each])) {
+        tellWhatMayCome(name);
         const announce = (value: string[]) => tellThat('wants', name, value);
         void goOn(async () => {
-          await possessions[name]!.change(home, announce).catch(() => {});
+          await possessions[name]!.change(home, announce);
           await tellOf(name);
         });
       }
@@ -48,6 +57,9 @@ export function createSteps(home: Home, tell: (report: Report) => Promise<void>)
     },
 
     async createBackup(): Promise<void> {
+      await home.state.profiles.addProfile(home.provider);
+      // Which provider is open belongs to what both have.
+      await home.state.loadProfile(home.provider);
       await googleDriveAuth?.authorize(true);
       const { status } = await operations.enableProviderSync();
       if (status !== 'uploaded') throw new Error(status);
@@ -65,9 +77,8 @@ export function createSteps(home: Home, tell: (report: Report) => Promise<void>)
 
     /**
      * Does what the screen offers until this device and the cloud have the same. Of two versions, the person keeps one.
-     * Gives what the screen said on the way.
      */
-    async getInStep(keeps: 'own' | 'cloud'): Promise<string[]> {
+    async getInStep(keeps: 'own' | 'cloud'): Promise<void> {
       const went: string[] = [];
       while (went.length < 12) {
         await until(published, ({ isProviderSyncing }) => !isProviderSyncing);
@@ -79,7 +90,7 @@ export function createSteps(home: Home, tell: (report: Report) => Promise<void>)
           // The first has the name of a hook, which it is not.
           const { useProviderSyncCloud: takeClouds, replaceProviderSyncCloud: giveOwn } = operations;
           await (keeps === 'own' ? giveOwn() : takeClouds());
-        } else if ((await operations.syncProviderClouds()).status === 'upToDate') return went;
+        } else if ((await operations.syncProviderClouds()).status === 'upToDate') return;
       }
       throw new Error(`No way out of ${went.join(', ')}`);
     },

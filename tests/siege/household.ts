@@ -3,7 +3,7 @@ import { installNativeModules } from '../../src/native/nativeModules';
 import { enterApp } from './enterApp';
 import type { Home } from './Possession';
 
-export interface HouseholdData extends Pick<Home, 'provider' | 'offer' | 'channel'> {
+export interface HouseholdData extends Pick<Home, 'provider' | 'offers' | 'channel'> {
   /** Where the host lets its page in. */
   address: string;
   hostProcess: number;
@@ -37,7 +37,7 @@ const tell = (message: Answer | Report) =>
   new Promise<void>((resolve) => process.send?.(message, () => resolve()));
 
 const state = await openIptvState({ createProviderSync: createProviderSyncWith(providerSyncPlatform) });
-const steps = createSteps({ ...data, formerOffer: [], state, request, random: Math.random }, tell);
+const steps = createSteps({ ...data, state, request, random: Math.random }, tell);
 process.on('message', ({ step, args }: { step: keyof Steps; args: never[] }) => {
   const run = steps[step] as (...args: never[]) => Promise<unknown>;
   run(...args).then(

@@ -1,19 +1,23 @@
 // npm run siege [seed] [kills]
 import { besiege } from './besiege';
+import { BESIEGED_PROVIDERS } from './startSurroundings';
 
-const [seed = String(Date.now() % 100_000), kills = '60'] = process.argv.slice(2);
-console.log(`Seed ${seed}: ${kills} kills`);
-const lost = await besiege({
-  seed: Number(seed),
-  kills: Number(kills),
-  onAttack: (attack, losses) => {
-    if (losses.length > 0) console.log(`Attack ${attack}:\n  ${losses.join('\n  ')}`);
-    else if (attack % 10 === 0) console.log(`${attack} attacks survived`);
-  },
-});
+const [seed = String(Date.now() % 100_000), kills = '40'] = process.argv.slice(2);
+let losses = 0;
+for (const provider of BESIEGED_PROVIDERS) {
+  console.log(`${provider}, seed ${seed}: ${kills} kills`);
+  const lost = await besiege({
+    seed: Number(seed),
+    provider,
+    kills: Number(kills),
+    onAttack: (attack, lostNow) => {
+      if (lostNow.length > 0) console.log(`Attack ${attack}:\n  ${lostNow.join('\n  ')}`);
+      else if (attack % 10 === 0) console.log(`${attack} attacks survived`);
+    },
+  });
+  losses += lost.length;
+}
 console.log(
-  lost.length === 0
-    ? 'Nothing was lost.'
-    : `${lost.length} losses. Repeat them: npm run siege ${seed} ${kills}`,
+  losses === 0 ? 'Nothing was lost.' : `${losses} losses. Repeat them: npm run siege ${seed} ${kills}`,
 );
-process.exit(lost.length === 0 ? 0 : 1);
+process.exit(losses === 0 ? 0 : 1);

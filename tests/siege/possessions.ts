@@ -1,6 +1,8 @@
+import { getProviderLibraryCounts } from '../../src/library/catalogue/catalogueReads';
 import { LIBRARY_KINDS, LIBRARY_TABLES } from '../../src/library/catalogue/libraryTables';
 import { getProviderLibraryReader } from '../../src/library/catalogue/providerLibraryDatabase';
 import { categoryKeyOfId } from '../../src/library/customization/categoryKeys';
+import { getEpgDatabase } from '../../src/library/guide/epgDatabase';
 import { keyValueStore } from '../../src/native/keyValueStore';
 import { closeInTurn, openInTurn } from '../../src/native/media/relayTurns';
 import { mediaRelay } from '../../src/native/mediaRelay';
@@ -11,8 +13,8 @@ import type { Home, Possession } from './Possession';
 const SETTING = 'siege.setting';
 const FILMS = Array.from({ length: 8 }, (_, index) => String(index + 1));
 
-/** Every offer has channels in these, and they stand in this order. */
-const CATEGORIES = ['1', '3', '5', '7'].map((id) => categoryKeyOfId('live', id));
+/** Every offer has channels in these, and they stand in this order. Playlists know them by their names alone. */
+const CATEGORIES = { '1': 'UK | General', '3': 'DE | General', '5': 'FR | General', '7': 'GR | General' };
 const PINS = ['1111', '2222', '3333'];
 
 const PLAYS = 'plays';
@@ -22,10 +24,16 @@ const keyOf = ({ provider }: Home, film: string) => `${provider.id}:movie:${film
 const isFavorite = (home: Home) =>
   FILMS.map((film) => String(home.state.collections.isFavorite(keyOf(home, film))));
 
-function orderOf({ state, provider }: Home): string[] {
-  const { profiles } = state.customization.libraryCustomizationRef.current;
-  const { categoryOrder = [] } = profiles[provider.id]?.live ?? {};
-  return categoryOrder.filter((key) => CATEGORIES.includes(key));
+const categoriesOf = ({ provider }: Home) =>
+  (provider.type === 'm3u' ? Object.values(CATEGORIES) : Object.keys(CATEGORIES)).map((id) =>
+    categoryKeyOfId('live', id),
+  );
+
+function orderOf(home: Home): string[] {
+  const { profiles } = home.state.customization.libraryCustomizationRef.current;
+  const { categoryOrder = [] } = profiles[home.provider.id]?.live ?? {};
+  const categories = categoriesOf(home);
+  return categoryOrder.filter((key) => categories.includes(key));
 }
 
 /** By one of the two ways to the screen. */
@@ -61,10 +69,14 @@ export const possessions: Record<string, Possession> = {
   },
   provider: {
     isShared: true,
-    read: async ({ state }) => [state.profiles.getProfiles().length > 0 ? 'there' : 'none'],
-    async change({ state, provider }, announce) {
-      await announce(['there']);
-      if (state.profiles.getProfiles().length === 0) await state.profiles.addProfile(provider);
+    read: async ({ state }) => state.profiles.getProfiles().map(({ name }) => name),
+    async change({ state, random }, announce) {
+      const [profile] = state.profiles.getProfiles();
+      // The login for a portal stays on the device that it was typed on.
+      if (!profile || profile.credentialsRequired) return;
+      const name = `Provider ${Math.floor(random() * 1_000)}`;
+      await announce([name]);
+      await state.profiles.editProfile({ ...profile, name });
     },
   },
   favorites: {
@@ -108,9 +120,13 @@ export const possessions: Record<string, Possession> = {
     isShared: true,
     read: async (home) => [orderOf(home).join()],
     async change(home, announce) {
-      const first = CATEGORIES[Math.floor(home.random() * CATEGORIES.length)] ?? '';
+      const { channels } = await getProviderLibraryCounts(home.provider.id);
+      // Nobody moves what is not there.
+      if (channels === 0) return;
+      const categories = categoriesOf(home);
+      const first = categories[Math.floor(home.random() * categories.length)] ?? '';
       const order = orderOf(home);
-      const others = (order.length > 0 ? order : CATEGORIES).filter((key) => key !== first);
+      const others = (order.length > 0 ? order : categories).filter((key) => key !== first);
       await announce([[first, ...others].join()]);
       await home.state.customization.moveLibraryCategory('live', first, 'start', home.provider.id);
     },
@@ -122,7 +138,7 @@ export const possessions: Record<string, Possession> = {
       return [pin === null ? 'none' : 'one that nobody knows'];
     },
     async change({ state, random }, announce) {
-      const next = PINS[Math.floor(random() * PINS.length)] ?? null;
+      const next = PINS[Math.floor(random() * (PINS.length + 1))] ?? null;
       await announce([next ?? 'none']);
       await state.parental.setPinCode(next);
     },
@@ -148,11 +164,25 @@ export const possessions: Record<string, Possession> = {
       });
       return Promise.all(counts);
     },
-    async change({ state, provider, formerOffer, offer }, announce) {
-      // The app itself may go on with what it has missed.
-      await announce(formerOffer.map(String));
-      await announce(offer.map(String));
-      if (state.profiles.getProfiles().length > 0) await state.loadProfile(provider, true);
+    mayBecome: ({ offers }) => offers.map((offer) => offer.map(String)),
+    async change({ state }) {
+      const [provider] = state.profiles.getProfiles();
+      if (provider) await state.loadProfile(provider, true);
     },
+  },
+  /** Channels that it has programmes for. */
+  guide: {
+    async read({ provider }) {
+      // A portal's is written over the former one a few channels at a time.
+      if (provider.type === 'stalker') return [];
+      const guide = await getEpgDatabase();
+      const row = await guide.first<{ count: number }>(
+        'SELECT count(DISTINCT channel_key) AS count FROM epg_programs WHERE provider_id = ?',
+        [provider.id],
+      );
+      return [String(row?.count)];
+    },
+    mayBecome: ({ offers }) => offers.map(([channels]) => [String(channels)]),
+    change: ({ state }) => state.epg.loadEPG(true),
   },
 };

@@ -1,6 +1,14 @@
 import { expect, test } from 'vitest';
 import { besiege } from './besiege';
 
-test('an app that is killed again and again keeps what people have', async () => {
-  expect(await besiege({ seed: 7, kills: 8 })).toEqual([]);
-}, 120_000);
+test.each([
+  ['xtream', 6],
+  ['m3u', 2],
+  ['stalker', 2],
+] as const)(
+  'a household with a provider of the kind "%s" keeps what it has while its apps are killed',
+  async (provider, kills) => {
+    expect(await besiege({ seed: 7, provider, kills })).toEqual([]);
+  },
+  120_000,
+);

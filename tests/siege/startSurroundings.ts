@@ -16,11 +16,28 @@ const FAULTS: readonly Fault[] = [
   { status: 503 },
   { status: 200, body: '{"error": "Too many requests"}' },
   { status: 200, body: '<html>Bad gateway</html>' },
-  { truncateAfter: 20_000 },
   { breakAfter: 20_000 },
   { padTo: 3_000_000 },
 ];
-const LISTS = ['get_live_streams', 'get_vod_streams', 'get_series', 'get_live_categories', 'player_api'];
+/** A list that ends early, as if it were whole. */
+const ENDS_EARLY: Fault = { truncateAfter: 20_000 };
+
+/** What an import asks for, by the kind of the provider. */
+const LISTS = {
+  xtream: [
+    'get_live_streams',
+    'get_vod_streams',
+    'get_series',
+    'get_live_categories',
+    'player_api',
+    'xmltv.php',
+  ],
+  m3u: ['playlist.m3u', 'guide.xml'],
+  stalker: ['handshake', 'get_genres', 'type=itv', 'type=vod', 'type=series', 'get_epg_info'],
+};
+
+export type BesiegedProvider = keyof typeof LISTS;
+export const BESIEGED_PROVIDERS = Object.keys(LISTS) as BesiegedProvider[];
 
 const CLOUD_FAULTS: readonly Fault[] = [
   { hangUp: true },
@@ -35,7 +52,14 @@ const CLOUD_REQUESTS = ['/upload', 'alt=media', '/drive/v3/files', '/token'];
 const BACKUP = 'velmora-provider-sync-v4.json';
 
 /** The servers that a household needs. None of them can be relied on during an attack. */
-export async function startSurroundings(seed: number) {
+export async function startSurroundings(seed: number, type: BesiegedProvider) {
+  // Nobody can see that of a playlist.
+  const faults = type === 'm3u' ? FAULTS : [...FAULTS, ENDS_EARLY];
+  /** Channels, movies and series. A playlist would have episodes in place of those. */
+  const offerFor = (attack: number) =>
+    [600, 4_000, type === 'm3u' ? 0 : 2_000].map((most, place) =>
+      Math.floor((0.1 + 0.9 * chance(seed, attack, place + 1)) * most),
+    );
   const provider = await startProviderServer();
   // One viewing for each app: a place that nobody has given back is missed.
   const station = await startProviderServer({ hasStreamsToTry: true, account: { connectionLimit: 2 } });
@@ -44,22 +68,23 @@ export async function startSurroundings(seed: number) {
   /** The backup as it was after each recovery. */
   const backups: string[] = [];
   let offer: readonly number[] = [];
-  let hasOldBackup = false;
+
+  function changeOffer(attack: number): void {
+    offer = offerFor(attack);
+    const [channels, movies, series] = offer;
+    provider.setCatalogue({ channels, movies, series }, attack);
+  }
+  changeOffer(0);
 
   return {
     cloudService: cloud.origin,
-    get home(): Pick<Home, 'provider' | 'offer' | 'channel'> {
+    get home(): Pick<Home, 'provider' | 'offers' | 'channel'> {
       return {
-        provider: { id: 'siege', name: 'Siege', type: 'xtream', ...provider.accounts.xtream },
-        offer,
+        provider: { id: 'siege', name: 'Siege', type, ...provider.accounts[type] },
+        offers: [offer],
         channel: station.addressOf('Transport stream'),
       };
     },
-    /** The cloud has gone back to a former state, so that people have to choose. */
-    get hasOldBackup() {
-      return hasOldBackup;
-    },
-
     behave(): void {
       provider.behave();
       cloud.behave();
@@ -68,18 +93,14 @@ export async function startSurroundings(seed: number) {
       backups.push(cloud.drive.read(BACKUP) ?? '');
     },
 
-    offerFor(attack: number): readonly number[] {
-      return [1, 2, 3].map((place) => 200 + Math.floor(chance(seed, attack, place) * 4_000));
-    },
+    offerFor,
     misbehave(attack: number): void {
-      offer = this.offerFor(attack);
-      const [channels, movies, series] = offer;
-      provider.setCatalogue({ channels, movies, series }, attack);
-      provider.misbehave({ match: pick(LISTS, seed, attack, 4), ...pick(FAULTS, seed, attack, 5) });
+      changeOffer(attack);
+      provider.misbehave({ match: pick(LISTS[type], seed, attack, 4), ...pick(faults, seed, attack, 5) });
       const request = pick(CLOUD_REQUESTS, seed, attack, 6);
       cloud.misbehave({ match: request, times: 2, ...pick(CLOUD_FAULTS, seed, attack, 7) });
-      hasOldBackup = chance(seed, attack, 8) < 0.25;
-      if (hasOldBackup) cloud.drive.change(BACKUP, pick(backups, seed, attack, 9));
+      // It has gone back to a former state, and people have to choose.
+      if (chance(seed, attack, 8) < 0.25) cloud.drive.change(BACKUP, pick(backups, seed, attack, 9));
     },
 
     close: () => Promise.all([provider.close(), station.close(), cloud.close()]),
