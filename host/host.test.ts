@@ -86,7 +86,7 @@ test('only its own page is served, with no script but its own', async () => {
     [usedAddress, {}],
   ];
   for (const [path, headers] of refused) expect((await get(path, headers)).status).toBe(403);
-  for (const path of ['/..%2fdata%2fpage.secret', '/%00']) {
+  for (const path of ['/..%2fdata%2fvelmora.db', '/%00']) {
     expect((await get(path, { cookie })).status).toBe(404);
   }
   const strangers: Record<string, string>[] = [
@@ -118,9 +118,7 @@ test('what the host keeps is for its owner alone', async () => {
   await page.sqlEngine.open('library.db').then((db) => db.exec('CREATE TABLE t (a)'));
   await page.keyValueStore.setItem('a', '1');
   const names = readdirSync(dataDirectory, { recursive: true, encoding: 'utf8' });
-  expect(names).toEqual(
-    expect.arrayContaining(['velmora.db', 'page.secret', join('databases', 'library.db')]),
-  );
+  expect(names).toEqual(expect.arrayContaining(['velmora.db', join('databases', 'library.db')]));
   for (const name of names)
     expect([name, statSync(join(dataDirectory, name)).mode & 0o077]).toEqual([name, 0]);
 });

@@ -9,7 +9,6 @@ import { findConverter } from './media/convert/findConverter.mjs';
 import { loadMediabunny } from './media/file/openFile';
 import { createPictureHandler } from './pictures/createPictureHandler';
 import { createPageDoor } from './server/createPageDoor';
-import { readSecret } from './server/readSecret';
 import { startServer } from './server/startServer';
 import { openPageUpdates } from './updates/openPageUpdates';
 
@@ -30,7 +29,6 @@ export const startHost: StartHost = async ({
 }) => {
   // Whatever is created from here on is for the owner of the data alone.
   process.umask(0o077);
-  const secret = await readSecret(dataDirectory);
   const cloudService = process.env.VELMORA_CLOUD_SERVICE;
   const services = createHostServices({
     dataDirectory,
@@ -67,7 +65,6 @@ export const startHost: StartHost = async ({
     await services.canSave;
     const server = await startServer({
       port,
-      secret,
       pageDirectory: page.directory,
       routes: {
         ...page.routes,

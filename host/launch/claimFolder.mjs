@@ -22,7 +22,7 @@ import { LaunchError } from './LaunchError.mjs';
 const LONGEST_SOCKET_PATH = 100;
 
 const LOCK = 'host.lock';
-const SECRET = 'page.secret';
+const SETTINGS = 'velmora.db';
 // Whoever wants sync may put it there before the first start.
 const CLIENT = 'google-client.json';
 
@@ -70,14 +70,14 @@ function prepareFolder(folder) {
   try {
     makeFolder(folder);
     accessSync(`${folder}/.`, constants.W_OK | constants.X_OK);
-    for (const path of [folder, join(folder, SECRET)]) {
+    for (const path of [folder, join(folder, SETTINGS)]) {
       const owner = statSync(path, { throwIfNoEntry: false })?.uid;
       if (process.getuid && owner !== undefined && owner !== process.getuid())
         throw new LaunchError(`${path} belongs to another user.`);
     }
     const names = readdirSync(folder);
     // Closed to all others, a folder such as /tmp would stop the whole computer.
-    if (names.length > 0 && ![LOCK, SECRET, CLIENT].some((name) => names.includes(name)))
+    if (names.length > 0 && ![LOCK, SETTINGS, CLIENT].some((name) => names.includes(name)))
       throw new LaunchError(`The data folder ${folder} holds other things. Name one of its own.`);
     chmodSync(folder, 0o700);
   } catch (error) {

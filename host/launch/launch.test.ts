@@ -96,10 +96,10 @@ test('the folder is left to its owner alone, and one that holds other things is 
   expect(statSync(join(folder, 'host.sock')).mode & 0o077).toBe(0);
 });
 
-test.runIf(process.getuid?.() === 0)('a folder or secret of another user is refused', async () => {
-  const secret = join(folder, 'page.secret');
-  writeFileSync(secret, '');
-  for (const path of [secret, folder]) {
+test.runIf(process.getuid?.() === 0)('a folder or settings of another user are refused', async () => {
+  const settings = join(folder, 'velmora.db');
+  writeFileSync(settings, '');
+  for (const path of [settings, folder]) {
     chownSync(path, 65_534, 65_534);
     await expect(claimFolder(folder, { link: null, open: true }, async () => null)).rejects.toThrow(
       /belongs to another user/,

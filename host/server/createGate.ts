@@ -3,7 +3,8 @@ import type { IncomingMessage } from 'node:http';
 import { PICTURE_SUBDOMAIN } from '../../src/native/pictureAddress';
 
 /** Browsers lead every name below "localhost" to this computer. */
-const HOST_NAME = 'velmora.localhost';
+const PARENT_NAME = 'velmora.localhost';
+const COOKIE_NAME = 'velmora';
 
 export interface Gate {
   origin: string;
@@ -18,19 +19,22 @@ export interface Gate {
   /** True once for each word. */
   takesWord(word: string): boolean;
   cookie: string;
+  /** By this a page knows its host from whoever has taken the port after it. */
+  sign: string;
 }
 
 /**
  * Keeps out everything but the app's own page: other programs and users of this computer by the secret, other
  * sites by their origin, and names that were made to lead here by the `Host` header.
  */
-export function createGate(port: number, secret: string): Gate {
-  // Cookies know no ports: under the name of its own, no other server on this computer gets to see the secret.
-  const host = `${HOST_NAME}:${port}`;
+export function createGate(port: number): Gate {
+  const secret = randomBytes(32).toString('base64url');
+  // Cookies know no ports. A page that is left open goes on asking at the port of its host, and whoever has taken that
+  // would see the secret of the next start, too, if the name were the same.
+  const hostName = `${randomBytes(16).toString('hex')}.${PARENT_NAME}`;
+  const host = `${hostName}:${port}`;
   const origin = `http://${host}`;
   const pictureHost = `${PICTURE_SUBDOMAIN}.${host}`;
-  // A second data folder has a secret of its own.
-  const name = `velmora-${port}`;
   const words = new Set<string>();
   const digest = (text: string) => createHash('sha256').update(text).digest();
   const expected = digest(secret);
@@ -59,14 +63,15 @@ export function createGate(port: number, secret: string): Gate {
     takesWord: (word) => words.delete(word),
     admits(request) {
       const cookies = (request.headers.cookie ?? '').split('; ');
-      const ours = cookies.find((cookie) => cookie.startsWith(`${name}=`));
+      const ours = cookies.find((cookie) => cookie.startsWith(`${COOKIE_NAME}=`));
       return (
         isOurs(request) &&
         !isFromOtherPage(request) &&
         ours !== undefined &&
-        timingSafeEqual(digest(ours.slice(name.length + 1)), expected)
+        timingSafeEqual(digest(ours.slice(COOKIE_NAME.length + 1)), expected)
       );
     },
-    cookie: `${name}=${secret}; HttpOnly; SameSite=Strict; Domain=${HOST_NAME}; Path=/; Max-Age=31536000`,
+    cookie: `${COOKIE_NAME}=${secret}; HttpOnly; SameSite=Strict; Domain=${hostName}; Path=/; Max-Age=31536000`,
+    sign: randomBytes(16).toString('hex'),
   };
 }

@@ -2,6 +2,7 @@ import { once } from 'node:events';
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { type WebSocket, WebSocketServer } from 'ws';
+import { SIGN_PATH } from '../../src/native/host/greeting';
 import { createGate } from './createGate';
 import { servePage } from './servePage';
 
@@ -9,7 +10,6 @@ type Answer = (request: IncomingMessage, response: ServerResponse) => Promise<vo
 
 export interface ServerOptions {
   port: number;
-  secret: string;
   /** Another one after an update. */
   pageDirectory(): string;
   /** Answers by the first part of the path, for what is no file of the page. */
@@ -35,14 +35,14 @@ const contentSecurityPolicy = (pictureOrigin: string) =>
     "frame-ancestors 'none'",
   ].join('; ');
 
-export async function startServer({ port, secret, pageDirectory, routes, onPage }: ServerOptions) {
+export async function startServer({ port, pageDirectory, routes, onPage }: ServerOptions) {
   const server = createServer((request, response) => {
     answer(request, response).catch(() => response.destroy());
   });
   server.listen(port, '127.0.0.1');
   await once(server, 'listening');
   const { port: ownPort } = server.address() as AddressInfo;
-  const gate = createGate(ownPort, secret);
+  const gate = createGate(ownPort);
   const securityPolicy = contentSecurityPolicy(gate.pictureOrigin);
   // A value of the key-value store or a text file travels in one message.
   const sockets = new WebSocketServer({
@@ -87,6 +87,8 @@ export async function startServer({ port, secret, pageDirectory, routes, onPage 
       response.end('This page opens by the address that "npm start" shows.');
     } else if (request.method !== 'GET' && request.method !== 'HEAD') {
       response.writeHead(405).end();
+    } else if (pathname === SIGN_PATH) {
+      response.writeHead(200, { 'Content-Type': 'text/plain', 'Cache-Control': 'no-store' }).end(gate.sign);
     } else {
       const [area = ''] = /^\/[^/]*/.exec(pathname) ?? [];
       const route = Object.hasOwn(routes, area) ? routes[area] : undefined;

@@ -10,7 +10,10 @@ interface NoticeTexts {
 // The app's own texts load with the app, which may be what is missing here.
 const TEXTS: Record<string, Record<HostLoss, NoticeTexts>> = {
   en: {
-    gone: { title: 'Velmora has stopped', message: 'Start it again, and it goes on here.' },
+    gone: {
+      title: 'Velmora has stopped',
+      message: 'Start it again, and open the address that it shows then.',
+    },
     takenOver: {
       title: 'Velmora is open in another window',
       message: 'It runs in one window at a time.',
@@ -18,7 +21,10 @@ const TEXTS: Record<string, Record<HostLoss, NoticeTexts>> = {
     },
   },
   de: {
-    gone: { title: 'Velmora wurde beendet', message: 'Starte es neu, dann geht es hier weiter.' },
+    gone: {
+      title: 'Velmora wurde beendet',
+      message: 'Starte es neu und öffne die Adresse, die es dann anzeigt.',
+    },
     takenOver: {
       title: 'Velmora ist in einem anderen Fenster geöffnet',
       message: 'Es läuft immer nur in einem Fenster.',
@@ -26,7 +32,7 @@ const TEXTS: Record<string, Record<HostLoss, NoticeTexts>> = {
     },
   },
   fr: {
-    gone: { title: 'Velmora s’est arrêté', message: 'Relancez-le : il reprendra ici.' },
+    gone: { title: 'Velmora s’est arrêté', message: 'Relancez-le, puis ouvrez l’adresse qu’il affichera.' },
     takenOver: {
       title: 'Velmora est ouvert dans une autre fenêtre',
       message: 'Il fonctionne dans une seule fenêtre à la fois.',
@@ -34,7 +40,10 @@ const TEXTS: Record<string, Record<HostLoss, NoticeTexts>> = {
     },
   },
   el: {
-    gone: { title: 'Το Velmora σταμάτησε', message: 'Ξεκινήστε το ξανά και θα συνεχίσει εδώ.' },
+    gone: {
+      title: 'Το Velmora σταμάτησε',
+      message: 'Ξεκινήστε το ξανά και ανοίξτε τη διεύθυνση που θα εμφανίσει.',
+    },
     takenOver: {
       title: 'Το Velmora είναι ανοιχτό σε άλλο παράθυρο',
       message: 'Λειτουργεί σε ένα μόνο παράθυρο κάθε φορά.',

@@ -1,4 +1,6 @@
+import { once } from 'node:events';
 import { mkdtempSync, rmSync } from 'node:fs';
+import { createServer, get } from 'node:http';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { type Browser, chromium, type Page } from 'playwright';
@@ -69,18 +71,61 @@ test('one page at a time has the app; the other says so and takes it back when a
   await host.close();
 });
 
-test('a page whose host goes away says so, and loads again when it is back', async () => {
+test('a page whose host ends says so, and leads whoever takes its port into no later start', async () => {
+  const host = await startHost(options);
+  const port = Number(new URL(host.origin).port);
+  const context = await browser.newContext();
+  const [page, takenOver] = [await context.newPage(), await context.newPage()];
+  await takenOver.goto(host.newAddress());
+  await showsApp(takenOver);
+  await page.goto(host.origin);
+  await showsApp(page);
+  await takenOver.getByText('autre fenêtre').waitFor();
+  await host.close();
+
+  const cookies: string[] = [];
+  const stranger = createServer((request, response) => {
+    cookies.push(request.headers.cookie ?? '');
+    response.end('<title>Enter your password</title>');
+  }).listen(port, '127.0.0.1');
+  const next = await startHost(options);
+  const window = await context.newPage();
+  await window.goto(next.newAddress());
+  await showsApp(window);
+  await page.getByText('ouvrez l’adresse qu’il affichera').waitFor();
+  await takenOver.keyboard.press('Enter');
+  await takenOver.getByText('ouvrez l’adresse qu’il affichera').waitFor();
+  // Whatever an old page asks for by itself, it goes on asking of the stranger.
+  await page.evaluate(() => fetch('/picture'));
+  expect(await page.title()).not.toContain('password');
+  expect(cookies.at(-1)).toContain('velmora=');
+  const { host: nextName, port: nextPort } = new URL(next.origin);
+  for (const cookie of cookies) {
+    const request = get({ host: '127.0.0.1', port: nextPort, headers: { cookie, host: nextName } });
+    const [reply] = await once(request, 'response');
+    expect(reply.statusCode).toBe(403);
+  }
+  stranger.close();
+  stranger.closeAllConnections();
+  await context.close();
+  await next.close();
+});
+
+test('a page that only its connection has left loads again', async () => {
   const host = await startHost(options);
   const page = await browser.newPage();
+  let breakOff = () => {};
+  await page.routeWebSocket(/./, (socket) => {
+    socket.connectToServer();
+    breakOff = () => void socket.close();
+  });
   await page.goto(host.newAddress());
   await showsApp(page);
-  await host.close();
+  breakOff();
   const notice = page.getByText('Velmora s’est arrêté');
   await notice.waitFor();
-
-  const restarted = await startHost({ ...options, port: Number(new URL(host.origin).port) });
   await notice.waitFor({ state: 'detached' });
   await showsApp(page);
   await page.close();
-  await restarted.close();
+  await host.close();
 });

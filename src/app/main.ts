@@ -1,4 +1,5 @@
 import { connectToHost } from '../native/host/connectToHost';
+import { SIGN_PATH } from '../native/host/greeting';
 import { installNativeModules } from '../native/nativeModules';
 import { loadTypeface } from '../ui/typeface';
 import { showHostNotice } from './hostNotice';
@@ -9,6 +10,18 @@ const ELSEWHERE = 'elsewhere';
 
 let hostIsGone = false;
 
+const askForSign = () =>
+  fetch(SIGN_PATH)
+    .then((reply) => (reply.ok ? reply.text() : null))
+    .catch(() => null);
+const signAtStart = askForSign();
+
+/** Another program may have taken the port of a host that has ended, and must not put its own page in place of ours. */
+async function isHostThere(): Promise<boolean> {
+  const sign = await signAtStart;
+  return sign !== null && (await askForSign()) === sign;
+}
+
 /** The host's modules must be in place before any other module of the app loads. */
 async function start(): Promise<void> {
   // Asked for before the app can listen, so that no key reaches it once its host is gone.
@@ -16,7 +29,7 @@ async function start(): Promise<void> {
     window.addEventListener(event, (key) => hostIsGone && key.stopImmediatePropagation(), { capture: true });
   }
   const connection = await connectToHost(new WebSocket(`ws://${location.host}/`));
-  if (!connection) return waitForHost(navigator.language.slice(0, 2));
+  if (!connection) return tellOfEnd(navigator.language.slice(0, 2));
   const { modules, lost, damaged } = connection;
   installNativeModules(modules);
   document.documentElement.lang = modules.deviceFacts?.locales()[0]?.languageCode ?? 'en';
@@ -24,28 +37,26 @@ async function start(): Promise<void> {
     const language = document.documentElement.lang;
     // The app must stop altogether, its timers and its sound too: only a new page does that.
     if (loss === 'takenOver') location.replace(`/?${ELSEWHERE}=${language}`);
-    else waitForHost(language);
+    else tellOfEnd(language);
   });
   damaged.then(startAnewAfterDamage);
   await import('./entry');
 }
 
-/** The page cannot load again before the host answers: the browser would show a failure of its own instead. */
-function waitForHost(language: string): void {
+/** The next start has another address. Where only the connection has failed, the page loads again. */
+function tellOfEnd(language: string): void {
   hostIsGone = true;
   for (const media of document.querySelectorAll<HTMLMediaElement>('video, audio')) media.pause();
   showHostNotice('gone', language);
-  const timer = setInterval(async () => {
-    const reply = await fetch('/', { method: 'HEAD' }).catch(() => null);
-    if (!reply) return;
-    clearInterval(timer);
-    location.reload();
-  }, TRY_AGAIN_MS);
+  setTimeout(async () => (await isHostThere()) && location.reload(), TRY_AGAIN_MS);
 }
 
 const elsewhere = new URLSearchParams(location.search).get(ELSEWHERE);
 if (elsewhere === null) start();
 else {
   loadTypeface().catch(() => {});
-  showHostNotice('takenOver', elsewhere, () => location.replace('/'));
+  showHostNotice('takenOver', elsewhere, async () => {
+    if (await isHostThere()) location.replace('/');
+    else showHostNotice('gone', elsewhere);
+  });
 }

@@ -45,7 +45,6 @@ export async function openHostPage(
   });
   const server = await startServer({
     port: 0,
-    secret: 'bench',
     pageDirectory: () => pageDirectory,
     routes: { '/media': services.mediaRelay.answer, '/converted': services.converter.answer },
     onPage(socket) {

@@ -11,5 +11,8 @@ export interface Greeting {
   modules: Record<string, RemoteObject | null>;
 }
 
+/** Where the host answers with a text that only it knows. */
+export const SIGN_PATH = '/sign';
+
 /** The host closes a page's socket with this code when another page has taken the app over. */
 export const TAKEN_OVER = 4001;
