@@ -46,12 +46,17 @@ async function* arrivals(message: IncomingMessage, watch: ExchangeWatch): AsyncG
   }
 }
 
-/** The decoded body piece by piece; nothing is read before it is asked for, beyond what the streams hold. */
-export function readBody(message: IncomingMessage, watch: ExchangeWatch): AsyncIterator<Uint8Array> {
-  let pieces: AsyncIterable<Uint8Array> = arrivals(message, watch);
+/** Undoes the codings of a message's body. */
+export function decode<Body extends AsyncIterable<Uint8Array>>(message: IncomingMessage, body: Body) {
+  let pieces: Body | Duplex = body;
   for (const createDecoder of decodersOf(message)) {
     // A failure reaches the reader through the last stream of the line.
     pieces = pipeline(pieces as Readable, createDecoder(), () => {});
   }
-  return pieces[Symbol.asyncIterator]();
+  return pieces;
+}
+
+/** The decoded body piece by piece; nothing is read before it is asked for, beyond what the streams hold. */
+export function readBody(message: IncomingMessage, watch: ExchangeWatch): AsyncIterator<Uint8Array> {
+  return decode(message, arrivals(message, watch))[Symbol.asyncIterator]();
 }

@@ -1,6 +1,7 @@
 import type { IncomingMessage } from 'node:http';
 import { setTimeout as wait } from 'node:timers/promises';
 import { createAgents, createSender } from '../http/createSender';
+import { decode, isCompressed } from '../http/readBody';
 import { type RequestStep, withoutLogin } from '../http/requestStep';
 import { sendAndFollow } from '../http/sendAndFollow';
 import type { ClosedConnections } from './ClosedConnections';
@@ -56,7 +57,9 @@ export class Provider {
         forget();
         this.#closed.note(this.#home);
       });
-      return new ProviderAnswer(reply.message, factsOf(reply.message, reply.url), exchange);
+      // Some servers pack playlists all the same.
+      const body = decode(reply.message, reply.message);
+      return new ProviderAnswer(body, factsOf(reply.message, reply.url), exchange);
     } catch (error) {
       forget();
       exchange.signal.throwIfAborted();
@@ -98,6 +101,8 @@ export class Provider {
 
 function factsOf(message: IncomingMessage, url: URL): AnswerFacts {
   const { statusCode = 0, headers } = message;
+  if (isCompressed(message))
+    return { status: statusCode, url, offset: 0, length: null, size: null, takesRanges: false };
   const length = headers['content-length'] === undefined ? null : Number(headers['content-length']);
   const [, from, size] = /^bytes (\d+)-\d+\/(\d+|\*)$/.exec(headers['content-range'] ?? '') ?? [];
   return {

@@ -1,6 +1,7 @@
 import { execFile } from 'node:child_process';
 import { type AddressInfo, createServer } from 'node:net';
 import { promisify } from 'node:util';
+import { gzipSync } from 'node:zlib';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import type { StreamName } from '../../tests/media/streamsToTry';
 import { ONE_VIEWER } from '../../tests/provider/AccountConnections';
@@ -278,6 +279,19 @@ test('what is live is read anew each time, also from a server that sends it like
     const reply = await get(playlist, { headers: { Range: 'bytes=0-' } });
     expect(await reply.text()).toContain(`SEQUENCE:${expected}`);
   }
+});
+
+test('a playlist that comes packed is unpacked, up to a limit', async () => {
+  const { open, get } = await startTestRelay();
+  const playlist = '#EXTM3U\n#EXTINF:4,\n1.ts\n';
+  const address = await startTestServer(({ url }, response) => {
+    const text = url === '/huge' ? playlist.padEnd(17 * 1024 * 1024) : playlist;
+    response.writeHead(200, { 'Content-Encoding': 'gzip' }).end(gzipSync(text));
+  });
+  const media = await open(`${address}/`);
+  expect(media).toMatchObject({ form: 'hls', isLive: true });
+  expect(await (await get(media.address)).text()).toMatch(/^#EXTM3U\n#EXTINF:4,\n\d+\.ts\n$/);
+  await expect(open(`${address}/huge`)).rejects.toMatchObject({ code: 'noMedia' });
 });
 
 test('an old radio server is understood, and ends with its listener', TIMEOUT, async () => {
