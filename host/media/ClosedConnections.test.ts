@@ -12,8 +12,10 @@ function tries(answer: (second: number) => [status: number, retryAfter?: string]
   const seconds: number[] = [];
   for (let pause: number | null = first * 1000; pause !== null; ) {
     vi.advanceTimersByTime(pause);
-    seconds.push(performance.now() / 1000);
-    pause = closed.pauseAfter(HOME, ...answer(seconds.at(-1)!));
+    const second = performance.now() / 1000;
+    // Each try comes a little late, so that the server has heard of the closing.
+    seconds.push(Math.floor(second * 10) / 10);
+    pause = closed.pauseAfter(HOME, ...answer(second));
   }
   return seconds;
 }

@@ -1,5 +1,7 @@
 /** Seconds after a closing at which a server that still counts the closed stream is asked again. */
 const TRIES = [0.5, 1, 1.5, 2, 3, 5];
+/** The server hears of a closing after the relay does. */
+const WAY_MS = 50;
 /** With these, servers refuse one connection too many. Each of them can mean something else as well. */
 const TOO_MANY = new Set([401, 403, 429, 458, 509]);
 
@@ -18,7 +20,7 @@ export class ClosedConnections {
   readonly #servers = new Map<string, Server>();
 
   note({ hostname }: URL): void {
-    this.#servers.set(hostname, { closedAt: performance.now(), notBefore: 0 });
+    this.#servers.set(hostname, { closedAt: performance.now() + WAY_MS, notBefore: 0 });
   }
 
   /** Milliseconds after which the server should be asked once more; null where its refusal is meant. */
