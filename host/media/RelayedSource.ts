@@ -3,6 +3,7 @@ import type { MediaFailure, RelayedMedia } from '../../src/native/mediaRelay';
 import type { VideoSource } from '../../src/native/systemPlayer';
 import type { ClosedConnections } from './ClosedConnections';
 import type { ConverterDoor } from './ConverterDoor';
+import type { LastFile } from './file/LastFile';
 import { HeldAnswers } from './HeldAnswers';
 import { lookAtMedia } from './lookAtMedia';
 import { MediaError } from './MediaError';
@@ -28,18 +29,25 @@ export class RelayedSource implements RelaySource {
   readonly #links = new SourceLinks();
   readonly #end = new AbortController();
   readonly #door: ConverterDoor;
+  readonly #lastFile: LastFile;
   #media: RelayedMedia | null = null;
   #name = '';
   #reel: Promise<LiveReel> | null = null;
   #failure: { at: number; what: MediaFailure } | null = null;
 
-  constructor({ url, headers }: VideoSource, door: ConverterDoor, closed: ClosedConnections) {
+  constructor(
+    { url, headers }: VideoSource,
+    door: ConverterDoor,
+    closed: ClosedConnections,
+    lastFile: LastFile,
+  ) {
     const address = readWebAddress(url);
     if (!address) throw new MediaError('noMedia');
     this.url = address;
     this.#provider = new Provider(address, closed, headers);
-    this.#connection = new SourceConnection(this.#provider, address);
+    this.#connection = new SourceConnection(this.#provider, address, lastFile.endsOf(address));
     this.#door = door;
+    this.#lastFile = lastFile;
   }
 
   /** Looks at the source. The page finds it in the folder from then on. */
@@ -51,7 +59,8 @@ export class RelayedSource implements RelaySource {
     this.#held.awaitPlayer();
     this.#name = this.nameOf(this.url, ending);
     this.#media = { id, address: folder + this.#name, ...facts };
-    if (facts.isLive) this.#connection.keepNothing();
+    if (facts.isLive || this.#hasPieces) this.#connection.keepNothing();
+    else this.#lastFile.remember(this.url, this.#connection.ends);
     return this.#media;
   }
 
@@ -138,8 +147,11 @@ export class RelayedSource implements RelaySource {
 
   /** Not so playlists and manifests, which players ask for again and again, beside the pieces. */
   #isOneStream({ href }: URL): boolean {
-    const { form } = this.#media ?? {};
-    return href === this.url.href && form !== 'hls' && form !== 'dash';
+    return href === this.url.href && !this.#hasPieces;
+  }
+
+  get #hasPieces(): boolean {
+    return this.#media?.form === 'hls' || this.#media?.form === 'dash';
   }
 
   end(): void {

@@ -12,15 +12,21 @@ export class SourceConnection {
   readonly #url: URL;
   #last = new AbortController();
   #keepsEnds = true;
-  /** Null for what is no file, or cannot be had in parts. */
-  #ends: FileEnds | null = null;
+  #ends: FileEnds | null;
 
-  constructor(provider: Provider, url: URL) {
+  /** @param ends if the file has been open before */
+  constructor(provider: Provider, url: URL, ends: FileEnds | null) {
     this.#provider = provider;
     this.#url = url;
+    this.#ends = ends;
   }
 
-  /** What is live begins anew each time, even if its server gives it a length. */
+  /** Null for what is no file, or cannot be had in parts. */
+  get ends(): FileEnds | null {
+    return this.#ends;
+  }
+
+  /** What is live begins anew each time, and so do playlists, even if their server sends them like files. */
   keepNothing(): void {
     this.#keepsEnds = false;
     this.#ends = null;
@@ -41,7 +47,7 @@ export class SourceConnection {
     const answer = await this.#provider.ask(this.#url, { range, signal: AbortSignal.any(signals) });
     const { size, takesRanges } = answer.facts;
     if (this.#keepsEnds && size && takesRanges) {
-      this.#ends ??= new FileEnds(size);
+      if (this.#ends?.size !== size) this.#ends = new FileEnds(size);
       answer.keepIn(this.#ends);
     }
     return answer;

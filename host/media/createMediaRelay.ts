@@ -3,6 +3,7 @@ import type { MediaRelay } from '../../src/native/mediaRelay';
 import { answerPlayer } from './answerPlayer';
 import { ClosedConnections } from './ClosedConnections';
 import { ConverterDoor } from './ConverterDoor';
+import { LastFile } from './file/LastFile';
 import { MediaError } from './MediaError';
 import { RelayedSource } from './RelayedSource';
 import type { RelaySources } from './RelaySource';
@@ -25,6 +26,7 @@ export function createMediaRelay(): MediaRelayService {
   const sources = new Map<string, RelayedSource>();
   const door = new ConverterDoor();
   const closed = new ClosedConnections();
+  const lastFile = new LastFile();
 
   function end(id: string): void {
     sources.get(id)?.end();
@@ -41,7 +43,7 @@ export function createMediaRelay(): MediaRelayService {
       return {
         async open(id, asked) {
           gone.throwIfAborted();
-          const source = new RelayedSource(asked, door, closed);
+          const source = new RelayedSource(asked, door, closed, lastFile);
           sources.set(id, source);
           own.add(id);
           const stop = () => close(id);

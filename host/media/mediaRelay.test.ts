@@ -250,6 +250,12 @@ test('a film with its index at the end takes three connections, one after the ot
 
   const pastEnd = await get(address, { headers: { Range: `bytes=${film.length}-` } });
   expect([pastEnd.status, await page.lastFailure(id)]).toEqual([416, null]);
+
+  // Another player takes over.
+  await page.close(id);
+  const { id: next, ...media } = await open(url);
+  expect(media.videoTracks).toHaveLength(1);
+  expect(provider.requests.length - length).toBe(3);
   expect(provider.streams.account.mostAtOnce).toBe(1);
 });
 

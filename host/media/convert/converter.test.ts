@@ -194,7 +194,7 @@ test('a film survives a lost connection, and has no end where it breaks off for 
   breaks = 1;
   expect(await convertAll(id)).toMatchObject({ isWhole: true, media: { length: whole.media.length } });
   breaks = Number.POSITIVE_INFINITY;
-  const { id: lost } = await open(address);
+  const { id: lost } = await open(`${address}/another`);
   const rest = await convertAll(lost);
   expect([rest.isWhole, rest.media.length > whole.media.length / 3]).toEqual([false, true]);
   expect(await page.lastFailure(lost)).toEqual({ code: 'unreachable' });
