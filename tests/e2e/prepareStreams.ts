@@ -1,11 +1,14 @@
+import { AccountConnections } from '../provider/AccountConnections';
 import type { ProviderServer } from '../provider/startProviderServer';
 
 /** The provider makes a stream when somebody first asks for it, which a busy machine needs its time for. */
 export async function prepareStreams(
-  { origin }: ProviderServer,
+  { origin, streams }: ProviderServer,
   section: 'live' | 'movie',
   entries: readonly { id: number; extension: string }[],
 ): Promise<void> {
+  const { account } = streams;
+  streams.account = new AccountConnections();
   for (const { id, extension } of entries) {
     const watching = new AbortController();
     const { signal } = watching;
@@ -13,4 +16,5 @@ export async function prepareStreams(
     await reply.body?.getReader().read();
     watching.abort();
   }
+  streams.account = account;
 }

@@ -1,7 +1,7 @@
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import type { StreamName } from '../media/streamsToTry';
-import type { AccountRules } from './AccountConnections';
+import { type AccountRules, ONE_VIEWER } from './AccountConnections';
 import { CatalogueToTry } from './CatalogueToTry';
 import { Catalogue, type CatalogueSize } from './catalogue';
 import { type Misbehaviour, Misbehaviours } from './misbehaviour';
@@ -25,7 +25,7 @@ export interface ProviderServerOptions {
   now?: () => number;
   /** Offers a channel or film for everything that players meet, good and bad. */
   hasStreamsToTry?: boolean;
-  /** Without it, everybody may watch as much as they like. */
+  /** Without it, everybody may watch as much as they like, unless VELMORA_VIEWERS is 1. */
   account?: Partial<AccountRules>;
 }
 
@@ -53,7 +53,7 @@ export async function startProviderServer(options: ProviderServerOptions = {}) {
   const requests: SeenRequest[] = [];
   const bodies = new Map<string, Buffer>();
   const streams = new ProviderStreams();
-  Object.assign(streams.account, options.account);
+  Object.assign(streams.account, options.account ?? (process.env.VELMORA_VIEWERS === '1' && ONE_VIEWER));
   const misbehaviours = new Misbehaviours();
   let catalogue = createCatalogue(options.size);
   let portal: StalkerPortal;
@@ -178,6 +178,11 @@ export async function startProviderServer(options: ProviderServerOptions = {}) {
     }
   }
 
+  function find(name: StreamName) {
+    if (!(catalogue instanceof CatalogueToTry)) throw new Error('The provider has no streams to try');
+    return catalogue.find(name);
+  }
+
   return {
     origin,
     /** Every request so far, the newest last. */
@@ -192,10 +197,11 @@ export async function startProviderServer(options: ProviderServerOptions = {}) {
     get catalogue() {
       return catalogue;
     },
+    /** Of a stream to try. */
+    idOf: (name: StreamName) => find(name).id,
     /** The address of a stream to try, as the playlist has it. */
     addressOf(name: StreamName): string {
-      if (!(catalogue instanceof CatalogueToTry)) throw new Error('The provider has no streams to try');
-      const { section, id, extension } = catalogue.find(name);
+      const { section, id, extension } = find(name);
       return `${origin}/media/${section}/${id}${extension && `.${extension}`}`;
     },
     /** The provider changes its offer. */
