@@ -3,6 +3,7 @@
  * @typedef {object} UpdateSource
  * @property {string} server its origin, as in "https://updates.example.com"
  * @property {string} publicKey what an update must be signed for: "node host/updates/makeUpdate.mjs" prints it
+ * @property {string} releasedAt when this release was made, as in "2027-01-31T18:00Z": what was signed before is no update
  */
 
 /**

@@ -9,15 +9,13 @@ import { createAddressOpener } from './device/createAddressOpener';
 import { createLauncherRow } from './device/createLauncherRow';
 import { createFileStore } from './files/createFileStore';
 import { createHttpClient } from './http/createHttpClient';
+import { KEPT_FREE } from './keptFree';
 import { createKeyValueStore } from './keyValue/createKeyValueStore';
 import { openKeyValueDatabase } from './keyValue/openKeyValueDatabase';
 import { createConverter } from './media/convert/createConverter';
 import { createMediaRelay } from './media/createMediaRelay';
 import { createSecureStore } from './secure/createSecureStore';
 import { createSqliteThreads, type SqliteThreads } from './sqlite/createSqliteThreads';
-
-/** Copies of what providers have must not take the room that settings and lists need. */
-const KEPT_FREE = 128 * 1024 * 1024;
 
 export interface HostServicesOptions {
   dataDirectory: string;

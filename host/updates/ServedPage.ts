@@ -1,6 +1,7 @@
-import { mkdir, readdir, readFile, rm, writeFile } from 'node:fs/promises';
+import { mkdir, readdir, readFile, rm, statfs, writeFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { replaceFile } from '../files/replaceFile';
+import { KEPT_FREE } from '../keptFree';
 import { digestOf, type PageUpdate } from './updateArchive.mjs';
 
 const RECORD = 'kept.json';
@@ -18,7 +19,11 @@ export interface ServedPageOptions {
   folder: string;
   /** The page that was installed with the host. */
   builtIn: string;
+  /** When that one was released. */
+  builtInCreatedAt: number;
   runtimeVersion: string;
+  /** Bytes that a newer page leaves free on the disk. */
+  keepFree?: number;
 }
 
 /**
@@ -30,6 +35,8 @@ export class ServedPage {
   readonly #folder: string;
   readonly #builtIn: string;
   readonly #builtInStart: string;
+  readonly #builtInCreatedAt: number;
+  readonly #keepFree: number;
   readonly #build: string;
   #kept: NewerPage | null = null;
   #served: NewerPage | null = null;
@@ -37,9 +44,12 @@ export class ServedPage {
   #shown: NewerPage | null = null;
   #unpacked: NewerPage | null = null;
 
-  private constructor({ folder, builtIn, runtimeVersion }: ServedPageOptions, builtInStart: string) {
+  private constructor(options: ServedPageOptions, builtInStart: string) {
+    const { folder, builtIn, builtInCreatedAt, runtimeVersion, keepFree = KEPT_FREE } = options;
     this.#folder = folder;
     this.#builtIn = builtIn;
+    this.#builtInCreatedAt = builtInCreatedAt;
+    this.#keepFree = keepFree;
     this.#builtInStart = builtInStart;
     // Built anew, the page refers to files with other names.
     this.#build = `${runtimeVersion} ${builtInStart}`;
@@ -57,9 +67,8 @@ export class ServedPage {
     return this.#served ? this.#folderOf(this.#served) : this.#builtIn;
   }
 
-  /** 0 for the built-in page. */
   get createdAt(): number {
-    return this.#served?.createdAt ?? 0;
+    return this.#served?.createdAt ?? this.#builtInCreatedAt;
   }
 
   /** Digest of the file that names all others. */
@@ -75,11 +84,19 @@ export class ServedPage {
     this.#unpacked = null;
     await this.#removeUnused();
     const page: NewerPage = { build: this.#build, createdAt, files: {} };
-    for (const [path, bytes] of Object.entries(files)) {
-      const file = join(this.#folderOf(page), path);
-      await mkdir(dirname(file), { recursive: true });
-      await writeFile(file, bytes);
-      page.files[path] = digestOf(bytes);
+    try {
+      for (const [path, bytes] of Object.entries(files)) {
+        const file = join(this.#folderOf(page), path);
+        await mkdir(dirname(file), { recursive: true });
+        const { bavail, bsize } = await statfs(this.#folder);
+        if (bavail * bsize < this.#keepFree + bytes.length)
+          throw new Error('The disk has no room for the update');
+        await writeFile(file, bytes);
+        page.files[path] = digestOf(bytes);
+      }
+    } catch (error) {
+      await rm(this.#folderOf(page), { recursive: true, force: true });
+      throw error;
     }
     this.#unpacked = page;
   }
@@ -111,8 +128,8 @@ export class ServedPage {
     const page: NewerPage = JSON.parse(await readFile(join(this.#folder, RECORD), 'utf8'));
     const isWhole = async ([path, expected]: [string, string]) =>
       digestOf(await readFile(join(this.#folderOf(page), path))) === expected;
-    const checks =
-      page.build === this.#build ? await Promise.all(Object.entries(page.files).map(isWhole)) : [false];
+    const isNewer = page.build === this.#build && page.createdAt > this.#builtInCreatedAt;
+    const checks = isNewer ? await Promise.all(Object.entries(page.files).map(isWhole)) : [false];
     return checks.every(Boolean) ? page : null;
   }
 

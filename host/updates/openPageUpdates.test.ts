@@ -1,7 +1,15 @@
 import { spawn } from 'node:child_process';
 import { generateKeyPairSync } from 'node:crypto';
 import { once } from 'node:events';
-import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import {
+  mkdirSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  statfsSync,
+  writeFileSync,
+} from 'node:fs';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
@@ -40,17 +48,18 @@ function writePage(name: string, text: string): string {
   return folder;
 }
 
-const settings = (runtimeVersion = INSTALLED) => ({
-  source: server.source,
+const settings = (runtimeVersion = INSTALLED, releasedAt = new Date(0).toISOString()) => ({
+  source: { ...server.source, releasedAt },
   folder: join(home, 'pages'),
   builtIn: join(home, 'built-in'),
   runtimeVersion,
 });
 
 /** The host after a start. */
-async function start(runtimeVersion?: string) {
+async function start(runtimeVersion?: string, releasedAt?: string, keepFree?: number) {
   const { updates, directory, routes } = await openPageUpdates({
-    ...settings(runtimeVersion),
+    ...settings(runtimeVersion, releasedAt),
+    keepFree,
     httpClient: createHttpClient(),
   });
   if (!updates) throw new Error('There is an update server');
@@ -134,6 +143,36 @@ test('nobody is offered the page that they have', async () => {
     expect(await (await start()).check()).toEqual({ isAvailable });
     if (isAvailable) await take();
   }
+});
+
+test('what was signed before the release is no update of it, whatever the manifest says', async () => {
+  await server.publish({ ...UPDATE, pageDirectory: join(home, 'newer') });
+  for (const [releasedAt, isAvailable] of [
+    [999, true],
+    [1_000, false],
+  ] as const) {
+    const app = await start(INSTALLED, new Date(releasedAt).toISOString());
+    expect(await app.check()).toEqual({ isAvailable });
+    if (!isAvailable) await expect(app.fetch()).rejects.toThrow('not for this version');
+  }
+  await take();
+  expect((await start(INSTALLED, new Date(999).toISOString())).shown()).toBe('the newer page');
+  expect((await start(INSTALLED, new Date(1_000).toISOString())).shown()).toBe('the built-in page');
+});
+
+test('a newer page that does not fit leaves no part of itself, and the disk its last room', async () => {
+  await server.publish({ ...UPDATE, pageDirectory: join(home, 'newer') });
+  const { bavail, bsize } = statfsSync(home);
+  const full = await start(INSTALLED, undefined, bavail * bsize * 2);
+  await expect(full.fetch()).rejects.toThrow('no room');
+  expect(readdirSync(join(home, 'pages'))).toEqual([]);
+
+  // The name of its second file is longer than any disk takes.
+  await withFile(`assets/${'a'.repeat(300)}.js`)();
+  const app = await start();
+  await expect(app.fetch()).rejects.toThrow('ENAMETOOLONG');
+  expect(readdirSync(join(home, 'pages'))).toEqual([]);
+  await expect(app.serveFetched()).rejects.toThrow('No newer page');
 });
 
 const archive = () => join(server.folder, 'redizevodeziz/updates/page-1000.update');

@@ -8,7 +8,7 @@ import { MOST_ARCHIVE_BYTES, type UpdateManifest, unpackUpdate } from './updateA
 
 const MOST_MANIFEST_BYTES = 65_536;
 
-export interface PageUpdatesOptions extends ServedPageOptions {
+export interface PageUpdatesOptions extends Omit<ServedPageOptions, 'builtInCreatedAt'> {
   source: UpdateSource | null;
   httpClient: Pick<HttpClient, 'getBytes'>;
 }
@@ -22,7 +22,9 @@ export async function openPageUpdates({ source, httpClient, ...options }: PageUp
 }> {
   const { builtIn, runtimeVersion } = options;
   if (!source) return { directory: () => builtIn, routes: {}, updates: null };
-  const page = await ServedPage.open(options);
+  // Where the maker has named no time, each update is newer.
+  const builtInCreatedAt = Date.parse(source.releasedAt) || 0;
+  const page = await ServedPage.open({ ...options, builtInCreatedAt });
   const inOrder = inCallOrder();
   const manifestAddress = new URL('/redizevodeziz/updates/manifest', source.server);
   manifestAddress.searchParams.set('runtimeVersion', runtimeVersion);

@@ -46,6 +46,7 @@ export async function startUpdateServer(): Promise<UpdateServer> {
     source: {
       server: `http://127.0.0.1:${(server.address() as AddressInfo).port}`,
       publicKey: keys.publicKey.toString('base64'),
+      releasedAt: '1970-01-01T00:00Z',
     },
     folder,
     requests: [],
