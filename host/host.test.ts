@@ -161,10 +161,14 @@ test('a page learns of its device and reaches every service', async () => {
 });
 
 test('a text that travels in several messages comes whole, and what follows it, too', async () => {
-  const { keyValueStore } = await openPage();
+  const { keyValueStore, sqlEngine } = await openPage();
   const long = `x${'😀'.repeat(100_000)}`;
   await keyValueStore.setMany({ long, short: '+2' });
   expect(await Promise.all(['long', 'short', 'long'].map(keyValueStore.getItem))).toEqual([long, '+2', long]);
+  // On its way to a thread the host does not read it.
+  const db = await sqlEngine.open('long text.db');
+  expect(await db.all('SELECT ? AS text', [long])).toEqual([{ text: long }]);
+  await db.close();
 });
 
 test('a reply is pulled by the page, and ends as its signal or its listener says', async () => {

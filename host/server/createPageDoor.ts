@@ -1,6 +1,6 @@
 import type { WebSocket } from 'ws';
 import type { DeviceRecord } from '../../src/native/host/deviceRecord';
-import { sendInMessages } from '../../src/native/host/frames';
+import { joinMessages, sendInMessages } from '../../src/native/host/frames';
 import { type Greeting, TAKEN_OVER } from '../../src/native/host/greeting';
 import type { Links } from '../../src/native/links';
 import type { NetworkState } from '../../src/native/networkState';
@@ -93,9 +93,13 @@ export function createPageDoor({
       },
     };
     present = page;
+    // Threads take bytes.
+    const receive = joinMessages((frame) =>
+      server.receive(typeof frame === 'string' ? Buffer.from(frame) : frame),
+    );
     socket.on('message', (data) => {
       // What a page sends after another took over must not touch the data any more.
-      if (present === page) server.receive(data as Buffer<ArrayBuffer>);
+      if (present === page) receive(data as Buffer<ArrayBuffer>);
     });
     socket.on('error', () => {});
     socket.on('close', page.end);

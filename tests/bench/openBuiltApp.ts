@@ -7,6 +7,7 @@ import { build } from 'vite';
 import { createHostModules } from '../../host/createHostModules';
 import { findChromium } from '../../host/findChromium.mjs';
 import { startHost } from '../../host/main';
+import { writeClient } from '../cloud/writeClient';
 import { type ProviderServerOptions, startProviderServer } from '../provider/startProviderServer';
 
 export const LAST_REFRESH_KEY = 'vl.v4.refresh.last.tv';
@@ -28,7 +29,10 @@ export async function openBuiltApp(
   const pageDirectory = join(directory, 'page');
   const dataDirectory = join(directory, 'data');
   const provider = await startProviderServer({ size, hasStreamsToTry });
-  const { keyValueStore, close } = createHostModules({ dataDirectory });
+  // Where a bench has a cloud, the app may sign in there.
+  if (process.env.VELMORA_CLOUD_SERVICE) writeClient(dataDirectory);
+  const { close, ...modules } = createHostModules({ dataDirectory });
+  const { keyValueStore } = modules;
   await keyValueStore.setMany(storedProvider(provider.accounts.m3u.url));
   await build({
     configFile: resolve('vite.config.ts'),
@@ -57,6 +61,8 @@ export async function openBuiltApp(
     dataDirectory,
     openLink: host.openLink,
     keyValueStore,
+    /** The host's, over the app's own data folder. */
+    modules,
     /** Milliseconds. */
     hostStart,
     /** The page from the beginning, with all that is stored. */

@@ -2,7 +2,7 @@ import type { NativeModules } from '../nativeModules';
 import { CallClient, type RemoteObject } from './CallClient';
 import { createSqlEngine, type SqlConnections } from './createSqlEngine';
 import { createDeviceFacts } from './deviceRecord';
-import { joinMessages } from './frames';
+import { joinMessages, sendInMessages } from './frames';
 import { type Greeting, HOST, TAKEN_OVER } from './greeting';
 
 /** Why a page has lost its host. */
@@ -19,7 +19,7 @@ export interface HostConnection {
 /** Takes the page's one socket and gives the host's modules; null when no host answers. */
 export async function connectToHost(socket: WebSocket): Promise<HostConnection | null> {
   socket.binaryType = 'arraybuffer';
-  const client = new CallClient((frame) => socket.send(frame));
+  const client = new CallClient((frame) => sendInMessages(frame, (message) => socket.send(message)));
   const receive = joinMessages((frame) => client.receive(frame));
   socket.onmessage = ({ data }) => receive(typeof data === 'string' ? data : new Uint8Array(data));
   const lost = new Promise<HostLoss>((resolve) => {

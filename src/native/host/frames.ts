@@ -28,6 +28,7 @@ export type Describe = (value: object) => [kind: string, data: unknown] | undefi
 export type Rebuild = (kind: string, data: unknown) => unknown;
 
 const TEXT_START = 0x5b; // "["
+const COUNT_START = 0x2b; // "+"
 const BYTES_HEADER = 8;
 const NO_BYTES = new Uint8Array();
 const encoder = new TextEncoder();
@@ -77,7 +78,7 @@ export function sendAhead(list: unknown[], most: number, send: (part: unknown[])
   return start === 0 ? list : list.slice(start);
 }
 
-/** What the page takes in without delay, and never half a letter. One message of many megabytes would hold it up. */
+/** What the page handles without delay, and never half a letter. One message of many megabytes would hold it up. */
 const MESSAGES = /.{1,65536}/gsu;
 const LONGEST_MESSAGE = 65_536;
 
@@ -89,7 +90,7 @@ export function sendInMessages(frame: Frame, send: (message: Frame) => void): vo
   for (const message of messages) send(message);
 }
 
-/** Makes frames of such messages again. */
+/** Makes frames of such messages again. Node.js brings texts as the buffers that they came in. */
 export function joinMessages(receive: (frame: Frame) => void): (message: Frame) => void {
   let text = '';
   let missing = 0;
@@ -100,8 +101,8 @@ export function joinMessages(receive: (frame: Frame) => void): (message: Frame) 
       if (missing > 0) return;
       message = text;
       text = '';
-    } else if (message[0] === '+') {
-      missing = Number(message);
+    } else if (message[0] === '+' || message[0] === COUNT_START) {
+      missing = Number(`${message}`);
       return;
     }
     receive(message);

@@ -1,3 +1,4 @@
+import { clock } from '../clock';
 import type { ProviderSyncCrypto } from '../providerSyncCrypto';
 import { webCrypto } from './webCrypto';
 
@@ -24,14 +25,16 @@ export function createWorkerCrypto(): ProviderSyncCrypto {
     // A failure would pass for a wrong key.
     if (!worker) return webCrypto[method](argument as never) as T;
     const { port1, port2 } = new MessageChannel();
-    return new Promise((resolve, reject) => {
+    // Megabytes are copied on either way, and callers have worked on them before and go on afterwards.
+    await clock.yieldToUi();
+    return new Promise<T>((resolve, reject) => {
       port1.onmessage = ({ data }: MessageEvent<WorkerAnswer>) => {
         port1.close();
         if ('value' in data) resolve(data.value as T);
         else reject(new Error(data.failure));
       };
       worker.postMessage([method, argument], [port2]);
-    });
+    }).finally(clock.yieldToUi);
   }
 
   return {

@@ -4,19 +4,19 @@ import { isRecord } from './jsonChecks';
 import { type ProviderSyncSource, sourceOf } from './ProviderSyncSource';
 
 /** Members by name, so that the order in which a device built them does not count. Lists keep theirs. */
-function canonicalize(value: unknown): unknown {
-  if (Array.isArray(value)) return value.map(canonicalize);
+function sortMembers(value: unknown): unknown {
   if (!isRecord(value)) return value;
   const names = Object.keys(value).sort();
   // "__proto__" can be the name of a member: nothing may be assigned by name here.
-  return Object.fromEntries(names.map((name) => [name, canonicalize(value[name])]));
+  return Object.fromEntries(names.map((name) => [name, value[name]]));
 }
 
 /** The same text for the same content, whatever the order of members. */
 export function canonicalProviderSyncSource(source: ProviderSyncSource): Promise<string> {
   const { globalAdditionalEpgUrls, ...content } = sourceOf(source);
   return jsonInTurns(
-    canonicalize(globalAdditionalEpgUrls?.length ? { ...content, globalAdditionalEpgUrls } : content),
+    globalAdditionalEpgUrls?.length ? { ...content, globalAdditionalEpgUrls } : content,
+    sortMembers,
   );
 }
 

@@ -1,3 +1,4 @@
+import { clock } from '../../native/clock';
 import type { ProviderSyncCrypto } from '../../native/providerSyncCrypto';
 import { pick } from './jsonChecks';
 import { LINEAGE_MEMBERS } from './lineage';
@@ -85,6 +86,7 @@ export async function decryptProviderSyncEnvelope(
   }
   const text = await open(envelope, key, crypto);
   const snapshot = read(() => parseProviderSyncSnapshot(text));
+  await clock.yieldToUi();
   if (LINEAGE_MEMBERS.some((name) => snapshot[name] !== envelope[name])) {
     throw new ProviderSyncPayloadValidationError('Provider sync envelope metadata mismatch');
   }

@@ -1,3 +1,4 @@
+import { clock } from '../../native/clock';
 import { contentDigest } from '../formats/contentDigest';
 import type { ProviderSyncSnapshot, ProviderSyncSource } from '../formats/ProviderSyncSource';
 import { normalizeProviderSyncSource } from '../formats/providerSyncSnapshot';
@@ -16,6 +17,7 @@ export async function readValidLocalSource({
   getLocalSource,
 }: Pick<ProviderSyncOperationContext, 'crypto' | 'getLocalSource'>): Promise<LocalProviderSyncSource> {
   const source = normalizeProviderSyncSource(await getLocalSource());
+  await clock.yieldToUi();
   return { source, digest: await contentDigest(source, crypto) };
 }
 

@@ -1,4 +1,5 @@
-import { jsonInTurns } from '../../core/storage/jsonInTurns';
+import { jsonPieces } from '../../core/storage/jsonPieces';
+import { eachInTurns } from '../../core/timing/eachInTurns';
 import type { ProviderSyncCrypto } from '../../native/providerSyncCrypto';
 import { blocked, type ProviderSyncBlocked } from '../../state/providerSync/ProviderSyncResult';
 import { ENVELOPE_MEMBERS, type ProviderSyncEnvelope } from '../formats/ProviderSyncEnvelope';
@@ -33,6 +34,17 @@ export function resetWriteFailure(error: unknown): ProviderSyncBlocked {
 const isAsSent = (written: ProviderSyncCloudWriteResult | undefined, sent: ProviderSyncEnvelope) =>
   ENVELOPE_MEMBERS.every((name) => written?.envelope?.[name] === sent[name]);
 
+/** Compares the JSON of two snapshots, also the order of its members. As two texts it would fill the memory. */
+async function areWrittenAlike(one: ProviderSyncSnapshot, other: ProviderSyncSnapshot): Promise<boolean> {
+  const expected = jsonPieces(other);
+  let isAlike = true;
+  const compare = (piece: string) => {
+    isAlike &&= piece === expected.next().value;
+  };
+  await eachInTurns(jsonPieces(one), compare, 1);
+  return isAlike && expected.next().done === true;
+}
+
 /** What the cloud holds now is what was sent, and the key opens it to exactly the snapshot that went in. */
 export async function validatesConfirmedActiveWrite(
   written: ProviderSyncCloudWriteResult,
@@ -44,7 +56,7 @@ export async function validatesConfirmedActiveWrite(
   try {
     if (!isAsSent(written, sent)) return false;
     const opened = await decryptProviderSyncEnvelope(written.envelope, key, crypto);
-    return (await jsonInTurns(opened)) === (await jsonInTurns(snapshot));
+    return await areWrittenAlike(opened, snapshot);
   } catch {
     return false;
   }
