@@ -17,9 +17,10 @@ const PATIENCE_MS = 30_000;
 /** One installation: the host that "npm start" runs, and in place of its page a household that never rests. */
 export class BesiegedApp {
   readonly #options: BesiegedAppOptions;
-  #host: ChildProcess | null = null;
+  /** The host, and starts that ask it for an address. */
+  readonly #hosts = new Set<ChildProcess>();
   #page: ChildProcess | null = null;
-  readonly #killed = new Set<ChildProcess | null>();
+  readonly #killed = new Set<ChildProcess>();
 
   constructor(options: BesiegedAppOptions) {
     this.#options = options;
@@ -29,8 +30,9 @@ export class BesiegedApp {
   async start(data: Omit<HouseholdData, 'address' | 'hostProcess'>): Promise<void> {
     const { household, onReport } = this.#options;
     const address = await this.#openAddress();
-    const hostProcess = this.#host?.pid;
-    const page = fork(household, [JSON.stringify({ ...data, address, hostProcess })], {
+    const [host] = this.#hosts;
+    if (!host) throw new Error('The app was killed before it had started');
+    const page = fork(household, [JSON.stringify({ ...data, address, hostProcess: host.pid })], {
       stdio: ['ignore', 'ignore', 'pipe', 'ipc'],
     });
     this.#page = page;
@@ -54,27 +56,22 @@ export class BesiegedApp {
 
   /** There is no time for a farewell. A page without its host ends, too. */
   async kill(what: 'host' | 'page'): Promise<void> {
-    const processes = what === 'host' ? [this.#host, this.#page] : [this.#page];
-    const ends = processes.map(async (child) => {
-      this.#killed.add(child);
-      if (!child || child.exitCode !== null || child.signalCode !== null) return;
-      // What it has said before its end still arrives after it.
-      await Promise.all([once(child, 'exit'), child.connected && once(child, 'disconnect')]);
-    });
-    processes[0]?.kill('SIGKILL');
-    await Promise.all(ends);
+    const page = this.#page ? [this.#page] : [];
+    const victims = what === 'host' ? [...this.#hosts] : page;
+    const ends = new Set([...victims, ...page]);
     this.#page = null;
-    if (what === 'host') this.#host = null;
+    for (const child of ends) this.#killed.add(child);
+    for (const child of victims) child.kill('SIGKILL');
+    await Promise.all(Array.from(ends, hasEnded));
   }
 
   /** Each start shows an address that lets one page in, also where the app runs already. */
   async #openAddress(): Promise<string> {
     const args = ['host/start.mjs', '--no-open', '--port', '0', '--data', this.#options.dataDirectory];
     const start = spawn(process.execPath, args, { stdio: ['ignore', 'pipe', 'pipe'] });
-    if (!this.#host) {
-      this.#host = start;
-      this.#watch(start);
-    }
+    if (this.#hosts.size === 0) this.#watch(start);
+    this.#hosts.add(start);
+    start.once('exit', () => this.#hosts.delete(start));
     const signal = AbortSignal.timeout(PATIENCE_MS);
     for await (const [text] of on(start.stdout, 'data', { signal, close: ['end'] })) {
       const [address] = /http:\S+/.exec(String(text)) ?? [];
@@ -92,6 +89,12 @@ export class BesiegedApp {
       if (!this.#killed.has(child)) this.#options.onEnd(complaints);
     });
   }
+}
+
+async function hasEnded(child: ChildProcess): Promise<void> {
+  if (child.exitCode !== null || child.signalCode !== null) return;
+  // What it has said before its end still arrives after it.
+  await Promise.all([once(child, 'exit'), child.connected && once(child, 'disconnect')]);
 }
 
 async function hearAnswer(page: ChildProcess): Promise<unknown> {

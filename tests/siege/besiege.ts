@@ -21,6 +21,7 @@ export interface Siege {
 }
 
 const LONGEST_LIFE_MS = 4_000;
+const LONGEST_START_MS = 1_500;
 
 /**
  * Kills the two apps of a household again and again while their provider and their cloud misbehave. Gives what people
@@ -63,9 +64,19 @@ export async function besiege({ seed, provider, kills, onAttack }: Siege): Promi
       await app.kill(random(13 + index) < 0.7 ? 'host' : 'page');
     });
     await Promise.all(ends);
+    if (random(15) < 0.3) await killAtStart(random(16) * LONGEST_START_MS);
   }
 
   const start = () => Promise.all(apps.map((app) => app.start(surroundings.home)));
+  const killHosts = () => Promise.all(apps.map((app) => app.kill('host')));
+
+  /** What the last end has left over is not yet put right. */
+  async function killAtStart(afterMs: number): Promise<void> {
+    const starting = Promise.allSettled(apps.map((app) => app.start(surroundings.home)));
+    await delay(afterMs);
+    await killHosts();
+    await starting;
+  }
 
   /** Both have the same, whatever the person had to choose on the way. */
   async function getInStep(): Promise<void> {
@@ -92,7 +103,7 @@ export async function besiege({ seed, provider, kills, onAttack }: Siege): Promi
     }
     return promises.broken;
   } finally {
-    await Promise.all(apps.map((app) => app.kill('host')));
+    await killHosts();
     await surroundings.close();
     for (const each of [folder, built]) rmSync(each, { recursive: true, force: true });
   }
