@@ -91,3 +91,11 @@ test.each([
   const nowMs = at(0);
   expect(titlesOf(await queryProviderEpgSearch(db, 'p', text, { nowMs, ...options }))).toEqual(found);
 });
+
+test('a guide of an earlier version is searched like one of today', async () => {
+  await fill('greek', [program('a', 'ΟΔΥΣΣΕΥΣ', 0, 30)]);
+  const find = (text: string) => queryProviderEpgSearch(db, 'greek', text, { nowMs: at(0) });
+  await db.run("UPDATE epg_programs SET search_title = 'οδυσσευς' WHERE provider_id = 'greek'");
+  for (const text of ['ΟΔΥΣ', 'Οδυσσεύς'])
+    expect(titlesOf(await find(text)), text).toEqual({ a: ['ΟΔΥΣΣΕΥΣ'] });
+});

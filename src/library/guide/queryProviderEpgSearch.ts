@@ -32,6 +32,8 @@ export async function queryProviderEpgSearch(
   if (!providerId || !searchKey) return epgRowsToRecord([]);
   // What people type is text: their "%" and "_" are no wildcards.
   const pattern = `%${searchKey.replace(/[\\%_]/g, '\\$&')}%`;
+  // Guides that earlier versions have stored still know titles by a final "ς".
+  const title = searchKey.includes('σ') ? "replace(search_title, 'ς', 'σ')" : 'search_title';
   const limit = searchLimit(options.limit);
   const latestStart = Number.isFinite(horizonMs) ? [nowMs + (horizonMs as number)] : [];
 
@@ -42,7 +44,7 @@ export async function queryProviderEpgSearch(
     found.push(
       await db.all<EpgRow>(
         `SELECT ${EPG_ROW_COLUMNS} FROM epg_programs
-        WHERE provider_id = ? ${ofKeys} AND end > ? AND search_title LIKE ? ESCAPE '\\' AND expires_at > ?
+        WHERE provider_id = ? ${ofKeys} AND end > ? AND ${title} LIKE ? ESCAPE '\\' AND expires_at > ?
           ${latestStart.length > 0 ? 'AND start <= ?' : ''}
         ORDER BY start LIMIT ?`,
         [providerId, ...keys, nowMs, pattern, Date.now(), ...latestStart, limit],
