@@ -359,6 +359,25 @@ test('what belongs to other providers goes at once, and not when theirs has come
   await expect.poll(focused).toMatch(/^News/);
 });
 
+test('a category that is called differently, since another provider has one of its name, keeps the focus', async () => {
+  categoriesTakeMs = 0;
+  const [news] = categories as [(typeof categories)[0]];
+  const header = () => document.body.textContent;
+  press('ArrowDown', 'ArrowDown');
+  const channel = focused() ?? '';
+  expect(channel).toMatch(/^News/);
+  for (const [next, title] of [
+    [[{ ...news, providerId: 'cabin', providerName: 'Cabin' }, news], 'News · TV'],
+    [[news], 'News'],
+  ] as const) {
+    categories = [...next];
+    publishCatalogue();
+    await expect.poll(header).toMatch(new RegExp(`${title}(?! ·)`));
+    await new Promise((resolve) => setTimeout(resolve, 100));
+    expect(focused(), title).toBe(channel);
+  }
+});
+
 const backInSidebar = () => {
   press('Escape');
   return tag();
