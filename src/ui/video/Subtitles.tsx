@@ -18,19 +18,22 @@ export function Subtitles({ texts }: { texts: readonly string[] }) {
   );
 }
 
+/** Of a wide picture in a window of any shape: an upright phone has black bars above and below it. */
+const HEIGHT = 'min(100cqh, 56.25cqw)';
+
 const styles: Record<string, CSSProperties> = {
   picture: { position: 'absolute', inset: 0, containerType: 'size', pointerEvents: 'none' },
   texts: {
     position: 'absolute',
     insetInline: '8%',
-    bottom: '7%',
+    bottom: `calc(50cqh - 0.43 * ${HEIGHT})`,
     display: 'flex',
     flexDirection: 'column',
     alignItems: 'center',
     gap: '0.3cqh',
   },
   text: {
-    fontSize: 'max(15px, 5.4cqh)',
+    fontSize: `max(15px, 0.054 * ${HEIGHT})`,
     fontWeight: 600,
     lineHeight: 1.25,
     whiteSpace: 'pre-line',
