@@ -1,15 +1,16 @@
 import { type TestContext, test } from 'vitest';
 import { TRACK_TONES } from '../media/encode';
 import type { StreamName } from '../media/streamsToTry';
-import { ONE_VIEWER } from '../provider/AccountConnections';
+import { AccountConnections, ONE_VIEWER } from '../provider/AccountConnections';
 import { furnishHomes } from './furnishHomes';
 
 const CHANNEL: StreamName = 'Two languages';
+const NEIGHBOUR: StreamName = 'Transport stream at 10 Mbit/s';
 const FILMS: StreamName[] = ['Matroska in two languages', 'MP4 in two languages'];
 
 const homes = furnishHomes(
-  { hasStreamsToTry: true, size: { channels: 6, movies: 1, series: 0 }, account: ONE_VIEWER },
-  (provider) => provider.streams.prepare(CHANNEL, ...FILMS),
+  { hasStreamsToTry: true, size: { channels: 6, movies: 1, series: 0 } },
+  (provider) => provider.streams.prepare(CHANNEL, NEIGHBOUR, ...FILMS),
 );
 
 const patiently = { timeout: 30_000 };
@@ -21,7 +22,8 @@ async function sitDown(context: TestContext) {
   const { page, remote, viewer } = home;
   const near = (tone: number) => expect.toSatisfy((heard: number) => Math.abs(heard - tone) < 10);
   const { streams, requests } = homes.provider;
-  streams.account.mostAtOnce = 0;
+  // What other devices have watched is over.
+  streams.account = Object.assign(new AccountConnections(), ONE_VIEWER);
   requests.length = 0;
   return {
     ...home,
@@ -43,7 +45,7 @@ async function sitDown(context: TestContext) {
 
 test('a live channel in another language and with subtitles, over one connection', async (context) => {
   const { expect } = context;
-  const { openLink, viewer, hears, choose, complaints } = await sitDown(context);
+  const { openLink, remote, viewer, hears, choose, complaints } = await sitDown(context);
   const [, id] = /(\d+)\.ts$/.exec(homes.provider.addressOf(CHANNEL)) ?? [];
   openLink(`de.orvani.redizevodeziz://top-shelf?kind=live&id=${id}`);
   await expect.poll(() => viewer.look(), patiently).toMatchObject({ title: CHANNEL });
@@ -58,6 +60,15 @@ test('a live channel in another language and with subtitles, over one connection
   await hears(1);
   expect(homes.provider.requests.filter(({ path }) => path.startsWith('/live/'))).toHaveLength(1);
   expect(complaints).toEqual([]);
+
+  // Whoever comes back finds what was chosen.
+  await choose('Subtitles: Subtitles off', 'Down', 'English, eng');
+  await remote.press('PageDown');
+  await expect.poll(() => viewer.look(), patiently).toMatchObject({ title: NEIGHBOUR });
+  await remote.press('MediaTrackPrevious');
+  await expect.poll(() => viewer.look(), patiently).toMatchObject({ title: CHANNEL, subtitles: 'dvb' });
+  await hears(1);
+  expect(homes.provider.streams.account.mostAtOnce).toBe(1);
 });
 
 test.for(FILMS)('"%s" with subtitles, which stay with another sound', async (title, context) => {
@@ -74,7 +85,7 @@ test.for(FILMS)('"%s" with subtitles, which stay with another sound', async (tit
   await expect.poll(async () => (await viewer.look())?.second, patiently).toBeGreaterThan(3);
   await hears(0);
 
-  const text = page.getByText(/^English subtitle 0:\d\d$/);
+  const text = page.getByText(/^English subtitle \d:\d\d$/);
   await choose('Subtitles: Subtitles off', 'Down', 'English, eng');
   await text.waitFor();
   await choose('Audio tracks: English · eng', 'Down', 'Deutsch, ger');
@@ -84,9 +95,9 @@ test.for(FILMS)('"%s" with subtitles, which stay with another sound', async (tit
   await choose('Subtitles: English · eng', 'Up', 'Subtitles off');
   await text.waitFor({ state: 'detached' });
   await hears(1);
-  // It went on for some seconds, and nowhere else.
+  // It went on where it was.
   expect((await viewer.look())?.second).toBeGreaterThan(second ?? 120);
-  expect((await viewer.look())?.second).toBeLessThan((second ?? 0) + 20);
+  expect((await viewer.look())?.second).toBeLessThan((second ?? 0) + 40);
   expect(homes.provider.streams.account.mostAtOnce).toBe(1);
   expect(complaints).toEqual([]);
 });

@@ -54,8 +54,6 @@ export class ConvertedPlayback implements PlainPlayback {
 
   end(): void {
     this.#feed?.end();
-    this.#element.removeAttribute('src');
-    this.#element.load();
   }
 
   async *#read(wish: ConversionWish, signal: AbortSignal): AsyncGenerator<Uint8Array<ArrayBuffer>> {

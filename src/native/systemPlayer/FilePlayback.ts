@@ -36,8 +36,6 @@ export class FilePlayback implements PlainPlayback {
   end(): void {
     this.#end.abort();
     this.#feed?.end();
-    this.#element.removeAttribute('src');
-    this.#element.load();
   }
 
   #startFeed(from: number, number: number): void {

@@ -16,6 +16,7 @@ export interface PlainPlayback {
   readonly position: number;
   /** Ends when the element has what it needs to go on from there. */
   start(choice: TrackChoice): void | Promise<void>;
+  /** The element may keep what it has until it gets something else. */
   end(): void;
 }
 

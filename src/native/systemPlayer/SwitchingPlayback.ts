@@ -49,6 +49,8 @@ export class SwitchingPlayback implements Playback {
   end(): void {
     this.#dropPicture();
     this.#present.end();
+    this.#element.removeAttribute('src');
+    this.#element.load();
   }
 
   async #change(part: Partial<TrackChoice>): Promise<void> {
