@@ -9,7 +9,7 @@ test.each([
 ])('a browser sees a library that %s a moment later, and no failure', async (_, refusal) => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   let revision = 1;
-  let refusals = 0;
+  let refusals = 1;
   vi.spyOn(window, 'fetch').mockImplementation(async (path) => {
     const replies: Record<string, object> = {
       '/api/providers': { providers: [{ id: 'tv', title: 'TV' }] },
@@ -35,7 +35,15 @@ test.each([
     vi.restoreAllMocks();
   });
   root.render(<LibraryView client={new EditorClient('token')} onEnd={() => {}} />);
-  await expect.poll(() => page.textContent).toContain('News 1');
+  /** While the page looks again and again. */
+  const showsInTime = (text: string) =>
+    expect
+      .poll(async () => {
+        await vi.advanceTimersByTimeAsync(3_000);
+        return page.textContent;
+      })
+      .toContain(text);
+  await showsInTime('News 1');
 
   const notices = new Set<string>();
   const watch = new MutationObserver(() =>
@@ -44,11 +52,6 @@ test.each([
   watch.observe(page, { subtree: true, childList: true, characterData: true });
   revision = 2;
   refusals = 1;
-  await expect
-    .poll(async () => {
-      await vi.advanceTimersByTimeAsync(3_000);
-      return page.textContent;
-    })
-    .toContain('News 2');
+  await showsInTime('News 2');
   expect([refusals, ...notices]).toEqual([0, '']);
 });

@@ -86,11 +86,11 @@ export function useRows(
     try {
       const current = await client.readRevision();
       failures.current = 0;
-      // Whatever else is told has to be read first.
-      const mayReload = notice === null || notice === 'connectionLost';
+      // Whatever else is told has to be read first, unless there is nothing but that.
+      const mayReload = notice === null || notice === 'connectionLost' || !page;
       if (!mayReload || (!notice && current === page?.revision)) return;
       await read(wanted.current.offset);
-      setNotice((told) => (told === 'connectionLost' ? null : told));
+      setNotice((told) => (told === notice ? null : told));
     } catch (error) {
       // The library changed while it was read: the next look finds it as it is then.
       if (error instanceof EditorRequestError && ['conflict', 'failed'].includes(error.kind)) return;
