@@ -8,6 +8,8 @@ import type { NamedLibraryCategory } from '../state/libraryAccess/listNamedCateg
 export interface ProviderLibraryDataGroup {
   /** Unlike that of any other group, also with several providers. */
   title: string;
+  /** Stays the same when the title does not. */
+  key: string;
   count: number;
   isAdult: boolean;
   categoryId: string;
@@ -21,9 +23,9 @@ export function buildProviderLibraryDataGroups(
   categories: readonly NamedLibraryCategory[],
 ): ProviderLibraryDataGroup[] {
   const known = new Set<string>();
-  const distinct = categories.filter(({ providerId, categoryId, name }) => {
-    const identity = `${providerId}:${categoryId || name}`;
-    return !known.has(identity) && known.add(identity);
+  const distinct = categories.filter((category) => {
+    const key = keyOf(category);
+    return !known.has(key) && known.add(key);
   });
   const timesNamed = new Map<string, number>();
   for (const { name } of distinct) timesNamed.set(name, (timesNamed.get(name) ?? 0) + 1);
@@ -36,6 +38,7 @@ export function buildProviderLibraryDataGroups(
     titles.add(title);
     return {
       title,
+      key: keyOf(category),
       count: category.count,
       isAdult: category.isAdult,
       categoryId,
@@ -45,6 +48,9 @@ export function buildProviderLibraryDataGroups(
     };
   });
 }
+
+const keyOf = ({ providerId, categoryId, name }: NamedLibraryCategory) =>
+  `${providerId}:${categoryId || name}`;
 
 function unlikeAll(title: string, taken: ReadonlySet<string>): string {
   let unique = title;

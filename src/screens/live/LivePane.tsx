@@ -61,7 +61,7 @@ export function LivePane(props: LivePaneProps) {
         {selectedItems.length > 0 && viewMode === 'epg' ? (
           <LiveEpgSurface
             {...props.guideChannels}
-            key={categoryTitle}
+            key={selectedGroupMeta?.key}
             ref={listRef}
             channels={selectedItems}
             focusedId={focus.focusedId}
@@ -73,7 +73,7 @@ export function LivePane(props: LivePaneProps) {
           />
         ) : selectedItems.length > 0 ? (
           <LiveChannelList
-            key={categoryTitle}
+            key={selectedGroupMeta?.key}
             ref={listRef}
             channels={selectedItems}
             hasMore={controller.hasMore}

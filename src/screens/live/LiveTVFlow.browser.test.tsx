@@ -373,7 +373,6 @@ test('a category that is called differently, since another provider has one of i
     categories = [...next];
     publishCatalogue();
     await expect.poll(header).toMatch(new RegExp(`${title}(?! ·)`));
-    await new Promise((resolve) => setTimeout(resolve, 100));
     expect(focused(), title).toBe(channel);
   }
 });

@@ -15,7 +15,7 @@ import type { PosterKind } from './posterKinds';
 
 interface PosterGridProps {
   kind: PosterKind;
-  categoryTitle: string;
+  categoryKey: string;
   entries: readonly PosterEntry[];
   size: { width: number; height: number };
   layout: PosterGridLayout;
@@ -58,7 +58,7 @@ export function PosterGrid(props: PosterGridProps) {
   );
   return (
     <TvCatalogGrid
-      categoryKey={props.categoryTitle}
+      categoryKey={props.categoryKey}
       columnGap={metrics.tile.gridGap}
       contentPadding={metrics.layout.contentGutter}
       contentPaddingBottom={metrics.layout.sectionGap}

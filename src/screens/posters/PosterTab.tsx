@@ -168,9 +168,9 @@ function PosterTab({ kind, ...props }: HomeTabSurfaceProps & { kind: PosterKind 
       )}
       <View style={styles.panes}>
         <View onLayout={onLayout} style={styles.pane}>
-          {first && categoryTitle !== undefined ? (
+          {first && category.selectedGroupMeta ? (
             <PosterGrid
-              categoryTitle={categoryTitle}
+              categoryKey={category.selectedGroupMeta.key}
               entries={entries}
               getEntry={focus.getEntry}
               getTileProps={focus.getTileProps}
