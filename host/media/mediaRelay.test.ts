@@ -300,6 +300,23 @@ test('a playlist that comes packed is unpacked, up to a limit', async () => {
   await expect(open(`${address}/huge`)).rejects.toMatchObject({ code: 'noMedia' });
 });
 
+test('a programme of the past begins anywhere with one connection more', TIMEOUT, async () => {
+  const { provider, open, get } = await startTestRelay();
+  const programme = provider.catalogue.channel(0).id;
+  const { address } = await open(
+    `${provider.origin}/timeshift/anna/blue%20kettle/60/2026-01-01:10-00/${programme}.ts`,
+  );
+  Object.assign(provider.streams.account, { connectionLimit: 1, mostAtOnce: 0 });
+  for (const from of [1800, 90, 3200]) {
+    const { length } = provider.requests;
+    const reader = (await get(`${address}?from=${from}`)).body!.getReader();
+    for (let bytes = 0; bytes < 100_000; ) bytes += (await reader.read()).value!.length;
+    expect(provider.requests.length - length, `${from} s`).toBe(1);
+    await reader.cancel();
+  }
+  expect(provider.streams.account.mostAtOnce).toBe(1);
+});
+
 test('an old radio server is understood, and ends with its listener', TIMEOUT, async () => {
   const { provider, open, get, page } = await startTestRelay();
   const song = Buffer.from(await (await fetch(provider.addressOf('Audio book'))).arrayBuffer());

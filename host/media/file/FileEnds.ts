@@ -2,6 +2,8 @@
 const KEPT_BYTES = 8 * 1024 * 1024;
 /** A browser drops what fills no block of its own, and would ask for it again and again. */
 const LEAST_BYTES = 64 * 1024;
+/** Whoever leaves the start for another place reads so much of it first: players begin there, too. */
+export const START_BYTES = 128 * 1024;
 
 /**
  * What was read of a file's start and end. Films have their index there: whoever begins with it, and with each seek

@@ -14,10 +14,11 @@ export class SequentialReader {
   #position = 0;
   #turn: Promise<unknown> = Promise.resolve();
 
-  /** @param first begins at the first byte, if there is an answer already */
+  /** @param first if there is an answer already */
   constructor(open: (range: string) => Promise<ProviderAnswer>, first: ProviderAnswer | null = null) {
     this.#open = open;
     this.#answer = first;
+    this.#position = first?.facts.offset ?? 0;
     this.#pieces = first?.[Symbol.asyncIterator]() ?? null;
   }
 

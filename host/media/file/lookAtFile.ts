@@ -4,6 +4,7 @@ import { MediaError } from '../MediaError';
 import type { MediaAccess, MediaFacts } from '../MediaFacts';
 import type { ProviderAnswer } from '../ProviderAnswer';
 import { NO_TRACKS } from '../Tracks';
+import { START_BYTES } from './FileEnds';
 import { openFile, type ReadableFile } from './openFile';
 import { ReadParts } from './ReadParts';
 import { readFileTracks } from './readFileTracks';
@@ -13,8 +14,6 @@ import { SequentialReader } from './SequentialReader';
 
 /** The index in front of a long film takes some megabytes. */
 const MOST_BYTES = 24 * 1024 * 1024;
-/** What players read of a film before they go to an index at its end. */
-const START_BYTES = 128 * 1024;
 /** Browsers read whole blocks of this size. */
 const BLOCK_BYTES = 32 * 1024;
 /** Matroska tells everything in front, but the library would look at the end, too. */

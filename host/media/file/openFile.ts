@@ -1,4 +1,5 @@
-import type { Input, InputFormat } from 'mediabunny';
+import { Readable } from 'node:stream';
+import type { Input } from 'mediabunny';
 
 export interface ReadableFile {
   size: number;
@@ -14,12 +15,22 @@ export async function loadMediabunny() {
   return library;
 }
 
-/** Films and songs; transport streams only when they are asked for. */
-export async function openFile(file: ReadableFile, formats?: InputFormat[]): Promise<Input> {
+/** A transport stream that is read from one end to the other: in a file, the library would look here and there. */
+export async function openTransport(pieces: AsyncIterable<Uint8Array>): Promise<Input> {
+  const { Input, MPEG_TS, ReadableStreamSource } = await loadMediabunny();
+  const stream = Readable.toWeb(Readable.from(pieces)) as ReadableStream<Uint8Array>;
+  return new Input({
+    formats: [MPEG_TS],
+    source: new ReadableStreamSource(stream, { handleUnhandledError: () => {} }),
+  });
+}
+
+/** Films and songs. */
+export async function openFile(file: ReadableFile): Promise<Input> {
   const { ADTS, CustomSource, FLAC, Input, MATROSKA, MP3, MP4, OGG, QTFF, WAVE, WEBM } =
     await loadMediabunny();
   return new Input({
-    formats: formats ?? [MP4, QTFF, WEBM, MATROSKA, MP3, ADTS, OGG, FLAC, WAVE],
+    formats: [MP4, QTFF, WEBM, MATROSKA, MP3, ADTS, OGG, FLAC, WAVE],
     source: new CustomSource({
       getSize: () => file.size,
       read: (start, end) => file.read(start, end),

@@ -9,6 +9,8 @@ export interface RepackageOptions {
   from: number;
   /** Which of its audio tracks; without it the one that players choose. */
   audio?: number;
+  /** Where in the item what is read begins. */
+  startsAt?: number;
 }
 
 interface Lane {
@@ -21,7 +23,7 @@ interface Lane {
 export async function repackageFile(
   input: Input,
   target: Writable,
-  { from, audio }: RepackageOptions,
+  { from, audio, startsAt = 0 }: RepackageOptions,
 ): Promise<void> {
   const library = await loadMediabunny();
   const { AppendOnlyStreamTarget, EncodedAudioPacketSource, EncodedPacketSink, EncodedVideoPacketSource } =
@@ -33,7 +35,8 @@ export async function repackageFile(
   const sound =
     audio === undefined ? await input.getPrimaryAudioTrack() : (await input.getAudioTracks())[audio];
   // Transport streams begin at any time.
-  const origin = (await input.getFormat()) === library.MPEG_TS ? await input.getFirstTimestamp() : 0;
+  const isTransport = (await input.getFormat()) === library.MPEG_TS;
+  const origin = isTransport ? (await input.getFirstTimestamp()) - startsAt : 0;
 
   const lanes: Lane[] = [];
   let start = origin + from;

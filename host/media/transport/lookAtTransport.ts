@@ -1,4 +1,5 @@
 import { setTimeout as wait } from 'node:timers/promises';
+import { START_BYTES } from '../file/FileEnds';
 import { MediaError } from '../MediaError';
 import type { MediaAccess, MediaFacts } from '../MediaFacts';
 import type { ProviderAnswer } from '../ProviderAnswer';
@@ -36,9 +37,10 @@ export async function lookAtTransport(
   if (!size || size > LONGEST || !takesRanges) return facts;
 
   // Its length is written nowhere: the last picture tells. Many accounts allow one connection at a time.
+  const start = await answer.look(START_BYTES);
   answer.close();
   const tail = await access.ask(url, `bytes=${Math.max(0, size - TAIL_BYTES)}-`);
-  const duration = readDuration(await answer.look(0), await tail.look(TAIL_BYTES));
+  const duration = readDuration(start, await tail.look(TAIL_BYTES));
   tail.close();
   return { ...facts, isLive: duration === 0, duration };
 }
