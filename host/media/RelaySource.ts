@@ -2,7 +2,7 @@ import type { Readable } from 'node:stream';
 import type { MediaFailure, RelayedMedia } from '../../src/native/mediaRelay';
 
 /** `from` is the second at which it begins. */
-export type LiveStream = Readable & { readonly from: number };
+export type PipedStream = Readable & { readonly from: number };
 
 /** An opened source as the converter reads it. It ends when the page closes it or goes, and with the host. */
 export interface RelaySource {
@@ -10,12 +10,13 @@ export interface RelaySource {
   /** Aborted at the end of the source. Whatever reads from it has to end then, too. */
   readonly ended: AbortSignal;
   /**
-   * An endless stream. What was read to find its tracks comes from the same connection, since many accounts allow but
-   * one. That of a transport stream goes on for the next reader, who begins where the last one was: at or before the
-   * second that is asked for. For others, destroying the stream ends the connection. Rejects with an error that is a
-   * `MediaFailure` too.
+   * An endless stream, or a recorded transport stream from shortly before a place in it to its end. What was read to
+   * find the tracks of an endless one comes from the same connection, since many accounts allow but one. That of a
+   * transport stream goes on for the next reader, who begins where the last one was: at or before the second that is
+   * asked for. For others, destroying the stream ends the connection. Rejects with an error that is a `MediaFailure`
+   * too.
    */
-  stream(from?: number): Promise<LiveStream>;
+  stream(from?: number, signal?: AbortSignal): Promise<PipedStream>;
   /** Lets one process read everything else. Call `end` on it when the process has ended. */
   letIn(): Promise<ProcessAccess>;
   readonly lastFailure: MediaFailure | null;

@@ -9,11 +9,12 @@ import { lookAtMedia } from './lookAtMedia';
 import { MediaError } from './MediaError';
 import { Provider, type ProviderRequest } from './Provider';
 import type { ProviderAnswer } from './ProviderAnswer';
-import type { LiveStream, ProcessAccess, RelaySource } from './RelaySource';
+import type { PipedStream, ProcessAccess, RelaySource } from './RelaySource';
 import { readWebAddress } from './readWebAddress';
 import { SourceConnection } from './SourceConnection';
 import { SourceLinks } from './SourceLinks';
 import { LiveReel } from './transport/LiveReel';
+import { openRecordingAtEntry } from './transport/openRecording';
 
 /** Words with which a player asks for the next version of a live playlist. */
 const PLAYLIST_QUESTION = /^_HLS_/;
@@ -103,7 +104,8 @@ export class RelayedSource implements RelaySource {
     return this.#isOneStream(url) ? this.#connection.endsBefore(range) : null;
   }
 
-  async stream(from = 0): Promise<LiveStream> {
+  async stream(from = 0, signal?: AbortSignal): Promise<PipedStream> {
+    if (!this.media.isLive) return this.#recording(from, signal);
     if (this.media.form === 'transport-stream') {
       const reading = await (await this.reel()).read(from);
       return Object.assign(Readable.from(reading.packets, { objectMode: false }), { from: reading.from });
@@ -113,6 +115,18 @@ export class RelayedSource implements RelaySource {
     return Object.assign(
       stream.once('close', () => answer.close()),
       { from },
+    );
+  }
+
+  async #recording(place: number, signal?: AbortSignal): Promise<PipedStream> {
+    const end = new AbortController();
+    const request = { signal: signal ? AbortSignal.any([signal, end.signal]) : end.signal };
+    const ask = (range: string) => this.ask(this.url, { range, ...request });
+    const { pieces, startsAt } = await openRecordingAtEntry(place, this.media.duration, ask);
+    const stream = Readable.from(pieces, { objectMode: false });
+    return Object.assign(
+      stream.once('close', () => end.abort()),
+      { from: startsAt },
     );
   }
 

@@ -63,9 +63,10 @@ export class Conversion {
    * would cost a process and a connection more. Writes nothing where the rest asks for another command.
    */
   async #convertAtSight(): Promise<ConverterEnd | null> {
-    const { form, isLive } = this.#source.media;
+    const { form } = this.#source.media;
     const seen = describeStream(this.#source.media);
-    if (isLive || form === 'hls' || form === 'dash' || !(seen.picture || seen.sounds.length > 0)) return null;
+    const isLookedAt = isPiped(this.#source) || form === 'hls' || form === 'dash';
+    if (isLookedAt || !(seen.picture || seen.sounds.length > 0)) return null;
     const encoder = await this.#encoderFor(seen);
     const commandFor = (item: ConvertedItem) => planConversion(item, this.#wish, '', encoder).join(' ');
     return this.#runOnce(seen, encoder, async (report) => {
@@ -98,7 +99,9 @@ export class Conversion {
     encoder: GraphicsEncoder | null,
     onInput?: ConverterRun['onInput'],
   ): Promise<ConverterEnd> {
-    const input = isPiped(this.#source) ? await this.#source.stream(this.#wish.from) : undefined;
+    const input = isPiped(this.#source)
+      ? await this.#source.stream(this.#wish.from, this.#answer.signal)
+      : undefined;
     const access = input ? undefined : await this.#source.letIn();
     const media = new FragmentReader();
     const wish = { ...this.#wish, ...(input && { from: input.from }) };
@@ -109,6 +112,7 @@ export class Conversion {
         arguments: planConversion(item, wish, access?.address ?? PIPED, encoder),
         environment: access?.environment,
         input,
+        isInputEndless: this.#source.media.isLive,
         signal: this.#answer.signal,
         onInput,
         onMedia: async (bytes) => {

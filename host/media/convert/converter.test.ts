@@ -84,6 +84,18 @@ test('what the converter says of a film is what a look at it tells', TIMEOUT, as
   }
 });
 
+test('a programme of the past is converted from any place, with one connection more', TIMEOUT, async () => {
+  const { provider, open, convertAll } = await startTestConverter();
+  const channel = provider.catalogue.channel(0).id;
+  const { id } = await open(
+    `${provider.origin}/timeshift/anna/blue%20kettle/3/2026-01-01:10-00/${channel}.ts`,
+  );
+  const { length } = provider.requests;
+  const { media, isWhole } = await convertAll(id, { from: 100 });
+  expect([look(media), isWhole]).toEqual([['h264 640 360 98 s', 'aac 98 s'], true]);
+  expect(provider.requests.length - length).toBe(1);
+});
+
 test('texts come with the film, by its clock', TIMEOUT, async () => {
   const { provider, open, convertAll } = await startTestConverter();
   await provider.streams.prepare('Matroska with everything');

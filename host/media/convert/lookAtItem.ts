@@ -13,9 +13,12 @@ const QUESTIONS = ['-show_streams', '-show_programs', '-show_chapters', '-show_f
 /** Playlists with many qualities name all tracks of each. */
 const MOST_BYTES = 16 * 1024 * 1024;
 
-/** Many accounts allow but one connection: what has no end is read from that which the relay has already. */
+/**
+ * Many accounts allow but one connection: what has no end is read from that which the relay has already, and the relay
+ * finds the places of a recorded transport stream with fewer of them.
+ */
 export const isPiped = ({ media }: RelaySource) =>
-  media.isLive && (media.form === 'transport-stream' || media.form === 'file');
+  media.form === 'transport-stream' || (media.isLive && media.form === 'file');
 
 /** Finds out what there is to convert. */
 export async function lookAtItem(source: RelaySource, ffprobe: string): Promise<ConvertedItem> {

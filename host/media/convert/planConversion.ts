@@ -37,12 +37,14 @@ export function planConversion(
   address: string,
   encoder: GraphicsEncoder | null,
 ): string[] {
-  const { picture, isLive } = item;
+  const { picture } = item;
+  // What is piped begins at its place already.
+  const isPiped = item.isLive || address === PIPED;
   const subtitles = subtitlesOf(item, wish);
   const drawn = subtitles?.isPicture ? subtitles : undefined;
   const encodes = picture !== null && isEncoded(item, wish);
   // The sound of a place lies before it when it is to come later.
-  const from = isLive ? 0 : Math.max(0, wish.from - Math.max(0, wish.soundDelay) / 1000);
+  const from = isPiped ? 0 : Math.max(0, wish.from - Math.max(0, wish.soundDelay) / 1000);
   return [
     ...['-hide_banner', '-nostdin', '-nostats', '-loglevel', 'info'],
     ...inputRules(address),
@@ -51,12 +53,17 @@ export function planConversion(
     ...(encodes && encoder ? ['-hwaccel', 'auto', ...encoder.device] : []),
     ...(address === PIPED && item.container === 'mpeg-ts' ? ['-f', 'mpegts'] : []),
     // Without their own clock, live streams go on when it jumps.
-    ...(isLive ? ['-i', address] : [...RECONNECTING, ...openAt(item, from, address)]),
+    ...(isPiped ? ['-i', address] : [...RECONNECTING, ...openAt(item, from, address)]),
     ...(picture ? planPicture(picture, drawn, wish, encodes, encoder, skipTo(item, from)) : []),
     ...planSound(item, wish, from),
     ...['-map_metadata', '-1', '-map_chapters', '-1'],
     // Live streams begin where the page wants to go on.
-    ...['-output_ts_offset', `${EARLY_SECONDS + (isLive ? wish.from : 0)}`, '-avoid_negative_ts', 'disabled'],
+    ...[
+      '-output_ts_offset',
+      `${EARLY_SECONDS + (isPiped ? wish.from : 0)}`,
+      '-avoid_negative_ts',
+      'disabled',
+    ],
     ...['-frag_duration', '100000', '-flush_packets', '1'],
     ...['-movflags', 'empty_moov+default_base_moof+frag_keyframe+delay_moov+frag_discont'],
     ...['-f', 'mp4', 'pipe:1'],

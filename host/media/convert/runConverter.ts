@@ -6,8 +6,10 @@ export interface ConverterRun {
   program: string;
   arguments: readonly string[];
   environment?: Readonly<Record<string, string>>;
-  /** Goes into its standard input. Where it ends, the converter does, too: of half a picture it would make one. */
+  /** Goes into its standard input. */
   input?: Readable;
+  /** Where an endless one ends, the converter does, too: of half a picture it would make one. */
+  isInputEndless?: boolean;
   /** Kills it at once. */
   signal: AbortSignal;
   /** Gets what it says of its input, before anything is written. Whoever throws ends it. */
@@ -43,8 +45,9 @@ export async function runConverter(run: ConverterRun): Promise<ConverterEnd> {
   // Each of its pipes may break when it dies, in any order.
   for (const pipe of child.stdio) pipe?.on('error', () => {});
   if (input) {
-    input.once('error', kill).once('end', kill);
-    input.pipe(child.stdin!, { end: false });
+    input.once('error', kill);
+    if (run.isInputEndless) input.once('end', kill);
+    input.pipe(child.stdin!, { end: !run.isInputEndless });
   }
   let words = '';
   const opened = new Promise<void>((resolve) => {

@@ -16,7 +16,7 @@ export async function loadMediabunny() {
 }
 
 /** A transport stream that is read from one end to the other: in a file, the library would look here and there. */
-export async function openTransport(pieces: AsyncIterable<Uint8Array>): Promise<Input> {
+export async function openTransport(pieces: AsyncIterable<Buffer>): Promise<Input> {
   const { Input, MPEG_TS, ReadableStreamSource } = await loadMediabunny();
   const stream = Readable.toWeb(Readable.from(pieces)) as ReadableStream<Uint8Array>;
   return new Input({

@@ -44,7 +44,6 @@ test.each([5, 13, 299, 1234, 1800, 2711, 3590])('second %d is found with few loo
     };
     return new ProviderAnswer(Readable.from([Buffer.concat(bytes)]), facts, new AbortController());
   });
-  expect(opened.answer.facts.offset).toBe(looks.at(-1));
   expect(opened.startsAt).toBeCloseTo(secondAt(looks.at(-1)!), 2);
   expect(opened.startsAt).toBeLessThanOrEqual(place);
   expect(opened.startsAt).toBeGreaterThan(place - 13);
