@@ -195,7 +195,7 @@ test('diagnostics that a phone saves name neither the provider nor its login', a
   for (let press = 0; press < 7; press += 1) await version.tap();
   await page.getByRole('tab', { name: 'Advanced' }).tap();
   await page.getByRole('button', { name: 'Export playback diagnostics' }).tap();
-  const answer = await page.getByText('Exported 1 playback observations').textContent();
+  const answer = await page.getByText('Exported 1 playback observation ').textContent();
   const report = readFileSync(new URL(answer?.match(/file:.*json/)?.[0] ?? ''), 'utf8');
   expect(JSON.parse(report).observations).toMatchObject([{ outcome: 'failed', reason: 'redacted' }]);
   for (const secret of [new URL(url).host, username, password]) expect(report).not.toContain(secret);
