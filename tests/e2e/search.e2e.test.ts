@@ -65,12 +65,14 @@ test('a film of another provider is made a favourite and taken back, and opens t
   await page.getByText('80 Movies').waitFor({ timeout: 60_000 });
   await remote.waitFor('Play');
   await remote.press('Escape');
+  await remote.waitFor('Home');
   await remote.moveTo('Down', 'All providers');
   await remote.press('Enter');
   await remote.moveTo('Down', 'tv');
   await remote.press('Enter');
   await remote.waitFor('Play');
   await remote.press('Escape');
+  await remote.waitFor('Home');
   await remote.moveTo('Down', 'Search');
   await remote.press('Enter');
   await remote.waitFor('Search query');
