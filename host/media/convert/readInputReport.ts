@@ -7,13 +7,17 @@ const FACTS =
   /^ +Duration: (?:N\/A|(\d+):(\d+):([\d.]+))(?:, start: ([\d.]+))?.* bitrate: (?:N\/A|(\d+) kb\/s)/;
 const CHANNELS: Record<string, number> = { mono: 1, stereo: 2, '5.1': 6, '7.1': 8 };
 
+/** Only names that a file gives itself are longer, and the patterns would take hours for some. */
+const LONGEST_LINE = 1_000;
+
 /** Reads what the converter says of its input before it begins: the same that ffprobe would tell, in words. */
 export function readInputReport(report: string): Description {
   const streams: DescribedStream[] = [];
   const chapters: { start_time: string }[] = [];
   const format: Description['format'] = { format_name: /^Input #0, ([\w,]+), from/m.exec(report)?.[1] };
   let isInChapter = false;
-  for (const line of report.split('\n')) {
+  for (const whole of report.split('\n')) {
+    const line = whole.slice(0, LONGEST_LINE);
     if (line.startsWith('Stream mapping:')) break;
     const chapter = CHAPTER.exec(line);
     const stream = STREAM.exec(line);

@@ -8,8 +8,10 @@ export interface MarkupToken {
   isEmpty?: boolean;
 }
 
+// No part of a document is tried in two ways, or hostile ones would take hours.
 const TOKEN =
-  /<!--[\s\S]*?-->|<!\[CDATA\[[\s\S]*?\]\]>|<\?[\s\S]*?\?>|<![^>]*>|<(\/?)(?:[\w.-]+:)?([\w.-]+)(?:"[^"]*"|'[^']*'|[^"'>])*>|[^<]+/y;
+  /<!--[\s\S]*?-->|<!\[CDATA\[[\s\S]*?\]\]>|<\?[\s\S]*?\?>|<!(?!--|\[CDATA\[)[^>]*>|<(\/?)(?:[\w.-]+:)?([\w.-]+)(?![\w.-])(?:"[^"]*"|'[^']*'|[^"'>])*>|[^<]+/y;
+const ATTRIBUTE = /(?<![\w:.-])([\w:.-]+)\s*=\s*(?:"([^"]*)"|'([^']*)')/g;
 
 /** Ends early where the document is broken: looking for the next good place can take for ever. */
 export function* readMarkup(document: string): Generator<MarkupToken> {
@@ -39,7 +41,7 @@ export function escapeMarkup(text: string): string {
 /** The attributes of a tag. */
 export function readTag(source: string): Partial<Record<string, string>> {
   const found: Partial<Record<string, string>> = Object.create(null);
-  for (const [, name = '', double, single] of source.matchAll(/([\w:.-]+)\s*=\s*(?:"([^"]*)"|'([^']*)')/g)) {
+  for (const [, name = '', double, single] of source.matchAll(ATTRIBUTE)) {
     found[name] = unescapeMarkup(double ?? single ?? '');
   }
   return found;

@@ -36,9 +36,11 @@ test('other schemes lead nowhere, and a broken document ends where it breaks', (
       .replace('media/', '/media/[https://tv.test/films/7/media/]/')
       .replace('file:///etc/passwd', 'about:blank'),
   );
-  const hostile = `<MPD ${'<a "'.repeat(500_000)}`;
   const start = performance.now();
-  expect(readManifest(hostile)).toBeNull();
-  rewrite(hostile);
+  for (const part of ['<a "', '<Period><BaseURL>a/</BaseURL>']) {
+    const hostile = `<MPD ${part.repeat(500_000)}`;
+    expect(readManifest(hostile)).toBeNull();
+    rewrite(hostile);
+  }
   expect(performance.now() - start).toBeLessThan(10_000);
 });

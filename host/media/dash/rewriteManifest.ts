@@ -81,6 +81,8 @@ export function rewriteManifest(document: string, home: URL, rename: RenameFolde
     );
     if (!LEVELS.has(name) || isEmpty) continue;
     if (isEnd) bases.pop();
+    // Each lies in the one before it. With more of them, an address could grow for ever.
+    else if (bases.length > LEVELS.size) break;
     else bases.push(bases.at(-1)!);
   }
   return result.join('');

@@ -28,7 +28,11 @@ export function readMatroskaSubtitles(file: ReadParts): RelayedTrack[] {
 }
 
 function describe(fields: ReadonlyMap<number, Buffer>, number: number): RelayedTrack {
-  const textOf = (id: number) => fields.get(id)?.toString().replace(/\0+$/, '');
+  const textOf = (id: number) =>
+    fields
+      .get(id)
+      ?.toString()
+      .replace(/(?<!\0)\0+$/, '');
   const language = textOf(FIELD.language) ?? 'eng';
   const title = textOf(FIELD.name);
   return {

@@ -27,10 +27,10 @@ export function rewritePlaylist(text: string, base: URL, rename: Rename): string
     if (tag === 'EXT-X-STREAM-INF') leadsToPlaylist = true;
     if (tag) {
       let isKept = true;
-      const rewritten = line.replace(/([A-Z0-9-]*URI)="([^"]*)"/g, (_, name: string, address: string) => {
+      const rewritten = line.replace(/URI="([^"]*)"/g, (_, address: string) => {
         const url = readWebAddress(address, base);
         isKept &&= url !== null;
-        return url ? `${name}="${rename(url, TAG_ENDINGS[tag] ?? endingOf(url))}"` : '';
+        return url ? `URI="${rename(url, TAG_ENDINGS[tag] ?? endingOf(url))}"` : '';
       });
       if (isKept) lines.push(rewritten);
     } else if (line.trim() === '' || line.startsWith('#')) {

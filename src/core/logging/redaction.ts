@@ -22,8 +22,8 @@ const STREAM_LOGIN = new RegExp(`/(${STREAM_KINDS.join('|')})/[^/?#]+/[^/?#]+`, 
 const CHANNEL_FILE = /^\d+(?:\.\w+)?$/;
 const CHANNEL_LOGIN = /(:\/\/[^/?#\s]+\/)(?!vod\/)[^/?#\s]+\/[^/?#\s]+(?=\/\d+(?:\.\w+)?(?![\w/]))/gi;
 
-// Proxies and guide services carry other addresses in their own.
-const ADDRESS = /https?:\/\/[^&\s"'<>]*/gi;
+// Proxies and guide services carry other addresses in their own, one behind the other.
+const ADDRESS = /https?:\/\/[^&\s"'<>]*?(?=https?:\/\/|[&\s"'<>]|$)/gi;
 const ENCODED_ADDRESS = /https?%3A%2F%2F[^&\s"'<>]*/gi;
 
 const SENSITIVE_PARAMETER = new RegExp(`[?&](?:${NAMES})=`, 'i');
@@ -43,20 +43,29 @@ function redactStreamPath(path: string): string {
 
 function redactEncodedAddress(encoded: string): string {
   try {
-    return encodeURIComponent(sanitizeUrl(decodeURIComponent(encoded)));
+    const address = decodeURIComponent(encoded);
+    return /%3A%2F%2F/i.test(address) ? REDACTED : encodeURIComponent(sanitizeUrl(address));
   } catch {
     // Cut off in the middle of a character.
     return REDACTED;
   }
 }
 
-function redactParsedUrl(url: URL): string {
-  for (const name of [...url.searchParams.keys()]) {
-    if (isSensitiveName(name)) url.searchParams.set(name, REDACTED);
+function redactQuery({ search, searchParams }: URL): string {
+  const shown = new URLSearchParams();
+  const redacted = new Set<string>();
+  for (const [name, value] of searchParams) {
+    if (redacted.has(name)) continue;
+    if (isSensitiveName(name)) redacted.add(name);
+    shown.append(name, redacted.has(name) ? REDACTED : value);
   }
+  return redacted.size > 0 ? `?${shown}` : search;
+}
+
+function redactParsedUrl(url: URL): string {
   const login = `${url.username && REDACTED}${url.password && `:${REDACTED}`}`;
   // Put together by hand: as the name of a host, Chromium would encode the stars.
-  const place = `${login && `${login}@`}${REDACTED}${redactStreamPath(url.pathname)}${url.search}${url.hash}`;
+  const place = `${login && `${login}@`}${REDACTED}${redactStreamPath(url.pathname)}${redactQuery(url)}${url.hash}`;
   const carried = place.replace(ADDRESS, (address) => sanitizeUrl(address));
   return `${url.protocol}//${carried.replace(ENCODED_ADDRESS, redactEncodedAddress)}`;
 }

@@ -4,6 +4,7 @@ import {
   normalizeStalkerEndpointUrl,
   normalizeStalkerPortalUrl,
 } from '../providerAddresses/stalkerAddresses';
+import { withoutTrailing } from '../providerAddresses/withoutTrailing';
 import type { ProviderProfile } from '../providerProfile';
 
 const textOf = (value: unknown) => (typeof value === 'string' ? value.trim() : '');
@@ -34,7 +35,7 @@ export function getProviderProfileSourceSignature(profile: ProviderProfile): str
     const mac = textOf(profile.macAddress).toUpperCase();
     return JSON.stringify({
       type,
-      url: normalizedOr(url.replace(/\/+$/, ''), () => normalizeStalkerPortalUrl(url)),
+      url: normalizedOr(withoutTrailing(url, '/'), () => normalizeStalkerPortalUrl(url)),
       portalEndpoint: normalizedOr(portalEndpoint, () => normalizeStalkerEndpointUrl(portalEndpoint)),
       mac: normalizedOr(mac, () => normalizeMacAddress(mac)),
       ...guides,

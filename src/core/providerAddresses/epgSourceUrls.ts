@@ -1,4 +1,5 @@
 import type { ProviderProfile } from '../providerProfile';
+import { withoutTrailing } from './withoutTrailing';
 
 /** Gives the trimmed address, or nothing when it is not one of the web. */
 export function normalizeEpgSourceUrl(value: unknown): string | undefined {
@@ -27,7 +28,7 @@ const encodeLogin = (text = '') => encodeURIComponent(text.replace(/\p{Surrogate
 /** The guide that an Xtream server offers for the account. */
 export function buildXtreamXmltvUrl(profile: ProviderProfile): string | undefined {
   const { type, username, password } = profile;
-  const server = (profile.url || profile.serverUrl)?.trim().replace(/\/+$/, '');
+  const server = withoutTrailing((profile.url || profile.serverUrl || '').trim(), '/');
   if (type !== 'xtream' || !server || !username) return undefined;
   return normalizeEpgSourceUrl(
     `${server}/xmltv.php?username=${encodeLogin(username)}&password=${encodeLogin(password)}`,

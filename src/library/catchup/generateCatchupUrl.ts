@@ -1,3 +1,4 @@
+import { withoutTrailing } from '../../core/providerAddresses/withoutTrailing';
 import { clock } from '../../native/clock';
 import { type CatchupChannel, hasCatchupSupport } from './catchupSupport';
 
@@ -72,7 +73,7 @@ export function generateCatchupUrl(
       const { source } = options;
       return type === 'default' && source?.startsWith('http') ? fillTemplate(source, times) : null;
     }
-    const base = serverUrl.trim().replace(/\/+$/, '');
+    const base = withoutTrailing(serverUrl.trim(), '/');
     const login = `${encodeURIComponent(username)}/${encodeURIComponent(password)}`;
     const file = `${encodeURIComponent(streamId)}.ts`;
     return `${base}/timeshift/${login}/${times.duration}/${xtreamStart(new Date(start))}/${file}`;

@@ -1,3 +1,5 @@
+import { withoutTrailing } from '../../core/providerAddresses/withoutTrailing';
+
 // Item ids are fingerprints of what this file returns: any other result than before makes people's
 // favourites, orders and hidden items point at nothing.
 
@@ -19,12 +21,6 @@ const VOLATILE_IN_PLAYLIST_TEXT = volatileParameters(VOLATILE_PLAYLIST_NAMES);
 /** The number of an Xtream stream file such as "12345.mkv". */
 const STREAM_FILE = /^(\d+)(?:\.|$)/;
 const SEASON_FOLDER = /^s(?:eason)?[-_.\s]?\d+$/i;
-
-function withoutTrailing(text: string, characters: string): string {
-  let end = text.length;
-  while (end > 0 && characters.includes(text[end - 1]!)) end--;
-  return text.slice(0, end);
-}
 
 function segmentsOf(path: string): string[] {
   return path.split('/').filter(Boolean);
@@ -62,10 +58,10 @@ function withoutVolatileText(text: string, volatile: RegExp): string {
 }
 
 function withoutVolatileParameters(query: string): string {
-  const parameters = new URLSearchParams(query);
-  for (const name of new Set(parameters.keys())) {
-    if (VOLATILE_PARSED_NAMES.has(name.toLowerCase())) parameters.delete(name);
-  }
+  const lasting = [...new URLSearchParams(query)].filter(
+    ([name]) => !VOLATILE_PARSED_NAMES.has(name.toLowerCase()),
+  );
+  const parameters = new URLSearchParams(lasting);
   parameters.sort();
   return parameters.toString();
 }
@@ -79,7 +75,7 @@ function parseUrl(text: string): URL | null {
 }
 
 /** Server and path of an address that has nothing else, and whose path parsing leaves as it is. */
-const PLAIN_ADDRESS = /^(https?:\/\/[^/?#@\\\s]+)(?!.*\/(?:\.|%2e))(\/[\w.~!$&'()*+,;=:@%/-]*)$/i;
+const PLAIN_ADDRESS = /^(https?:\/\/[^/?#@\\\s]+)(?=\/)(?!.*\/(?:\.|%2e))(\/[\w.~!$&'()*+,;=:@%/-]*)$/i;
 
 let lastServer = { text: '', address: '' };
 

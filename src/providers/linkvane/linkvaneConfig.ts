@@ -1,3 +1,5 @@
+import { withoutTrailing } from '../../core/providerAddresses/withoutTrailing';
+
 /** What a share link leads to. The token opens the account: it is a secret like a password. */
 export interface LinkvaneConfig {
   token: string;
@@ -15,7 +17,7 @@ const originOf = (url: URL) => `${url.protocol}//${url.host}`;
 const tokenOf = (url: URL | null) => url?.searchParams.get('token')?.trim() || null;
 
 export function buildLinkvaneConfig(serverOrigin: string, token: string): LinkvaneConfig {
-  const origin = serverOrigin.trim().replace(/\/+$/, '');
+  const origin = withoutTrailing(serverOrigin.trim(), '/');
   const encoded = encodeURIComponent(token);
   return {
     token,

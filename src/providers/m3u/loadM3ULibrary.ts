@@ -1,5 +1,6 @@
 import { translationService } from '../../core/i18n/translationService';
 import { logger } from '../../core/logging/logger';
+import { withoutTrailing } from '../../core/providerAddresses/withoutTrailing';
 import type { ProviderProfile } from '../../core/providerProfile';
 import type { ProviderLibraryImportSession } from '../../library/catalogue/importSession';
 import type { M3UIdentityEntry } from '../../library/catalogue/m3uIdentityAliases';
@@ -74,7 +75,7 @@ export async function loadM3ULibrary(
   let file: CacheFile;
   try {
     const headers = forceUpdate ? { 'Cache-Control': 'no-cache', Pragma: 'no-cache' } : undefined;
-    const url = (profile.url ?? '').trim().replace(/\/+$/, '');
+    const url = withoutTrailing((profile.url ?? '').trim(), '/');
     file = await downloadNativeM3UFile(url, { headers }, signal);
   } catch (error) {
     catalogue.logFailure('Network error fetching M3U:', error);

@@ -1,3 +1,4 @@
+import { withoutTrailing } from '../../core/providerAddresses/withoutTrailing';
 import type { ProviderProfile } from '../../core/providerProfile';
 import type { ProviderPlaybackLocator } from '../../library/libraryTypes';
 import type { JsonObject } from '../jsonObject';
@@ -18,7 +19,7 @@ export type EpisodeStreamResolver = (
 ) => string | { streamUrl: string; playbackLocator?: ProviderPlaybackLocator } | null | undefined;
 
 export function createXtreamEpisodeStreamResolver(profile: ProviderProfile): EpisodeStreamResolver {
-  const server = (profile.url || profile.serverUrl || '').trim().replace(/\/+$/, '');
+  const server = withoutTrailing((profile.url || profile.serverUrl || '').trim(), '/');
   const login = [profile.username ?? '', profile.password ?? ''].map(encodeURIComponent).join('/');
   return ({ providerItemId, containerExtension }) =>
     `${server}/series/${login}/${encodeURIComponent(providerItemId)}.${encodeURIComponent(containerExtension)}`;

@@ -1,5 +1,6 @@
 import { type FetchWithProxyOptions, fetchWithProxy } from '../../core/http/fetchWithProxy';
 import { translationService } from '../../core/i18n/translationService';
+import { withoutTrailing } from '../../core/providerAddresses/withoutTrailing';
 import type { ProviderInfo } from '../../core/providerProfile';
 import { ProviderLoadError } from '../ProviderLoadError';
 import { readShortJson } from '../readShortJson';
@@ -17,7 +18,7 @@ export interface XtreamLogin {
   password?: string;
 }
 
-export const cleanServerUrl = (url: string) => url.trim().replace(/\/+$/, '');
+export const cleanServerUrl = (url: string) => withoutTrailing(url.trim(), '/');
 
 /** The player-API address that signs in; actions are added to it with "&action=". */
 export function buildXtreamAuthUrl(serverUrl: string, username = '', password = ''): string {

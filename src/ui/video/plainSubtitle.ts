@@ -10,8 +10,8 @@ const REFERENCES: Record<string, string> = {
 /** The words of a subtitle without its tags; positions and colours are the broadcaster's taste. */
 export function plainSubtitle(text: string): string {
   return text
-    .replace(/<[^>]*>/g, '')
-    .replace(/\{\\[^}]*\}/g, '')
+    .replace(/<[^<>]*>/g, '')
+    .replace(/\{\\[^{}]*\}/g, '')
     .replace(/&(\w+);/g, (reference, name) => REFERENCES[name] ?? reference)
     .trim();
 }

@@ -32,7 +32,7 @@ const ERROR_KINDS: readonly [RegExp, string][] = [
   [/no audio or video/i, 'vlplayer-no-data'],
   [/http 40[13]|401 unauthorized|403 forbidden/i, 'http-authorization'],
   [
-    /(?=.*mediacodecaudiorenderer).*(decoder init failed|format_supported=no_unsupported_type)/is,
+    /^(?=.*mediacodecaudiorenderer).*(decoder init failed|format_supported=no_unsupported_type)/is,
     'android-native-audio-unsupported',
   ],
   [/^nativeunsupportedvideo:/i, 'android-native-video-unsupported'],

@@ -7,7 +7,7 @@ const PRIVATE = [
   /(?:^|[?&\s])(?:token|password|passwd|pass|secret|authorization|bearer|username|user)(?:=|:\s)/i,
   // Servers, by number and by name.
   /\b\d{1,3}(?:\.\d{1,3}){3}\b/,
-  /\b[\w-]+\.[a-z]{2,}\b/i,
+  /[\w-]\.[a-z]{2,}\b/i,
   // Portals know people by the address of their device.
   /(?:[\da-f]{2}[:-]){5}[\da-f]{2}/i,
 ];
