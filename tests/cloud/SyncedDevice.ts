@@ -5,7 +5,7 @@ import { fileStore } from '../../src/native/fileStore';
 import type { VLPGoogleDriveAuth } from '../../src/native/googleDriveAuth';
 import { type HttpClient, httpClient } from '../../src/native/httpClient';
 import type { SecureStore } from '../../src/native/secureStore';
-import { sqlEngine } from '../../src/native/sqlEngine';
+import { type SqlDatabase, type SqlEngine, sqlEngine } from '../../src/native/sqlEngine';
 import type { IptvState } from '../../src/state/createIptvState';
 import type { ProviderSyncResult } from '../../src/state/providerSync/ProviderSyncResult';
 import type { ProviderSyncStatus } from '../../src/state/providerSync/ProviderSyncState';
@@ -68,6 +68,8 @@ export class SyncedDevice {
   death!: Promise<void>;
   #token: string | null = null;
   #stop = () => {};
+  /** Those that the process has to itself: each is a thread, and ends with it. */
+  #connections: SqlDatabase[] = [];
   state!: IptvState;
 
   constructor(cloud: CloudServer) {
@@ -116,7 +118,7 @@ export class SyncedDevice {
       httpClient: process.wrap<HttpClient>(httpClient, isRequestWithEffect),
       keyValueStore: process.wrap(this.keyValues, isWrite),
       secureStore: process.wrap(this.#secureStore, isWrite),
-      sqlEngine: process.wrap(sqlEngine, () => false),
+      sqlEngine: process.wrap(this.#sqlEngine, () => false),
     });
     const { createIptvState } = await import('../../src/state/createIptvState');
     const { createProviderSyncWith } = await import('../../src/sync/controller/createProviderSync');
@@ -140,6 +142,7 @@ export class SyncedDevice {
     if (this.#process) this.#process.isDead = true;
     this.#stop();
     this.#stop = () => {};
+    for (const connection of this.#connections.splice(0)) void connection.close();
   }
 
   /** Gives a way back to what the device holds now. */
@@ -167,6 +170,15 @@ export class SyncedDevice {
       this.#token = null;
     },
     disconnect: async () => {},
+  };
+
+  readonly #sqlEngine: SqlEngine = {
+    open: async (name, options) => {
+      const database = await sqlEngine.open(name, options);
+      if (options?.newConnection) this.#connections.push(database);
+      return database;
+    },
+    deleteDatabase: sqlEngine.deleteDatabase,
   };
 
   readonly #secureStore: SecureStore = {
