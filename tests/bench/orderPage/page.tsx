@@ -49,6 +49,7 @@ async function hasFocus(label: string): Promise<void> {
 
 type Editor = ReturnType<typeof state.useIPTVLibraryEditor>;
 let editor: Editor;
+let isLoading = true;
 
 const measurements = {
   /** One category for each of these numbers, with as many channels. */
@@ -76,13 +77,9 @@ const measurements = {
     });
   },
 
-  /** The app still finds its way into the library after it has started. */
+  /** After its start the app still takes the library in, which makes every earlier page of it out of date. */
   async settle(): Promise<void> {
-    for (let quiet = 0, revision = -1; quiet < 20; quiet += 1) {
-      await new Promise<void>((resolve) => clock.setTimer(resolve, 50));
-      if (editor.revision !== revision) quiet = 0;
-      revision = editor.revision;
-    }
+    while (isLoading) await new Promise<void>((resolve) => clock.nextFrame(resolve));
   },
 
   /** What the rows of the category cost at least. */
@@ -156,11 +153,12 @@ export type Measurements = typeof measurements;
 
 function Home() {
   const value = state.useIPTVLibraryEditor();
-  const { isInitializing } = state.useIPTVAppState();
+  const { isInitializing, libraryLoadStatus } = state.useIPTVAppState();
   useEffect(() => {
     editor = value;
+    isLoading = libraryLoadStatus.phase !== 'idle';
     if (!isInitializing) Object.assign(window, { measurements });
-  }, [value, isInitializing]);
+  }, [value, libraryLoadStatus, isInitializing]);
   return null;
 }
 
