@@ -4,6 +4,7 @@ import { readManifest } from '../host/media/dash/readManifest';
 import { rewriteManifest } from '../host/media/dash/rewriteManifest';
 import { describeVariants, readMainPlaylist, readPiecePlaylist } from '../host/media/hls/readPlaylist';
 import { rewritePlaylist } from '../host/media/hls/rewritePlaylist';
+import { startPlaylistAt } from '../host/media/hls/startPlaylistAt';
 import { countElements } from '../host/pictures/drawing/countElements';
 import { pictureType } from '../host/pictures/pictureType';
 import { hasSensitiveUrlCredentials, sanitizeUrl } from '../src/core/logging/redaction';
@@ -33,10 +34,11 @@ const PATIENCE_MS = 3_000;
 const HOME = new URL('http://tv.test/live/1.m3u8');
 const repeat = (text: string) => text.repeat(LETTERS / text.length);
 
-const READERS: Record<string, { read(text: string): unknown; beginnings?: string[] }> = {
+const READERS: Record<string, { read(text: string): unknown; beginnings?: string[]; ends?: string[] }> = {
   'a playlist of a stream': {
     read(text) {
       rewritePlaylist(text, HOME, ({ href }) => href);
+      startPlaylistAt(text, 60);
       const main = readMainPlaylist(text, HOME);
       return main ? describeVariants(main) : readPiecePlaylist(text, HOME);
     },
@@ -48,6 +50,7 @@ const READERS: Record<string, { read(text: string): unknown; beginnings?: string
       rewriteManifest(text, HOME, ({ href }) => href);
     },
     beginnings: ['<MPD ', '<MPD><Period><SegmentTemplate media="', '<MPD><BaseURL>'],
+    ends: ['!', '>'],
   },
   'a playlist of channels': {
     read: (text) => parseM3UFromLinesBatched(text.split('\n')),
@@ -68,6 +71,7 @@ const READERS: Record<string, { read(text: string): unknown; beginnings?: string
   'a drawing': {
     read: countElements,
     beginnings: ['<svg>', '<svg ', '<svg style="', '<svg><style>', '<!DOCTYPE svg ['],
+    ends: ['!', '"/>'],
   },
   'the beginning of a picture': { read: (text) => pictureType(Buffer.from(text)) },
   'a name': {
@@ -115,71 +119,29 @@ const READERS: Record<string, { read(text: string): unknown; beginnings?: string
 };
 
 const REPEATED = [
-  ...['a', 'A-', '1', ' ', '\n', '\0', 'é', 'Ã©'],
-  ...['/', '.', ':', '-', '=', ',', '|', '"', "'", '&', '%', '#', '+', '\\', ';', '(', '[', '{\\', '<', '>'],
-  ...[
-    'a=',
-    'a="',
-    "a='",
-    'a="b" ',
-    'A="b",',
-    'a.',
-    'a/',
-    'a:',
-    'a|',
-    '&amp;',
-    '&#1',
-    '%2',
-    '?a=1&',
-    'token=1&',
-    'url(',
-  ],
-  ...[
-    '<a',
-    '<a ',
-    '<a>',
-    '<a/>',
-    '</a>',
-    '<a:b',
-    '<!--',
-    '<!a',
-    '<![CDATA[',
-    '<?a',
-    '<!-- -->',
-    '<desc ',
-    '{}',
-  ],
-  ...[
-    '<Period><BaseURL>a/</BaseURL>',
-    '<Period>',
-    'URI="a",',
-    '#EXT-X-MEDIA:A=B\n',
-    '#EXTINF:1,a S1 E1\nhttp://a/1\n',
-  ],
-  ...[
-    'http://',
-    'http://a/',
-    'http://a@',
-    '://a@',
-    'http%3A%2F%2F',
-    'http%3A%2F%2Fa%2F',
-    'http%253A%252F%252F',
-  ],
-];
+  'a~A-~1~ ~\n~\0~é~Ã©~/~.~:~-~=~,~|~"~\'~&~%~#~+~\\~;~(~[~{\\~{}~<~>',
+  'a=~a="~a=\'~a="b" ~A="b",~a.~a/~a:~a|~&amp;~&#1~%2~?a=1&~token=1&~url(~URI="a",',
+  '<a~<a ~<a>~<a/>~</a>~<a:b~<!a~<!--~<!-- >~<!-- -->~<![CDATA[~<?a~<desc ~<Period>~<Period><BaseURL>a/</BaseURL>',
+  'http://~http://a/~http://a@~://a@~http%3A%2F%2F~http%3A%2F%2Fa%2F~http%253A%252F%252F',
+  '#EXT-X-MEDIA:A=B\n~#EXTINF:1,a S1 E1\nhttp://a/1\n',
+].flatMap((texts) => texts.split('~'));
 
 test.each(Object.entries(READERS))(
   '%s is read in proportion to its length, whatever it holds',
   async (_what, reader) => {
     for (const beginning of ['', ...(reader.beginnings ?? [])]) {
       for (const repeated of REPEATED) {
-        const text = `${beginning}${repeat(repeated)}!`;
-        const start = performance.now();
-        try {
-          await reader.read(text);
-        } catch {
-          // It may refuse what it reads, as long as it does so at once.
+        for (const end of reader.ends ?? ['!']) {
+          const text = beginning + repeat(repeated) + end;
+          const start = performance.now();
+          try {
+            await reader.read(text);
+          } catch {
+            // It may refuse what it reads, as long as it does so at once.
+          }
+          const took = performance.now() - start;
+          expect(took, `${beginning}${repeated}${repeated}…${end}`).toBeLessThan(PATIENCE_MS);
         }
-        expect(performance.now() - start, `${beginning}${repeated}${repeated}…`).toBeLessThan(PATIENCE_MS);
       }
     }
   },
