@@ -2,6 +2,7 @@ import { join } from 'node:path';
 import Database from 'better-sqlite3';
 import type { Page } from 'playwright';
 import { CHANNELS_TO_TRY } from '../media/streamsToTry';
+import type { AccountRules } from '../provider/AccountConnections';
 import type { Figure } from './Bench';
 import { openBuiltApp } from './openBuiltApp';
 import { preparePaintWatch } from './watchPaints';
@@ -30,6 +31,33 @@ function untilPicture(page: Page, key: string): Promise<number> {
   }, key);
 }
 
+/** The best time of a zap back from the neighbour. */
+async function zapBack(page: Page): Promise<number> {
+  let best = Number.POSITIVE_INFINITY;
+  for (let round = 0; round < ROUNDS; round++) {
+    await page.waitForTimeout(500);
+    await untilPicture(page, 'PageUp');
+    await page.waitForTimeout(500);
+    best = Math.min(best, await untilPicture(page, 'PageDown'));
+  }
+  return best;
+}
+
+/** What an account for one viewer costs whose server counts the last stream for another half a second. */
+async function measureOneViewer(page: Page, account: AccountRules): Promise<Figure> {
+  const free = await zapBack(page);
+  const usual = { connectionLimit: account.connectionLimit, countedSeconds: account.countedSeconds };
+  Object.assign(account, { connectionLimit: 1, countedSeconds: 0.5 });
+  const took = (await zapBack(page)) - free;
+  Object.assign(account, usual);
+  return {
+    what: 'zap, longer by on an account that is free after 0.5 s / 1.1 s',
+    took,
+    floor: 1_100,
+    limit: 1,
+  };
+}
+
 const focused = (page: Page, name: string) =>
   page.waitForFunction((name) => document.activeElement?.ariaLabel === name, name);
 
@@ -44,18 +72,19 @@ export default async function measurePlayer(): Promise<Figure[]> {
   const figures: Figure[] = [];
   try {
     await provider.streams.prepare(...(Object.keys(CHANNELS_TO_TRY) as (keyof typeof CHANNELS_TO_TRY)[]));
-    for (const { what, name } of NEIGHBOURS) {
+    const tuneIn = async (name: string) => {
       openLink(
         `de.orvani.redizevodeziz://top-shelf?kind=live&id=${encodeURIComponent(String(idOf.get(name)))}`,
       );
       await page.waitForFunction(() => (document.querySelector('video')?.currentTime ?? 0) > 0);
-      const best = { took: Number.POSITIVE_INFINITY, floor: Number.POSITIVE_INFINITY };
-      for (let round = 0; round < ROUNDS; round++) {
-        await page.waitForTimeout(500);
-        await untilPicture(page, 'PageUp');
-        await page.waitForTimeout(500);
-        best.took = Math.min(best.took, await untilPicture(page, 'PageDown'));
-      }
+    };
+    await tuneIn(NEIGHBOURS[0].name);
+    figures.push(await measureOneViewer(page, provider.streams.account));
+    await page.keyboard.press('Escape');
+    await page.waitForFunction(() => !document.querySelector('video'));
+    for (const { what, name } of NEIGHBOURS) {
+      await tuneIn(name);
+      const best = { took: await zapBack(page), floor: Number.POSITIVE_INFINITY };
       await page.keyboard.press('Escape');
       // The home screen has the channel on its first tile now.
       await reload();
