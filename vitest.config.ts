@@ -64,6 +64,8 @@ export default mergeConfig(
             globalSetup: ['tests/e2e/buildOnce.ts'],
             // Each file has a browser, a provider and what they play: more of them at a time would only wait for each other.
             maxWorkers: 2,
+            // The tests of a file share its provider's account.
+            maxConcurrency: process.env.VELMORA_VIEWERS === '1' ? 1 : 5,
             retry: 1,
             testTimeout: 180_000,
             hookTimeout: 180_000,

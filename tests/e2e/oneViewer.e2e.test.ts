@@ -1,0 +1,141 @@
+import { test } from 'vitest';
+import { RECENTLY_WATCHED_KEY } from '../../src/core/storage/storageKeys';
+import { buildLibraryKey } from '../../src/library/keys/libraryKey';
+import { CHANNELS_TO_TRY, type StreamName } from '../media/streamsToTry';
+import { ONE_VIEWER } from '../provider/AccountConnections';
+import type { Channel } from '../provider/catalogue';
+import { chance } from '../provider/random';
+import type { ProviderServer } from '../provider/startProviderServer';
+import { furnishHomes } from './furnishHomes';
+import { prepareStreams } from './prepareStreams';
+
+// Most accounts are like this one. With EVENING=long, people zap and seek more, and watch all that plays.
+const isLong = process.env.EVENING === 'long';
+const ZAPS = isLong ? 30 : 10;
+const SEEKS = isLong ? 10 : 3;
+const SHORT_EVENING: StreamName[] = ['HEVC and AC-3', 'HLS behind a redirect', 'Radio as MP3', 'DASH film'];
+const LONG_EVENING: StreamName[] = [
+  ...SHORT_EVENING,
+  'Transport stream at 10 Mbit/s',
+  'MPEG-2 interlaced',
+  'HLS in three qualities',
+  'HLS with a key',
+  'Playlist in disguise',
+  'Radio as transport stream',
+  'Clock that jumps back',
+  'MP4',
+  'MP4 in 1080p',
+  'H.264 with AC-3',
+  'H.264 with DTS and TrueHD',
+  'HEVC 1080p',
+  'HLS film',
+  'Audio book',
+];
+const FILMS: StreamName[] = [
+  'MP4 with its index at the end',
+  'H.264 with AC-3 at 5 Mbit/s',
+  'Matroska with everything',
+];
+const EVENING = isLong ? LONG_EVENING : SHORT_EVENING;
+
+const TIMEOUT = { timeout: isLong ? 900_000 : 240_000 };
+const patiently = { timeout: 30_000 };
+const homes = furnishHomes({ hasStreamsToTry: true, account: ONE_VIEWER }, async (provider) => {
+  await provider.streams.prepare(...EVENING, ...FILMS);
+  await prepareStreams(provider, 'live', sportsChannels(provider));
+});
+
+function sportsChannels({ catalogue }: ProviderServer): Channel[] {
+  const channels = Array.from({ length: catalogue.size.channels }, (_, index) => catalogue.channel(index));
+  return channels.filter(({ category }) => category.name === 'FR | Sports');
+}
+
+/** As the launcher's row has it. */
+const linkTo = (kind: 'live' | 'recent', id = '' as string | number) =>
+  `de.orvani.redizevodeziz://top-shelf?kind=${kind}&id=${id}`;
+
+test('an evening with an account for one viewer', TIMEOUT, async (context) => {
+  const { expect } = context;
+  const { provider } = homes;
+  const keys = new Map<StreamName, string>();
+  const { openLink, page, remote, viewer } = await homes.open(context, {
+    // Where it lies in the list of films is of no interest here.
+    change(store) {
+      const profile = store
+        .prepare("SELECT value FROM items WHERE key = 'vl.v4.current-provider'")
+        .pluck()
+        .get();
+      const entries = [...EVENING, ...FILMS].map((name) => {
+        const providerItemId = String(provider.idOf(name));
+        const id = buildLibraryKey(String(profile), 'movie', providerItemId);
+        keys.set(name, id);
+        return {
+          id,
+          libraryKey: id,
+          providerId: profile,
+          providerItemId,
+          type: 'vod',
+          name,
+          lastWatchedAt: 1,
+        };
+      });
+      store
+        .prepare('INSERT OR REPLACE INTO items (key, value) VALUES (?, ?)')
+        .run(RECENTLY_WATCHED_KEY, JSON.stringify(entries));
+    },
+  });
+  const second = async () => (await viewer.look())?.second ?? 0;
+  const isFine = async () => {
+    expect(await page.getByTestId('player-failure').count()).toBe(0);
+    expect(provider.streams.account.mostAtOnce).toBe(1);
+  };
+  async function tuneIn(name: StreamName): Promise<void> {
+    openLink(
+      name in CHANNELS_TO_TRY ? linkTo('live', provider.idOf(name)) : linkTo('recent', keys.get(name)),
+    );
+    const hasPicture = !/^(Radio|Audio)/.test(name);
+    const isThere = async () =>
+      hasPicture ? (await viewer.look())?.title === name : (await viewer.listen()).level > -30;
+    await expect.poll(isThere, { ...patiently, message: name }).toBe(true);
+    await isFine();
+  }
+
+  openLink(linkTo('live', sportsChannels(provider)[0]!.id));
+  await expect.poll(() => viewer.look(), patiently).not.toBeNull();
+  for (let zap = 0; zap < ZAPS; zap++) {
+    await remote.press(chance(7, zap, 0) < 0.5 ? 'PageUp' : 'PageDown');
+    await page.waitForTimeout(100 + chance(7, zap, 1) * 2900);
+    await isFine();
+  }
+  await expect.poll(() => viewer.isMoving(), patiently).toBe(true);
+  for (const name of EVENING) await tuneIn(name);
+
+  for (const film of FILMS) {
+    await tuneIn(film);
+    await remote.press('Enter');
+    await remote.waitFor('Pause');
+    await remote.press('ArrowDown');
+    for (let seek = 0; seek < SEEKS; seek++) {
+      const from = await second();
+      const steps = Math.round(chance(3, seek) * 10 - from / 10);
+      const key = steps > 0 ? 'ArrowRight' : 'ArrowLeft';
+      await remote.press(...Array(Math.abs(steps)).fill(key), 'Enter');
+      const isThere = async () => Math.abs((await second()) - from - steps * 10) < 8 && viewer.isMoving();
+      await expect.poll(isThere, { ...patiently, message: `${film}, seek ${seek}` }).toBe(true);
+      await isFine();
+    }
+  }
+
+  const left = await second();
+  await remote.press('Escape', 'Escape');
+  await expect.poll(() => viewer.look()).toBeNull();
+  await tuneIn(FILMS.at(-1)!);
+  expect(Math.abs((await second()) - left)).toBeLessThan(15);
+  await remote.press('Enter');
+  await remote.waitFor('Pause');
+  const steps = Math.floor((115 - (await second())) / 10);
+  await remote.press('ArrowDown', ...Array(steps).fill('ArrowRight'), 'Enter');
+  await expect.poll(second, patiently).toBeGreaterThanOrEqual(118);
+  await expect.poll(() => viewer.isMoving(), patiently).toBe(false);
+  await isFine();
+});
