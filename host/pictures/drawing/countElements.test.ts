@@ -92,6 +92,11 @@ test.for<[what: string, drawing: string, reason: RegExp]>([
     draw(stepsOf('mask', (before) => dots(8, `mask="\\75 rl(#${before})"`))),
     /in its styles/,
   ],
+  [
+    'a variable that is used three times',
+    draw(stepsOf('marker', (before) => `<path d="M0 0h1" style="--a:url(#${before});marker:var(--a)"/>`)),
+    /in its styles/,
+  ],
   ['a style sheet in an address', draw('<style>@import "data:text/css,*{}";</style>'), /in its styles/],
   ['a style sheet elsewhere', `<?xml-stylesheet href="data:text/css,*{}"?>${draw(DOT)}`, /elsewhere/],
   ['an address that changes', draw('<use><set attributeName="href" to="#s6"/></use>'), /changes/],

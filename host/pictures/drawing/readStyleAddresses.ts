@@ -4,6 +4,9 @@ const FOR_ONE_ELEMENT = /^\s*(?:clip-path|mask|filter)\s*:\s*url\([^()"']*\)\s*$
 /** Other styles and drawings, and lines that no element shows. */
 const HIDDEN = /data:[^,:;]*(?:svg|css)|path\(/i;
 
+/** One address in it can fill, frame and mark an element at once. */
+const VARIABLE = /(?<![\w-])--/;
+
 export interface StyleAddress {
   /** The element that it leads to. */
   id: string;
@@ -14,7 +17,7 @@ export interface StyleAddress {
 export function readStyleAddresses(declarations: string): StyleAddress[] {
   const plain = withoutEscapes(declarations);
   const hasAddresses = /url\(/i.test(plain);
-  if (HIDDEN.test(withoutBreaks(plain)) || (hasAddresses && plain !== declarations))
+  if (HIDDEN.test(withoutBreaks(plain)) || (hasAddresses && (plain !== declarations || VARIABLE.test(plain))))
     throw new Error('The drawing hides a part of itself in its styles');
   if (!hasAddresses) return [];
   return declarations.split(';').flatMap((declaration) =>
