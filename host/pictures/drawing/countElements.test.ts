@@ -93,6 +93,11 @@ test.for<[what: string, drawing: string, reason: RegExp]>([
     /in its styles/,
   ],
   [
+    'a mask that is inherited',
+    draw(stepsOf('mask', (before) => `<g mask="url(#${before})">${dots(8, 'mask="inherit"')}</g>`)),
+    /in its styles/,
+  ],
+  [
     'a variable that is used three times',
     draw(stepsOf('marker', (before) => `<path d="M0 0h1" style="--a:url(#${before});marker:var(--a)"/>`)),
     /in its styles/,
@@ -100,6 +105,7 @@ test.for<[what: string, drawing: string, reason: RegExp]>([
   ['a style sheet in an address', draw('<style>@import "data:text/css,*{}";</style>'), /in its styles/],
   ['a style sheet elsewhere', `<?xml-stylesheet href="data:text/css,*{}"?>${draw(DOT)}`, /elsewhere/],
   ['an address that changes', draw('<use><set attributeName="href" to="#s6"/></use>'), /changes/],
+  ['a line that changes', draw('<path><set attributeName="d" to="M0 0h1h1"/></path>'), /changes/],
   ['a drawing in an address', draw(`<image href="${inAddress(draw(GROUPS))}"/>`), /multiplies/],
   [
     'a drawing in an address that often appears',

@@ -13,7 +13,7 @@ const LETTERS_AT_ONCE = 65_536;
 const SHOWS_ITS_ADDRESS = new Set(['use', 'pattern', 'feImage']);
 const LINES = new Set(['d', 'points']);
 const ANIMATION = new Set(['animate', 'set']);
-const ANIMATED_ADDRESS = /^attributeName:.*(?:href|class)|url\(/i;
+const CHANGES_SIZE = /^attributeName:\s*(?:.*(?:href|class)|d|points)\s*$|url\(|\binherit\b/i;
 const INNER_DRAWING = /^\s*data:\s*image\/svg/i;
 
 export interface DrawnElement {
@@ -95,7 +95,7 @@ function describe(tag: SaxesTagPlain): DrawnElement {
     else element.styles.push(attribute === 'style' ? value : `${attribute}:${value}`);
   }
   element.selectors.push(`#${element.id}`);
-  if (ANIMATION.has(name) && element.styles.some((style) => ANIMATED_ADDRESS.test(style)))
+  if (ANIMATION.has(name) && element.styles.some((style) => CHANGES_SIZE.test(style)))
     throw new Error('The drawing changes what it shows');
   return element;
 }

@@ -1,6 +1,7 @@
 const ADDRESS = /url\(\s*(?:"([^"]*)|'([^']*)|([^)]*))/gi;
-/** Descendants inherit all others. */
+/** Descendants inherit all others, and these alone where they ask for it. */
 const FOR_ONE_ELEMENT = /^\s*(?:clip-path|mask|filter)\s*:\s*url\([^()"']*\)\s*$/i;
+const NOT_INHERITED = /clip-path|mask|filter|\ball\b/i;
 /** Other styles and drawings, and lines that no element shows. */
 const HIDDEN = /data:[^,:;]*(?:svg|css)|path\(/i;
 
@@ -17,7 +18,11 @@ export interface StyleAddress {
 export function readStyleAddresses(declarations: string): StyleAddress[] {
   const plain = withoutEscapes(declarations);
   const hasAddresses = /url\(/i.test(plain);
-  if (HIDDEN.test(withoutBreaks(plain)) || (hasAddresses && (plain !== declarations || VARIABLE.test(plain))))
+  if (
+    HIDDEN.test(withoutBreaks(plain)) ||
+    (/\binherit\b/i.test(plain) && NOT_INHERITED.test(plain)) ||
+    (hasAddresses && (plain !== declarations || VARIABLE.test(plain)))
+  )
     throw new Error('The drawing hides a part of itself in its styles');
   if (!hasAddresses) return [];
   return declarations.split(';').flatMap((declaration) =>
