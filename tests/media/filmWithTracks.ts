@@ -36,14 +36,8 @@ const TEXTS = [
   { file: 'styled.ass', encoder: 'ass', language: 'ger', title: 'Deutsch' },
 ] as const;
 
-const TWO_LANGUAGES = {
-  codec: 'h264',
-  sounds: [
-    { codec: 'aac', language: 'eng', title: 'English' },
-    { codec: 'aac', language: 'ger', title: 'Deutsch' },
-  ],
-  firstSound: 0,
-} as const;
+const ENGLISH = { codec: 'aac', language: 'eng', title: 'English' } as const;
+const GERMAN = { codec: 'aac', language: 'ger', title: 'Deutsch' } as const;
 
 export const EVERYTHING: Tracks = {
   codec: 'hevc',
@@ -62,17 +56,22 @@ export const EVERYTHING: Tracks = {
   output: 'film.mkv',
 };
 
+/** The second one is of a codec that browsers lack. */
 export const MATROSKA_IN_TWO_LANGUAGES: Tracks = {
-  ...TWO_LANGUAGES,
+  codec: 'h264',
   caption: 'Matroska',
+  sounds: [ENGLISH, { ...GERMAN, codec: 'ac3' }],
+  firstSound: 0,
   subtitles: [...TEXTS, { file: 'pgs.sup', encoder: 'copy', language: 'spa', title: 'PGS' }],
   output: 'film.mkv',
 };
 
 /** Its index stands at the end. */
 export const MP4_IN_TWO_LANGUAGES: Tracks = {
-  ...TWO_LANGUAGES,
+  codec: 'h264',
   caption: 'MP4',
+  sounds: [ENGLISH, GERMAN],
+  firstSound: 0,
   subtitles: TEXTS.map((text) => ({ ...text, encoder: 'mov_text' })),
   output: 'film.mp4',
 };

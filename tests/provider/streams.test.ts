@@ -21,7 +21,7 @@ const KINDS: [StreamName, string][] = [
   ['DASH film', 'h264 h264 aac 120 s'],
   ['MP4 of 8 seconds', 'h264 aac 8 s'],
   ['H.264 with DTS and TrueHD', 'h264 dts truehd 30 s'],
-  ['Matroska in two languages', 'h264 aac aac subrip ass hdmv_pgs_subtitle 120 s'],
+  ['Matroska in two languages', 'h264 aac ac3 subrip ass hdmv_pgs_subtitle 120 s'],
   ['MP4 in two languages', 'h264 aac aac mov_text mov_text bin_data 120 s'],
   ['Matroska with everything', 'hevc ac3 eac3 aac subrip ass dvb_subtitle hdmv_pgs_subtitle 120 s'],
 ];

@@ -1,8 +1,12 @@
 import { execFileSync } from 'node:child_process';
 import { expect, test } from 'vitest';
 import { LIVE_FROM } from '../../../src/native/media/liveFrom';
+import { television } from '../../../tests/media/recording';
+import { readUnit, STREAM_CLOCK } from '../../../tests/media/transportPacket';
 import { ONE_VIEWER } from '../../../tests/provider/AccountConnections';
 import { startTestRelay } from '../../../tests/stage/startTestRelay';
+import { PACKET_BYTES } from './findPackets';
+import { LiveReel, type ReelReading } from './LiveReel';
 
 interface Probe {
   streams: { codec_name: string; tags?: { language?: string } }[];
@@ -56,4 +60,47 @@ test('a live stream goes on with another of its sounds, over the same connection
   expect(converted.from).toBe(english.from);
   converted.destroy();
   expect(provider.requests).toHaveLength(1);
+});
+
+const channel = television({ title: 'Reel' });
+
+/** A reel of which somebody has seen so many seconds. */
+async function watchReel(watched: number, jumpsAt: number): Promise<LiveReel> {
+  const loop = await channel();
+  async function* send() {
+    for (let second = 0; ; second++)
+      yield loop.read(loop.dueAt(second), loop.dueAt(second + 1), second < jumpsAt ? 0 : 1000 - jumpsAt);
+  }
+  const reel = new LiveReel(send());
+  let seconds = 0;
+  for await (const _piece of (await reel.read(0)).packets) if (++seconds > watched) break;
+  return reel;
+}
+
+/** Of the first picture that comes, by the clock of the stream. */
+async function firstSecond({ packets }: ReelReading): Promise<number> {
+  for await (const piece of packets)
+    for (let at = 0; at < piece.length; at += PACKET_BYTES) {
+      const unit = readUnit(piece, at);
+      if (unit?.isVideo && unit.isKeyFrame) return unit.presentedAt / STREAM_CLOCK;
+    }
+  throw new Error('There is no picture');
+}
+
+test.each([
+  // Its position 0 is at second 12 of the clock.
+  ['where the last player was', { watched: 20, jumpsAt: Infinity, wanted: 7.5 }, { from: 6, clock: 18 }],
+  // The last one stood still there.
+  ['behind a jump of the clock', { watched: 20, jumpsAt: 15, wanted: 18 }, { from: 18, clock: 1011 }],
+])('the next player begins %s', { timeout: 120_000 }, async (_, { watched, jumpsAt, wanted }, expected) => {
+  const reel = await watchReel(watched, jumpsAt);
+  const next = await reel.read(wanted);
+  expect({ from: Math.round(next.from), clock: await firstSecond(next) }).toEqual(expected);
+});
+
+test('who comes for what has gone begins with the oldest that is held', { timeout: 120_000 }, async () => {
+  const reel = await watchReel(3000, Infinity);
+  const next = await reel.read(7.5);
+  expect(next.from).toBeGreaterThan(1000);
+  expect((await firstSecond(next)) - next.from).toBeCloseTo(12, 1);
 });

@@ -6,6 +6,7 @@ import type { MediaTrack, SystemPlayerEvents, VideoSource } from '../systemPlaye
 import { AUDIO_CANNOT_BE_DECODED, canDecode, videoTracksOf } from './canDecode';
 import { DashPlayback } from './DashPlayback';
 import { HlsPlayback } from './HlsPlayback';
+import { hasConverter } from './hasConverter';
 import type { Playback, PlaybackEvents, PlaybackTracks, StartPlayback } from './Playback';
 import { SwitchingPlayback } from './SwitchingPlayback';
 
@@ -133,7 +134,8 @@ export class OpenedSource {
     const place = this.tracks.audio.indexOf(track);
     if (place < 0) return;
     const { codec = '' } = this.#media?.audioTracks[place] ?? {};
-    if (canDecode(codec)) this.#playback?.chooseAudio(place);
+    const isConverted = this.#playback instanceof SwitchingPlayback && hasConverter();
+    if (isConverted || canDecode(codec)) this.#playback?.chooseAudio(place);
     else void this.#reportFailure(null, AUDIO_CANNOT_BE_DECODED);
   }
 

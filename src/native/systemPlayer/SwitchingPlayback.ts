@@ -2,6 +2,7 @@ import { keepPicture } from '../media/keepPicture';
 import type { RelayedMedia, RelayedTrack } from '../mediaRelay';
 import { CueTrack } from '../playerKit/CueTrack';
 import { ConvertedPlayback } from './ConvertedPlayback';
+import { canDecode } from './canDecode';
 import { FilePlayback } from './FilePlayback';
 import type { PlainPlayback, TrackChoice } from './PlainPlayback';
 import { describeTracks, type Playback, type PlaybackEvents, type PlaybackTracks } from './Playback';
@@ -10,7 +11,8 @@ import { TransportPlayback } from './TransportPlayback';
 
 /**
  * Plays a file or a transport stream, of which the browser itself can choose no tracks: each choice begins anew where
- * playback is. Subtitles come through the converter, for as long as people want some.
+ * playback is. Subtitles, and sounds that the browser cannot decode, come through the converter for as long as people
+ * want them.
  */
 export class SwitchingPlayback implements Playback {
   readonly #element: HTMLVideoElement;
@@ -68,8 +70,9 @@ export class SwitchingPlayback implements Playback {
   }
 
   #createPlayback(): PlainPlayback {
-    const { form, isLive } = this.#media;
-    if (this.#choice.subtitles !== null)
+    const { form, isLive, audioTracks } = this.#media;
+    const { audio, subtitles } = this.#choice;
+    if (subtitles !== null || (audio > 0 && !canDecode(audioTracks[audio]?.codec ?? '')))
       return new ConvertedPlayback(this.#element, this.#media, this.#events, (cue) => this.#cues.add(cue));
     const Way = form === 'transport-stream' && isLive ? TransportPlayback : FilePlayback;
     return new Way(this.#element, this.#media, this.#events);
