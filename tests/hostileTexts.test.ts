@@ -70,7 +70,14 @@ const READERS: Record<string, { read(text: string): unknown; beginnings?: string
   },
   'a drawing': {
     read: countElements,
-    beginnings: ['<svg>', '<svg ', '<svg style="', '<svg><style>', '<!DOCTYPE svg ['],
+    beginnings: [
+      '<svg>',
+      '<svg ',
+      '<svg style="',
+      '<svg><set attributeName="',
+      '<svg><style>',
+      '<!DOCTYPE svg [',
+    ],
     ends: ['!', '"/>'],
   },
   'the beginning of a picture': { read: (text) => pictureType(Buffer.from(text)) },

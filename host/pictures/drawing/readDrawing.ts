@@ -13,7 +13,7 @@ const LETTERS_AT_ONCE = 65_536;
 const SHOWS_ITS_ADDRESS = new Set(['use', 'pattern', 'feImage']);
 const LINES = new Set(['d', 'points']);
 const ANIMATION = new Set(['animate', 'set']);
-const CHANGES_SIZE = /^attributeName:\s*(?:.*(?:href|class)|d|points)\s*$|url\(|\binherit\b/i;
+const CHANGES_SIZE = /^attributeName:(?:.*(?:href|class)|\s*(?:d|points))\s*$|url\(|\binherit\b/i;
 const INNER_DRAWING = /^\s*data:\s*image\/svg/i;
 
 export interface DrawnElement {
