@@ -58,6 +58,7 @@ const STYLE = `
     align-items: center; justify-content: center; gap: 1.2vmax; padding: 5vmin; text-align: center;
     background: #07070a; color: #f5f5f7; font: 500 max(16px, 1.5vmax)/1.5 -apple-system, sans-serif;
   }
+  .host-notice h1, .host-notice p { text-wrap: balance; }
   .host-notice h1 { margin: 0; font-size: max(24px, 2.6vmax); font-weight: 600; line-height: 1.25; }
   .host-notice p { margin: 0; color: #a0a0ad; }
   .host-notice button {
