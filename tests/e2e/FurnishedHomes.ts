@@ -35,6 +35,8 @@ export class FurnishedHomes {
   async open(context: TestContext, { device = 'tv', change }: HomeOptions = {}) {
     this.#furnishing ??= this.#furnish(context);
     await this.#furnishing;
+    // What was watched in another home is no concern of this one.
+    this.#provider.streams.account.forget();
     const start = createHousehold(this.#browser, context, (folder) => {
       cpSync(this.#folder, folder, { recursive: true });
       const store = new Database(join(folder, 'velmora.db'));

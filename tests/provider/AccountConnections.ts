@@ -54,6 +54,11 @@ export class AccountConnections implements AccountRules {
     return true;
   }
 
+  /** As if nobody had watched anything yet. */
+  forget(): void {
+    this.#viewings.clear();
+  }
+
   #openBeside(stream: unknown): Viewing[] {
     return [...this.#viewings].flatMap(([each, viewing]) =>
       each !== stream && viewing.answers.size > 0 ? [viewing] : [],
