@@ -61,7 +61,11 @@ export class BesiegedApp {
     const ends = new Set([...victims, ...page]);
     this.#page = null;
     for (const child of ends) this.#killed.add(child);
-    for (const child of victims) child.kill('SIGKILL');
+    for (const child of victims) {
+      // No start that is under way may take it for alive.
+      this.#hosts.delete(child);
+      child.kill('SIGKILL');
+    }
     await Promise.all(Array.from(ends, hasEnded));
   }
 
