@@ -299,7 +299,7 @@ export function createIptvState({ isTV, settings: initialSettings, createProvide
     return profile ? resolveProviderPlaybackStream({ stream, profile, signal }) : stream;
   }
 
-  /** Guide rows for the launcher; nothing is read while guides are being removed. */
+  /** Guide rows for the launcher and for watched recordings; nothing is read while guides are being removed. */
   async function loadTopShelfEpgWindow(
     ...[channels, fromMs, toMs]: Parameters<typeof epg.loadEpgWindowForChannels>
   ) {
