@@ -77,8 +77,8 @@ test('whatever takes focus shows it, and nothing on the screen moves', async () 
   const all = () => Array.from(page().querySelectorAll<HTMLElement>('*'));
   const places = () => all().map((element) => JSON.stringify(element.getBoundingClientRect()));
   const look = (element: Element) => {
-    const { borderColor, outlineStyle } = getComputedStyle(element);
-    return `${borderColor} ${outlineStyle}`;
+    const { borderColor, outlineStyle, opacity } = getComputedStyle(element);
+    return `${borderColor} ${outlineStyle} ${opacity}`;
   };
   const before = places();
   await focus('button');
@@ -91,7 +91,7 @@ test('whatever takes focus shows it, and nothing on the screen moves', async () 
     previous = document.activeElement as Element;
     seen.push(focused());
     expect(places(), `${focused()} has focus`).toEqual(before);
-    expect(look(previous), `${focused()} shows it`).toMatch(/^rgb\((232, 93, 28|255, 0, 0)\) solid$/);
+    expect(look(previous), `${focused()} shows it`).toMatch(/^rgb\((232, 93, 28|255, 0, 0)\) solid 1$/);
   }
   expect(seen).toEqual([
     'button',
