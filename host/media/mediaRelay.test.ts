@@ -108,6 +108,20 @@ test('an account for one viewer is free again a moment after a closing', TIMEOUT
   expect(provider.streams.account.mostAtOnce).toBe(1);
 });
 
+test('a channel that does not answer holds up nobody who gives it up', TIMEOUT, async () => {
+  const { provider, open, page } = await startTestRelay();
+  await provider.streams.prepare('Transport stream');
+  Object.assign(provider.streams.account, ONE_VIEWER);
+  provider.misbehave({ match: '/1001.', silent: true });
+  const opening = page.open('silent', { url: `${provider.origin}/media/1001.ts`, contentType: 'auto' });
+  opening.catch(() => {});
+  await vi.waitUntil(() => provider.requests.length === 1);
+  await page.close('silent');
+  await expect(opening).rejects.toMatchObject({ code: 'unreachable' });
+  await open(provider.addressOf('Transport stream'));
+  expect(provider.requests).toHaveLength(2);
+});
+
 test('a wrong login is told at once, at the next channel as well', async () => {
   const { provider, open } = await startTestRelay();
   const { length } = provider.requests;
