@@ -31,7 +31,7 @@ export default mergeConfig(
             environment: 'node',
             include: ['{src,host,tests}/**/*.test.{ts,tsx}'],
             exclude: ['**/*.browser.test.*', '**/*.e2e.test.*', 'node_modules/**'],
-            setupFiles: ['tests/installHostModules.ts'],
+            setupFiles: ['tests/patience.ts', 'tests/installHostModules.ts'],
             testTimeout: 60_000,
           },
         },
@@ -40,6 +40,7 @@ export default mergeConfig(
           test: {
             name: 'browser',
             include: ['src/**/*.browser.test.{ts,tsx}'],
+            setupFiles: ['tests/patience.ts'],
             testTimeout: 60_000,
             // Their remote presses keys as people do, and what waits for half a second waits no longer on a busy machine.
             maxWorkers: 4,
