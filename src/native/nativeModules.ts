@@ -1,3 +1,4 @@
+import type { ComponentType } from 'react';
 import type { AddressOpener } from './addressOpener';
 import type { VLAndroidTvPreview } from './androidTvPreview';
 import type { VLApkInstaller } from './apkInstaller';
@@ -22,6 +23,7 @@ import type { ProviderSyncCrypto } from './providerSyncCrypto';
 import type { PageUpdates, ScriptUpdates } from './scriptUpdates';
 import type { SecureStore } from './secureStore';
 import type { SqlEngine } from './sqlEngine';
+import type { StrataTSPlayerProxyModule, StrataTSPlayerViewProps } from './strataTSPlayer';
 
 /** The device as application code sees it. A module that this build lacks is `null`. */
 export interface NativeModules {
@@ -52,6 +54,8 @@ export interface NativeModules {
   scriptUpdates: ScriptUpdates | null;
   secureStore: SecureStore;
   sqlEngine: SqlEngine;
+  strataTSPlayer: StrataTSPlayerProxyModule | null;
+  strataTSPlayerView: ComponentType<StrataTSPlayerViewProps> | null;
 }
 
 const installed = new Map<keyof NativeModules, unknown>();

@@ -5,10 +5,12 @@ import type { DeviceFacts } from '../../native/deviceFacts';
 /** The surface has to let go of its stream before the players behind it are released. */
 const NATIVE_TEARDOWN_TICK_MS = 120;
 
+/** "owned": what this surface does not own plays on. */
+export type NativeStopScope = 'all' | 'owned';
+
 interface NativeStopTeardown {
   platformOS: DeviceFacts['platformOS'];
-  /** "owned": what this surface does not own plays on. */
-  scope: 'all' | 'owned';
+  scope: NativeStopScope;
   /** False once the player shows something else, which the teardown would end too. */
   isCurrent(): boolean;
   teardownVLPlayerKit(): Promise<unknown>;

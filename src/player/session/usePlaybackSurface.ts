@@ -4,6 +4,7 @@ import { platformOS } from '../../core/device/runtimePlatform';
 import type { PlayerPresentationState } from '../../state/playback/transitionPlayerPresentation';
 import { usePlayerBackendFallback } from '../backend/usePlayerBackendFallback';
 import type { PlayerOverlayController } from '../control/usePlayerOverlayController';
+import { stopAllStrataTSNativePlayback } from '../surface/strataTSPlayerCalls';
 import { normalizePlaybackErrorMessage } from '../watch/playbackErrors';
 import { usePlaybackFirstFrameWatchdog } from '../watch/usePlaybackFirstFrameWatchdog';
 import { ownsNativeLiveReconnect, usePlaybackReconnect } from '../watch/usePlaybackReconnect';
@@ -142,6 +143,7 @@ export function usePlaybackSurface(input: PlaybackSurfaceInput) {
     surfaceKey,
     /** Called with true when nothing is to play until the player is opened again. */
     stopPlaybackSurface(deactivates: boolean): void {
+      stopAllStrataTSNativePlayback();
       state.videoPlayerRef.current?.stop();
       reconnect.clearReconnectTimer();
       if (!deactivates) return;

@@ -1,12 +1,12 @@
-import { useImperativeHandle, useRef, useState } from 'react';
 import { logger } from '../../core/logging/logger';
 import type { VideoUpscaling } from '../../core/settings/playbackLimits';
 import type { VLPlayerKitState, VLPlayerKitTracks } from '../../native/playerKit';
-import { StyleSheet, VLPlayerKitView, type VLPlayerKitViewElement } from '../../ui/ui';
+import { StyleSheet, VLPlayerKitView } from '../../ui/ui';
 import { normalizePlaybackRate } from '../media/normalizePlaybackRate';
 import { normalizeVideoMetadata } from '../media/normalizeVideoMetadata';
 import { toMilliseconds } from '../media/PlaybackProgress';
 import { normalizeTimingOffsetMs } from './normalizeTimingOffsetMs';
+import { useStopPlaybackToken } from './useStopPlaybackToken';
 import type { VideoPlayerProps } from './VideoPlayerProps';
 import type { VideoSurfaceProps } from './VideoSurfaceProps';
 
@@ -26,19 +26,7 @@ interface VLPlayerSurfaceProps extends VideoSurfaceProps, Pick<VideoPlayerProps,
 
 /** The player kit, for what the device cannot decode. */
 export function VLPlayerSurface({ ref, ...props }: VLPlayerSurfaceProps) {
-  const view = useRef<VLPlayerKitViewElement>(null);
-  const [stopPlaybackToken, setStopPlaybackToken] = useState(0);
-  useImperativeHandle(
-    ref,
-    () => ({
-      stop() {
-        // The token reaches the view with the next drawing; until then nobody should hear it.
-        view.current?.setNativeProps({ paused: true });
-        setStopPlaybackToken((token) => token + 1);
-      },
-    }),
-    [],
-  );
+  const stoppable = useStopPlaybackToken(ref);
 
   function reportTracks(report: VLPlayerKitTracks): void {
     const { playbackRate, audioDelayMs, subtitleDelayMs, audioTracks = [], textTracks = [] } = report;
@@ -61,7 +49,7 @@ export function VLPlayerSurface({ ref, ...props }: VLPlayerSurfaceProps) {
 
   return (
     <VLPlayerKitView
-      ref={view}
+      {...stoppable}
       streamUrl={props.streamUrl}
       userAgent={props.userAgent}
       paused={props.paused}
@@ -73,7 +61,6 @@ export function VLPlayerSurface({ ref, ...props }: VLPlayerSurfaceProps) {
       videoUpscaling={props.videoUpscaling}
       bufferSizeMb={props.bufferSize}
       seekPosition={props.seekPosition}
-      stopPlaybackToken={stopPlaybackToken}
       selectedAudioTrackId={props.audioTrackId}
       selectedTextTrackId={props.textTrackId}
       onTouchStart={props.onSurfaceTouch}

@@ -1,4 +1,5 @@
 import { useImperativeHandle, useRef, useState } from 'react';
+import { platformOS } from '../../core/device/runtimePlatform';
 import { useVideoPlayerBackendSelection } from '../../core/playerBackend/useVideoPlayerBackendSelection';
 import { useSettings } from '../../core/settings/SettingsProvider';
 import { colors } from '../../core/theme/colors';
@@ -6,10 +7,17 @@ import { useIPTVPlayback } from '../../state/contexts/iptvContexts';
 import { StyleSheet, View } from '../../ui/ui';
 import { useVideoPlayerTrackBridge } from '../tracks/useVideoPlayerTrackBridge';
 import { AndroidNativeVideoSurface } from './AndroidNativeVideoSurface';
+import { AppleAVPlayerSurface } from './AppleAVPlayerSurface';
 import { createVideoPlayerHandle } from './createVideoPlayerHandle';
+import { isAppleNativeSurfaceAvailable } from './strataTSPlayerCalls';
+import { useVideoPlayerNativeStop } from './useVideoPlayerNativeStop';
 import type { VideoPlayerProps } from './VideoPlayerProps';
 import type { VideoSurfaceHandle } from './VideoSurfaceHandle';
 import { VLPlayerSurface } from './VLPlayerSurface';
+
+const SystemSurface = isAppleNativeSurfaceAvailable(platformOS)
+  ? AppleAVPlayerSurface
+  : AndroidNativeVideoSurface;
 
 /** Shows the current stream with the player that the settings, the session and the device agree on. */
 export function VideoPlayer({ ref, active = true, isLive = false, ...props }: VideoPlayerProps) {
@@ -30,6 +38,7 @@ export function VideoPlayer({ ref, active = true, isLive = false, ...props }: Vi
     playerType: settings.playerType,
     playerTypeOverride,
     allowInternalPlayerOverride: props.allowInternalPlayerOverride,
+    platformOS,
   });
   const { audioTrackId, textTrackId, mergeSurfaceTrackGroups } = useVideoPlayerTrackBridge({
     ...props,
@@ -38,6 +47,7 @@ export function VideoPlayer({ ref, active = true, isLive = false, ...props }: Vi
   });
 
   const surface = useRef<VideoSurfaceHandle>(null);
+  const releasePlayers = useVideoPlayerNativeStop(identity);
   useImperativeHandle(ref, () =>
     createVideoPlayerHandle({
       getSurface: () => surface.current,
@@ -45,6 +55,7 @@ export function VideoPlayer({ ref, active = true, isLive = false, ...props }: Vi
       hasSource: !!streamUrl,
       canSelectChapters: active && !isLive && effectiveCapabilities.supportsChapterSelection,
       markStopped: () => setPlayback((latest) => ({ ...latest, isStopped: true })),
+      releasePlayers,
     }),
   );
 
@@ -73,7 +84,7 @@ export function VideoPlayer({ ref, active = true, isLive = false, ...props }: Vi
         />
       )}
       {streamUrl && effectivePlayer === 'native' && (
-        <AndroidNativeVideoSurface {...surfaceProps} key={key} streamUrl={streamUrl} />
+        <SystemSurface {...surfaceProps} key={key} streamUrl={streamUrl} isLive={isLive} />
       )}
     </View>
   );

@@ -1,5 +1,6 @@
 import { logger } from '../../core/logging/logger';
 import type { PlayerType } from '../../core/playerBackend/playerBackendTable';
+import type { NativeStopScope } from '../external/runVideoPlayerNativeStopTeardown';
 import {
   buildVLPlayerKitPictureInPictureBlockedResult,
   getVLPlayerKitState,
@@ -16,6 +17,7 @@ interface VideoPlayerParts {
   hasSource: boolean;
   canSelectChapters: boolean;
   markStopped(): void;
+  releasePlayers(scope?: NativeStopScope): Promise<void>;
 }
 
 export function createVideoPlayerHandle(parts: VideoPlayerParts): VideoPlayerHandle {
@@ -42,7 +44,11 @@ export function createVideoPlayerHandle(parts: VideoPlayerParts): VideoPlayerHan
 
   return {
     stop,
-    stopAsync: async (isMarked) => stop(isMarked),
+    async stopAsync(isMarked, scope) {
+      stop(isMarked);
+      await parts.releasePlayers(scope);
+      return true;
+    },
     seek: (positionMs) => getSurface()?.seek?.(positionMs / 1000),
     selectChapter: async (index) => parts.canSelectChapters && selectVLPlayerKitChapter(index),
     enterPictureInPicture: () => present('enterPictureInPictureMode') !== undefined,

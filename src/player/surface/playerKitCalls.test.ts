@@ -47,6 +47,16 @@ test('without the kit every question has an answer, and handing playback over fa
   await expect(calls.resumeVLPlayerKitAfterExternalPlayback(HANDOFF, 0, true)).rejects.toThrow(unavailable);
 });
 
+test('the kit of this device shows no screen of its own, and turns none', async () => {
+  const asked = [
+    calls.presentVLPlayerKitFullscreen(),
+    calls.dismissVLPlayerKitFullscreen(),
+    calls.isVLPlayerKitFullscreenActive(),
+    calls.requestVLPlayerKitInterfaceOrientation('default'),
+  ];
+  expect(await Promise.all(asked)).toEqual(asked.map(() => false));
+});
+
 test('a call that fails is a refusal with its own reason', async () => {
   const fail = async () => Promise.reject(new Error('gone'));
   const failAtOnce = () => {

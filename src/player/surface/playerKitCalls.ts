@@ -69,6 +69,17 @@ export const teardownVLPlayerKit = (): Promise<unknown> =>
 export const setVLPlayerKitAirPlayEnabled = async (_isEnabled: boolean) =>
   buildVLPlayerKitPictureInPictureBlockedResult('vlplayerkit-airplay-ios-required');
 
+/** The kit has no screen of its own here, and the page turns itself: whoever asks goes on without. */
+const refuse = async (): Promise<boolean> => false;
+export const presentVLPlayerKitFullscreen = refuse;
+export const beginVLPlayerKitLandscapeAutoFullscreen = refuse;
+export const endVLPlayerKitLandscapeAutoFullscreen = refuse;
+export const dismissVLPlayerKitFullscreen = refuse;
+export const isVLPlayerKitFullscreenActive = refuse;
+export const refreshVLPlayerKitPlaybackSurfaces = refuse;
+export const isVLPlayerKitPiPPreviewEnabled = refuse;
+export const requestVLPlayerKitInterfaceOrientation = (_orientation: 'default') => refuse();
+
 /** The kit lets go of the picture and the sound. Unlike the calls above it rejects: playback may not go on elsewhere then. */
 export async function pauseVLPlayerKitForExternalPlayback(): Promise<VLPlayerKitExternalPlaybackHandoff> {
   const handoff = playerKit?.pauseVLPlayerKitForExternalPlayback?.();
