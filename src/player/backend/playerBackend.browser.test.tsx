@@ -28,6 +28,7 @@ interface Session {
   revision: number;
   awaitsFirstFrame: boolean;
   platformOS: string;
+  hasAppleSurface?: boolean;
 }
 
 /** The part of the player's session that has to do with back-ends. */
@@ -37,7 +38,7 @@ let latest: ReturnType<typeof useBackends>;
 let root: ReturnType<typeof createRoot>;
 const errors = { current: { key: '', count: 0 } };
 
-function useBackends({ stream, revision, awaitsFirstFrame, platformOS }: Session) {
+function useBackends({ stream, revision, awaitsFirstFrame, platformOS, hasAppleSurface = false }: Session) {
   const t = (key: string) => key;
   const device = { isTV: false, platformOS };
   const pinning = usePlayerBackendPinning({ ...device, currentStream: stream, streamKind: 'mp4', t });
@@ -54,6 +55,7 @@ function useBackends({ stream, revision, awaitsFirstFrame, platformOS }: Session
     ...selection,
     currentStream: stream,
     awaitsFirstFrame,
+    hasAppleSurface,
     canSeek: true,
     pendingSeekTime: undefined,
     androidNativePlaybackErrorRef: errors,
@@ -159,4 +161,23 @@ test('what no player here can play fails at once', () => {
   expect(fail('AppleNativeUnsupported: DTS')).toBe('shown: DTS, failed');
   expect(fail('HLSUnsupported: SAMPLE-AES')).toBe('shown: HLSUnsupported: SAMPLE-AES, failed');
   expect(fail('hlsunsupported: x')).toBe('reconnect: hlsunsupported: x');
+});
+
+test('an iPhone tries its own player once where its kit finds nothing to play', () => {
+  const fail = (message: string) => {
+    flushSync(() => latest.handlePlaybackError(message));
+    return told();
+  };
+  const nothing = 'No audio or video data played';
+  update({ platformOS: 'ios' });
+  expect(fail(nothing)).toBe(`reconnect: ${nothing}`);
+  update({ hasAppleSurface: true });
+  expect(fail('timeout')).toBe('reconnect: timeout');
+  expect(fail(nothing)).toBe('restart on native, player.vlplayerNoDataFallback');
+  expect(latest.effectivePlayer).toBe('native');
+  update({ awaitsFirstFrame: true });
+  vi.advanceTimersByTime(8000);
+  expect(told(), 'the first picture may take its time there').toBe('');
+  expect(fail('AppleNativeUnsupported: DTS')).toBe('restart on vlplayer, player.airplayPrepareFailed');
+  expect(fail(nothing)).toBe(`reconnect: ${nothing}`);
 });

@@ -8,6 +8,7 @@ import {
   getAndroidNativeFallbackNoticeKey,
   shouldFallbackAndroidNativePlaybackToVlPlayerKit,
 } from './androidNativeErrors';
+import { shouldFallbackVlPlayerNoDataToNative } from './appleNativeFallback';
 import type { PlayerEngineOption } from './resolveActiveBackendSelection';
 import { describeUnplayableFormat } from './unplayableFormats';
 
@@ -24,6 +25,10 @@ export interface BackendFallbackInput {
   platformOS: string;
   effectivePlayer: PlayerType;
   playerEngineOptions: readonly PlayerEngineOption[];
+  /** The choice for this session of playing. */
+  transientPlayerType: PlayerType | null;
+  /** An iPhone's own player is there, which people cannot choose. */
+  hasAppleSurface: boolean;
   /** The surface should be playing and has not shown a picture yet. */
   awaitsFirstFrame: boolean;
   canSeek: boolean;
@@ -40,21 +45,24 @@ export interface BackendFallbackInput {
   t(key: TranslationKey): string;
 }
 
-/** Moves a stream that the system player cannot play to the player kit, and sorts all other errors. */
+/** Moves a stream that one player cannot play to the other one, and sorts all other errors. */
 export function usePlayerBackendFallback(input: BackendFallbackInput) {
-  const { currentStream, effectivePlayer, canSeek, pendingSeekTime } = input;
+  const { currentStream, effectivePlayer, transientPlayerType, canSeek, pendingSeekTime, platformOS } = input;
   const { id = '', url = '', name = '' } = currentStream ?? {};
   const canMove =
-    effectivePlayer === 'native' && input.playerEngineOptions.some((option) => option.id === 'vlplayer');
+    platformOS === 'android' &&
+    effectivePlayer === 'native' &&
+    input.playerEngineOptions.some((option) => option.id === 'vlplayer');
 
-  function moveToKit(noticeKey: TranslationKey, log: string, detail: string): void {
-    input.restartWithTransientPlayerType('vlplayer');
+  function moveTo(type: PlayerType, noticeKey: TranslationKey, log: string, detail: string): void {
+    input.restartWithTransientPlayerType(type);
     input.showPlayerNotice(input.t(noticeKey));
     logger.warn(log, detail);
   }
 
   const onNoFirstFrame = useEffectEvent(() =>
-    moveToKit(
+    moveTo(
+      'vlplayer',
       'player.nativeFirstFrameFallback',
       '[PlayerScreen] ExoPlayer did not render a first video frame, falling back to VLPlayerKit:',
       name || id,
@@ -79,18 +87,24 @@ export function usePlayerBackendFallback(input: BackendFallbackInput) {
   function handlePlaybackError(message: string): void {
     const error = message || 'Playback error';
     const nativeErrorCount = countNativeError();
-    const { platformOS } = input;
     const facts = { platformOS, effectivePlayer, vlplayerAvailable: canMove, message, nativeErrorCount };
     const unplayable = describeUnplayableFormat(message);
-    if (shouldFallbackAndroidNativePlaybackToVlPlayerKit(facts)) {
+    // Back on the kit for this session, the stream has been on the iPhone's own player already.
+    const nativeAvailable = input.hasAppleSurface && transientPlayerType !== 'vlplayer';
+    if (shouldFallbackVlPlayerNoDataToNative({ ...facts, nativeAvailable })) {
+      const log = '[PlayerScreen] VLPlayer produced no audio/video data, falling back to Apple Native:';
+      moveTo('native', 'player.vlplayerNoDataFallback', log, error);
+    } else if (shouldFallbackAndroidNativePlaybackToVlPlayerKit(facts)) {
       const log = '[PlayerScreen] ExoPlayer playback failed, falling back to VLPlayerKit:';
-      moveToKit(getAndroidNativeFallbackNoticeKey(message), log, error);
-    } else if (unplayable) {
+      moveTo('vlplayer', getAndroidNativeFallbackNoticeKey(message), log, error);
+    } else if (!unplayable) {
+      input.scheduleReconnect(error);
+    } else if (transientPlayerType === 'native' && message.startsWith('AppleNativeUnsupported:')) {
+      moveTo('vlplayer', 'player.airplayPrepareFailed', unplayable.log, unplayable.detail);
+    } else {
       input.showPlaybackError(unplayable.message);
       input.setPlaybackFailed();
       logger.warn(unplayable.log, unplayable.detail);
-    } else {
-      input.scheduleReconnect(error);
     }
   }
 

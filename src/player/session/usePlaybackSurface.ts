@@ -4,7 +4,7 @@ import { platformOS } from '../../core/device/runtimePlatform';
 import type { PlayerPresentationState } from '../../state/playback/transitionPlayerPresentation';
 import { usePlayerBackendFallback } from '../backend/usePlayerBackendFallback';
 import type { PlayerOverlayController } from '../control/usePlayerOverlayController';
-import { stopAllStrataTSNativePlayback } from '../surface/strataTSPlayerCalls';
+import { isAppleNativeSurfaceAvailable, stopAllStrataTSNativePlayback } from '../surface/strataTSPlayerCalls';
 import { normalizePlaybackErrorMessage } from '../watch/playbackErrors';
 import { usePlaybackFirstFrameWatchdog } from '../watch/usePlaybackFirstFrameWatchdog';
 import { ownsNativeLiveReconnect, usePlaybackReconnect } from '../watch/usePlaybackReconnect';
@@ -118,6 +118,8 @@ export function usePlaybackSurface(input: PlaybackSurfaceInput) {
     platformOS,
     effectivePlayer,
     playerEngineOptions: engine.playerEngineOptions,
+    transientPlayerType: engine.transientPlayerType,
+    hasAppleSurface: isAppleNativeSurfaceAvailable(platformOS),
     awaitsFirstFrame,
     showPlaybackError,
     showPlayerNotice,
