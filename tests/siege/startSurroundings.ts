@@ -99,8 +99,12 @@ export async function startSurroundings(seed: number, type: BesiegedProvider) {
       provider.misbehave({ match: pick(LISTS[type], seed, attack, 4), ...pick(faults, seed, attack, 5) });
       const request = pick(CLOUD_REQUESTS, seed, attack, 6);
       cloud.misbehave({ match: request, times: 2, ...pick(CLOUD_FAULTS, seed, attack, 7) });
-      // It has gone back to a former state, and people have to choose.
-      if (chance(seed, attack, 8) < 0.25) cloud.drive.change(BACKUP, pick(backups, seed, attack, 9));
+      if (chance(seed, attack, 8) < 0.25) {
+        // It has gone back to a former state, and people have to choose. What came after that is no former state of
+        // what they make now, and could pass for a later one.
+        backups.length = 1 + Math.floor(chance(seed, attack, 9) * backups.length);
+        cloud.drive.change(BACKUP, backups.at(-1));
+      }
     },
 
     close: () => Promise.all([provider.close(), station.close(), cloud.close()]),
