@@ -174,6 +174,30 @@ test('the small window follows to another stream, and goes with the last one', a
   expect(state()).toBe('idle');
 });
 
+test('a stream that the small window cannot move to plays on in the app', async () => {
+  const fail = () => Promise.reject(new Error('no'));
+  await openSmallWindow();
+  device.next.replaceSource = fail;
+  show('other');
+  expect(await told()).toBe(
+    'app pauses 2, replaceSource s1 http://tv.example/other.mkv playing, stop s1, ' +
+      'app goes on with other at 5000 after 2, pictureInPictureUnavailable',
+  );
+
+  await openSmallWindow();
+  const current = await player.getSnapshot();
+  expect(await controller.replace({ ...current, logicalStreamId: 'film' }, 'prepared-hls')).toBe(false);
+  expect(await controller.replace({ ...current, isLive: true }, 'direct-avplayer')).toBe(true);
+  expect(await told()).toBe('app pauses 4, replaceSource s2 http://tv.example/other.mkv playing');
+  expect(await controller.seek(1), 'a channel now').toBe(false);
+
+  player.getSnapshot = fail;
+  show('film');
+  expect(await told()).toBe('stop s2, app leaves 4, pictureInPictureUnavailable');
+  expect(state()).toBe('idle');
+  expect(await controller.replace(current, 'prepared-hls')).toBe(false);
+});
+
 test('the way back from the small window waits for the screen, once', async () => {
   let requestToken = '';
   const { prepare } = device.module;

@@ -186,6 +186,35 @@ export class PreparedPictureInPictureController {
     }
   }
 
+  /** Moves the small window to the stream that the player shows now; true once it plays there. */
+  async replace(taken: Snapshot, strategy: PictureInPictureStrategy): Promise<boolean> {
+    const session = this.#session;
+    if (!session || session.isRestoring || !isSameSource(taken, this.#player)) return false;
+    const requestId = this.#nextRequest();
+    const requestToken = this.#newToken(requestId);
+    const isCurrent = () => requestId === this.#request && session === this.#session && !session.isRestoring;
+    const snapshot = { ...taken, paused: this.published.get().playback?.paused ?? session.snapshot.paused };
+    const { sessionId, requestId: previousRequestId } = session;
+    this.#dispatch({ type: 'replace', requestId, previousRequestId, sessionId });
+    Object.assign(session, { requestId, requestToken, snapshot });
+    try {
+      const handoff = await this.#player.onPauseInline(snapshot);
+      if (!isCurrent()) return false;
+      session.handoff = handoff;
+      const options = preparationOptions(snapshot, strategy, this.#player.userAgent, requestToken);
+      const playback = await this.#module.replaceSource(sessionId, options);
+      if (!isCurrent()) return false;
+      session.actualStartPositionMs = playback.actualStartPositionMs;
+      if (lacksSubtitles(snapshot, playback)) this.#player.notify('player.pipSubtitlesUnavailable');
+      this.#publish({ playback });
+      return true;
+    } catch {
+      const { positionMs: resumePositionMs } = snapshot;
+      if (isCurrent()) await this.#finish(session, { resumePositionMs, reason: 'replacement_failed' });
+      return false;
+    }
+  }
+
   async #prepare(strategy: PictureInPictureStrategy): Promise<boolean> {
     const requestId = this.#nextRequest();
     const requestToken = this.#newToken(requestId);
@@ -407,7 +436,7 @@ export class PreparedPictureInPictureController {
     if (!session || !isPlayable) {
       if (session || this.#preparation.isRunning) void this.#invalidate(session);
     } else if (change !== 'player-session-generation') {
-      void this.#replaceSource(session);
+      void this.#followStream(session);
     }
   }
 
@@ -429,32 +458,13 @@ export class PreparedPictureInPictureController {
   }
 
   /** The player has moved on to another stream: so does the small window. */
-  async #replaceSource(session: PictureInPictureSession): Promise<void> {
-    const player = this.#player;
+  async #followStream(session: PictureInPictureSession): Promise<void> {
     const requestId = this.#nextRequest();
-    const isCurrent = () => requestId === this.#request && session === this.#session && !session.isRestoring;
     try {
-      const taken = await player.getSnapshot();
-      if (!isCurrent() || !isSameSource(taken, player)) return;
-      const paused = this.published.get().playback?.paused ?? session.snapshot.paused;
-      const snapshot = { ...taken, paused };
-      const { sessionId, requestId: previousRequestId } = session;
-      const requestToken = this.#newToken(requestId);
-      this.#dispatch({ type: 'replace', requestId, previousRequestId, sessionId });
-      Object.assign(session, { requestId, requestToken, snapshot });
-
-      const handoff = await player.onPauseInline(snapshot);
-      if (!isCurrent()) return;
-      session.handoff = handoff;
-      const options = preparationOptions(snapshot, 'prepared-hls', player.userAgent, requestToken);
-      const playback = await this.#module.replaceSource(sessionId, options);
-      if (!isCurrent()) return;
-      session.actualStartPositionMs = playback.actualStartPositionMs;
-      if (lacksSubtitles(snapshot, playback)) this.#player.notify('player.pipSubtitlesUnavailable');
-      this.#publish({ playback });
+      const snapshot = await this.#player.getSnapshot();
+      if (requestId === this.#request) await this.replace(snapshot, 'prepared-hls');
     } catch {
-      const { positionMs: resumePositionMs } = session.snapshot;
-      if (isCurrent()) await this.#finish(session, { resumePositionMs, reason: 'replacement_failed' });
+      if (requestId === this.#request) await this.#finish(session, { reason: 'snapshot_failed' });
     }
   }
 

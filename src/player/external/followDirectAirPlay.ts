@@ -8,7 +8,8 @@ export interface DirectAirPlayFollower {
   /** Reports of an earlier stream come with a lower one. */
   playerSessionGeneration?: number;
   getPlaybackSessionGeneration(): number;
-  /** Follows the end of AirPlay while the player is small. */
+  isIOSMobile: boolean;
+  /** Follows the end of AirPlay while the player is small, on an iPhone. */
   onSmallPlayerBack(): void;
   onActiveChange(isActive: boolean): void;
 }
@@ -30,7 +31,7 @@ export function followDirectAirPlay(follower: DirectAirPlayFollower): Off {
     const isActive = state.airPlayActive === true && state.airPlayMode === 'external-avplayer';
     const hasEnded = latest?.isActive === true && !isActive && latest.generation === (generation ?? 0);
     latest = { generation: generation ?? 0, isActive };
-    if (hasEnded && mode === 'mini') follower.onSmallPlayerBack();
+    if (hasEnded && follower.isIOSMobile && mode === 'mini') follower.onSmallPlayerBack();
     follower.onActiveChange(isActive);
   }
 

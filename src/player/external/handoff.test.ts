@@ -7,6 +7,7 @@ import { preparationOptions } from './preparationOptions';
 import {
   classifyPreparedPictureInPictureIdentityChange,
   resolvePictureInPictureRestorePosition,
+  resolvePreparedPictureInPictureTimeline,
   resolvePreparedSubtitleStrategy,
 } from './preparedPictureInPictureRules';
 
@@ -106,6 +107,20 @@ test.each([
 ])('the app goes on (live: %s) after %s and %s at %s', (isLive, start, relative, position) => {
   expect(resolvePictureInPictureRestorePosition(isLive, start, relative, 40)).toBe(position);
 });
+
+test.each([
+  [false, 40, 40, true],
+  [false, -5, 0, true],
+  [true, 40, 0, false],
+])(
+  'the device prepares (live: %s) from %s on: %s, with everything to seek in: %s',
+  (isLive, positionMs, start, isWhole) => {
+    expect(resolvePreparedPictureInPictureTimeline({ isLive, positionMs })).toEqual({
+      startPositionMs: start,
+      preferFullTimeline: isWhole,
+    });
+  },
+);
 
 const LOCAL = { localPaused: false, localBuffering: true, localPositionMs: -7, localDurationMs: 90 };
 

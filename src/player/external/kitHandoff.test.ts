@@ -139,6 +139,7 @@ test('AirPlay of the kit is followed for one stream', async () => {
     followDirectAirPlay({
       logicalSessionRevision: playerPresentation.getRevision(),
       getPlaybackSessionGeneration: () => playbackSession,
+      isIOSMobile: true,
       onSmallPlayerBack: () => log.push('grows'),
       onActiveChange: (isActive) => log.push(isActive ? 'AirPlay' : 'here'),
       ...change,
@@ -163,9 +164,12 @@ test('AirPlay of the kit is followed for one stream', async () => {
   expect(told()).toBe('off, here');
 
   // A report that comes first is newer than the answer.
-  const stop = follow({ playerSessionGeneration: 4 });
+  const stop = follow({ playerSessionGeneration: 4, isIOSMobile: false });
   reportState({ playerSessionGeneration: 4 });
   await new Promise(setImmediate);
   expect(told()).toBe('here');
+  reportState({ ...active, playerSessionGeneration: 4 });
+  reportState({ playerSessionGeneration: 4 });
+  expect(told(), 'elsewhere the player stays small').toBe('AirPlay, here');
   stop();
 });

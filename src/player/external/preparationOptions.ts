@@ -1,6 +1,9 @@
 import type { PictureInPictureHandoffSnapshot } from './createPictureInPictureHandoffSnapshot';
 import type { HandoffSnapshot } from './HandoffSnapshot';
-import { resolvePreparedSubtitleStrategy } from './preparedPictureInPictureRules';
+import {
+  resolvePreparedPictureInPictureTimeline,
+  resolvePreparedSubtitleStrategy,
+} from './preparedPictureInPictureRules';
 import type { PictureInPictureStrategy } from './resolveIOSPictureInPictureStrategy';
 
 /** How much a device may spend on a whole film; beyond that it prepares while it plays. */
@@ -11,15 +14,14 @@ const LIMITS = {
 };
 
 function commonOptions(snapshot: HandoffSnapshot, userAgent: string | null, requestToken: string) {
-  const { isLive, positionMs, selectedAudioTrack } = snapshot;
+  const { selectedAudioTrack } = snapshot;
   return {
     ...LIMITS,
+    ...resolvePreparedPictureInPictureTimeline(snapshot),
     targetUrl: snapshot.sourceUrl,
     userAgent,
     requestToken,
-    startPositionMs: isLive ? 0 : Math.max(0, positionMs),
-    preferFullTimeline: !isLive,
-    isLive,
+    isLive: snapshot.isLive,
     paused: snapshot.paused,
     originalDurationMs: snapshot.durationMs ?? null,
     selectedAudioStreamIndex: snapshot.selectedAudioSourceIndex,

@@ -23,6 +23,12 @@ export function classifyPreparedPictureInPictureIdentityChange(
   return differs('playerSessionGeneration') ? 'player-session-generation' : 'none';
 }
 
+/** What the device prepares: a film from the place where people are, with all of it to seek in. */
+export const resolvePreparedPictureInPictureTimeline = (stream: { isLive: boolean; positionMs: number }) => ({
+  startPositionMs: stream.isLive ? 0 : Math.max(0, stream.positionMs),
+  preferFullTimeline: !stream.isLive,
+});
+
 /** Where the app goes on after the small window; a live stream goes on where it is. */
 export function resolvePictureInPictureRestorePosition(
   isLive: boolean,

@@ -7,6 +7,7 @@ import { followDirectAirPlay } from './followDirectAirPlay';
 interface DirectAirPlayInput {
   /** The player is shown, and its kit can send the stream to AirPlay. */
   isEnabled: boolean;
+  isIOSMobile: boolean;
   streamId: string;
   sourceUrl: string;
   logicalSessionRevision: number;
@@ -15,7 +16,8 @@ interface DirectAirPlayInput {
 
 /** True while the player kit shows the stream on an AirPlay device. */
 export function useDirectAirPlay(input: DirectAirPlayInput): boolean {
-  const { isEnabled, streamId, sourceUrl, logicalSessionRevision, getPlaybackSessionGeneration } = input;
+  const { isEnabled, isIOSMobile, streamId, sourceUrl } = input;
+  const { logicalSessionRevision, getPlaybackSessionGeneration } = input;
   const [isActive, setIsActive] = useState(false);
 
   useEffect(() => {
@@ -30,11 +32,12 @@ export function useDirectAirPlay(input: DirectAirPlayInput): boolean {
     return followDirectAirPlay({
       logicalSessionRevision,
       getPlaybackSessionGeneration,
+      isIOSMobile,
       // It is back in the app, and so is the full picture.
       onSmallPlayerBack: () => playerPresentation.restore(rootNavigation),
       onActiveChange: setIsActive,
     });
-  }, [isEnabled, streamId, sourceUrl, logicalSessionRevision, getPlaybackSessionGeneration]);
+  }, [isEnabled, isIOSMobile, streamId, sourceUrl, logicalSessionRevision, getPlaybackSessionGeneration]);
 
   return isActive;
 }

@@ -35,6 +35,7 @@ export function useExternalPlayback(input: ExternalPlaybackInput) {
   const isKitAirPlayActive = useDirectAirPlay({
     ...input,
     isEnabled: usesKitAirPlay && input.presentationMode !== 'hidden',
+    isIOSMobile: input.platformOS === 'ios' && !input.isTV,
   });
 
   const airPlayStatus = airPlay?.state.status ?? 'idle';
