@@ -51,6 +51,11 @@ export class Viewer {
     };
   }
 
+  /** Of the picture, its width to its height. */
+  shape(): Promise<number> {
+    return this.#page.evaluate(measure);
+  }
+
   /** Whether the picture changes within a few frames. */
   isMoving(): Promise<boolean> {
     return this.#page.evaluate(watch);
@@ -85,6 +90,11 @@ function readColours(spots: { x: number; y: number }[]): [number, number, number
     const dot = context?.getImageData(Math.floor(x * canvas.width), Math.floor(y * canvas.height), 1, 1).data;
     return [dot?.[0] ?? 0, dot?.[1] ?? 0, dot?.[2] ?? 0];
   });
+}
+
+function measure(): number {
+  const video = [...document.querySelectorAll('video')].find(({ readyState }) => readyState >= 2);
+  return (video?.videoWidth ?? 0) / (video?.videoHeight || 1);
 }
 
 async function watch(): Promise<boolean> {

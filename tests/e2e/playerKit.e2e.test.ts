@@ -7,6 +7,7 @@ import type { StreamName } from '../media/streamsToTry';
 import { type ProviderServer, startProviderServer } from '../provider/startProviderServer';
 import type { KitStage } from './kitPage/page';
 import { Viewer } from './Viewer';
+import { watchShapes } from './watchShapes';
 
 declare const stage: KitStage;
 
@@ -208,6 +209,18 @@ test.each<[StreamName, 'picture' | 'sound', number]>([
   await show({});
   await expect.poll(() => provider.streams.connections, { timeout: 500, interval: 50 }).toEqual([]);
 });
+
+test.each<StreamName>(['Between 4:3 and 16:9', 'MPEG-2 between 4:3 and 16:9', 'Picture of two sizes'])(
+  '"%s" is shown in each of its shapes',
+  { timeout: 120_000 },
+  async (title) => {
+    await play(title, { lowLatencyLive: true });
+    await looks({ title });
+    const { length } = provider.requests;
+    expect(await watchShapes(viewer)).toEqual(['1.33', '1.78']);
+    expect(provider.requests.length).toBe(length);
+  },
+);
 
 test.each<[StreamName, VLPlayerKitViewProps, string]>([
   ['Refused with 403', { lowLatencyLive: true }, 'HTTP 403'],

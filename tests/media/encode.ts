@@ -36,7 +36,7 @@ export interface SoundTrack {
 
 export interface Encoding {
   seconds: number;
-  picture?: Picture & { codec: keyof typeof VIDEO };
+  picture?: Picture & { codec: keyof typeof VIDEO; aspect?: '4:3' | '16:9' };
   sounds?: readonly SoundTrack[];
   /** Further files, and the arguments that open them. They are counted after the sounds. */
   inputs?: Recipe['inputs'];
@@ -68,6 +68,7 @@ export function encode({ seconds, picture, sounds = [], output, ...more }: Encod
         ? [
             ...['-filter_complex', `${drawn?.filter};[picture]${isInterlaced ? 'interlace' : 'null'}[video]`],
             ...['-map', '[video]', '-c:v', ...VIDEO[picture.codec]],
+            ...(picture.aspect ? ['-aspect', picture.aspect] : []),
           ]
         : []),
       ...sounds.flatMap(({ codec, channels = 2 }, track) => {

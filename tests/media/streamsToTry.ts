@@ -1,3 +1,4 @@
+import { alternate } from './alternate';
 import { type BroadcastOptions, broadcast } from './broadcast';
 import { dashFilm } from './dash';
 import { type Encoding, encode, TRACK_TONES } from './encode';
@@ -39,6 +40,24 @@ const LANGUAGES = [
 const transportStream = (caption: string, options?: BroadcastOptions): StreamToTry => ({
   ending: 'ts',
   source: (title) => broadcast(television({ title, caption }), options),
+});
+
+/** A channel whose picture is now of one kind and now of the other. */
+const changingPicture = (
+  ...kinds: readonly Omit<NonNullable<Encoding['picture']>, 'title'>[]
+): StreamToTry => ({
+  ending: 'ts',
+  source: (title) =>
+    broadcast(
+      alternate(
+        kinds.map((kind) =>
+          recording({
+            picture: { title, caption: kind.aspect ?? `${kind.height} lines`, isLive: true, ...kind },
+            sounds: [AAC],
+          }),
+        ),
+      ),
+    ),
 });
 
 const oneQuality = (title: string, caption: string) => ({
@@ -117,6 +136,19 @@ export const CHANNELS_TO_TRY = {
         }),
       ),
   },
+  'Between 4:3 and 16:9': changingPicture(
+    { codec: 'h264', height: 576, aspect: '4:3' },
+    { codec: 'h264', height: 576, aspect: '16:9' },
+  ),
+  'MPEG-2 between 4:3 and 16:9': changingPicture(
+    { codec: 'mpeg2', height: 576, aspect: '4:3' },
+    { codec: 'mpeg2', height: 576, aspect: '16:9' },
+  ),
+  'Picture of two sizes': changingPicture(
+    { codec: 'h264', height: 576, aspect: '4:3' },
+    { codec: 'h264', height: 1080 },
+  ),
+  'HEVC of two sizes': changingPicture({ codec: 'hevc', height: 360 }, { codec: 'hevc', height: 540 }),
   'HLS in three qualities': { ending: 'm3u8', source: (title) => threeQualities(title) },
   'HLS with a key': {
     ending: 'm3u8',

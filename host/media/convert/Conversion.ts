@@ -11,6 +11,7 @@ import { isEncoded, PIPED, planConversion } from './planConversion';
 import { readDescription } from './readDescription';
 import { readInputReport } from './readInputReport';
 import { type ConverterEnd, type ConverterRun, runConverter } from './runConverter';
+import { ShapeFollower } from './ShapeFollower';
 
 export interface ConversionTools {
   ffmpeg: string;
@@ -104,6 +105,7 @@ export class Conversion {
       : undefined;
     const access = input ? undefined : await this.#source.letIn();
     const media = new FragmentReader();
+    const shapes = new ShapeFollower();
     const wish = { ...this.#wish, ...(input && { from: input.from }) };
     const cues = new CueReader();
     try {
@@ -118,7 +120,7 @@ export class Conversion {
         onMedia: async (bytes) => {
           for (const part of media.push(bytes)) {
             this.#hasMedia ||= !isHead(part);
-            await this.#answer.send('media', part);
+            await this.#answer.send('media', shapes.follow(part));
           }
         },
         onText: async (bytes) => {

@@ -1,3 +1,5 @@
+import { kindOf } from './boxes';
+
 /** Puts fragmented MP4 together from the pieces in which it arrives: its head, then fragments that play by themselves. */
 export class FragmentReader {
   #rest: Buffer = Buffer.alloc(0);
@@ -19,6 +21,4 @@ export class FragmentReader {
   }
 }
 
-export const isHead = (part: Buffer) => kindOf(part, 0) === 'ftyp';
-
-const kindOf = (bytes: Buffer, at: number) => bytes.toString('latin1', at + 4, at + 8);
+export const isHead = (part: Buffer) => kindOf(part) === 'ftyp';

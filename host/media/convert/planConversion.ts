@@ -54,7 +54,7 @@ export function planConversion(
     ...(address === PIPED && item.container === 'mpeg-ts' ? ['-f', 'mpegts'] : []),
     // Without their own clock, live streams go on when it jumps.
     ...(isPiped ? ['-i', address] : [...RECONNECTING, ...openAt(item, from, address)]),
-    ...(picture ? planPicture(picture, drawn, wish, encodes, encoder, skipTo(item, from)) : []),
+    ...(picture ? planPicture(picture, drawn, wish, encodes, encoder, planTimes(item, from)) : []),
     ...planSound(item, wish, from),
     ...['-map_metadata', '-1', '-map_chapters', '-1'],
     // Live streams begin where the page wants to go on.
@@ -85,8 +85,13 @@ function openAt(item: ConvertedItem, from: number, address: string): string[] {
   return [...(from > 0 ? ['-ss', from.toFixed(3)] : []), '-copyts', '-start_at_zero', '-i', address];
 }
 
-/** What lies in that piece before the place need not be encoded. */
-const skipTo = (item: ConvertedItem, from: number) => (isHls(item) && from > 0 ? [`trim=start=${from}`] : []);
+/** Which pictures are encoded, and when each is shown. */
+function planTimes(item: ConvertedItem, from: number): string[] {
+  // What lies in that piece before the place is not needed.
+  if (isHls(item) && from > 0) return [`trim=start=${from}`];
+  // Where the converter itself fills a hole, the picture behind it becomes no key frame.
+  return item.isLive ? ['fps=source_fps'] : [];
+}
 
 /** Whether its picture is made anew, which takes many times the work of a copy. */
 export const isEncoded = (item: ConvertedItem, wish: ConversionWish): boolean =>
@@ -128,8 +133,12 @@ function planPicture(
       'ultrafast',
       '-crf',
       '20',
+      // Tells each new shape of the picture.
+      '-x264-params',
+      'repeat-headers=1',
     ]),
-    ...['-maxrate', '20M', '-bufsize', '20M', '-g', '50'],
+    // A new shape begins with a key frame, in the source as well.
+    ...['-maxrate', '20M', '-bufsize', '20M', '-g', '50', '-force_key_frames', 'source'],
   ];
 }
 

@@ -19,7 +19,10 @@ export function readPictureFacts(form: Picture, bytes: Buffer): PictureFacts | n
     const unit = bytes.subarray(at + 3, next < 0 ? undefined : next);
     // The last unit may be cut off.
     const isWhole = next >= 0 || unit.length > 200;
-    if (isWhole && form === 'h264' && (unit[0]! & 31) === 7) return readH264(unit.subarray(1));
+    if (isWhole && form === 'h264' && (unit[0]! & 31) === 7) {
+      const { dots: _, ...facts } = readH264(unit.subarray(1));
+      return facts;
+    }
     if (isWhole && form === 'hevc' && ((unit[0]! >> 1) & 63) === 33) return readHevc(unit.subarray(2));
     at = next;
   }
@@ -28,7 +31,24 @@ export function readPictureFacts(form: Picture, bytes: Buffer): PictureFacts | n
 
 const hex = (byte: number) => byte.toString(16).padStart(2, '0');
 
-function readH264(unit: Buffer): PictureFacts {
+/** The usual shapes of a dot, by their numbers. */
+const DOTS = [
+  '1:1',
+  '1:1',
+  '12:11',
+  '10:11',
+  '16:11',
+  '40:33',
+  '24:11',
+  '20:11',
+  '32:11',
+  '80:33',
+  '18:11',
+].concat(['15:11', '64:33', '160:99', '4:3', '3:2', '2:1']);
+const OTHER_DOTS = 255;
+
+/** `dots` is the width of one to its height: in television pictures they are often no squares. */
+export function readH264(unit: Buffer): PictureFacts & { dots: [width: number, height: number] } {
   const bits = new BitReader(unit);
   const profile = bits.read(8);
   const constraints = bits.read(8);
@@ -67,7 +87,15 @@ function readH264(unit: Buffer): PictureFacts {
     width: width - (left + right) * stepX,
     height: rows * fields - (top + bottom) * stepY * fields,
     isInterlaced,
+    dots: bits.read(1) && bits.read(1) ? readDots(bits) : [1, 1],
   };
+}
+
+function readDots(bits: BitReader): [width: number, height: number] {
+  const number = bits.read(8);
+  if (number === OTHER_DOTS) return [bits.read(16) || 1, bits.read(16) || 1];
+  const [width = 1, height = 1] = (DOTS[number] ?? '').split(':').map(Number);
+  return [width, height];
 }
 
 function skipScaling(bits: BitReader, lists: number): void {
