@@ -4,6 +4,7 @@ import { CHANNELS_TO_TRY, type StreamName } from '../media/streamsToTry';
 import { type ProviderServer, startProviderServer } from '../provider/startProviderServer';
 import type { PlayerStage } from './playerPage/page';
 import { Viewer } from './Viewer';
+import { watchShapes } from './watchShapes';
 
 declare const stage: PlayerStage;
 
@@ -70,6 +71,15 @@ test('a stream whose clock jumps back plays on', async () => {
   await expect.poll(() => viewer.isMoving(), patiently).toBe(false);
   await expect.poll(() => viewer.isMoving(), patiently).toBe(true);
   expect(await told('error')).toBeUndefined();
+});
+
+test('a picture that changes its size and shape goes on over the same connection', async () => {
+  await provider.streams.prepare('Picture of two sizes');
+  await show('Picture of two sizes');
+  await expect.poll(() => viewer.isMoving(), patiently).toBe(true);
+  const { length } = provider.requests;
+  expect(await watchShapes(viewer)).toEqual(['1.33', '1.78']);
+  expect(provider.requests.length).toBe(length);
 });
 
 test('ten zaps in two seconds leave one stream, with never more than one connection', async () => {

@@ -1,5 +1,7 @@
 import type Mpegts from 'mpegts.js';
 import type { RelayedMedia } from '../mediaRelay';
+import type { Off } from '../off';
+import { leapOverHoles } from './leapOverHoles';
 import type { PlainPlayback, TrackChoice } from './PlainPlayback';
 import type { PlaybackEvents } from './Playback';
 import { StreamLoader } from './StreamLoader';
@@ -16,6 +18,7 @@ export class TransportPlayback implements PlainPlayback {
   #library: typeof Mpegts | null = null;
   #player: Mpegts.Player | null = null;
   #watch: ReturnType<typeof setInterval> | undefined;
+  #stopLeaping: Off | undefined;
   #bytesArrive = false;
   #hasEnded = false;
   /** Where in the stream the element has its position 0. */
@@ -40,6 +43,8 @@ export class TransportPlayback implements PlainPlayback {
     if (this.#hasEnded) return;
     this.#open(from, audio);
     this.#watch = setInterval(this.#lookForJump(audio), LOOK_EVERY_MS);
+    // The library leaves one wherever the picture changes its size.
+    this.#stopLeaping = leapOverHoles(this.#element);
     if (from > 0) await this.#reach(from);
     this.#goal = null;
   }
@@ -47,6 +52,7 @@ export class TransportPlayback implements PlainPlayback {
   end(): void {
     this.#hasEnded = true;
     clearInterval(this.#watch);
+    this.#stopLeaping?.();
     this.#player?.destroy();
     this.#player = null;
   }
