@@ -39,6 +39,7 @@ ${pieces.map((_, number) => `#EXTINF:${Math.min(length, seconds - number * lengt
   }
 
   return {
+    isInPieces: true,
     prepare: read,
     async answer({ response, part, folder }) {
       const { header, pieces } = await read();
