@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { besiege } from './besiege';
 
 test.each([
-  ['xtream', 6],
+  ['xtream', 4],
   ['m3u', 2],
   ['stalker', 2],
 ] as const)(
