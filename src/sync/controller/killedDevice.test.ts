@@ -27,14 +27,11 @@ async function startDevice(...names: string[]): Promise<SyncedDevice> {
 }
 
 async function whenSettled(device: SyncedDevice): Promise<void> {
-  await vi.waitFor(
-    () => {
-      const { providerSyncState, isProviderSyncing } = device.state.sync.published.get();
-      expect(providerSyncState?.status.kind).not.toBe('loading');
-      expect(isProviderSyncing).toBe(false);
-    },
-    { timeout: 5_000 },
-  );
+  await vi.waitFor(() => {
+    const { providerSyncState, isProviderSyncing } = device.state.sync.published.get();
+    expect(providerSyncState?.status.kind).not.toBe('loading');
+    expect(isProviderSyncing).toBe(false);
+  });
   await device.sync.checkProviderSyncCloud();
 }
 

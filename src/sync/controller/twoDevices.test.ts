@@ -34,7 +34,7 @@ async function startPair(): Promise<[SyncedDevice, SyncedDevice]> {
 }
 
 const settled = (device: SyncedDevice, kind: string) =>
-  vi.waitFor(() => expect(device.status.kind).toBe(kind), { timeout: 5_000 });
+  vi.waitFor(() => expect(device.status.kind).toBe(kind));
 
 test('the first device makes the backup, the second joins with its code', async () => {
   const first = await startDevice('Home', 'Club');
@@ -121,7 +121,7 @@ test('a change goes up when it is asked for, and reaches the other device at its
   await first.addProvider('Club');
   expect(await first.sync.syncProviderClouds()).toEqual({ status: 'uploaded', revision: 2 });
   await second.start();
-  await vi.waitFor(() => expect(second.providerNames).toEqual(['Home', 'Club']), { timeout: 5_000 });
+  await vi.waitFor(() => expect(second.providerNames).toEqual(['Home', 'Club']));
   await settled(second, 'ready');
 
   // Nothing is left to do: the pass looks at the cloud once, and so does the status afterwards.
@@ -434,7 +434,7 @@ test('an upload that the network cut off goes on by itself', async () => {
   // The look at the cloud that follows every action has written it.
   expect(first.status).toMatchObject({ kind: 'ready', revision: 2 });
   await second.start();
-  await vi.waitFor(() => expect(second.providerNames).toEqual(['Home', 'Club']), { timeout: 5_000 });
+  await vi.waitFor(() => expect(second.providerNames).toEqual(['Home', 'Club']));
 });
 
 test.each<[string, (device: SyncedDevice) => Promise<unknown>]>([
@@ -463,7 +463,7 @@ test('an upload that was cut off by a decision can be finished later', async () 
   cloud.behave();
   expect(await first.sync.resumeProviderSyncRecovery()).toEqual({ status: 'uploaded', revision: 2 });
   await second.start();
-  await vi.waitFor(() => expect(second.providerNames).toEqual(['Home', 'Club']), { timeout: 5_000 });
+  await vi.waitFor(() => expect(second.providerNames).toEqual(['Home', 'Club']));
 });
 
 test('account facts, which every load brings anew, are no change', async () => {
