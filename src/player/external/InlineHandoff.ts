@@ -36,6 +36,9 @@ export interface InlinePlayer {
   setSeekTime(positionMs: number): void;
   setPlaybackProgress: Dispatch<SetStateAction<PlaybackProgress>>;
   setPlaybackSurfaceActive(isActive: true): void;
+  /** Shows people that the picture is on its way back. */
+  withRestoreFeedback(restore: () => Promise<boolean>): Promise<boolean>;
+  completeRestoreFeedback(): void;
 }
 
 /** Hands the stream of the player kit to another screen, and takes it back while it is still the one on screen. */
@@ -86,6 +89,7 @@ export class InlineHandoff {
   };
 
   readonly pause = async (): Promise<Handoff> => {
+    this.#player.completeRestoreFeedback();
     const handoff = await pauseVLPlayerKitForExternalPlayback();
     if (!handoff.playbackSuppressed || !handoff.inlineAudioMuted || handoff.inputReleased !== true)
       throw new Error('vlplayerkit-external-handoff-unconfirmed');
@@ -160,11 +164,10 @@ export class InlineHandoff {
         player.getPlaybackSessionGeneration() === playbackSession
       );
     };
-    return restoreExternalPlayback({
-      ...playback,
-      isCurrent,
-      resume: resumeVLPlayerKitAfterExternalPlayback,
-    });
+    const resume = resumeVLPlayerKitAfterExternalPlayback;
+    return this.#player.withRestoreFeedback(() =>
+      restoreExternalPlayback({ ...playback, isCurrent, resume }),
+    );
   }
 
   #showPosition(positionMs: number): void {

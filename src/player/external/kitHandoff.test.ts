@@ -71,6 +71,8 @@ beforeEach(() => {
     setSeekTime: (positionMs) => log.push(`seek ${positionMs}`),
     setPlaybackProgress: () => {},
     setPlaybackSurfaceActive: () => {},
+    withRestoreFeedback: (restore) => restore(),
+    completeRestoreFeedback: () => {},
   });
 });
 afterEach(() => playerPresentation.dispatch({ type: 'stop' }));

@@ -49,6 +49,8 @@ function PlayerSession({ platformOS }: Pick<ExternalPlaybackInput, 'platformOS'>
     providerUserAgent: '',
     isLive: false,
     isBuffering: false,
+    hasFailed: false,
+    playbackSurfaceActive: true,
     isPaused: paused,
     pendingSeekTime: undefined,
     subtitleDelayMs: 0,
@@ -112,4 +114,7 @@ test('with AirPlay the session shows and steers what the television plays', asyn
   device.report('external-ended', { resumePositionMs: 8000 });
   await vi.waitFor(() => expect(external).toMatchObject({ isElsewhere: false, effectivePositionMs: 8000 }));
   expect([log.splice(0), isPaused]).toEqual([['stop s1', 'resume at 8000'], true]);
+  expect(external.restoringInline, 'the picture is not there yet').toBe(true);
+  flushSync(() => external.completeRestoreFeedback());
+  expect(external.restoringInline).toBe(false);
 });

@@ -10,9 +10,12 @@ import { describePlayedStream } from './describePlayedStream';
 import { resolveIOSAirPlayStrategy } from './resolveIOSAirPlayStrategy';
 import { resolveIOSPictureInPictureStrategy } from './resolveIOSPictureInPictureStrategy';
 import { useDirectAirPlay } from './useDirectAirPlay';
+import { useExternalPlaybackRestoreFeedback } from './useExternalPlaybackRestoreFeedback';
 import { type PreparedPlaybackInput, usePreparedPlayback } from './usePreparedPlayback';
 
-export interface ExternalPlaybackInput extends Omit<PreparedPlaybackInput, 'usesPlayerKit'> {
+type OfPlaybackItself = 'usesPlayerKit' | 'withRestoreFeedback' | 'completeRestoreFeedback';
+
+export interface ExternalPlaybackInput extends Omit<PreparedPlaybackInput, OfPlaybackItself> {
   platformOS: string;
   isTV: boolean;
   effectivePlayer: PlayerType;
@@ -20,6 +23,8 @@ export interface ExternalPlaybackInput extends Omit<PreparedPlaybackInput, 'uses
   playbackProgress: PlaybackProgress;
   /** The player in the app waits for data, or for its next try. */
   isBuffering: boolean;
+  hasFailed: boolean;
+  playbackSurfaceActive: boolean;
 }
 
 const PLAYED_BY_AIRPLAY = ['external-active', 'seeking', 'seek-ready', 'paused', 'playing'];
@@ -29,13 +34,21 @@ export function useExternalPlayback(input: ExternalPlaybackInput) {
   const { effectivePlayer, playbackProgress, pendingSeekTime } = input;
   const { currentTimeRef, playbackDurationRef, setPlaybackProgress } = input;
   const strategies = useStrategies(input);
-  const prepared = usePreparedPlayback({ ...input, usesPlayerKit: effectivePlayer === 'vlplayer' });
+  const isVisible = input.presentationMode !== 'hidden';
+  const isIOSMobile = input.platformOS === 'ios' && !input.isTV;
+  const { restoringInline, ...feedback } = useExternalPlaybackRestoreFeedback({
+    enabled: isIOSMobile,
+    active: isVisible && input.playbackSurfaceActive && input.sourceUrl !== '' && !input.hasFailed,
+    sourceKey: JSON.stringify([input.logicalSessionRevision, input.streamId, input.sourceUrl]),
+  });
+  const usesPlayerKit = effectivePlayer === 'vlplayer';
+  const prepared = usePreparedPlayback({ ...input, ...feedback, usesPlayerKit });
   const { airPlay, pictureInPicture, controllers } = prepared;
   const usesKitAirPlay = strategies.airPlay === 'vlplayer-direct';
   const isKitAirPlayActive = useDirectAirPlay({
     ...input,
-    isEnabled: usesKitAirPlay && input.presentationMode !== 'hidden',
-    isIOSMobile: input.platformOS === 'ios' && !input.isTV,
+    isEnabled: usesKitAirPlay && isVisible,
+    isIOSMobile,
   });
 
   const airPlayStatus = airPlay?.state.status ?? 'idle';
@@ -81,6 +94,9 @@ export function useExternalPlayback(input: ExternalPlaybackInput) {
     ...effective,
     /** Leaving the player does not end the playback. */
     isElsewhere,
+    restoringInline,
+    /** Call it with the first frame, and with an error. */
+    completeRestoreFeedback: feedback.completeRestoreFeedback,
     isPictureInPictureActive,
     isAirPlayActive: isKitAirPlayActive || isPreparedAirPlayActive,
     supportsAirPlay: strategies.airPlay !== 'unavailable' && !pictureInPicture?.hasOwner,

@@ -2,11 +2,18 @@ import { isTV } from '../../core/device/runtimePlatform';
 import { colors } from '../../core/theme/colors';
 import { radii, spacing, typography } from '../../core/theme/designTokens';
 import { useTheme } from '../../core/theme/ThemeProvider';
-import { MaterialIcon, StyleSheet, Text, View } from '../../ui/ui';
+import { ActivityIndicator, MaterialIcon, StyleSheet, Text, View } from '../../ui/ui';
 import { playerLayers } from './playerLayers';
 
+interface PlayerNoticeBannerProps {
+  message: string | null;
+  top: number;
+  /** It tells of something that goes on. */
+  loading?: boolean;
+}
+
 /** A short message near the top of the picture. */
-export function PlayerNoticeBanner({ message, top }: { message: string | null; top: number }) {
+export function PlayerNoticeBanner({ message, top, loading }: PlayerNoticeBannerProps) {
   const { accent } = useTheme();
   if (!message) return null;
   return (
@@ -16,7 +23,11 @@ export function PlayerNoticeBanner({ message, top }: { message: string | null; t
         style={[styles.banner, { borderColor: accent }]}
         testID="player-notice"
       >
-        <MaterialIcon color={colors.overlayText} name="info" size={18} />
+        {loading ? (
+          <ActivityIndicator color={accent} />
+        ) : (
+          <MaterialIcon color={colors.overlayText} name="info" size={18} />
+        )}
         <Text numberOfLines={2} style={styles.message}>
           {message}
         </Text>

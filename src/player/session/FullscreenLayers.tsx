@@ -37,6 +37,7 @@ export interface FullscreenLayersProps {
   isPlayerBackendPinned: boolean;
   isReady: boolean;
   isLeaving: boolean;
+  isAirPlayPreparing: boolean;
   handleBack(): void;
   togglePause(): void;
 }
@@ -96,7 +97,11 @@ export function FullscreenLayers(props: FullscreenLayersProps) {
           title={t('playbackFailed')}
         />
       )}
-      <PlayerNoticeBanner message={props.playerNotice} top={layout.paddingTop} />
+      <PlayerNoticeBanner
+        loading={props.isAirPlayPreparing}
+        message={props.playerNotice}
+        top={layout.paddingTop}
+      />
       <LiveLayers currentProgram={texts.currentProgram} layout={layout} live={live} />
     </>
   );

@@ -6,6 +6,7 @@ import { useIPTVPlayback } from '../../state';
 import { StyleSheet, View } from '../../ui/ui';
 import { usePlayerOverlayController } from '../control/usePlayerOverlayController';
 import { requestAndroidPictureInPicture } from '../external/requestAndroidPictureInPicture';
+import { PlayerExternalPlaybackNotice } from '../overlays/PlayerExternalPlaybackNotice';
 import { PlayerMiniControls } from '../overlays/PlayerMiniControls';
 import { VideoPlayer } from '../surface/VideoPlayer';
 import { usePlayerPlaybackPresentation } from '../watch/usePlayerPlaybackPresentation';
@@ -57,7 +58,16 @@ export function PlayerScreenSession() {
   });
   const { hasFailed, playbackStatus } = surface;
   const isBuffering = playbackStatus === 'buffering' || playbackStatus === 'reconnecting';
-  const elsewhere = useElsewhere({ managed, state, played, engine, tracks, isBuffering, showPlayerNotice });
+  const elsewhere = useElsewhere({
+    managed,
+    state,
+    played,
+    engine,
+    tracks,
+    isBuffering,
+    hasFailed,
+    showPlayerNotice,
+  });
   const isPaused = elsewhere.effectivePaused;
   const seeking = useSeeking({ state, played, overlay, seekElsewhere: elsewhere.seekElsewhere });
   const live = useLiveTelevision({
@@ -157,7 +167,12 @@ export function PlayerScreenSession() {
         onChaptersChange={tracks.handleChaptersChange}
         onFirstFrame={() => {
           reportFirstFrame();
+          elsewhere.completeRestoreFeedback();
           confirmZapTarget(streamId);
+        }}
+        onPlaybackError={(message) => {
+          elsewhere.completeRestoreFeedback();
+          surface.events.onPlaybackError(message);
         }}
         onPlaybackRateChange={tracks.handlePlaybackRateSelection}
         onTimingOffsetsChange={tracks.handleNativeTimingOffsetsChange}
@@ -172,6 +187,12 @@ export function PlayerScreenSession() {
         selectedTextTrackStableKey={tracks.selectedTextStableKey}
         subtitleDelayMs={tracks.subtitleDelayMs}
       />
+      <PlayerExternalPlaybackNotice
+        airPlayActive={elsewhere.isAirPlayActive}
+        compact={mode === 'mini'}
+        pictureInPictureActive={elsewhere.isPictureInPictureActive}
+        restoringInline={elsewhere.restoringInline}
+      />
       {mode === 'mini' && (
         <PlayerMiniControls
           onClose={departure.closeMiniPlayer}
@@ -185,6 +206,7 @@ export function PlayerScreenSession() {
         <FullscreenLayers
           actions={actions}
           handleBack={handleBack}
+          isAirPlayPreparing={elsewhere.isAirPlayPreparing}
           isLeaving={isLeaving}
           isPaused={isPaused}
           isPlayerBackendPinned={engine.isPlayerBackendPinned}

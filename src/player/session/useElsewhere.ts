@@ -16,12 +16,13 @@ interface ElsewhereInput {
   engine: PlayerEngine;
   tracks: StreamTracks;
   isBuffering: boolean;
+  hasFailed: boolean;
   showPlayerNotice(text: string): void;
 }
 
 /** The playback as people see it, be it in the app or on another screen. */
 export function useElsewhere(input: ElsewhereInput) {
-  const { managed, state, played, engine, tracks, isBuffering, showPlayerNotice } = input;
+  const { managed, state, played, engine, tracks, isBuffering, hasFailed, showPlayerNotice } = input;
   const { mode, logicalSessionRevision } = managed.presentation;
   const { t } = useTranslation();
   const { providerUserAgent } = useSettings();
@@ -45,6 +46,7 @@ export function useElsewhere(input: ElsewhereInput) {
     },
     subtitleDelayMs: tracks.subtitleDelayMs,
     isBuffering,
+    hasFailed,
     platformOS,
     isTV,
     providerUserAgent,

@@ -1,5 +1,5 @@
 import '../../../../src/core/i18n/translationService';
-import { type ReactNode, useState } from 'react';
+import { type ComponentProps, type ReactNode, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { isTV } from '../../../../src/core/device/runtimePlatform';
 import { SettingsProvider } from '../../../../src/core/settings/SettingsProvider';
@@ -8,6 +8,7 @@ import { ThemeProvider } from '../../../../src/core/theme/ThemeProvider';
 import type { DrawerChannel } from '../../../../src/player/live/liveDrawerRules';
 import { ChannelSwitchOverlay } from '../../../../src/player/overlays/ChannelSwitchOverlay';
 import { PlayerChannelDrawer } from '../../../../src/player/overlays/PlayerChannelDrawer';
+import { PlayerExternalPlaybackNotice } from '../../../../src/player/overlays/PlayerExternalPlaybackNotice';
 import { PlayerFailureOverlay } from '../../../../src/player/overlays/PlayerFailureOverlay';
 import { PlayerMiniControls } from '../../../../src/player/overlays/PlayerMiniControls';
 import { PlayerNoticeBanner } from '../../../../src/player/overlays/PlayerNoticeBanner';
@@ -157,6 +158,17 @@ function Mini() {
   );
 }
 
+/** What people see in place of the picture of an iPhone. */
+const Elsewhere = (facts: Partial<ComponentProps<typeof PlayerExternalPlaybackNotice>>) => (
+  <PlayerExternalPlaybackNotice
+    airPlayActive={false}
+    compact={false}
+    pictureInPictureActive={false}
+    restoringInline={false}
+    {...facts}
+  />
+);
+
 const opaque = new AnimatedValue(1);
 const scenes: Record<string, () => ReactNode> = {
   film: () => <Film />,
@@ -174,6 +186,8 @@ const scenes: Record<string, () => ReactNode> = {
   notice: function Notice() {
     return <PlayerNoticeBanner message={useTranslation().t('player.liveEdgeUnavailable')} top={20} />;
   },
+  airplay: () => <Elsewhere airPlayActive />,
+  resuming: () => <Elsewhere restoringInline />,
   zap: () => (
     <ChannelSwitchOverlay
       channel={channel}
