@@ -82,7 +82,12 @@ const isHls = ({ container }: ConvertedItem) => container === 'hls';
 function openAt(item: ConvertedItem, from: number, address: string): string[] {
   if (isHls(item) && from > 0)
     return ['-itsoffset', `${-(item.start ?? 0)}`, '-copyts', '-i', `${address}?from=${from}`];
-  return [...(from > 0 ? ['-ss', from.toFixed(3)] : []), '-copyts', '-start_at_zero', '-i', address];
+  return [
+    ...(from > 0 ? ['-ss', from.toFixed(3)] : []),
+    // Otherwise each track of the file is sought by itself, with a connection for each.
+    ...(address.endsWith('.mp4') ? ['-seek_streams_individually', '0'] : []),
+    ...['-copyts', '-start_at_zero', '-i', address],
+  ];
 }
 
 /** Which pictures are encoded, and when each is shown. */
