@@ -1,5 +1,6 @@
 import type { ComponentType } from 'react';
 import type { AddressOpener } from './addressOpener';
+import type { AirPlayRoutePicker } from './airPlayRoutePicker';
 import type { VLAndroidTvPreview } from './androidTvPreview';
 import type { VLApkInstaller } from './apkInstaller';
 import type { AppLifecycle } from './appLifecycle';
@@ -28,6 +29,7 @@ import type { StrataTSPlayerProxyModule, StrataTSPlayerViewProps } from './strat
 /** The device as application code sees it. A module that this build lacks is `null`. */
 export interface NativeModules {
   addressOpener: AddressOpener;
+  airPlayRoutePicker: AirPlayRoutePicker | null;
   androidTvPreview: VLAndroidTvPreview | null;
   apkInstaller: VLApkInstaller | null;
   appLifecycle: AppLifecycle;

@@ -19,6 +19,7 @@ export const OVERLAY_CONTROLS = [
   'overlay:backendPin',
   'overlay:audio',
   'overlay:text',
+  'overlay:airplay',
   'overlay:pip',
   'overlay:minimize',
 ] as const;

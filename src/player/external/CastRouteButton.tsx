@@ -15,7 +15,7 @@ import {
 } from '../../ui/ui';
 import { CAST_CONTENT_TYPES, CastLoader, type CastStream } from './CastLoader';
 
-interface CastRouteButtonProps {
+export interface CastRouteButtonProps {
   streamUrl: string | undefined;
   streamKind: StreamKind;
   title: string;

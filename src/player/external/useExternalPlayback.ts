@@ -52,6 +52,7 @@ export function useExternalPlayback(input: ExternalPlaybackInput) {
   });
 
   const airPlayStatus = airPlay?.state.status ?? 'idle';
+  const isHeldByAirPlay = airPlayStatus !== 'idle' && airPlayStatus !== 'restoring';
   const isPictureInPictureActive = pictureInPicture?.state.status === 'active';
   const isPreparedAirPlayActive =
     airPlayStatus === 'external-active' && PLAYED_BY_AIRPLAY.includes(airPlay?.playback?.status ?? '');
@@ -100,11 +101,13 @@ export function useExternalPlayback(input: ExternalPlaybackInput) {
     isPictureInPictureActive,
     isAirPlayActive: isKitAirPlayActive || isPreparedAirPlayActive,
     supportsAirPlay: strategies.airPlay !== 'unavailable' && !pictureInPicture?.hasOwner,
-    /** For the player's surface. */
-    airPlayEnabled: usesKitAirPlay,
+    airPlayRoute: {
+      usesKitPicker: usesKitAirPlay,
+      preparedSessionId: (isHeldByAirPlay && !usesKitAirPlay && airPlay?.state.sessionId) || null,
+    },
     isAirPlayPreparing: airPlayStatus === 'capturing-snapshot' || airPlayStatus === 'preparing',
     /** AirPlay has the stream, or is about to: the player stays on it. */
-    isHeldByAirPlay: airPlayStatus !== 'idle' && airPlayStatus !== 'restoring',
+    isHeldByAirPlay,
 
     toggleAirPlayPreparation(): void {
       if (strategies.airPlay === 'prepared-hls') void controllers.airPlay?.toggle();

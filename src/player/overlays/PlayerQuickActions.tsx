@@ -10,6 +10,8 @@ import { useTvFocusNodeRefs } from '../../tv/surface/useTvFocusNodeRefs';
 import { type MaterialIconName, StyleSheet, type TvElement } from '../../ui/ui';
 import { buildPlayerOverlayFocusTargets } from '../control/buildPlayerOverlayFocusTargets';
 import type { OverlayControlKey, OverlayFocusRefs } from '../control/usePlayerOverlayController';
+import { CastRouteButton, type CastRouteButtonProps } from '../external/CastRouteButton';
+import { type AirPlayRoute, AirPlayRoutePickerButton } from './AirPlayRoutePickerButton';
 import { PlayerActionButton } from './PlayerActionButton';
 import type { TrackPanelMode } from './TrackPanel';
 
@@ -55,6 +57,7 @@ const LOOKS: Record<QuickActionKey, (t: TFunction, facts: QuickActionFacts) => Q
     iconName: 'subtitles',
     label: `${t('playerSubtitleTracks')}: ${facts.subtitleQuickLabel}`,
   }),
+  'overlay:airplay': (t) => ({ iconName: 'airplay', label: t('player.airplay') }),
   'overlay:pip': (t) => ({ iconName: 'picture-in-picture-alt', label: t('player.pip') }),
   'overlay:minimize': (t) => ({ iconName: 'close-fullscreen', label: t('player.minimize') }),
 };
@@ -76,6 +79,9 @@ export interface PlayerQuickActionsProps extends QuickActionFacts {
   focusRefs: OverlayFocusRefs;
   tvFocusEnabled: boolean;
   preferredOverlayKey: OverlayControlKey | null;
+  airPlayRoute?: AirPlayRoute;
+  /** What could be sent to a Cast receiver. */
+  cast: Omit<CastRouteButtonProps, 'style' | 'labelStyle'>;
   /** Where "down" leads. */
   seekBarNode: number | undefined;
   onPress(key: QuickActionKey): void;
@@ -102,13 +108,13 @@ export function PlayerQuickActions(props: PlayerQuickActionsProps) {
       ),
     [actionKeys, focusRefs, refCallbacks],
   );
-  return actionKeys.map((key) => {
+  const buttons = actionKeys.map((key) => {
     const { iconName, label } = LOOKS[key](t, props);
     const selected =
       key === 'overlay:backendPin'
         ? props.isPlayerBackendPinned
         : trackPanelMode !== null && trackPanelModeByAction[key] === trackPanelMode;
-    return (
+    const button = (
       <PlayerActionButton
         {...buildPlayerOverlayFocusTargets(actionKeys, nodeByKey, key, props.seekBarNode)}
         ref={buttonRefs.get(key)}
@@ -131,7 +137,19 @@ export function PlayerQuickActions(props: PlayerQuickActionsProps) {
         testID={key}
       />
     );
+    if (key !== 'overlay:airplay') return button;
+    return (
+      <AirPlayRoutePickerButton key={key} route={props.airPlayRoute}>
+        {button}
+      </AirPlayRoutePickerButton>
+    );
   });
+  return (
+    <>
+      {buttons}
+      <CastRouteButton {...props.cast} labelStyle={styles.unseen} style={[styles.button, styles.cast]} />
+    </>
+  );
 }
 
 const { compactActionWidth, actionGap } = playerLayout.controlBar.androidTV;
@@ -146,4 +164,6 @@ const styles = StyleSheet.create({
     borderRadius: radii.pill,
     backgroundColor: colors.overlayControl,
   },
+  cast: { alignItems: 'center', justifyContent: 'center' },
+  unseen: { display: 'none' },
 });

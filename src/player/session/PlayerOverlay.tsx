@@ -1,6 +1,7 @@
 import { useState, useSyncExternalStore } from 'react';
 import { useTranslation } from 'react-i18next';
 import { isTV } from '../../core/device/runtimePlatform';
+import { detectStreamKind } from '../../core/playerBackend/detectStreamKind';
 import type { PlayerType } from '../../core/playerBackend/playerBackendTable';
 import { colors } from '../../core/theme/colors';
 import { focus, radii, spacing } from '../../core/theme/designTokens';
@@ -57,6 +58,14 @@ export function PlayerOverlay(props: PlayerOverlayProps) {
     <PlayerQuickActions
       {...tracks}
       actionKeys={actions.actionKeys}
+      airPlayRoute={actions.airPlayRoute}
+      cast={{
+        streamUrl: played.streamUrl,
+        streamKind: played.streamUrl ? detectStreamKind(played.streamUrl) : 'unknown',
+        title: texts.playbackTitle,
+        isLive: !played.canSeek,
+        onCastStarted: () => props.state.setIsPaused(true),
+      }}
       focusRefs={overlay.focusRefs}
       isPaused={isPaused}
       isPlayerBackendPinned={props.isPlayerBackendPinned}

@@ -118,6 +118,7 @@ export function PlayerScreenSession() {
     tracks,
     live,
     overlay,
+    elsewhere,
     togglePause,
     toggleBackendPin: surface.toggleBackendPin,
     async enterPictureInPicture() {

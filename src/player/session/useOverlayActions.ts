@@ -3,6 +3,7 @@ import { isTV } from '../../core/device/runtimePlatform';
 import type { PlayerOverlayController } from '../control/usePlayerOverlayController';
 import { type QuickActionKey, trackPanelModeByAction } from '../overlays/PlayerQuickActions';
 import { listOverlayActionKeys } from './overlayActionKeys';
+import type { Elsewhere } from './useElsewhere';
 import type { LiveTelevision } from './useLiveTelevision';
 import type { PlayedStream } from './usePlayedStream';
 import type { PlayerEngine } from './usePlayerEngine';
@@ -14,6 +15,7 @@ interface OverlayActionsInput {
   tracks: StreamTracks;
   live: LiveTelevision;
   overlay: PlayerOverlayController;
+  elsewhere: Elsewhere;
   togglePause(): void;
   toggleBackendPin(): void;
   enterPictureInPicture(): void;
@@ -22,7 +24,7 @@ interface OverlayActionsInput {
 
 /** The actions that the overlay offers for the stream, and what each does. */
 export function useOverlayActions(input: OverlayActionsInput) {
-  const { played, engine, tracks, live, overlay } = input;
+  const { played, engine, tracks, live, overlay, elsewhere } = input;
   const { effectiveCapabilities: can } = engine;
   const { focusedOverlayActionKey, setFocusedOverlayActionKey } = overlay;
   const offered = JSON.stringify(
@@ -36,6 +38,7 @@ export function useOverlayActions(input: OverlayActionsInput) {
       'overlay:backendPin': !isTV && engine.canPinPlayerBackend,
       'overlay:audio': can.supportsAudioTracks && tracks.hasAudioTrackOptions,
       'overlay:text': can.supportsTextTracks && tracks.hasTextTrackOptions,
+      'overlay:airplay': elsewhere.supportsAirPlay,
       'overlay:pip': !isTV && can.directPictureInPicture,
     }),
   );
@@ -54,10 +57,12 @@ export function useOverlayActions(input: OverlayActionsInput) {
     else if (key === 'overlay:liveEdge') live.handleReturnToLiveEdge();
     else if (key === 'overlay:guide') live.openChannelDrawer();
     else if (key === 'overlay:backendPin') input.toggleBackendPin();
+    else if (key === 'overlay:airplay') elsewhere.toggleAirPlayPreparation();
     else if (key === 'overlay:pip') input.enterPictureInPicture();
   }
   return {
     actionKeys,
+    airPlayRoute: elsewhere.airPlayRoute,
     focusedActionIndex: Math.max(0, (actionKeys as readonly string[]).indexOf(focusedOverlayActionKey)),
     focusedActionLabel: focusedAction?.label,
     /** Null of a button that has lost the focus must not clear the name of the one that has it now. */

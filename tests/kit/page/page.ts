@@ -9,6 +9,11 @@ installShellDevice(
     locales: () => [{ languageTag }],
     ...(isPhone && { isTV: false, isAndroidTV: false, raw: {} }),
   }),
+  // Phones that can send a stream to another screen have these.
+  {
+    airPlayRoutePicker: { RoutePicker: () => null },
+    castSender: { CastButton: () => null, useCastClient: () => null },
+  },
 );
 
 const { loadTypeface } = await import('../../../src/ui/typeface');

@@ -3,6 +3,7 @@ import { useTranslation } from 'react-i18next';
 import { isTV } from '../../../src/core/device/runtimePlatform';
 import { usePlayerOverlayController } from '../../../src/player/control/usePlayerOverlayController';
 import type { PlaybackProgress } from '../../../src/player/media/PlaybackProgress';
+import type { AirPlayRoute } from '../../../src/player/overlays/AirPlayRoutePickerButton';
 import { type QuickActionKey, trackPanelModeByAction } from '../../../src/player/overlays/PlayerQuickActions';
 import type { TrackPanelMode } from '../../../src/player/overlays/TrackPanel';
 import type { FullscreenLayersProps } from '../../../src/player/session/FullscreenLayers';
@@ -20,6 +21,9 @@ export interface PlayerSceneProps {
   canSeek: boolean;
   currentChannel?: FullscreenLayersProps['played']['currentChannel'];
   previousChannelId?: string;
+  /** Devices with such a module can send it to another screen. */
+  streamUrl?: string;
+  airPlayRoute?: AirPlayRoute;
   progress?: PlaybackProgress;
   texts: Partial<FullscreenLayersProps['texts']>;
   panel?: TrackPanelMode;
@@ -29,14 +33,15 @@ const nothing = () => {};
 
 /** The overlay as the player shows it, over a picture that stands still. */
 export function PlayerScene(props: PlayerSceneProps) {
-  const { canSeek, currentChannel = null, progress } = props;
+  const { canSeek, currentChannel = null, streamUrl, progress } = props;
   const { t } = useTranslation();
   const layout = getPlayerScreenLayout(isTV, useWindowFacts());
   const state = usePlaybackState();
   const overlay = usePlayerOverlayController();
   const { showOverlayWithActivity } = overlay;
   const channelIndexMap = new Map([['neighbour', 0]]);
-  const played = { canSeek, catchup: null, currentChannel, isLivePlayback: !canSeek, channelIndexMap };
+  const isLivePlayback = !canSeek;
+  const played = { canSeek, catchup: null, currentChannel, streamUrl, isLivePlayback, channelIndexMap };
   const seeking = useSeeking({ state, played, overlay, seekElsewhere: () => false });
   const [trackPanelMode, setTrackPanelMode] = useState<TrackPanelMode | null>(props.panel ?? null);
   const [focusedActionLabel, setLabel] = useState<string>();
@@ -93,6 +98,7 @@ export function PlayerScene(props: PlayerSceneProps) {
     },
     actions: {
       actionKeys,
+      airPlayRoute: props.airPlayRoute,
       focusedActionIndex: actionKeys.indexOf(overlay.focusedOverlayActionKey as QuickActionKey),
       focusedActionLabel,
       changeFocusedActionLabel: (_key: string, label: string | null) => setLabel(label ?? undefined),

@@ -59,6 +59,7 @@ const FILM_ACTIONS: QuickActionKey[] = [
   'overlay:text',
   'overlay:minimize',
 ];
+const PHONE_ACTIONS = FILM_ACTIONS.toSpliced(-1, 0, 'overlay:airplay', 'overlay:pip');
 const ENGINE: QuickActionKey[] = ['overlay:player', 'overlay:backendPin'];
 
 const FILM = { currentTime: 47 * MINUTE, duration: 132 * MINUTE };
@@ -66,10 +67,11 @@ const FILM = { currentTime: 47 * MINUTE, duration: 132 * MINUTE };
 function Film({ panel }: { panel?: TrackPanelMode }) {
   return (
     <PlayerScene
-      actionKeys={isTV ? ['overlay:pause', ...FILM_ACTIONS] : [...ENGINE, ...FILM_ACTIONS]}
+      actionKeys={isTV ? ['overlay:pause', ...FILM_ACTIONS] : [...ENGINE, ...PHONE_ACTIONS]}
       canSeek
       panel={panel}
       progress={FILM}
+      streamUrl="http://kit/film.mp4"
       texts={{
         playbackTitle: 'The cartographer who never left her street',
         metadataItems: [...PICTURE, useTranslation().t('vod')],
