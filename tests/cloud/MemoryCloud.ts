@@ -80,8 +80,9 @@ export function operationContext(
     setPendingOperation: records.setProviderSyncPendingOperation,
     clearPendingOperation: records.clearProviderSyncPendingOperation,
     getLocalSource: async () => device.source,
-    async commitRemoteSnapshot(snapshot) {
+    async commitRemoteSnapshot(snapshot, anchor) {
       device.source = sourceOf(snapshot);
+      await records.setProviderSyncAnchor(anchor);
     },
     async commitLegacySource() {
       throw new Error('There is no older backup here');

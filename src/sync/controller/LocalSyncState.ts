@@ -10,6 +10,7 @@ import { saveGlobalEpgSourcesInBatch } from '../../core/settings/globalEpgSource
 import {
   CURRENT_PROFILE_STORAGE_KEY,
   PROVIDER_CONFIG_UPDATED_AT_STORAGE_KEY,
+  PROVIDER_SYNC_ANCHOR_STORAGE_KEY,
   PROVIDER_USER_AGENT_STORAGE_KEY,
 } from '../../core/storage/storageKeys';
 import { normalizeFavorite, normalizeWatchedItem } from '../../library/collections/collectionFields';
@@ -35,6 +36,7 @@ import type { LegacyProviderSyncPayload } from '../formats/legacy/LegacyProvider
 import { mergeLegacyProviderSyncSource } from '../formats/legacy/mergeLegacyProviderSyncSource';
 import { type ProviderSyncSource, providerOfEntry } from '../formats/ProviderSyncSource';
 import { errorCategory } from '../formats/syncLog';
+import type { ProviderSyncAnchor } from '../local/providerSyncRecords';
 
 type StorageEntry = readonly [key: string, text: string];
 
@@ -42,6 +44,8 @@ interface Application {
   source: ProviderSyncSource;
   /** When the list of providers was changed, wherever that was. */
   changedAt: string;
+  /** The revision of the cloud that it is. */
+  anchor?: ProviderSyncAnchor;
   /** Called when nothing here changes any more, right before the new state is stored; to throw stops it. */
   beforeCommit?(): void | Promise<void>;
 }
@@ -113,7 +117,7 @@ export class LocalSyncState {
     if (reload) void this.#reload(reload);
   };
 
-  async #apply({ source, changedAt, beforeCommit }: Application): Promise<ProviderProfile | null> {
+  async #apply({ source, changedAt, anchor, beforeCommit }: Application): Promise<ProviderProfile | null> {
     const { profiles, collections, customization, getSettings, abortProviderLoads } = this.#services;
     const local = profiles.getProfiles();
     const previous = profiles.getCurrentProfile();
@@ -138,6 +142,7 @@ export class LocalSyncState {
           [CURRENT_PROFILE_STORAGE_KEY, current?.id ?? ''],
           [PROVIDER_USER_AGENT_STORAGE_KEY, providerUserAgent],
           [PROVIDER_CONFIG_UPDATED_AT_STORAGE_KEY, changedAt],
+          ...(anchor ? [[PROVIDER_SYNC_ANCHOR_STORAGE_KEY, JSON.stringify(anchor)] as const] : []),
         ],
         orphanedIdentities,
       );

@@ -6,7 +6,6 @@ import {
 } from '../../state/providerSync/ProviderSyncResult';
 import type { GoogleDrivePairing } from '../cloud/ProviderSyncRuntime';
 import { isFiniteNumber, isText } from '../formats/jsonChecks';
-import type { ProviderSyncSnapshot } from '../formats/ProviderSyncSource';
 import {
   type ProviderSyncOuterBackup,
   readProviderSyncOuterBackup,
@@ -24,14 +23,14 @@ import {
   runProviderSyncOnce,
 } from '../operations/runProviderSyncOnce';
 import { reasonOfDeletion } from '../status/providerSyncStatus';
-import { completePairing } from './completePairing';
+import { type ApplySnapshot, completePairing } from './completePairing';
 import type { SyncMode } from './SyncMode';
 
 interface Services {
   pairing: GoogleDrivePairing | undefined;
   mode: SyncMode;
   createContext(ended: AbortSignal): Promise<ProviderSyncOperationContext>;
-  applySnapshot(snapshot: ProviderSyncSnapshot, beforeCommit: () => void): Promise<void>;
+  applySnapshot: ApplySnapshot;
 }
 
 /** An approval that waits to be taken over. */

@@ -118,8 +118,8 @@ export class ProviderSyncController implements ProviderSync {
       pairing: runtime.pairing,
       mode: this.#mode,
       createContext,
-      applySnapshot: (source, beforeCommit) =>
-        this.#local.applyProviderSyncSource({ source, changedAt: source.createdAt, beforeCommit }),
+      applySnapshot: (source, anchor, beforeCommit) =>
+        this.#local.applyProviderSyncSource({ source, anchor, changedAt: source.createdAt, beforeCommit }),
     });
     this.#reconciliation = new AutomaticReconciliation({
       check: () => this.#check(),

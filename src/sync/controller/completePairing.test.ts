@@ -34,10 +34,10 @@ async function prepare(): Promise<void> {
 }
 
 const complete = (change: Partial<ProviderSyncOperationContext> = {}, store = async () => {}) =>
-  completePairing({ ...context, ...change }, received, async (snapshot, beforeCommit) => {
+  completePairing({ ...context, ...change }, received, async (snapshot, anchor, beforeCommit) => {
     beforeCommit();
     await store();
-    await context.commitRemoteSnapshot(snapshot);
+    await context.commitRemoteSnapshot(snapshot, anchor);
   });
 
 const left = async () => ({

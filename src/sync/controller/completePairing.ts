@@ -2,9 +2,16 @@ import type { ProviderSyncPendingOperation } from '../../state/providerSync/Prov
 import { blocked, type ProviderSyncResult } from '../../state/providerSync/ProviderSyncResult';
 import type { GoogleDrivePairingVault } from '../cloud/ProviderSyncRuntime';
 import type { ProviderSyncSnapshot } from '../formats/ProviderSyncSource';
+import type { ProviderSyncAnchor } from '../local/providerSyncRecords';
 import type { ProviderSyncOperationContext } from '../operations/ProviderSyncOperationContext';
 import { verifyStagedProviderSyncRecovery } from '../operations/recoverProviderSyncRemote';
 import { resolveProviderSyncConflictUsingRemote } from '../operations/runProviderSyncOnce';
+
+export type ApplySnapshot = (
+  snapshot: ProviderSyncSnapshot,
+  anchor: ProviderSyncAnchor,
+  beforeCommit: () => void,
+) => Promise<void>;
 
 /**
  * Takes over a key that another device has sent, and the backup that it opens. Whatever stops it before the providers
@@ -13,7 +20,7 @@ import { resolveProviderSyncConflictUsingRemote } from '../operations/runProvide
 export async function completePairing(
   context: ProviderSyncOperationContext,
   { vaultId, vaultKey, expectedRemoteIdentity }: GoogleDrivePairingVault & { expectedRemoteIdentity: string },
-  applySnapshot: (snapshot: ProviderSyncSnapshot, beforeCommit: () => void) => Promise<void>,
+  applySnapshot: ApplySnapshot,
 ): Promise<ProviderSyncResult> {
   const { vaultStore, isOperationCurrent } = context;
   const stale = blocked('staleOperation');
@@ -66,8 +73,8 @@ export async function completePairing(
   }
   if (verified.status !== 'recoveryVerified') return restorePairingBeforeCommit(verified);
 
-  const commitRemoteSnapshot = (snapshot: ProviderSyncSnapshot) =>
-    applySnapshot(snapshot, () => {
+  const commitRemoteSnapshot = (snapshot: ProviderSyncSnapshot, anchor: ProviderSyncAnchor) =>
+    applySnapshot(snapshot, anchor, () => {
       if (!isOperationCurrent()) throw new Error('Pairing cancelled before provider commit');
       isCommitted = true;
     });

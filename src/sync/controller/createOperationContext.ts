@@ -40,9 +40,10 @@ export async function createOperationContext({
     setPendingOperation: records.setProviderSyncPendingOperation,
     clearPendingOperation: records.clearProviderSyncPendingOperation,
     getLocalSource,
-    commitRemoteSnapshot: (source, expectedDigest) =>
+    commitRemoteSnapshot: (source, anchor, expectedDigest) =>
       local.applyProviderSyncSource({
         source,
+        anchor,
         changedAt: source.createdAt,
         async beforeCommit() {
           if (expectedDigest === undefined) return;

@@ -84,10 +84,19 @@ async function syncedPair(): Promise<Household> {
   return { member, device };
 }
 
+async function upload(member: SyncedDevice, name: string): Promise<void> {
+  await member.addProvider(name);
+  await member.sync.syncProviderClouds();
+}
+
 test.each<{
   what: string;
   prepare(): Promise<Household>;
+  /** Once both run: at its start, the device would take the change over before it can be killed. */
+  change?(household: Household): Promise<unknown>;
   act(household: Household): Promise<unknown>;
+  /** Before the device starts again. */
+  meanwhile?(household: Household): Promise<unknown>;
   /** Whatever the device went through, in the end it and all others have these. */
   names: string[];
   /** Nothing that only one device has changed is for the person to decide. */
@@ -125,21 +134,24 @@ test.each<{
   },
   {
     what: 'downloads a change',
-    async prepare() {
-      const household = await syncedPair();
-      await household.member.addProvider('Club');
-      await household.member.sync.syncProviderClouds();
-      return household;
-    },
+    prepare: syncedPair,
+    change: ({ member }) => upload(member, 'Club'),
     act: ({ device }) => device.sync.syncProviderClouds(),
     names: ['Home', 'Club'],
+  },
+  {
+    what: 'downloads a change that another one follows',
+    prepare: syncedPair,
+    change: ({ member }) => upload(member, 'Club'),
+    act: ({ device }) => device.sync.syncProviderClouds(),
+    meanwhile: ({ member }) => upload(member, 'Cabin'),
+    names: ['Home', 'Club', 'Cabin'],
   },
   {
     what: 'gives up its own change for that of the cloud',
     async prepare() {
       const household = await syncedPair();
-      await household.member.addProvider('Club');
-      await household.member.sync.syncProviderClouds();
+      await upload(household.member, 'Club');
       await household.device.addProvider('Cabin');
       return household;
     },
@@ -174,7 +186,7 @@ test.each<{
   },
 ])(
   'a device that is killed while it $what goes on and loses nothing',
-  async ({ prepare, act, names, mayConflict = false }) => {
+  async ({ prepare, change, act, meanwhile, names, mayConflict = false }) => {
     const household = await prepare();
     const { device, member } = household;
     const restore = [await device.remember(), ...(member === device ? [] : [await member.remember()])];
@@ -190,9 +202,11 @@ test.each<{
       }
       await device.start();
       await whenSettled(device);
+      await change?.(household);
       device.dieAfter(step);
       await Promise.race([act(household), device.death]);
       const hasDied = device.isDead;
+      await meanwhile?.(household);
 
       await device.start();
       const went = await goOn(device, member);

@@ -20,10 +20,15 @@ export interface ProviderSyncOperationContext {
   clearPendingOperation(): Promise<void>;
   getLocalSource(): Promise<ProviderSyncSource>;
   /**
-   * Puts a snapshot into effect on this device. With `expectedDigest` it stops when the content here is no longer
-   * the one that was compared.
+   * Puts a snapshot into effect on this device, and stores the anchor in the same write: after an end between the two,
+   * the cloud's content would pass for a change of this device. With `expectedDigest` it stops when the content here is
+   * no longer the one that was compared.
    */
-  commitRemoteSnapshot(snapshot: ProviderSyncSnapshot, expectedDigest?: string): Promise<void>;
+  commitRemoteSnapshot(
+    snapshot: ProviderSyncSnapshot,
+    anchor: ProviderSyncAnchor,
+    expectedDigest?: string,
+  ): Promise<void>;
   /** Merges an older plain backup into what is here, and gives the outcome. */
   commitLegacySource(legacy: LegacyProviderSyncPayload): Promise<ProviderSyncSource>;
   newMutationId(): string;

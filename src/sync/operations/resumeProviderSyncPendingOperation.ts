@@ -109,8 +109,8 @@ async function finalizeConfirmedActive(
   const { snapshot } = recovered;
   const isDownload = operation === 'download';
   await orBlocked('localCommit', async () => {
-    if (isDownload) await context.commitRemoteSnapshot(snapshot);
-    await context.setAnchor(anchorAt(snapshot, await contentDigest(snapshot, context.crypto)));
+    const anchor = anchorAt(snapshot, await contentDigest(snapshot, context.crypto));
+    await (isDownload ? context.commitRemoteSnapshot(snapshot, anchor) : context.setAnchor(anchor));
     await context.clearPendingOperation();
   });
   return isDownload ? { status: 'downloaded', revision: snapshot.revision } : { status: 'recoveryVerified' };

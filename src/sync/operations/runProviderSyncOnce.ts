@@ -107,9 +107,9 @@ async function commitRemote(
   expectedDigest?: string,
 ): Promise<ProviderSyncResult> {
   assertCurrent(context);
-  await orBlocked('localCommit', () => context.commitRemoteSnapshot(snapshot, expectedDigest));
+  const anchor = anchorAt(snapshot, remoteDigest);
+  await orBlocked('localCommit', () => context.commitRemoteSnapshot(snapshot, anchor, expectedDigest));
   assertCurrent(context);
-  await orBlocked('localCommit', () => context.setAnchor(anchorAt(snapshot, remoteDigest)));
   return { status: 'downloaded', revision: snapshot.revision };
 }
 
