@@ -72,6 +72,23 @@ export class StoredProfileList {
     return setStorageEntries([this.entryOf(this.#profiles), ...also]);
   }
 
+  /** Whoever stores the list while `write` stores the new one with other things stores that, too. */
+  async replace(
+    profiles: readonly ProviderProfile[],
+    write: (entry: StorageEntry) => Promise<void>,
+  ): Promise<void> {
+    const before = this.#profiles;
+    const writes = this.#writes;
+    this.#profiles = profiles;
+    try {
+      await write(this.entryOf(profiles));
+    } catch (error) {
+      this.#profiles = before;
+      if (writes !== this.#writes) await this.store().catch(() => {});
+      throw error;
+    }
+  }
+
   /**
    * Changes one entry and stores the list in the same step; a write that fails takes back this entry alone.
    * `undefined` stands for no entry.

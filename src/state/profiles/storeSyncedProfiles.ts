@@ -50,13 +50,15 @@ export async function storeSyncedProfiles({
     }
     // Once more with the list: a load of the old source may have ended the mark meanwhile.
     await pendingInvalidations.addAll(changedIds, (ids) =>
-      writeBatch([
-        list.entryOf(profiles),
-        [
-          PENDING_PROVIDER_PROFILE_INVALIDATION_STORAGE_KEY,
-          serializePendingProviderProfileInvalidations(ids),
-        ],
-      ]),
+      list.replace(profiles, (entry) =>
+        writeBatch([
+          entry,
+          [
+            PENDING_PROVIDER_PROFILE_INVALIDATION_STORAGE_KEY,
+            serializePendingProviderProfileInvalidations(ids),
+          ],
+        ]),
+      ),
     );
   } catch (error) {
     for (const [profileId, secrets] of secretsBefore) await restoreSecrets(list, profileId, secrets);

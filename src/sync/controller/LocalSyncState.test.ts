@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { closeIptvState, openIptvState } from '../../../tests/openIptvState';
 import type { ProviderProfile } from '../../core/providerProfile';
+import { CURRENT_PROFILE_STORAGE_KEY } from '../../core/storage/storageKeys';
 import { keyValueStore } from '../../native/keyValueStore';
 import { secureStore } from '../../native/secureStore';
 import type { IptvState } from '../../state/createIptvState';
@@ -122,13 +123,21 @@ test.each(['the store fails', 'it is stopped'])('nothing has changed when %s', a
 test('a load that ends while a list from another device is being stored does not bring the old one back', async () => {
   await state.profiles.addProfile(home);
   const write = keyValueStore.setMany;
-  vi.spyOn(keyValueStore, 'setMany').mockImplementationOnce(async (entries) => {
-    state.profiles.updateProfileInfo('home', { channelsCount: 7 });
+  vi.spyOn(keyValueStore, 'setMany').mockImplementation(async (entries) => {
+    if (CURRENT_PROFILE_STORAGE_KEY in entries) state.profiles.updateProfileInfo('home', { channelsCount: 7 });
     return write(entries);
   });
-  await apply([home, club]);
+  // The app ends before the old library is gone.
+  const isClearing = new Promise<void>((resolve) => {
+    services.clearProviderProfilePersistence = () => {
+      resolve();
+      return new Promise(() => {});
+    };
+  });
+  void apply([{ ...home, url: 'http://127.0.0.1:9/new' }, club]);
+  await isClearing;
   await open();
-  expect(listed()).toMatchObject([home, club]);
+  expect(listed()).toMatchObject([{ url: 'http://127.0.0.1:9/new' }, club]);
 });
 
 test('the library of an old server never passes for that of the new one', async () => {

@@ -147,7 +147,6 @@ export class LocalSyncState {
         orphanedIdentities,
       );
       // No load of an old source writes any more. The new ones begin as soon as they are told, and keep what they bring.
-      profiles.list.set(merged);
       for (const id of changedIds) await this.#clearContent(id);
       profiles.setProfiles(profiles.getProfiles());
       customization.publishPersistedLibraryCustomization(libraryCustomization);
@@ -157,8 +156,6 @@ export class LocalSyncState {
         getSettings().applySyncedGlobalAdditionalEpgUrls(globalAdditionalEpgUrls);
       }
       profiles.setCurrentProfile(current);
-      // A load that has ended meanwhile may have stored the earlier list over it.
-      await profiles.list.store();
     });
 
     if (orphanedIdentities.length > 0) {
