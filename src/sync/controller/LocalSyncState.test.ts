@@ -124,7 +124,8 @@ test('a load that ends while a list from another device is being stored does not
   await state.profiles.addProfile(home);
   const write = keyValueStore.setMany;
   vi.spyOn(keyValueStore, 'setMany').mockImplementation(async (entries) => {
-    if (CURRENT_PROFILE_STORAGE_KEY in entries) state.profiles.updateProfileInfo('home', { channelsCount: 7 });
+    if (CURRENT_PROFILE_STORAGE_KEY in entries)
+      state.profiles.updateProfileInfo('home', { channelsCount: 7 });
     return write(entries);
   });
   // The app ends before the old library is gone.
