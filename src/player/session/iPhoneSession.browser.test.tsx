@@ -1,0 +1,124 @@
+import { type ComponentProps, useEffect, useLayoutEffect, useState } from 'react';
+import { flushSync } from 'react-dom';
+import { createRoot } from 'react-dom/client';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { androidTv } from '../../../tests/androidTv';
+import { installShellDevice } from '../../../tests/stage/installShellDevice';
+import { ScriptedPreparation } from '../../../tests/stage/ScriptedPreparation';
+import type { PlaybackStream } from '../../library/playback/PlaybackStream';
+import type { VLPlayerKitExternalPlaybackHandoff } from '../../native/playerKit';
+import type { StrataTSPlayerViewProps } from '../../native/strataTSPlayer';
+import type { VLPlayerKitView } from '../../ui/ui';
+
+/** An iPhone with both of its players, which play nothing and tell what they are asked. */
+const log: string[] = [];
+const device = new ScriptedPreparation(log);
+const handoff = { playbackSuppressed: true, inlineAudioMuted: true, inputReleased: true, generation: 1 };
+let kit: ComponentProps<typeof VLPlayerKitView> | null = null;
+let ownPlayer: StrataTSPlayerViewProps | null = null;
+installShellDevice(androidTv({ platformOS: 'ios', isTV: false, isAndroidTV: false, raw: {} }), {
+  airPlayRoutePicker: { RoutePicker: () => null },
+  playerKit: {
+    pauseVLPlayerKitForExternalPlayback: async () => handoff as VLPlayerKitExternalPlaybackHandoff,
+    resumeVLPlayerKitAfterExternalPlayback: async () => log.push('back in the app'),
+  },
+  preparedAirPlay: device.module,
+  strataTSPlayer: { stopAllNativePlayers: async () => log.push('players end') > 0 },
+  strataTSPlayerView: (props) => {
+    useLayoutEffect(() => {
+      ownPlayer = props;
+      return () => {
+        ownPlayer = null;
+      };
+    });
+    return null;
+  },
+});
+vi.mock('../../ui/ui', async (importOriginal) => ({
+  ...(await importOriginal<object>()),
+  VLPlayerKitView(props: ComponentProps<typeof VLPlayerKitView>) {
+    useLayoutEffect(() => {
+      kit = props;
+      return () => {
+        kit = null;
+      };
+    });
+    return null;
+  },
+}));
+await import('../../core/i18n/translationService');
+const { ShellStage } = await import('../../../tests/stage/ShellStage');
+const { PlaybackController } = await import('../../state/playback/PlaybackController');
+const { navigateToPlayer } = await import('../../state/playback/playerPresentation');
+const { IPTVGuideContext, IPTVParentalContext, IPTVPlaybackContext } = await import(
+  '../../state/contexts/iptvContexts'
+);
+const { NavigationStack, rootNavigation } = await import('../../ui/ui');
+const { PlayerSessionHost } = await import('./PlayerSessionHost');
+const { PlayerSessionProvider } = await import('./PlayerSessionProvider');
+const { PlayerSessionRoute } = await import('./PlayerSessionRoute');
+
+const routes = [
+  { name: 'Home', component: () => null },
+  { name: 'Player', component: PlayerSessionRoute },
+];
+const playback = new PlaybackController(async (stream) => stream);
+function House() {
+  const [, setTurn] = useState(0);
+  useEffect(() => playback.published.subscribe(() => setTurn((turn) => turn + 1)), []);
+  return (
+    <ShellStage profiles={[]}>
+      <IPTVGuideContext value={{ loadEpgWindowForChannels: async () => {} } as never}>
+        <IPTVPlaybackContext value={{ ...playback, ...playback.published.get() } as never}>
+          <IPTVParentalContext value={{ isAdultUnlocked: true, lockedChannels: [] } as never}>
+            <PlayerSessionProvider>
+              <NavigationStack routes={routes}>
+                <PlayerSessionHost />
+              </NavigationStack>
+            </PlayerSessionProvider>
+          </IPTVParentalContext>
+        </IPTVPlaybackContext>
+      </IPTVGuideContext>
+    </ShellStage>
+  );
+}
+await page.viewport(400, 800);
+const frame = document.body.appendChild(document.createElement('div'));
+frame.style.cssText = 'position: fixed; inset: 0; display: flex';
+flushSync(() => createRoot(frame).render(<House />));
+
+const film: PlaybackStream = { id: 'film', name: 'A film', type: 'vod', url: 'http://tv.example/film.mkv' };
+const sees = (text: string) => expect.poll(() => frame.textContent).toContain(text);
+
+beforeEach(async () => {
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+  playback.playStream(film);
+  navigateToPlayer(rootNavigation, { returnTab: 'home' });
+  await expect.poll(() => kit?.streamUrl).toBe(film.url);
+  kit?.onVLPlayerKitFirstFrame?.();
+  log.length = 0;
+});
+
+test('people see where the picture is, on the way to a television and back', async () => {
+  await page.getByRole('button', { name: 'AirPlay' }).click();
+  await expect.poll(() => log).toEqual([`prepare ${film.url} 0`]);
+  device.report('external-active', { absolutePositionMs: 0 });
+  await sees('AirPlay active');
+  device.report('external-ended', { resumePositionMs: 5000 });
+  await sees('Resuming playback…');
+  expect(log.splice(0)).toContain('back in the app');
+  kit?.onVLPlayerKitFirstFrame?.();
+  await expect.poll(() => frame.textContent).not.toContain('Resuming');
+});
+
+test('the phone’s own player takes what its kit cannot play, and ends with the film', async () => {
+  kit?.onVLPlayerKitVideoError?.({ error: 'No audio or video data played.' });
+  await expect.poll(() => ownPlayer?.streamUrl).toBe(film.url);
+  expect(kit).toBeNull();
+  await sees('Apple Native is being used for this stream.');
+  expect(log).toEqual([]);
+  await page.getByRole('button', { name: 'Back' }).click();
+  await expect.poll(() => ownPlayer).toBeNull();
+  expect(log).toContain('players end');
+});
