@@ -112,8 +112,11 @@ export function useExternalPlayback(input: ExternalPlaybackInput) {
     toggleAirPlayPreparation(): void {
       if (strategies.airPlay === 'prepared-hls') void controllers.airPlay?.toggle();
     },
-    startPreparedPictureInPicture: async () =>
-      (await controllers.pictureInPicture?.start(strategies.pictureInPicture)) ?? false,
+    /** False: the device prepares nothing for its small window. What becomes of the preparation, people are told. */
+    startPreparedPictureInPicture(): boolean {
+      void controllers.pictureInPicture?.start(strategies.pictureInPicture);
+      return controllers.pictureInPicture !== null;
+    },
     /** False: the player in the app has to do it. */
     seekElsewhere(positionMs: number): boolean {
       void activeController?.seek(positionMs);

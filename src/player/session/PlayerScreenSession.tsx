@@ -122,6 +122,7 @@ export function PlayerScreenSession() {
     togglePause,
     toggleBackendPin: surface.toggleBackendPin,
     async enterPictureInPicture() {
+      if (elsewhere.startPreparedPictureInPicture()) return;
       const player = state.videoPlayerRef.current;
       if (!(await requestAndroidPictureInPicture(player, engine.effectivePlayer)))
         showPlayerNotice(t('player.pictureInPictureUnavailable'));

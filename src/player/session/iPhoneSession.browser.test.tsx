@@ -24,6 +24,7 @@ installShellDevice(androidTv({ platformOS: 'ios', isTV: false, isAndroidTV: fals
     resumeVLPlayerKitAfterExternalPlayback: async () => log.push('back in the app'),
   },
   preparedAirPlay: device.module,
+  preparedPictureInPicture: device.module,
   strataTSPlayer: { stopAllNativePlayers: async () => log.push('players end') > 0 },
   strataTSPlayerView: (props) => {
     useLayoutEffect(() => {
@@ -88,11 +89,12 @@ const frame = document.body.appendChild(document.createElement('div'));
 frame.style.cssText = 'position: fixed; inset: 0; display: flex';
 flushSync(() => createRoot(frame).render(<House />));
 
-const film: PlaybackStream = { id: 'film', name: 'A film', type: 'vod', url: 'http://tv.example/film.mkv' };
+let film: PlaybackStream;
 const sees = (text: string) => expect.poll(() => frame.textContent).toContain(text);
 
-beforeEach(async () => {
+beforeEach(async ({ task }) => {
   vi.spyOn(console, 'warn').mockImplementation(() => {});
+  film = { id: task.id, name: 'A film', type: 'vod', url: `http://tv.example/${task.id}.mkv` };
   playback.playStream(film);
   navigateToPlayer(rootNavigation, { returnTab: 'home' });
   await expect.poll(() => kit?.streamUrl).toBe(film.url);
@@ -110,6 +112,16 @@ test('people see where the picture is, on the way to a television and back', asy
   expect(log.splice(0)).toContain('back in the app');
   kit?.onVLPlayerKitFirstFrame?.();
   await expect.poll(() => frame.textContent).not.toContain('Resuming');
+});
+
+test('the small window gets the film, and says so in its place', async () => {
+  await page.getByRole('button', { name: 'Picture in Picture' }).click();
+  await expect.poll(() => log).toEqual([`prepare ${film.url} 0`, expect.stringMatching('start')]);
+  device.report('active');
+  await sees('PiP active');
+  await expect.element(page.getByRole('button', { name: 'AirPlay' })).not.toBeInTheDocument();
+  device.report('stopped');
+  await sees('Resuming playback…');
 });
 
 test('the phone’s own player takes what its kit cannot play, and ends with the film', async () => {
