@@ -148,8 +148,14 @@ export class PairingAndMigration {
       await pairing?.cleanup(received.sessionId).catch(() => {});
       return result;
     }
-    const isCancelled = result.status === 'blocked' && result.reason === 'staleOperation';
-    return isCancelled ? result : mode.applyRecoveryFailure(result);
+    const reason = result.status === 'blocked' && result.reason;
+    if (reason === 'staleOperation') return result;
+    if (reason === 'differentBackup') {
+      // It may only have changed since the key was found.
+      const answer = await this.poll(received.sessionId, ended);
+      if (answer.status !== 'success') return answer;
+    }
+    return mode.applyRecoveryFailure(result);
   }
 }
 

@@ -2,6 +2,8 @@ import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { pair, provider, SyncedDevice } from '../../../tests/cloud/SyncedDevice';
 import { type CloudServer, startCloudServer } from '../../../tests/cloud/startCloudServer';
 
+const BACKUP = 'velmora-provider-sync-v4.json';
+
 let cloud: CloudServer;
 const devices: SyncedDevice[] = [];
 
@@ -191,6 +193,32 @@ test('a code whose backup gets another change gives way to a new one, unless the
   });
 });
 
+test('a backup that changes while the key is taken over leads to a new code, too', async () => {
+  const first = await startDevice('Home');
+  await first.sync.enableProviderSync();
+  const before = cloud.drive.read(BACKUP);
+  await first.addProvider('Club');
+  await first.sync.syncProviderClouds();
+  const after = cloud.drive.read(BACKUP);
+
+  const second = await startDevice();
+  cloud.drive.change(BACKUP, before);
+  const { published } = second.state.sync;
+  const shown = await second.sync.beginProviderSyncPairing();
+  if (shown.status !== 'pairingCode') throw new Error(shown.status);
+  await first.sync.approveProviderSyncPairing(shown.code);
+  const off = published.subscribe(() => {
+    if (published.get().providerSyncState?.operationInProgress !== 'pair') return;
+    off();
+    cloud.drive.change(BACKUP, after);
+  });
+  const next = await second.sync.completeProviderSyncPairing(shown.sessionId);
+  if (next.status !== 'pairingCode') throw new Error(JSON.stringify(next));
+  await first.sync.approveProviderSyncPairing(next.code);
+  expect(await second.sync.completeProviderSyncPairing(next.sessionId)).toMatchObject({ revision: 2 });
+  expect(second.providerNames).toEqual(['Home', 'Club']);
+});
+
 test('a key is not renewed over a change that was never taken over', async () => {
   const [first, second] = await startPair();
   await first.addProvider('Club');
@@ -256,7 +284,7 @@ test.each<[string, kind: string, keyring: (vault: object) => object, isDeleted?:
 });
 
 test.each([
-  ['a damaged backup goes', 'velmora-provider-sync-v4.json', '{', { status: 'deleted', revision: 1 }],
+  ['a damaged backup goes', BACKUP, '{', { status: 'deleted', revision: 1 }],
   [
     'what a later version has written stays',
     'velmora-provider-sync.json',
@@ -487,5 +515,5 @@ test('an older plain backup is merged in, encrypted and gone', async () => {
   expect(await device.sync.migrateProviderSyncBackup()).toEqual({ status: 'migrated', revision: 2 });
   expect(device.providerNames).toEqual(['Home', 'Club']);
   expect(device.status).toMatchObject({ kind: 'ready', revision: 2 });
-  expect(cloud.drive.files.map(({ name }) => name)).toEqual(['velmora-provider-sync-v4.json']);
+  expect(cloud.drive.files.map(({ name }) => name)).toEqual([BACKUP]);
 });
