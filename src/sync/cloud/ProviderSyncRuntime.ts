@@ -7,7 +7,7 @@ export interface ProviderSyncRuntime {
   displayName: string;
   adapter: ProviderSyncCloudAdapter;
   getConnectionState(): Promise<ProviderSyncConnectionState>;
-  deleteBackup(): Promise<void>;
+  deleteBackup(signal?: AbortSignal): Promise<void>;
   disconnect(): Promise<void>;
   /** Asks the person to sign in. */
   authorize?(): Promise<void>;

@@ -56,8 +56,8 @@ export function createGoogleDriveProviderSyncRuntime({
     ...signIn,
     displayName: 'Google Drive',
     adapter: createGoogleDriveCloudAdapter(openFiles),
-    async deleteBackup() {
-      const files = await openFiles();
+    async deleteBackup(signal) {
+      const files = await openFiles(signal);
       const { current, legacy } = await findBackup(files);
       if (current) await files.deleteFile(current);
       if (legacy) await files.deleteFile(legacy);

@@ -50,7 +50,7 @@ import {
   type ProviderSyncStartTrigger,
 } from './syncModeRules';
 
-type Operation = (context: ProviderSyncOperationContext) => Promise<ProviderSyncResult>;
+type Operation = (context: ProviderSyncOperationContext, ended: AbortSignal) => Promise<ProviderSyncResult>;
 
 /** Where a backup is of no use to anybody here, so that its files can go without a marker. */
 const CANNOT_BE_OPENED = new Set([
@@ -181,9 +181,9 @@ export class ProviderSyncController implements ProviderSync {
 
     deleteProviderSyncCloudBackup: () =>
       this.#perform('delete', () =>
-        this.#afterDisabling(async (context, status) => {
+        this.#afterDisabling(async (context, status, ended) => {
           const result = await deleteProviderSyncBackup({ ...context, ...expectedRemoteOf(status) });
-          return this.#finishDeletion(context, status, result);
+          return this.#finishDeletion(context, status, result, ended);
         }),
       ),
 
@@ -289,7 +289,7 @@ export class ProviderSyncController implements ProviderSync {
   }
 
   #inSlot(operation: Operation): Promise<ProviderSyncResult> {
-    return this.#turns.run(async (ended) => operation(await this.#createContext(ended)));
+    return this.#turns.run(async (ended) => operation(await this.#createContext(ended), ended));
   }
 
   async #whenReady(operation: Operation): Promise<ProviderSyncResult> {
@@ -366,12 +366,13 @@ export class ProviderSyncController implements ProviderSync {
     operation: (
       context: ProviderSyncOperationContext,
       status: ProviderSyncStatus,
+      ended: AbortSignal,
     ) => Promise<ProviderSyncResult>,
   ): Promise<ProviderSyncResult> {
     const { status } = this.#observer;
     if (this.#decideStart('manual') !== 'run') return blocked('localStateNotReady');
     await this.#disableAndWait();
-    return this.#inSlot((context) => operation(context, status));
+    return this.#inSlot((context, ended) => operation(context, status, ended));
   }
 
   /** A backup that no device can open any more would otherwise stand in the way of a new one for ever. */
@@ -379,13 +380,14 @@ export class ProviderSyncController implements ProviderSync {
     context: ProviderSyncOperationContext,
     status: ProviderSyncStatus,
     result: ProviderSyncResult,
+    ended: AbortSignal,
   ): Promise<ProviderSyncResult> {
     let outcome = result;
     if (result.status === 'blocked' && CANNOT_BE_OPENED.has(result.reason)) {
       const isLost =
         status.kind === 'needsPairing' || status.kind === 'unreadable' || status.kind === 'deleted';
       if (!isLost || context.adapter.discardUnreadable) return result;
-      await this.#runtime.deleteBackup();
+      await this.#runtime.deleteBackup(ended);
       await context.vaultStore.clear();
       const revision = 'remoteRevision' in status ? status.remoteRevision : 0;
       outcome = { status: 'deleted', revision: Math.max(revision, 1) };

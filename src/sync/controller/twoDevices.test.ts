@@ -479,6 +479,17 @@ test.each<[string, (device: SyncedDevice) => Promise<unknown>]>([
   expect([first.providerNames, [...first.secrets.keys()]]).toEqual([[], []]);
 });
 
+test('clearing all data does not wait for the removal of a backup that nobody can open', async () => {
+  const only = await startDevice('Home');
+  await only.sync.enableProviderSync();
+  await only.state.clearing.clearProviderData();
+  await only.sync.checkProviderSyncCloud();
+  cloud.misbehave({ match: '/drive/', method: 'DELETE', silent: true });
+  void only.sync.deleteProviderSyncCloudBackup();
+  await vi.waitFor(() => expect(cloud.requests.at(-1)).toMatch('DELETE'));
+  await only.state.clearing.clearProviderData();
+});
+
 test('an upload that was cut off by a decision can be finished later', async () => {
   const [first, second] = await startPair();
   await first.addProvider('Club');
