@@ -80,8 +80,12 @@ export async function besiege({ seed, provider, kills, onAttack }: Siege): Promi
 
   /** Both have the same, whatever the person had to choose on the way. */
   async function getInStep(): Promise<void> {
-    await writer.ask('getInStep', 'own');
-    await reader.ask('getInStep', 'cloud');
+    const went = [await writer.ask('getInStep', 'own'), await reader.ask('getInStep', 'cloud')];
+    if (went.flat().includes('conflict') && !surroundings.hasOldBackup) {
+      promises.broken.push(
+        `people have to choose where one alone has changed: ${went.map((each) => each.join()).join(' and ')}`,
+      );
+    }
     for (const app of apps) await app.ask('look', ['shared']);
     surroundings.noteBackup();
   }

@@ -77,8 +77,9 @@ export function createSteps(home: Home, tell: (report: Report) => Promise<void>)
 
     /**
      * Does what the screen offers until this device and the cloud have the same. Of two versions, the person keeps one.
+     * Gives what the screen said on the way.
      */
-    async getInStep(keeps: 'own' | 'cloud'): Promise<void> {
+    async getInStep(keeps: 'own' | 'cloud'): Promise<string[]> {
       const went: string[] = [];
       while (went.length < 12) {
         await until(published, ({ isProviderSyncing }) => !isProviderSyncing);
@@ -90,7 +91,7 @@ export function createSteps(home: Home, tell: (report: Report) => Promise<void>)
           // The first has the name of a hook, which it is not.
           const { useProviderSyncCloud: takeClouds, replaceProviderSyncCloud: giveOwn } = operations;
           await (keeps === 'own' ? giveOwn() : takeClouds());
-        } else if ((await operations.syncProviderClouds()).status === 'upToDate') return;
+        } else if ((await operations.syncProviderClouds()).status === 'upToDate') return went;
       }
       throw new Error(`No way out of ${went.join(', ')}`);
     },

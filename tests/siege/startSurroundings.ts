@@ -68,6 +68,7 @@ export async function startSurroundings(seed: number, type: BesiegedProvider) {
   /** The backup as it was after each recovery. */
   const backups: string[] = [];
   let offer: readonly number[] = [];
+  let hasOldBackup = false;
 
   function changeOffer(attack: number): void {
     offer = offerFor(attack);
@@ -85,6 +86,11 @@ export async function startSurroundings(seed: number, type: BesiegedProvider) {
         channel: station.addressOf('Transport stream'),
       };
     },
+    /** The cloud has gone back to a former state, and people have to choose. */
+    get hasOldBackup() {
+      return hasOldBackup;
+    },
+
     behave(): void {
       provider.behave();
       cloud.behave();
@@ -99,9 +105,9 @@ export async function startSurroundings(seed: number, type: BesiegedProvider) {
       provider.misbehave({ match: pick(LISTS[type], seed, attack, 4), ...pick(faults, seed, attack, 5) });
       const request = pick(CLOUD_REQUESTS, seed, attack, 6);
       cloud.misbehave({ match: request, times: 2, ...pick(CLOUD_FAULTS, seed, attack, 7) });
-      if (chance(seed, attack, 8) < 0.25) {
-        // It has gone back to a former state, and people have to choose. What came after that is no former state of
-        // what they make now, and could pass for a later one.
+      hasOldBackup = chance(seed, attack, 8) < 0.25;
+      if (hasOldBackup) {
+        // What came after that is no former state of what they make now, and could pass for a later one.
         backups.length = 1 + Math.floor(chance(seed, attack, 9) * backups.length);
         cloud.drive.change(BACKUP, backups.at(-1));
       }
