@@ -42,9 +42,9 @@ export class LiveReel {
   readonly #cutter = new PacketCutter();
   readonly #programme = new ProgrammeReader();
   #streams: ProgrammeStream[] = [];
-  /** The tables that came last, and those that are coming. */
+  /** Those that came last, and by their streams the packets of those that are coming. */
   #tables: Buffer[] = [];
-  #nextTables: Buffer[] = [];
+  readonly #nextTables = new Map<number, Buffer[]>();
   #held: { at: number; bytes: Buffer }[] = [];
   #end = 0;
   #entries: Entry[] = [];
@@ -120,12 +120,12 @@ export class LiveReel {
     const packet = readPacket(packets, at);
     const table = this.#programme.push(packet);
     if (this.#programme.isTable(packet.pid)) {
-      if (packet.pid === 0 && packet.begins) this.#nextTables = [];
-      this.#nextTables.push(packets.subarray(at, at + PACKET_BYTES));
+      const coming = packet.begins ? [] : (this.#nextTables.get(packet.pid) ?? []);
+      this.#nextTables.set(packet.pid, [...coming, packets.subarray(at, at + PACKET_BYTES)]);
     }
     if (table) {
       this.#streams = readProgrammeTable(table) ?? this.#streams;
-      this.#tables = this.#nextTables;
+      this.#tables = [...this.#nextTables.values()].flat();
     }
     const time = readTime(packet);
     const stream = time === null ? undefined : this.#streams.find(({ pid }) => pid === packet.pid);
