@@ -7,7 +7,7 @@ import { FragmentReader, isHead } from './FragmentReader';
 import type { GraphicsHardware } from './GraphicsHardware';
 import type { GraphicsEncoder } from './graphicsEncoders';
 import { isPiped, lookAtItem } from './lookAtItem';
-import { isEncoded, PIPED, planConversion } from './planConversion';
+import { isForHardware, PIPED, planConversion } from './planConversion';
 import { readDescription } from './readDescription';
 import { readInputReport } from './readInputReport';
 import { type ConverterEnd, type ConverterRun, runConverter } from './runConverter';
@@ -87,8 +87,7 @@ export class Conversion {
   }
 
   async #encoderFor(item: ConvertedItem): Promise<GraphicsEncoder | null> {
-    const isOfUse = this.#wish.usesGraphicsHardware && isEncoded(item, this.#wish);
-    return isOfUse ? this.#tools.hardware.encoder() : null;
+    return isForHardware(item, this.#wish) ? this.#tools.hardware.encoder() : null;
   }
 
   #tellItem(item: ConvertedItem): Promise<void> {

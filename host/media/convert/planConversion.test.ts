@@ -5,7 +5,7 @@ import type {
   PictureTrack,
 } from '../../../src/native/playerKit/ConvertedItem';
 import { GRAPHICS_ENCODERS } from './graphicsEncoders';
-import { PIPED, planConversion } from './planConversion';
+import { isForHardware, PIPED, planConversion } from './planConversion';
 
 const FILM = 'http://relay/1.mkv';
 const WISH: ConversionWish = { from: 0, soundDelay: 0, usesGraphicsHardware: false, enlarges: false };
@@ -120,4 +120,14 @@ test('the graphics hardware gets what is encoded, and only that', () => {
     /-hwaccel auto -init_hw_device vaapi.* -vf format=nv12,hwupload -c:v h264_vaapi/,
   );
   expect(plan(h264)).not.toMatch(/vaapi|hwaccel/);
+  const wish = { ...WISH, usesGraphicsHardware: true };
+  const small = { ...hevc, width: 720, height: 576 };
+  const uses = [item, live].map((each) =>
+    [hevc, small, h264].map((picture) => isForHardware({ ...each, picture }, wish)),
+  );
+  // A small live picture may take another shape, which only the processor tells.
+  expect(uses).toEqual([
+    [true, true, false],
+    [true, false, false],
+  ]);
 });

@@ -29,6 +29,8 @@ export const inputRules = (address: string): string[] => [
 const RECONNECTING = ['-reconnect', '1', '-reconnect_delay_max', '1'];
 
 const SCREEN = { width: 1920, height: 1080 };
+/** From here on all are 16:9. */
+const LEAST_WIDE_PICTURE = 1280;
 
 /** The converter's arguments that turn an item into fragmented MP4, from the wished place on. */
 export function planConversion(
@@ -99,8 +101,14 @@ function planTimes(item: ConvertedItem, from: number): string[] {
 }
 
 /** Whether its picture is made anew, which takes many times the work of a copy. */
-export const isEncoded = (item: ConvertedItem, wish: ConversionWish): boolean =>
+const isEncoded = (item: ConvertedItem, wish: ConversionWish): boolean =>
   item.picture !== null && (!isCopied(item.picture) || subtitlesOf(item, wish)?.isPicture === true);
+
+/** The hardware tells of no new shape, and small live pictures change theirs many times a day. */
+export function isForHardware(item: ConvertedItem, wish: ConversionWish): boolean {
+  const mayChange = item.isLive && (item.picture?.width ?? 0) < LEAST_WIDE_PICTURE;
+  return wish.usesGraphicsHardware && isEncoded(item, wish) && !mayChange;
+}
 
 const subtitlesOf = ({ subtitles }: ConvertedItem, wish: ConversionWish): SubtitleTrack | undefined =>
   subtitles.find(({ number }) => number === wish.subtitles);
