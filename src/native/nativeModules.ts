@@ -18,9 +18,11 @@ import type { LibraryEditorModule } from './libraryEditorModule';
 import type { Links } from './links';
 import type { MediaRelay } from './mediaRelay';
 import type { NetworkState } from './networkState';
+import type { PanGestureViewProps } from './panGestureView';
 import type { VLPlayerKitBridge } from './playerKit';
 import type { PreparedAirPlayModule, PreparedPictureInPictureModule } from './preparedPlayback';
 import type { ProviderSyncCrypto } from './providerSyncCrypto';
+import type { RemotePans } from './remotePans';
 import type { PageUpdates, ScriptUpdates } from './scriptUpdates';
 import type { SecureStore } from './secureStore';
 import type { SqlEngine } from './sqlEngine';
@@ -49,10 +51,12 @@ export interface NativeModules {
   networkState: NetworkState;
   /** What `scriptUpdates` is made of. */
   pageUpdates: PageUpdates | null;
+  panGestureView: ComponentType<PanGestureViewProps> | null;
   playerKit: VLPlayerKitBridge | null;
   preparedAirPlay: PreparedAirPlayModule | null;
   preparedPictureInPicture: PreparedPictureInPictureModule | null;
   providerSyncCrypto: ProviderSyncCrypto;
+  remotePans: RemotePans | null;
   scriptUpdates: ScriptUpdates | null;
   secureStore: SecureStore;
   sqlEngine: SqlEngine;

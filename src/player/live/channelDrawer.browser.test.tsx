@@ -3,6 +3,7 @@ import { createRoot } from 'react-dom/client';
 import { expect, test } from 'vitest';
 import { androidTv } from '../../../tests/androidTv';
 import { installShellDevice } from '../../../tests/stage/installShellDevice';
+import { liveLibrary } from '../../../tests/stage/player/liveLibrary';
 import type { PlaybackStream } from '../../library/playback/PlaybackStream';
 import type { DrawerChannel } from './liveDrawerRules';
 
@@ -10,30 +11,7 @@ installShellDevice(androidTv());
 const { IPTVLibraryAccessContext, IPTVProfilesContext } = await import('../../state/contexts/iptvContexts');
 const { usePlayerChannelDrawerController } = await import('./usePlayerChannelDrawerController');
 
-const categoryOf = (categoryId: string, count: number) =>
-  Array.from({ length: count }, (_, index) => {
-    const id = `${categoryId} ${index + 1}`;
-    return { id, libraryKey: `tv:live:${id}`, providerId: 'tv', name: id, categoryId } as DrawerChannel;
-  });
-const channels: Record<string, DrawerChannel[]> = {
-  News: categoryOf('News', 2),
-  Sport: categoryOf('Sport', 600),
-};
-const access = {
-  catalogRevision: 0,
-  listCategories: async () =>
-    Object.entries(channels).map(([name, { length }]) => ({
-      categoryId: name,
-      name,
-      count: length,
-      providerId: 'tv',
-      providerName: 'TV',
-      kind: 'live',
-      isAdult: false,
-    })),
-  queryLiveChannels: async ({ categoryId = '', offset = 0, limit = 0 }) =>
-    channels[categoryId]?.slice(offset, offset + limit),
-};
+const { channels, access } = liveLibrary({ News: 2, Sport: 600 });
 
 let drawer: ReturnType<typeof usePlayerChannelDrawerController>;
 /** The player with one of the channels, and its neighbours. */
@@ -62,7 +40,7 @@ function play(id: string, active = true): void {
     .find((other) => other.id === id) as DrawerChannel;
   root.render(
     <IPTVProfilesContext value={{ libraryScope: null } as never}>
-      <IPTVLibraryAccessContext value={access as never}>
+      <IPTVLibraryAccessContext value={access}>
         <Player active={active} channel={channel} />
       </IPTVLibraryAccessContext>
     </IPTVProfilesContext>,

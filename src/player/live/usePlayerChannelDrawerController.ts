@@ -14,7 +14,7 @@ import {
 import { PLAYBACK_CHANNEL_WINDOW_LIMIT } from './usePlaybackChannelWindow';
 
 export interface ChannelDrawerInput {
-  /** A channel plays live on the whole screen of a television. */
+  /** A channel plays live on the whole screen, on a device that has the drawers. */
   active: boolean;
   currentChannels: readonly DrawerChannel[];
   currentChannel: DrawerChannel | null;

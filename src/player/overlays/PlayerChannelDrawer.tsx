@@ -1,21 +1,15 @@
 import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
-import { channelLogo } from '../../core/brand/pictures';
 import { colors } from '../../core/theme/colors';
-import { radii, spacing } from '../../core/theme/designTokens';
+import { spacing } from '../../core/theme/designTokens';
 import { playerLayout } from '../../core/theme/layoutTokens';
-import { useTheme } from '../../core/theme/ThemeProvider';
 import { findCurrentProgram } from '../../epg/nowNext/currentProgram';
 import { getEpgProgramsForChannel } from '../../library/epgLookup/epgLookupKeys';
 import type { EpgRecord } from '../../library/epgTypes';
 import { clock } from '../../native/clock';
 import { useTVFocusGuideDestinations } from '../../tv/focusReturn/useTVFocusGuideDestinations';
-import { AppImage } from '../../tv/images/AppImage';
-import { TvFocusableSurface } from '../../tv/kit';
 import {
-  ActivityIndicator,
   FixedList,
   type FixedListElement,
-  MaterialIcon,
   StyleSheet,
   Text,
   TVFocusGuideView,
@@ -24,6 +18,8 @@ import {
   View,
 } from '../../ui/ui';
 import type { DrawerChannel } from '../live/liveDrawerRules';
+import { DrawerChannelRow } from './DrawerChannelRow';
+import { DrawerListEnd } from './DrawerListEnd';
 import { playerLayers } from './playerLayers';
 
 export interface PlayerChannelDrawerProps {
@@ -42,8 +38,8 @@ export interface PlayerChannelDrawerProps {
 }
 
 const ROW_PITCH = 68;
-const ROW_HEIGHT = 64;
-const CURRENT_AT = 0.35;
+/** Where the playing channel stands in the list at first, as a share of its height. */
+export const CURRENT_AT = 0.35;
 /** The list has its rows by then; those of a category may come a little later. */
 const FOCUS_ATTEMPTS_MS = [80, 260];
 const TRAPS = { trapFocusUp: true, trapFocusDown: true, trapFocusLeft: true, trapFocusRight: true };
@@ -51,7 +47,6 @@ const TRAPS = { trapFocusUp: true, trapFocusDown: true, trapFocusLeft: true, tra
 /** Channels over the left edge of the picture, with what they show. Mount it to open it. */
 export function PlayerChannelDrawer(props: PlayerChannelDrawerProps) {
   const { channels, currentChannelId, epg, noEpgLabel, onSelect } = props;
-  const { accent } = useTheme();
   const list = useRef<FixedListElement>(null);
   const currentRow = useRef<TvElement>(null);
   const hasFocus = useRef(false);
@@ -86,7 +81,7 @@ export function PlayerChannelDrawer(props: PlayerChannelDrawerProps) {
     ({ item: channel }: { item: DrawerChannel }) => {
       const programs = getEpgProgramsForChannel(epg, channel);
       return (
-        <ChannelRow
+        <DrawerChannelRow
           ref={channel.id === selectedId ? currentRow : undefined}
           channel={channel}
           hasTVPreferredFocus={awaitsFocus && channel.id === selectedId}
@@ -119,7 +114,7 @@ export function PlayerChannelDrawer(props: PlayerChannelDrawerProps) {
           ref={list}
           contentContainerStyle={styles.rows}
           data={channels}
-          footer={<More {...props} accent={accent} />}
+          footer={<DrawerListEnd {...props} />}
           initialNumToRender={14}
           initialScrollIndex={Math.max(0, found - 2)}
           itemLength={ROW_PITCH}
@@ -132,73 +127,6 @@ export function PlayerChannelDrawer(props: PlayerChannelDrawerProps) {
       </TVFocusGuideView>
     </View>
   );
-}
-
-interface ChannelRowProps {
-  ref?: React.Ref<TvElement>;
-  channel: DrawerChannel;
-  hasTVPreferredFocus: boolean;
-  isPlaying: boolean;
-  programme: string;
-  onFocus(): void;
-  onPress(): void;
-}
-
-function ChannelRow({ channel, isPlaying, programme, ...row }: ChannelRowProps) {
-  const { accent } = useTheme();
-  return (
-    <TvFocusableSurface
-      {...row}
-      accessibilityLabel={`${channel.name}, ${programme}`}
-      lowCost
-      selected={isPlaying}
-      style={styles.row}
-      variant="row"
-    >
-      <View style={styles.logo}>
-        {channel.logo ? (
-          <AppImage
-            contentFit="contain"
-            fallbackSource={channelLogo}
-            placeholder={null}
-            style={StyleSheet.absoluteFill}
-            uri={channel.logo}
-          />
-        ) : (
-          <MaterialIcon color={colors.textDim} name="tv" size={24} />
-        )}
-      </View>
-      <View style={styles.texts}>
-        <Text numberOfLines={1} style={[styles.name, isPlaying && { color: accent }]}>
-          {channel.name}
-        </Text>
-        <Text numberOfLines={1} style={styles.programme}>
-          {programme}
-        </Text>
-      </View>
-      {isPlaying && <MaterialIcon color={accent} name="check" size={20} />}
-    </TvFocusableSurface>
-  );
-}
-
-type MoreProps = Pick<
-  PlayerChannelDrawerProps,
-  'isLoadingMore' | 'loadMoreFailed' | 'retryLabel' | 'onLoadMore'
-> & { accent: string };
-
-function More({ isLoadingMore, loadMoreFailed, retryLabel, onLoadMore, accent }: MoreProps) {
-  if (isLoadingMore) return <ActivityIndicator color={accent} style={styles.spinner} />;
-  return loadMoreFailed ? (
-    <TvFocusableSurface
-      accessibilityLabel={retryLabel}
-      lowCost
-      onPress={onLoadMore}
-      style={styles.row}
-      variant="row"
-    >
-      <Text style={[styles.name, { color: accent }]}>{retryLabel}</Text>
-    </TvFocusableSurface>
-  ) : null;
 }
 
 const styles = StyleSheet.create({
@@ -221,17 +149,4 @@ const styles = StyleSheet.create({
   /** The list cuts off what reaches beyond it, such as the focus ring. */
   rows: { paddingHorizontal: spacing.md, paddingVertical: spacing.sm },
   list: { scrollPadding: spacing.sm },
-  row: {
-    height: ROW_HEIGHT,
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: spacing.md,
-    paddingHorizontal: spacing.sm,
-    borderRadius: radii.md,
-  },
-  logo: { width: 44, height: 44, alignItems: 'center', justifyContent: 'center' },
-  texts: { flex: 1, minWidth: 0 },
-  name: { color: colors.text, fontSize: 16, lineHeight: 21, fontWeight: '700' },
-  programme: { color: colors.textDim, fontSize: 13, lineHeight: 18 },
-  spinner: { height: ROW_HEIGHT },
 });

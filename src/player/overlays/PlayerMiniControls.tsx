@@ -1,7 +1,8 @@
-import { useEffect } from 'react';
+import { useEffect, useRef } from 'react';
 import { useTranslation } from 'react-i18next';
-import { isTV } from '../../core/device/runtimePlatform';
+import { isAndroidTV, isAppleTV } from '../../core/device/runtimePlatform';
 import { colors } from '../../core/theme/colors';
+import { typography } from '../../core/theme/designTokens';
 import { miniPlayerLayout } from '../../core/theme/layoutTokens';
 import { miniPlayerFocusTarget } from '../../state/playback/miniPlayerFocusTarget';
 import { TvFocusableSurface } from '../../tv/kit';
@@ -21,6 +22,8 @@ import { useManagedPlayerSession } from '../session/ManagedPlayerSession';
 interface PlayerMiniControlsProps {
   title: string;
   paused: boolean;
+  /** Another device or window shows the picture. */
+  externalPlayback?: boolean;
   onTogglePause(): void;
   onRestore(): void;
   onClose(): void;
@@ -31,13 +34,18 @@ const KEY_UP = 1;
 
 /** Over the small picture. On a television nothing of it is seen until the focus is there. */
 export function PlayerMiniControls(props: PlayerMiniControlsProps) {
-  const { title, paused, onTogglePause } = props;
+  const { title, paused, onTogglePause, onRestore } = props;
   const { t } = useTranslation();
   const { miniPlayerControlsFocused, setMiniPlayerControlsFocused } = useManagedPlayerSession();
   const { controlMinHeight } = useTvPlatformMetrics().layout;
-  const size = isTV ? controlMinHeight : controlSize.tv;
-  useRemoteEvents(({ eventType, eventKeyAction, repeatCount }) => {
-    if (eventType === 'playPause' && eventKeyAction === KEY_UP && repeatCount === 0) onTogglePause();
+  const size = isAndroidTV ? controlMinHeight : controlSize.tv;
+  const hasRestored = useRef(false);
+  useRemoteEvents(({ eventType, eventKeyAction = isAppleTV ? KEY_UP : undefined, repeatCount }) => {
+    if (eventType !== 'playPause' || eventKeyAction !== KEY_UP || repeatCount > 0) return;
+    if (isAndroidTV) onTogglePause();
+    if (!isAppleTV || hasRestored.current) return;
+    hasRestored.current = true;
+    onRestore();
   });
   useEffect(() => () => setMiniPlayerControlsFocused(false), [setMiniPlayerControlsFocused]);
 
@@ -54,13 +62,19 @@ export function PlayerMiniControls(props: PlayerMiniControlsProps) {
         <Text numberOfLines={1} style={styles.title}>
           {title}
         </Text>
+        {isAppleTV && <Text style={styles.note}>{t('player.miniPlayerRestoreShortcut')}</Text>}
+        {props.externalPlayback && (
+          <Text numberOfLines={1} style={styles.note}>
+            {t('player.externalPlaybackActive')}
+          </Text>
+        )}
       </View>
       <View pointerEvents="none" style={[styles.backdrop, { height }, !isSeen && styles.unseen]} />
       <TVFocusGuideView
         autoFocus
         onFocusLeave={() => setMiniPlayerControlsFocused(false)}
         onFocusEnter={() => setMiniPlayerControlsFocused(true)}
-        style={[styles.actions, isTV ? { height } : styles.tall]}
+        style={[styles.actions, isAndroidTV || isSeen ? { height } : styles.tall]}
         trapFocusDown
         trapFocusRight
       >
@@ -71,12 +85,7 @@ export function PlayerMiniControls(props: PlayerMiniControlsProps) {
           label={t(paused ? 'player.play' : 'player.pause')}
           onPress={onTogglePause}
         />
-        <MiniAction
-          {...look}
-          iconName="fullscreen"
-          label={t('player.restorePlayer')}
-          onPress={props.onRestore}
-        />
+        <MiniAction {...look} iconName="fullscreen" label={t('player.restorePlayer')} onPress={onRestore} />
         <MiniAction {...look} iconName="close" label={t('player.closeMiniPlayer')} onPress={props.onClose} />
       </TVFocusGuideView>
     </View>
@@ -111,6 +120,7 @@ const styles = StyleSheet.create({
   controls: { position: 'absolute', top: 0, right: 0, bottom: 0, left: 0 },
   heading: { padding, backgroundColor: colors.overlayBar },
   title: { color: colors.overlayText, fontSize: 16, lineHeight: 21, fontWeight: '700' },
+  note: { ...typography.caption, color: colors.overlayTextSoft },
   backdrop: { position: 'absolute', right: 0, bottom: 0, left: 0, backgroundColor: colors.overlayBar },
   actions: {
     position: 'absolute',

@@ -3,10 +3,11 @@ import { isTV } from '../../core/device/runtimePlatform';
 import { colors } from '../../core/theme/colors';
 import { useTheme } from '../../core/theme/ThemeProvider';
 import { useIPTVPlayback } from '../../state';
-import { ActivityIndicator, Pressable, StyleSheet, useWindowFacts, View } from '../../ui/ui';
+import { ActivityIndicator, StyleSheet, useWindowFacts, View } from '../../ui/ui';
 import type { PlayerOverlayController } from '../control/usePlayerOverlayController';
 import { PlayerFailureOverlay } from '../overlays/PlayerFailureOverlay';
 import { PlayerNoticeBanner } from '../overlays/PlayerNoticeBanner';
+import { PlayerPlaybackTouchLayer } from '../overlays/PlayerPlaybackTouchLayer';
 import { playerLayers } from '../overlays/playerLayers';
 import type { usePlayerPlaybackPresentation } from '../watch/usePlayerPlaybackPresentation';
 import { LiveLayers } from './LiveLayers';
@@ -63,10 +64,11 @@ export function FullscreenLayers(props: FullscreenLayersProps) {
   const takesFocus = isTV && props.isReady && !showOverlay && !hasFailed && !live.liveDrawerOpen;
   return (
     <>
-      <Pressable
+      <PlayerPlaybackTouchLayer
         accessibilityLabel={texts.playbackTitle}
         accessibilityRole="button"
         focusable={takesFocus}
+        gesture={live.drawerGesture}
         hasTVPreferredFocus={takesFocus}
         onPress={pressPicture}
         style={styles.tap}

@@ -1,10 +1,12 @@
 import { useTranslation } from 'react-i18next';
 import { useNoGuideText } from '../../browse/useNoGuideText';
+import { isIOSAppOnMac, isTV } from '../../core/device/runtimePlatform';
 import type { EpgProgram } from '../../library/epgTypes';
 import { useIPTVEpgLibrary } from '../../state';
 import { ChannelSwitchOverlay } from '../overlays/ChannelSwitchOverlay';
 import { PlayerCategoryDrawer } from '../overlays/PlayerCategoryDrawer';
 import { PlayerChannelDrawer } from '../overlays/PlayerChannelDrawer';
+import { PlayerMobileLiveDrawer } from '../overlays/PlayerMobileLiveDrawer';
 import type { PlayerScreenLayout } from './playerScreenLayout';
 import type { LiveTelevision } from './useLiveTelevision';
 
@@ -20,6 +22,19 @@ export function LiveLayers({ live, currentProgram, layout }: LiveLayersProps) {
   const { epg } = useIPTVEpgLibrary();
   const noGuide = useNoGuideText();
   const { switchChannel } = live;
+  const channels = {
+    channels: live.drawerChannels,
+    currentChannelId: live.currentDrawerChannelId,
+    epg,
+    hasMore: live.drawerHasMore,
+    isLoadingMore: live.isDrawerLoadingMore,
+    loadMoreFailed: live.drawerLoadMoreFailed,
+    noEpgLabel: noGuide,
+    onClose: live.closeLiveDrawer,
+    onLoadMore: live.loadMore,
+    onSelect: live.selectDrawerChannel,
+    retryLabel: t('errorBoundary.retry'),
+  };
   return (
     <>
       {live.channelSwitchVisible && switchChannel && (
@@ -32,23 +47,19 @@ export function LiveLayers({ live, currentProgram, layout }: LiveLayersProps) {
           top={layout.paddingTop}
         />
       )}
-      {live.showChannelDrawer && (
-        <PlayerChannelDrawer
-          channels={live.drawerChannels}
-          currentChannelId={live.currentDrawerChannelId}
-          epg={epg}
-          hasMore={live.drawerHasMore}
-          isLoadingMore={live.isDrawerLoadingMore}
-          loadMoreFailed={live.drawerLoadMoreFailed}
-          noEpgLabel={noGuide}
-          onClose={live.closeLiveDrawer}
-          onLoadMore={live.loadMore}
-          onSelect={live.selectDrawerChannel}
-          retryLabel={t('errorBoundary.retry')}
-          title={t('channels')}
+      {isIOSAppOnMac && live.liveDrawerOpen && (
+        <PlayerMobileLiveDrawer
+          {...channels}
+          categories={live.categoryGroups}
+          onOpenCategories={live.openCategoryDrawer}
+          onOpenChannels={live.openChannelDrawer}
+          onSelectCategory={live.handleDrawerCategorySelect}
+          selectedCategoryTitle={live.selectedCategoryTitle}
+          showsCategories={live.showCategoryDrawer}
         />
       )}
-      {live.showCategoryDrawer && (
+      {isTV && live.showChannelDrawer && <PlayerChannelDrawer {...channels} title={t('channels')} />}
+      {isTV && live.showCategoryDrawer && (
         <PlayerCategoryDrawer
           categories={live.categoryGroups}
           onClose={live.closeLiveDrawer}

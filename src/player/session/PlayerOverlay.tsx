@@ -6,11 +6,12 @@ import type { PlayerType } from '../../core/playerBackend/playerBackendTable';
 import { colors } from '../../core/theme/colors';
 import { focus, radii, spacing } from '../../core/theme/designTokens';
 import { playerLayout } from '../../core/theme/layoutTokens';
-import { Pressable, ScrollView, StyleSheet, tagOf, useWindowFacts, View } from '../../ui/ui';
+import { ScrollView, StyleSheet, tagOf, useWindowFacts, View } from '../../ui/ui';
 import { WeatherBadge } from '../../weather/WeatherBadge';
 import { PlayerActionButton } from '../overlays/PlayerActionButton';
 import { PlayerControlBar } from '../overlays/PlayerControlBar';
 import { PlayerInfoBars } from '../overlays/PlayerInfoBars';
+import { PlayerPlaybackTouchLayer } from '../overlays/PlayerPlaybackTouchLayer';
 import { PlayerQuickActions } from '../overlays/PlayerQuickActions';
 import { PlayerTopBar } from '../overlays/PlayerTopBar';
 import { overlayLayers, playerLayers } from '../overlays/playerLayers';
@@ -90,9 +91,10 @@ export function PlayerOverlay(props: PlayerOverlayProps) {
   const aboveInfoBar = layout.infoBarHeight + spacing.md;
   return (
     <View pointerEvents="box-none" style={styles.overlay}>
-      <Pressable
+      <PlayerPlaybackTouchLayer
         accessibilityLabel={texts.playbackTitle}
         focusable={false}
+        gesture={live.drawerGesture}
         onPress={props.pressPicture}
         style={styles.backdrop}
       />

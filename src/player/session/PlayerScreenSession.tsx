@@ -76,6 +76,7 @@ export function PlayerScreenSession() {
     overlay,
     isFullscreen,
     isTaken: trackPanelOpen || seeking.seekBarFocused || elsewhere.isHeldByAirPlay,
+    isElsewhere: elsewhere.isElsewhere || elsewhere.restoringInline,
     playStream,
     showPlayerNotice,
   });
@@ -197,6 +198,7 @@ export function PlayerScreenSession() {
       />
       {mode === 'mini' && (
         <PlayerMiniControls
+          externalPlayback={elsewhere.effectiveExternalPlayback}
           onClose={departure.closeMiniPlayer}
           onRestore={departure.restorePlayer}
           onTogglePause={togglePause}

@@ -1,8 +1,9 @@
 import { useEffect } from 'react';
 import { useTranslation } from 'react-i18next';
-import { isTV } from '../../core/device/runtimePlatform';
+import { isIOSAppOnMac, isTV } from '../../core/device/runtimePlatform';
 import type { PlaybackStream } from '../../library/playback/PlaybackStream';
 import { useIPTVParental } from '../../state';
+import { useMobileLiveDrawerGesture } from '../control/useMobileLiveDrawerGesture';
 import type { PlayerOverlayController } from '../control/usePlayerOverlayController';
 import { usePlayerChannelDrawerController } from '../live/usePlayerChannelDrawerController';
 import { usePlayerLiveEdgeController } from '../live/usePlayerLiveEdgeController';
@@ -18,6 +19,8 @@ interface LiveTelevisionInput {
   isFullscreen: boolean;
   /** A panel, the seek bar, a failure or another device has the say. */
   isTaken: boolean;
+  /** Another screen shows the picture, or gives it back. */
+  isElsewhere: boolean;
   playStream(stream: PlaybackStream): boolean;
   showPlayerNotice(text: string): void;
 }
@@ -33,7 +36,7 @@ export function useLiveTelevision(input: LiveTelevisionInput) {
   const isWatched = isFullscreen && isLivePlayback;
 
   const drawers = usePlayerChannelDrawerController({
-    active: isTV && isWatched,
+    active: (isTV || isIOSAppOnMac) && isWatched,
     currentChannels: played.channels,
     currentChannel: played.currentChannel,
     currentCategoryTitle: played.getGroupTitle(),
@@ -51,20 +54,26 @@ export function useLiveTelevision(input: LiveTelevisionInput) {
     if (overlay.showOverlay) overlay.focusOverlayAction('overlay:guide');
   };
 
+  const isZappingBlocked =
+    !isWatched ||
+    !state.playbackSurfaceActive ||
+    liveDrawerOpen ||
+    input.isTaken ||
+    state.pendingSeekTime !== undefined ||
+    state.playbackErrorMessage !== null;
   const zapping = usePlayerLiveZappingController({
     ...played,
-    isZappingBlocked:
-      !isWatched ||
-      !state.playbackSurfaceActive ||
-      liveDrawerOpen ||
-      input.isTaken ||
-      state.pendingSeekTime !== undefined ||
-      state.playbackErrorMessage !== null,
+    isZappingBlocked,
     onLiveChannelSelected: rememberLiveChannel,
     playStream,
     showChannelSwitchBriefly,
   });
   const { logicalZapTarget } = zapping;
+  const drawerGesture = useMobileLiveDrawerGesture({
+    enabled: isIOSAppOnMac && !isZappingBlocked && !input.isElsewhere,
+    openChannels: drawers.openChannelDrawer,
+    openCategories: () => drawers.categoryWindowAvailable && drawers.openCategoryDrawer(),
+  });
   const liveEdge = usePlayerLiveEdgeController({
     ...played,
     videoPlayerRef: state.videoPlayerRef,
@@ -80,6 +89,7 @@ export function useLiveTelevision(input: LiveTelevisionInput) {
     ...drawers,
     ...zapping,
     ...liveEdge,
+    drawerGesture,
     /** What the card says: where people are zapping to, at once. */
     switchChannel: logicalZapTarget ?? played.currentChannel,
     switchChannelNumber: logicalZapTarget

@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react';
 import { isTV } from '../../core/device/runtimePlatform';
+import { remotePans } from '../../native/remotePans';
 import { createTVRemoteNavigationSession } from '../../tv/remote/normalizeTVRemoteNavigationEvent';
 import { useHardwareBack, useRemoteEvents } from '../../ui/ui';
 import { handlePlayerRemoteEvent } from '../control/handlePlayerRemoteEvent';
@@ -63,6 +64,13 @@ export function usePlayerKeys(input: PlayerKeysInput): { handleBack(): void } {
       },
     ),
   );
+
+  const hearsPans = isFullscreen && played.isLivePlayback && state.playbackSurfaceActive;
+  useEffect(() => {
+    if (!hearsPans) return;
+    remotePans?.enable();
+    return () => remotePans?.disable();
+  }, [hearsPans]);
 
   const handleBack = () => {
     const { liveDrawerOpen } = live;

@@ -1,6 +1,7 @@
 import '../../../../src/core/i18n/translationService';
 import { type ComponentProps, type ReactNode, useState } from 'react';
 import { useTranslation } from 'react-i18next';
+import { buildProviderLibraryDataGroups } from '../../../../src/browse/libraryGroups';
 import { isTV } from '../../../../src/core/device/runtimePlatform';
 import { SettingsProvider } from '../../../../src/core/settings/SettingsProvider';
 import { miniPlayerLayout } from '../../../../src/core/theme/layoutTokens';
@@ -11,6 +12,7 @@ import { PlayerChannelDrawer } from '../../../../src/player/overlays/PlayerChann
 import { PlayerExternalPlaybackNotice } from '../../../../src/player/overlays/PlayerExternalPlaybackNotice';
 import { PlayerFailureOverlay } from '../../../../src/player/overlays/PlayerFailureOverlay';
 import { PlayerMiniControls } from '../../../../src/player/overlays/PlayerMiniControls';
+import { PlayerMobileLiveDrawer } from '../../../../src/player/overlays/PlayerMobileLiveDrawer';
 import { PlayerNoticeBanner } from '../../../../src/player/overlays/PlayerNoticeBanner';
 import type { QuickActionKey } from '../../../../src/player/overlays/PlayerQuickActions';
 import type { TrackPanelMode } from '../../../../src/player/overlays/TrackPanel';
@@ -20,7 +22,7 @@ import {
 } from '../../../../src/player/session/ManagedPlayerSession';
 import { AnimatedValue, Image, StyleSheet, useWindowFacts, View } from '../../../../src/ui/ui';
 import { PlayerScene } from '../../../stage/player/PlayerScene';
-import { channels as sampleChannels } from '../samples';
+import { categories as sampleCategories, channels as sampleChannels } from '../samples';
 import picture from './picture.svg';
 
 const nothing = () => {};
@@ -36,6 +38,18 @@ const channels = sampleChannels.map(
     providerItemId: id,
     libraryKey: `tv:live:${id}`,
   }),
+);
+const categories = buildProviderLibraryDataGroups(
+  'live',
+  sampleCategories.map(({ title, ...category }) => ({
+    ...category,
+    name: title,
+    categoryId: title,
+    providerId: 'tv',
+    providerName: 'TV',
+    kind: 'live',
+    sortOrder: 0,
+  })),
 );
 const channel = channels[2] as DrawerChannel;
 const startedAt = Date.now() - 35 * MINUTE;
@@ -115,27 +129,45 @@ function Failure({ alternatives = 0 }: { alternatives?: number }) {
   );
 }
 
-function Drawer() {
+const useDrawerProps = () => {
   const { t } = useTranslation();
+  return {
+    channels,
+    currentChannelId: channel.id,
+    epg,
+    hasMore: false,
+    isLoadingMore: false,
+    loadMoreFailed: false,
+    noEpgLabel: t('focusPreviewNoEpg'),
+    onClose: nothing,
+    onLoadMore: nothing,
+    onSelect: nothing,
+    retryLabel: t('errorBoundary.retry'),
+    title: t('channels'),
+  };
+};
+const Drawer = () => <PlayerChannelDrawer {...useDrawerProps()} />;
+
+function MacDrawer() {
+  const [showsCategories, setShowsCategories] = useState(false);
+  const [selected, setSelected] = useState(categories[1]?.title);
   return (
-    <PlayerChannelDrawer
-      channels={channels}
-      currentChannelId={channel.id}
-      epg={epg}
-      hasMore={false}
-      isLoadingMore={false}
-      loadMoreFailed={false}
-      noEpgLabel={t('focusPreviewNoEpg')}
-      onClose={nothing}
-      onLoadMore={nothing}
-      onSelect={nothing}
-      retryLabel={t('errorBoundary.retry')}
-      title={t('channels')}
+    <PlayerMobileLiveDrawer
+      {...useDrawerProps()}
+      categories={categories}
+      onOpenCategories={() => setShowsCategories(true)}
+      onOpenChannels={() => setShowsCategories(false)}
+      onSelectCategory={({ title }) => {
+        setSelected(title);
+        setShowsCategories(false);
+      }}
+      selectedCategoryTitle={selected}
+      showsCategories={showsCategories}
     />
   );
 }
 
-function Mini() {
+function Mini({ externalPlayback = false }) {
   const { width } = useWindowFacts();
   const [miniPlayerControlsFocused, setMiniPlayerControlsFocused] = useState(false);
   const [paused, setPaused] = useState(false);
@@ -149,6 +181,7 @@ function Mini() {
       <View style={[styles.mini, { width: small }]}>
         <Picture />
         <PlayerMiniControls
+          externalPlayback={externalPlayback}
           onClose={nothing}
           onRestore={nothing}
           onTogglePause={() => setPaused(!paused)}
@@ -182,9 +215,11 @@ const scenes: Record<string, () => ReactNode> = {
   delays: () => <Film panel="timing" />,
   chapters: () => <Film panel="chapters" />,
   mini: () => <Mini />,
+  'mini-elsewhere': () => <Mini externalPlayback />,
   failure: () => <Failure />,
   alternatives: () => <Failure alternatives={3} />,
   drawer: () => <Drawer />,
+  'mac-drawer': () => <MacDrawer />,
   notice: function Notice() {
     return <PlayerNoticeBanner message={useTranslation().t('player.liveEdgeUnavailable')} top={20} />;
   },
