@@ -1,18 +1,13 @@
-import { clock } from '../../native/clock';
-import type { FavoriteItem, RecentlyWatchedItem } from '../collectionTypes';
+import type { RecentlyWatchedItem } from '../collectionTypes';
 import { parseLibraryKey } from '../keys/libraryKey';
-import { resolveFavoriteItemIdentity } from './favoriteIdentity';
+import { kindOfSection } from '../keys/librarySection';
+import { favoriteOf, type NewFavorite } from './favoriteOf';
 
-const KINDS = { live: 'live', vod: 'movie', series: 'series' } as const;
-
-/** The favourite that something watched would become: of an episode, its series. Null where that is not known. */
+/** The favourite that something watched would become. Null for an episode whose series is not known. */
 export function buildRecentlyWatchedFavoriteItem(
   entry: RecentlyWatchedItem,
-  addedAt = clock.now(),
-): FavoriteItem | null {
-  const { type, providerName, name, icon, isAdult } = entry;
-  const { providerId, providerItemId, ...identity } = resolveFavoriteItemIdentity(entry, type);
-  if (!providerId || !providerItemId || parseLibraryKey(identity.libraryKey)?.kind !== KINDS[type])
-    return null;
-  return { ...identity, providerId, providerItemId, providerName, type, name, icon, isAdult, addedAt };
+  addedAt?: number,
+): NewFavorite | null {
+  const favorite = favoriteOf(entry, entry.type, addedAt);
+  return parseLibraryKey(favorite.libraryKey)?.kind === kindOfSection(entry.type) ? favorite : null;
 }

@@ -13,6 +13,7 @@ export interface LibrarySearchResult {
   mediaType: LibraryKind;
   id: LibraryKey;
   name: string;
+  categoryId?: string;
   isAdult?: boolean;
   __profileId: string;
   __profileName: string;
@@ -36,12 +37,13 @@ export function toLibrarySearchResult(
   item: Scoped<LibraryItem>,
   currentProfileId: string | undefined,
 ): LibrarySearchResult {
-  const { libraryKey, providerId, providerName, providerItemId, name, isAdult } = item;
+  const { libraryKey, providerId, providerName, providerItemId, name, categoryId, isAdult } = item;
   return {
     resultKey: `${providerId}:${kind}:${providerItemId}`,
     mediaType: kind,
     id: libraryKey,
     name,
+    categoryId,
     isAdult,
     __profileId: providerId,
     __profileName: providerName,

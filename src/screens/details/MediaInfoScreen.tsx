@@ -5,7 +5,9 @@ import type { MediaInfoRouteParams } from '../../core/routeParams';
 import { colors } from '../../core/theme/colors';
 import { radii, spacing, targets } from '../../core/theme/designTokens';
 import { tvScreenMargin } from '../../core/theme/layoutTokens';
+import { favoriteOf } from '../../library/collections/favoriteOf';
 import { stripCatalogDisplayPrefix } from '../../library/displayText/stripCatalogDisplayPrefix';
+import { movieToPlaybackStream } from '../../library/playback/movieToPlaybackStream';
 import { navigateToPlayer, useIPTVCollections, useIPTVPlayback } from '../../state';
 import { AppImage } from '../../tv/images/AppImage';
 import { AppImageBackground } from '../../tv/images/AppImageBackground';
@@ -57,6 +59,15 @@ function MediaInfoScreen() {
   // The list holds only what is in scope, and this title may be another provider's.
   const isFavorite = collections.isFavorite(itemKey);
   const poster = metadata.poster ?? cover;
+  /** The title as it was opened, with what the library knows of it. */
+  const shown = {
+    ...item,
+    id,
+    libraryKey,
+    providerId: providerId ?? item?.providerId,
+    name: title,
+    cover: poster ?? item?.cover,
+  };
 
   const isOnTop = useIsFocused();
   /** "Play" was pressed before the library has answered. */
@@ -74,20 +85,8 @@ function MediaInfoScreen() {
       awaitPlay(!isRead);
       return;
     }
-    playStream({
-      id,
-      url: url ?? '',
-      providerId: providerId ?? movie?.providerId,
-      providerName: movie?.providerName,
-      providerItemId: movie?.providerItemId,
-      libraryKey,
-      name: title,
-      type: 'vod',
-      icon: poster ?? movie?.cover,
-      extension: metadata.containerExtension,
-      direct_source: url,
-      playbackLocator: movie?.playbackLocator,
-    });
+    const { containerExtension } = metadata;
+    playStream(movieToPlaybackStream({ ...shown, streamUrl: url ?? '', containerExtension }));
     navigateToPlayer(navigation, {
       returnGroupId,
       returnContentKey,
@@ -111,19 +110,7 @@ function MediaInfoScreen() {
   function toggleFavorite(): void {
     const change = isFavorite
       ? collections.removeFavorite(itemKey)
-      : collections.addFavorite({
-          id,
-          libraryKey: itemKey,
-          providerId: providerId ?? item?.providerId,
-          providerName: item?.providerName,
-          providerItemId: item?.providerItemId,
-          categoryId: item?.categoryId,
-          isAdult: item?.isAdult,
-          type,
-          name: title,
-          icon: poster ?? item?.cover ?? metadata.backdrop,
-          addedAt: Date.now(),
-        });
+      : collections.addFavorite(favoriteOf({ ...shown, icon: shown.cover ?? metadata.backdrop }, type));
     // The list on the screen shows whether it was stored.
     change.catch(() => {});
   }

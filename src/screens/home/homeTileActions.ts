@@ -1,11 +1,9 @@
 import type { LibraryActionItem } from '../../browse/LibraryActionMenu';
 import type { TranslationKey } from '../../core/i18n/resources';
-import { resolveFavoriteItemIdentity } from '../../library/collections/favoriteIdentity';
-import type { FavoriteItem } from '../../library/collectionTypes';
+import { favoriteOf } from '../../library/collections/favoriteOf';
 import { getLibraryCategoryKey } from '../../library/customization/categoryKeys';
 import type { LibraryCategoryKey } from '../../library/customization/customizationTypes';
 import type { LibrarySection } from '../../library/libraryTypes';
-import { clock } from '../../native/clock';
 import type { IPTVCollectionsValue, IPTVCustomizationActionsValue } from '../../state/contexts/contextValues';
 import type { HomePlayback } from './createHomePlayback';
 import type { HomeTile } from './homeTiles';
@@ -91,23 +89,13 @@ function favoriteAction(
   type: LibrarySection,
   services: HomeTileActionServices,
 ): LibraryActionItem {
-  const identity = resolveFavoriteItemIdentity(item, type);
-  const isFavorite = services.isFavorite(identity.libraryKey);
-  const favorite = {
-    ...identity,
-    providerName: item.providerName,
-    type,
-    name: item.name,
-    icon: 'cover' in item ? item.cover : 'icon' in item ? item.icon : undefined,
-    categoryId: 'categoryId' in item ? item.categoryId : undefined,
-    isAdult: item.isAdult,
-    addedAt: clock.now(),
-  } satisfies Partial<FavoriteItem>;
+  const favorite = favoriteOf(item, type);
+  const isFavorite = services.isFavorite(favorite.libraryKey);
   return {
     key: 'favorite',
     label: services.t(isFavorite ? 'libraryActions.removeFavorite' : 'libraryActions.addFavorite'),
     icon: isFavorite ? 'favorite' : 'favorite-border',
     onPress: () =>
-      isFavorite ? services.removeFavorite(identity.libraryKey) : services.addFavorite(favorite),
+      isFavorite ? services.removeFavorite(favorite.libraryKey) : services.addFavorite(favorite),
   };
 }

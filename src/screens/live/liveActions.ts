@@ -6,8 +6,8 @@ import {
   type LibraryTargetPlace,
 } from '../../browse/libraryTargetActions';
 import type { TranslationKey } from '../../core/i18n/resources';
+import { favoriteOf } from '../../library/collections/favoriteOf';
 import { getLibraryCategoryKey } from '../../library/customization/categoryKeys';
-import { clock } from '../../native/clock';
 import type { IPTVCollectionsValue, IPTVCustomizationActionsValue } from '../../state/contexts/contextValues';
 import { findEpgCandidates, getEpgChannelLabel } from './findEpgCandidates';
 import type { LiveChannel } from './LiveChannelList';
@@ -78,7 +78,9 @@ function channelActions(
       label: t(isFavorite ? 'libraryActions.removeFavorite' : 'libraryActions.addFavorite'),
       icon: isFavorite ? 'favorite' : 'favorite-border',
       onPress: () =>
-        isFavorite ? services.removeFavorite(channel.libraryKey) : services.addFavorite(favoriteOf(channel)),
+        isFavorite
+          ? services.removeFavorite(channel.libraryKey)
+          : services.addFavorite(favoriteOf(channel, 'live')),
     },
     {
       key: 'epg-match',
@@ -93,20 +95,6 @@ function channelActions(
     ...getLibraryTargetActions(itemTarget(channel), channel.isAdult === true, place ?? loadedPlace, services),
   ];
 }
-
-const favoriteOf = (channel: LiveChannel) => ({
-  id: channel.id,
-  providerId: channel.providerId,
-  providerName: channel.providerName,
-  providerItemId: channel.providerItemId,
-  libraryKey: channel.libraryKey,
-  type: 'live' as const,
-  name: channel.name,
-  icon: channel.logo,
-  categoryId: channel.categoryId,
-  isAdult: channel.isAdult,
-  addedAt: clock.now(),
-});
 
 function epgMatchActions(channel: LiveChannel, services: LiveActionServices): LibraryActionItem[] {
   const { t } = services;

@@ -5,10 +5,9 @@ import {
   type LibraryTargetActionServices,
   type LibraryTargetPlace,
 } from '../../browse/libraryTargetActions';
-import type { FavoriteItem } from '../../library/collectionTypes';
+import { favoriteOf } from '../../library/collections/favoriteOf';
 import { getLibraryCategoryKey } from '../../library/customization/categoryKeys';
 import type { LibrarySection } from '../../library/libraryTypes';
-import { clock } from '../../native/clock';
 import type { IPTVCollectionsValue } from '../../state/contexts/contextValues';
 import type { PosterTitle } from './posterEntries';
 
@@ -45,26 +44,12 @@ export function getPosterActions(
 }
 
 function favoriteAction(title: PosterTitle, services: PosterActionServices): LibraryActionItem {
-  const { isFavorite, addFavorite, removeFavorite, t } = services;
+  const { section, isFavorite, addFavorite, removeFavorite, t } = services;
   const isOne = isFavorite(title.libraryKey);
   return {
     key: 'favorite',
     label: t(isOne ? 'libraryActions.removeFavorite' : 'libraryActions.addFavorite'),
     icon: isOne ? 'favorite' : 'favorite-border',
-    onPress: () => (isOne ? removeFavorite(title.libraryKey) : addFavorite(favoriteOf(title))),
+    onPress: () => (isOne ? removeFavorite(title.libraryKey) : addFavorite(favoriteOf(title, section))),
   };
 }
-
-const favoriteOf = (title: PosterTitle): FavoriteItem => ({
-  id: title.id,
-  providerId: title.providerId,
-  providerName: title.providerName,
-  providerItemId: title.providerItemId,
-  libraryKey: title.libraryKey,
-  type: 'seasons' in title ? 'series' : 'vod',
-  name: title.name,
-  icon: title.cover,
-  categoryId: title.categoryId,
-  isAdult: title.isAdult,
-  addedAt: clock.now(),
-});

@@ -1,6 +1,6 @@
-import type { Draft } from '../../library/collections/normalizeCollectionItem';
-import type { FavoriteItem } from '../../library/collectionTypes';
+import { favoriteOf, type NewFavorite } from '../../library/collections/favoriteOf';
 import type { EpgProgram } from '../../library/epgTypes';
+import { sectionOfKind } from '../../library/keys/librarySection';
 import type { LibraryChannel } from '../../library/libraryTypes';
 import type { Scoped } from '../../library/scoping/scopeProviderLibraryItem';
 import type { LibrarySearchResult } from '../../library/search/librarySearchResult';
@@ -28,6 +28,7 @@ export function toGuideHit(program: EpgProgram, channel: Scoped<LibraryChannel>)
     url,
     logo,
     playbackLocator: channel.playbackLocator,
+    categoryId: channel.categoryId,
     isAdult: channel.isAdult,
     __profileId: providerId,
     __profileName: providerName,
@@ -36,19 +37,21 @@ export function toGuideHit(program: EpgProgram, channel: Scoped<LibraryChannel>)
   };
 }
 
-/** What the heart of a hit stands for: of a programme, its channel. */
-export function buildSearchResultFavoriteItem(hit: SearchHit): Draft<FavoriteItem> & { libraryKey: string } {
-  const isGuide = hit.mediaType === 'epg';
-  const id = isGuide ? hit.channelId : hit.id;
+/** What a hit stands for: of a programme, its channel. */
+export function itemOfHit(hit: SearchHit) {
+  const { logo, cover, categoryId, isAdult, playbackLocator, url = '' } = hit;
+  const [libraryKey, name] = hit.mediaType === 'epg' ? [hit.channelId, hit.channelName] : [hit.id, hit.name];
   return {
-    id,
-    libraryKey: id,
+    id: libraryKey,
+    libraryKey,
     providerId: hit.__profileId,
     providerName: hit.__profileName,
-    type: hit.mediaType === 'movie' ? 'vod' : hit.mediaType === 'series' ? 'series' : 'live',
-    name: isGuide ? hit.channelName : hit.name,
-    icon: hit.logo || hit.cover,
-    isAdult: hit.isAdult,
-    addedAt: Date.now(),
+    name,
+    ...{ logo, cover, categoryId, isAdult, playbackLocator, url },
   };
+}
+
+/** What the heart of a hit is for. */
+export function buildSearchResultFavoriteItem(hit: SearchHit): NewFavorite {
+  return favoriteOf(itemOfHit(hit), hit.mediaType === 'epg' ? 'live' : sectionOfKind(hit.mediaType));
 }

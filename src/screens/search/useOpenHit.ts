@@ -1,9 +1,10 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { MediaInfoRouteParams } from '../../core/routeParams';
+import { channelToPlaybackStream } from '../../library/playback/channelToPlaybackStream';
 import { navigateToPlayer, useIPTVPlayback, useIPTVProfiles } from '../../state';
 import { showAlert, useNavigation } from '../../ui/ui';
-import type { SearchHit } from './SearchHit';
+import { itemOfHit, type SearchHit } from './SearchHit';
 
 /** Plays a channel, shows a title, and asks before it changes to another provider for it. */
 export function useOpenHit(): (hit: SearchHit) => void {
@@ -31,15 +32,8 @@ export function useOpenHit(): (hit: SearchHit) => void {
       navigation.navigate('MediaInfo', params);
       return;
     }
-    const { url = '', playbackLocator, logo, isAdult, __profileName: providerName } = hit;
-    if (!url && !playbackLocator) return;
-    const [id, title] = hit.mediaType === 'epg' ? [hit.channelId, hit.channelName] : [hit.id, name];
-    playStream({
-      ...{ id, libraryKey: id, url, playbackLocator, providerId, providerName, isAdult },
-      type: 'live',
-      name: title,
-      icon: logo,
-    });
+    if (!hit.url && !hit.playbackLocator) return;
+    playStream(channelToPlaybackStream(itemOfHit(hit)));
     navigateToPlayer(navigation, { ...way, returnScreen: 'Home' });
   }
 
