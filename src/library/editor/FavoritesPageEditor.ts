@@ -1,5 +1,6 @@
 import type { CollectionsController, CollectionsServices } from '../collections/CollectionsController';
 import { normalizeFavorite } from '../collections/collectionFields';
+import type { NewFavorite } from '../collections/favoriteOf';
 import {
   addFavoriteToCollection,
   applyFavoriteOrder,
@@ -86,7 +87,7 @@ export class FavoritesPageEditor implements FavoriteEditor {
 
   async setFavoriteNow(
     { scope, targetKey, favorite, expectedRevision }: LibraryEditorFavoriteRequest,
-    item: FavoriteItem,
+    item: NewFavorite,
     guard?: EditorGuard,
   ): Promise<LibraryEditorMutationResult> {
     const { collections } = this.#services;

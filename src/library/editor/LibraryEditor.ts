@@ -1,7 +1,6 @@
 import type { ProviderProfile } from '../../core/providerProfile';
 import type { AsyncMutationQueue } from '../../core/timing/createAsyncMutationQueue';
-import { clock } from '../../native/clock';
-import type { FavoriteItem } from '../collectionTypes';
+import { favoriteOf, type NewFavorite } from '../collections/favoriteOf';
 import { resolveAdultFlag } from '../customization/adultFlags';
 import { buildLibraryCategoryKey, categoryKeyOfId } from '../customization/categoryKeys';
 import type { LibrarySectionCustomization } from '../customization/customizationTypes';
@@ -13,7 +12,7 @@ import { getRawProviderItemId } from '../keys/itemIdentity';
 import { buildLibraryKey, type LibraryKeyParts, parseLibraryKey } from '../keys/libraryKey';
 import { isLibrarySection, sectionOfKind } from '../keys/librarySection';
 import { type LibraryReads, readLibraryItem, readSectionCategories } from '../libraryReads';
-import type { LibraryChannel, LibraryMovie, LibrarySection } from '../libraryTypes';
+import type { LibrarySection } from '../libraryTypes';
 import { createLibraryEditorPage } from './createLibraryEditorPage';
 import type {
   EditorGuard,
@@ -229,7 +228,7 @@ export class LibraryEditor {
     { scope, targetKey }: LibraryEditorFavoriteRequest,
     { providerId, kind, itemId }: LibraryKeyParts,
     guard?: EditorGuard,
-  ): Promise<FavoriteItem | null> {
+  ): Promise<NewFavorite | null> {
     const { reads } = this.#services;
     const section = sectionOfKind(kind);
     const item = await readLibraryItem(reads, providerId, section, itemId);
@@ -254,18 +253,7 @@ export class LibraryEditor {
       customization.hiddenItemIds.includes(itemId) ||
       (isAdult && !this.#services.isAdultUnlocked());
     if (!isInScope || isHidden) return null;
-    return {
-      id: targetKey,
-      libraryKey: targetKey,
-      providerId,
-      providerName: profile.name,
-      providerItemId: itemId,
-      type: section,
-      name: item.name,
-      icon: section === 'live' ? (item as LibraryChannel).logo : (item as LibraryMovie).cover,
-      categoryId,
-      isAdult,
-      addedAt: clock.now(),
-    };
+    const identity = { id: targetKey, libraryKey: targetKey, providerId, providerItemId: itemId };
+    return favoriteOf({ ...item, ...identity, providerName: profile.name, categoryId, isAdult }, section);
   }
 }

@@ -1,3 +1,4 @@
+import type { NewFavorite } from '../collections/favoriteOf';
 import type { FavoriteItem } from '../collectionTypes';
 import type { ScopedLibraryCategoryKey } from '../customization/customizationTypes';
 import type { LibraryKey, LibrarySection } from '../libraryTypes';
@@ -56,7 +57,7 @@ export interface FavoriteEditor {
   moveBeforeNow(request: LibraryEditorMoveRequest, guard?: EditorGuard): Promise<LibraryEditorMutationResult>;
   setFavoriteNow(
     request: LibraryEditorFavoriteRequest,
-    favorite: FavoriteItem,
+    favorite: NewFavorite,
     guard?: EditorGuard,
   ): Promise<LibraryEditorMutationResult>;
 }
