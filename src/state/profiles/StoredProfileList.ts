@@ -72,7 +72,10 @@ export class StoredProfileList {
     return setStorageEntries([this.entryOf(this.#profiles), ...also]);
   }
 
-  /** Whoever stores the list while `write` stores the new one with other things stores that, too. */
+  /**
+   * For another list that `write` stores together with whatever belongs to it. Whoever stores the list meanwhile stores
+   * the new one, too: the former one would come back with the next start.
+   */
   async replace(
     profiles: readonly ProviderProfile[],
     write: (entry: StorageEntry) => Promise<void>,
