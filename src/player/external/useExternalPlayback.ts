@@ -87,6 +87,10 @@ export function useExternalPlayback(input: ExternalPlaybackInput) {
     setPlaybackProgress,
   ]);
 
+  const statusThere = (): 'paused' | 'buffering' | 'playing' => {
+    if (effective.effectivePaused) return 'paused';
+    return effective.effectiveBuffering ? 'buffering' : 'playing';
+  };
   const activeController =
     (isPictureInPictureActive && controllers.pictureInPicture) ||
     (isPreparedAirPlayActive && controllers.airPlay) ||
@@ -95,6 +99,8 @@ export function useExternalPlayback(input: ExternalPlaybackInput) {
     ...effective,
     /** Leaving the player does not end the playback. */
     isElsewhere,
+    /** How it plays on the other screen. */
+    externalStatus: effectiveExternalPlayback ? statusThere() : null,
     restoringInline,
     /** Call it with the first frame, and with an error. */
     completeRestoreFeedback: feedback.completeRestoreFeedback,

@@ -8,6 +8,7 @@ import type { PlayerOverlayController } from '../control/usePlayerOverlayControl
 import { PlayerFailureOverlay } from '../overlays/PlayerFailureOverlay';
 import { PlayerNoticeBanner } from '../overlays/PlayerNoticeBanner';
 import { PlayerPlaybackTouchLayer } from '../overlays/PlayerPlaybackTouchLayer';
+import type { PlayerTopBarProps } from '../overlays/PlayerTopBar';
 import { playerLayers } from '../overlays/playerLayers';
 import type { usePlayerPlaybackPresentation } from '../watch/usePlayerPlaybackPresentation';
 import { LiveLayers } from './LiveLayers';
@@ -34,6 +35,7 @@ export interface FullscreenLayersProps {
   overlayFocus: OverlayFocus;
   texts: ReturnType<typeof usePlayerPlaybackPresentation>;
   playerNotice: string | null;
+  playbackStatus: PlayerTopBarProps['playbackStatus'];
   isPaused: boolean;
   isPlayerBackendPinned: boolean;
   isReady: boolean;

@@ -109,7 +109,7 @@ export function PlayerOverlay(props: PlayerOverlayProps) {
         paddingLeft={layout.paddingLeft}
         paddingRight={layout.paddingRight}
         paddingTop={layout.paddingTop}
-        playbackStatus={surface.playbackStatus}
+        playbackStatus={props.playbackStatus}
         playingLabel={t(kind)}
         tvFocusEnabled={tvFocusEnabled && !hasPanel}
       />

@@ -105,7 +105,8 @@ export function PlayerScreenSession() {
     seeking,
     isReady,
     trackPanelOpen,
-    staysUp: isPaused || state.pendingSeekTime !== undefined || live.liveDrawerOpen,
+    staysUp:
+      isPaused || state.pendingSeekTime !== undefined || live.liveDrawerOpen || elsewhere.effectiveSeeking,
     logicalSessionRevision,
   });
 
@@ -218,6 +219,7 @@ export function PlayerScreenSession() {
           live={live}
           overlay={overlay}
           overlayFocus={overlayFocus}
+          playbackStatus={elsewhere.externalStatus ?? playbackStatus}
           played={played}
           playerNotice={playerNotice}
           seeking={seeking}

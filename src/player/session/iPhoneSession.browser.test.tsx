@@ -107,6 +107,8 @@ test('people see where the picture is, on the way to a television and back', asy
   await expect.poll(() => log).toEqual([`prepare ${film.url} 0`]);
   device.report('external-active', { absolutePositionMs: 0 });
   await sees('AirPlay active');
+  device.report('external-active', { paused: true });
+  await sees('arrow_backPause');
   device.report('external-ended', { resumePositionMs: 5000 });
   await sees('Resuming playback…');
   expect(log.splice(0)).toContain('back in the app');

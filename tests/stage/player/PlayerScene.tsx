@@ -73,7 +73,7 @@ export function PlayerScene(props: PlayerSceneProps) {
     isPaused: state.isPaused,
     isReady: true,
     isPlayerBackendPinned: false,
-    surface: { playbackStatus: props.playbackStatus ?? 'playing' },
+    playbackStatus: props.playbackStatus ?? 'playing',
     live: {
       previousLiveChannelIdRef: { current: props.previousChannelId ?? 'neighbour' },
       requestZap: nothing,
