@@ -26,17 +26,12 @@ import { type LayoutChangeEvent, StyleSheet, useIsFocused, useWindowFacts, View 
 import { useCollectionFocus } from './useCollectionFocus';
 
 export type CollectionTileProps<T> = TileSize &
-  Pick<
-    TvListTileProps,
-    'ref' | 'selected' | 'hasTVPreferredFocus' | 'onPress' | 'onLongPress' | 'onFocus' | 'onBlur'
-  > & { item: T };
+  Pick<TvListTileProps, 'ref' | 'selected' | 'onPress' | 'onLongPress'> & { item: T };
 
 /** What the parts around the grid know of it. */
 export interface CollectionGridState<T> {
   /** The item that has the focus, or had it last. */
   described: T | undefined;
-  /** For each control above the grid. */
-  onControlFocus(): void;
   /** Back to the item that had the focus last, wherever it stands now. */
   returnToItem(): void;
 }
@@ -80,7 +75,7 @@ export function CollectionTab<T extends CollectionItem>(props: CollectionTabProp
     tab,
     itemKeys,
     isActive,
-    isFree: isActive && isOnTop && !menuItem,
+    isFree: isOnTop && !menuItem,
     isMeasured: place.height > 0,
     numColumns,
     emptyScene,
@@ -92,7 +87,6 @@ export function CollectionTab<T extends CollectionItem>(props: CollectionTabProp
   const newest = useNewest({
     press(item: T, isLong: boolean) {
       setSelectedKey(item.libraryKey);
-      focus.returnTo(item.libraryKey);
       if (isLong) props.onLongPress(item);
       else props.onPress(item);
     },
@@ -105,11 +99,8 @@ export function CollectionTab<T extends CollectionItem>(props: CollectionTabProp
     };
     return {
       isDataReady: () => true,
-      focusPrimaryContent() {
-        if (items.length === 0) emptyScene.current?.focusAction();
-        return items.length === 0 || focus.focusContent();
-      },
-      restoreReturnTarget: focus.focusContent,
+      focusPrimaryContent: focus.grid.enter,
+      restoreReturnTarget: focus.grid.enter,
       isModalOpen: () => menuItem !== null,
       closeTransientUi,
       handleBack: closeTransientUi,
@@ -118,10 +109,10 @@ export function CollectionTab<T extends CollectionItem>(props: CollectionTabProp
 
   const { getTileProps } = focus;
   const renderTile = useCallback(
-    ({ item, index }: { item: T; index: number }) => (
+    ({ item }: { item: T; index: number }) => (
       <Tile
         {...tile}
-        {...getTileProps(item.libraryKey, index)}
+        {...getTileProps(item.libraryKey)}
         item={item}
         onLongPress={() => newest.current.press(item, true)}
         onPress={() => newest.current.press(item, false)}
@@ -147,11 +138,7 @@ export function CollectionTab<T extends CollectionItem>(props: CollectionTabProp
   return (
     <View style={styles.screen}>
       <View style={styles.pane}>
-        {props.renderHeader({
-          described,
-          onControlFocus: focus.leaveGrid,
-          returnToItem: focus.returnToItem,
-        })}
+        {props.renderHeader({ described, returnToItem: focus.returnToItem })}
         <View onLayout={onLayout} style={styles.pane}>
           {place.height > 0 && (
             <TvCatalogGrid

@@ -12,13 +12,12 @@ interface FavoritesHeaderProps {
   sortMode: FavoriteSortMode;
   onSort(mode: FavoriteSortMode): void;
   onOpenOrder(): void;
-  onControlFocus(): void;
 }
 
 const MODES = Object.keys(FAVORITE_SORT_LABELS) as FavoriteSortMode[];
 
 export function FavoritesHeader(props: FavoritesHeaderProps) {
-  const { described, sortMode, onSort, onOpenOrder, onControlFocus } = props;
+  const { described, sortMode, onSort, onOpenOrder } = props;
   const { t } = useTranslation();
   /** The way up out of the grid leads to the order that people looked at last. */
   const [upperMode, setUpperMode] = useState(sortMode);
@@ -34,7 +33,7 @@ export function FavoritesHeader(props: FavoritesHeaderProps) {
           horizontal={!isTV}
           showsHorizontalScrollIndicator={false}
         >
-          <HeaderButton label={t('librarySort.title')} onFocus={onControlFocus} onPress={onOpenOrder} />
+          <HeaderButton label={t('librarySort.title')} onPress={onOpenOrder} />
           {MODES.map((mode) => {
             const option = t(FAVORITE_SORT_LABELS[mode]);
             return (
@@ -45,10 +44,7 @@ export function FavoritesHeader(props: FavoritesHeaderProps) {
                 accessibilityRole="tab"
                 isDimmed={mode !== sortMode}
                 label={option}
-                onFocus={() => {
-                  setUpperMode(mode);
-                  onControlFocus();
-                }}
+                onFocus={() => setUpperMode(mode)}
                 onPress={() => {
                   setUpperMode(mode);
                   onSort(mode);

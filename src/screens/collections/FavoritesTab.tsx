@@ -69,10 +69,9 @@ export function FavoritesTab(props: HomeTabSurfaceProps) {
         onCloseMenu={() => setMenuItem(null)}
         onLongPress={openOrder}
         onPress={press}
-        renderHeader={({ described, onControlFocus, returnToItem }) => (
+        renderHeader={({ described, returnToItem }) => (
           <FavoritesHeader
             described={described}
-            onControlFocus={onControlFocus}
             onOpenOrder={() => {
               const first = described ?? items[0];
               if (first) openOrder(first);

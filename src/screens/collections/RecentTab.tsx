@@ -58,7 +58,7 @@ export function RecentTab(props: HomeTabSurfaceProps) {
         onCloseMenu={closeMenu}
         onLongPress={setMenuItem}
         onPress={press}
-        renderHeader={({ described, onControlFocus }) => (
+        renderHeader={({ described }) => (
           <CollectionHeader
             subtitle={
               described ? `${t(kindOfEntry(described))} - ${titleOfEntry(described)}` : t('historyHint')
@@ -69,7 +69,6 @@ export function RecentTab(props: HomeTabSurfaceProps) {
               accessibilityLabel={t('history.clearAllA11y')}
               icon="delete-sweep"
               label={t('clearList')}
-              onFocus={onControlFocus}
               onPress={askToClear}
             />
           </CollectionHeader>

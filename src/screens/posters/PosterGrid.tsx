@@ -41,9 +41,9 @@ export function PosterGrid(props: PosterGridProps) {
   const newest = useNewest({ onPress, onLongPress });
   const { tile } = layout;
   const renderItem = useCallback(
-    ({ item: entry, index }: { item: PosterEntry; index: number }) => (
+    ({ item: entry }: { item: PosterEntry }) => (
       <PosterTile
-        {...getTileProps(entry.key, index)}
+        {...getTileProps(entry.key)}
         {...tile}
         kind={kind}
         onLongPress={() => newest.current.onLongPress(entry)}

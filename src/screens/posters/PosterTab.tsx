@@ -53,7 +53,6 @@ function PosterTab({ kind, ...props }: HomeTabSurfaceProps & { kind: PosterKind 
   const openDrawer = (title = categoryTitle) => {
     const start = groups.find((group) => group.title === title) ?? groups[0];
     if (!start) return false;
-    focus.leaveGrid();
     setDrawerTitle(start.title);
     return true;
   };
@@ -67,8 +66,7 @@ function PosterTab({ kind, ...props }: HomeTabSurfaceProps & { kind: PosterKind 
     isLoaded,
     openDrawer,
     closeDrawer,
-    findTitle: (key) => focus.requestFocus(key),
-    comeBackTo: (key, index) => focus.comeBackTo(key, index),
+    focusTitle: (key, index) => focus.grid.want({ key, index }),
   });
   const focus = usePosterFocus({
     tab,
@@ -78,7 +76,8 @@ function PosterTab({ kind, ...props }: HomeTabSurfaceProps & { kind: PosterKind 
     hasMore,
     loadMore,
     isActive,
-    isFree: isActive && !props.isSidebarOpen && isOnTop && drawerTitle === null && !menu.target,
+    isSidebarOpen: props.isSidebarOpen === true,
+    isFree: isOnTop && drawerTitle === null && !menu.target,
     numColumns: layout.numColumns,
     hasPreview,
     onTarget: (key) => isTV && setSelectedKey(key),
@@ -90,24 +89,21 @@ function PosterTab({ kind, ...props }: HomeTabSurfaceProps & { kind: PosterKind 
     groups,
     onReturn({ categoryTitle: title, key }) {
       if (title) category.select(title);
-      focus.arriveAt({ categoryTitle: title, key });
+      focus.grid.want({ section: title, key });
     },
   });
 
-  const isChosen = useRef(false);
   const selectCategory = (title: string) => {
-    isChosen.current = true;
     category.select(title);
     setSelectedKey(null);
     focus.setPreviewImmediately(null);
     focus.listRef.current?.scrollToOffset({ offset: 0, animated: false });
-    focus.arriveAt({ categoryTitle: title, key: null });
+    focus.grid.want({ section: title, index: 0 });
     onTvContentFocusClaim?.();
     closeDrawer();
   };
   const returnFromDrawer = () => {
-    if (isTV && !isChosen.current && entries.length > 0) focus.focusContent();
-    isChosen.current = false;
+    if (entries.length > 0) focus.grid.enter();
   };
   const openDetails = ({ key, title }: PosterEntry) => {
     setSelectedKey(key);
@@ -131,7 +127,7 @@ function PosterTab({ kind, ...props }: HomeTabSurfaceProps & { kind: PosterKind 
   useImperativeHandle(props.ref, () => {
     const focusContent = () => {
       emptyScene.current?.focusAction();
-      return focus.focusContent();
+      return focus.grid.enter();
     };
     const closeTransientUi = () => {
       if (menu.target) menu.close();
@@ -159,10 +155,7 @@ function PosterTab({ kind, ...props }: HomeTabSurfaceProps & { kind: PosterKind 
           categoryTitle={categoryTitle}
           onOpenCategories={() => openDrawer()}
           onSortCategories={() => menu.orderCategories(categoryTitle)}
-          onSortFocus={() => {
-            onTvContentFocusClaim?.();
-            focus.leaveGrid();
-          }}
+          onSortFocus={() => onTvContentFocusClaim?.()}
           onSortTitles={first && (() => menu.orderTitles(first))}
         />
       )}

@@ -7,16 +7,7 @@ import { POSTER_KINDS, type PosterKind } from './posterKinds';
 interface PosterTileProps
   extends Pick<
     TvListTileProps,
-    | 'ref'
-    | 'width'
-    | 'height'
-    | 'imageHeight'
-    | 'selected'
-    | 'hasTVPreferredFocus'
-    | 'onPress'
-    | 'onLongPress'
-    | 'onFocus'
-    | 'onBlur'
+    'ref' | 'width' | 'height' | 'imageHeight' | 'selected' | 'onPress' | 'onLongPress'
   > {
   kind: PosterKind;
   title: PosterTitle;

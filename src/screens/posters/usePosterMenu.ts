@@ -22,9 +22,8 @@ interface PosterMenuOptions {
   isLoaded: boolean;
   openDrawer(title?: string): void;
   closeDrawer(): void;
-  /** On further pages, too. */
-  findTitle(key: TvFocusKey): void;
-  comeBackTo(key: TvFocusKey, index: number): void;
+  /** On further pages, too, unless the one in its place may have the focus instead. */
+  focusTitle(key: TvFocusKey, index?: number): void;
 }
 
 /** What people were at when they left for the order screen. */
@@ -82,7 +81,7 @@ export function usePosterMenu(options: PosterMenuOptions) {
     const place = left.current;
     left.current = null;
     if (!isTV || !place) return;
-    if ('key' in place) options.findTitle(place.key);
+    if ('key' in place) options.focusTitle(place.key);
     else openDrawerAt(place.categoryTitle, place.index);
   });
   const isBack = isActive && isOnTop && !isLoadingCategories && isLoaded && !hasIntent;
@@ -112,7 +111,7 @@ export function usePosterMenu(options: PosterMenuOptions) {
       options.closeDrawer();
       // On the order screen people may have gone on to another title.
       const entry = found.kind === 'title' && entries.find(({ title }) => title.id === found.title.id);
-      if (isTV && entry) options.findTitle(entry.key);
+      if (isTV && entry) options.focusTitle(entry.key);
       setTarget(found);
     },
   });
@@ -122,7 +121,7 @@ export function usePosterMenu(options: PosterMenuOptions) {
     if (!isTV || !restoreFocus || !target) return;
     const { index } = target.place;
     if (target.kind === 'category') openDrawerAt(target.group.title, index);
-    else options.comeBackTo(posterKeyOf(target.title), index);
+    else options.focusTitle(posterKeyOf(target.title), index);
   };
   return { target, close, orderCategories, orderTitles };
 }

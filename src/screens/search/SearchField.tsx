@@ -15,7 +15,6 @@ interface SearchFieldProps {
   searchesAll: boolean;
   onChangeText(text: string): void;
   onClear(): void;
-  onFocus(): void;
   /** People have finished typing. */
   onSubmit(): void;
   onToggleProviders(): void;
@@ -39,7 +38,6 @@ export function SearchField(props: SearchFieldProps) {
           focusedBorderColor={accent}
           textColor={colors.text}
           onChangeText={onChangeText}
-          onFocus={props.onFocus}
           onSubmitEditing={props.onSubmit}
           placeholder={t('search.placeholderWithEpg')}
           placeholderTextColor={colors.textMuted}
@@ -64,7 +62,6 @@ export function SearchField(props: SearchFieldProps) {
           accessibilityRole="switch"
           accessibilityState={{ checked: searchesAll }}
           lowCost
-          onFocus={props.onFocus}
           onPress={props.onToggleProviders}
           selected={searchesAll}
           style={[styles.providers, searchesAll && { backgroundColor: accentSoft }]}

@@ -19,9 +19,6 @@ interface SearchResultRowProps {
   hit: SearchHit;
   height: number;
   isFavorite: boolean;
-  hasTVPreferredFocus: boolean;
-  onFocus(): void;
-  onBlur(): void;
   onPress(): void;
   onLongPress(): void;
 }

@@ -48,10 +48,11 @@ export function SearchTab({ ref, isActive, isSidebarOpen, onReturnToSidebar }: H
 
   const typed = text.trim();
   const itemKeys = useMemo(() => shown.map(({ resultKey }) => resultKey), [shown]);
-  const { fieldRef, listRef, getTileProps, requestFocus, focusField, leaveHits, awaitHits } = useSearchFocus({
+  const { fieldRef, listRef, getTileProps, focusHits, focusField, awaitHits } = useSearchFocus({
     itemKeys,
     isActive,
-    isFree: isActive && !isSidebarOpen && isOnTop && !menuHit,
+    isSidebarOpen: isSidebarOpen === true,
+    isFree: isOnTop && !menuHit,
     isSettled: !isLoading && query === typed,
     onLeftOfField: () => typed === '' && onReturnToSidebar(),
   });
@@ -68,8 +69,8 @@ export function SearchTab({ ref, isActive, isSidebarOpen, onReturnToSidebar }: H
     };
     return {
       isDataReady: () => !isAppLoading && !isLoading,
-      focusPrimaryContent: () => (query !== '' && requestFocus()) || focusField(),
-      restoreReturnTarget: () => requestFocus(),
+      focusPrimaryContent: () => (shown.length > 0 && focusHits()) || focusField(),
+      restoreReturnTarget: focusHits,
       isModalOpen: () => menuHit !== null || fieldRef.current?.isTVEditing?.() === true,
       closeTransientUi,
       handleBack: closeTransientUi,
@@ -81,18 +82,14 @@ export function SearchTab({ ref, isActive, isSidebarOpen, onReturnToSidebar }: H
     const change = isFavorite(favorite.libraryKey)
       ? removeFavorite(favorite.libraryKey)
       : addFavorite(favorite);
-    await change.catch(() =>
-      showAlert(t('error'), t('libraryActions.actionFailed'), [
-        { text: 'OK', onPress: () => requestFocus(hit.resultKey) },
-      ]),
-    );
+    await change.catch(() => showAlert(t('error'), t('libraryActions.actionFailed'), [{ text: 'OK' }]));
   };
 
   const { listResultHeight: rowHeight, listResultGap: rowGap } = tile;
   const renderItem = useCallback(
-    ({ item: hit, index }: { item: SearchHit; index: number }) => (
+    ({ item: hit }: { item: SearchHit }) => (
       <SearchResultRow
-        {...getTileProps(hit.resultKey, index)}
+        {...getTileProps(hit.resultKey)}
         height={rowHeight}
         hit={hit}
         isFavorite={isFavorite(buildSearchResultFavoriteItem(hit).libraryKey)}
@@ -114,7 +111,6 @@ export function SearchTab({ ref, isActive, isSidebarOpen, onReturnToSidebar }: H
           setText('');
           focusField();
         }}
-        onFocus={leaveHits}
         onSubmit={() => {
           submit();
           if (typed !== '') awaitHits();
@@ -126,7 +122,6 @@ export function SearchTab({ ref, isActive, isSidebarOpen, onReturnToSidebar }: H
       {typed !== '' && (
         <SearchTabs
           hits={hits}
-          onFocus={leaveHits}
           onSelect={(chosen) => {
             setTab(chosen);
             awaitHits();
@@ -176,10 +171,7 @@ export function SearchTab({ ref, isActive, isSidebarOpen, onReturnToSidebar }: H
               onPress: () => toggleFavorite(menuHit),
             },
           ]}
-          onClose={(options) => {
-            setMenuHit(null);
-            if (options?.restoreFocus !== false && !requestFocus(menuHit.resultKey)) focusField();
-          }}
+          onClose={() => setMenuHit(null)}
           title={menuHit.name}
         />
       )}

@@ -23,11 +23,10 @@ interface SearchTabsProps {
   hits: readonly SearchHit[];
   selected: SearchTabId;
   onSelect(tab: SearchTabId): void;
-  onFocus(): void;
 }
 
 /** The hits by what they are, with their numbers. */
-export function SearchTabs({ hits, selected, onSelect, onFocus }: SearchTabsProps) {
+export function SearchTabs({ hits, selected, onSelect }: SearchTabsProps) {
   const { t } = useTranslation();
   const { accent, accentSoft } = useTheme();
   return (
@@ -48,7 +47,6 @@ export function SearchTabs({ hits, selected, onSelect, onFocus }: SearchTabsProp
               accessibilityRole="tab"
               accessibilityState={{ selected: isSelected }}
               lowCost
-              onFocus={onFocus}
               onPress={() => onSelect(tab)}
               selected={isSelected}
               style={[styles.tab, isSelected && { backgroundColor: accentSoft }]}

@@ -1,14 +1,15 @@
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useRef } from 'react';
 import { isTV } from '../../core/device/runtimePlatform';
 import type { HomeRouteParams } from '../../core/routeParams';
 import { TV_FAST_SCROLL_PAGE_ROWS } from '../../tv/fastScroll/fastScrollRules';
 import { useTvPosterGridFocus } from '../../tv/grid/useTvPosterGridFocus';
 import type { ThemedTextInputElement } from '../../tv/textInput/ThemedTextInput';
-import { type FixedListElement, useNavigation, useRemoteEvents, useRoute } from '../../ui/ui';
+import { type FixedListElement, isFocusNowhere, useNavigation, useRemoteEvents, useRoute } from '../../ui/ui';
 
 interface SearchFocusOptions {
   itemKeys: readonly string[];
   isActive: boolean;
+  isSidebarOpen: boolean;
   /** Nothing lies over the tab. */
   isFree: boolean;
   /** The hits are those of what people have typed. */
@@ -17,16 +18,16 @@ interface SearchFocusOptions {
   onLeftOfField(): void;
 }
 
-const MOVES = new Set(['up', 'down', 'left', 'right']);
-
 /** The focus of the search: first in the field, then among the hits, and back to the one that people left from. */
 export function useSearchFocus(options: SearchFocusOptions) {
   const { itemKeys, isActive, isFree, isSettled, onLeftOfField } = options;
   const fieldRef = useRef<ThemedTextInputElement>(null);
   const listRef = useRef<FixedListElement>(null);
-  const { requestFocus, getTileProps, leaveGrid } = useTvPosterGridFocus({
-    enabled: isTV && isFree,
+  const enabled = isTV && isActive && !options.isSidebarOpen;
+  const { grid, requestFocus, getTileProps, leaveGrid } = useTvPosterGridFocus({
+    enabled,
     isReady: isFree,
+    isLoaded: isSettled,
     itemKeys,
     listRef,
     numColumns: 1,
@@ -34,12 +35,11 @@ export function useSearchFocus(options: SearchFocusOptions) {
     diagnosticSurface: 'search-hits',
     screenId: 'search',
     hasPreview: false,
+    focusStandIn() {
+      if (isFocusNowhere()) fieldRef.current?.focus?.();
+      return true;
+    },
   });
-  const focusField = () => {
-    leaveGrid();
-    fieldRef.current?.focus?.();
-    return true;
-  };
 
   // Whoever comes to search wants to type.
   const wasActive = useRef(false);
@@ -48,18 +48,9 @@ export function useSearchFocus(options: SearchFocusOptions) {
     if (!isActive && wasActive.current) fieldRef.current?.blur?.();
     wasActive.current = isActive;
   }, [isActive]);
-
-  const [awaitsHits, setAwaitsHits] = useState(false);
-  useEffect(() => {
-    if (!awaitsHits || !isSettled) return;
-    setAwaitsHits(false);
-    if (itemKeys[0] !== undefined) requestFocus(itemKeys[0]);
-  }, [awaitsHits, isSettled, itemKeys, requestFocus]);
   useRemoteEvents(({ eventType, eventKeyAction }) => {
-    if (eventKeyAction !== 0 || !MOVES.has(eventType)) return;
-    // People have gone on by themselves.
-    setAwaitsHits(false);
-    if (eventType === 'left' && isFree && fieldRef.current?.isFocused()) onLeftOfField();
+    const isLeftPress = eventType === 'left' && eventKeyAction === 0;
+    if (isLeftPress && enabled && isFree && fieldRef.current?.isFocused()) onLeftOfField();
   });
 
   const navigation = useNavigation();
@@ -74,11 +65,13 @@ export function useSearchFocus(options: SearchFocusOptions) {
     fieldRef,
     listRef,
     getTileProps,
-    requestFocus,
-    focusField,
-    /** For the controls above the hits. */
-    leaveHits: leaveGrid,
+    focusHits: grid.enter,
+    focusField() {
+      leaveGrid();
+      fieldRef.current?.focus?.();
+      return true;
+    },
     /** The first hit gets the focus once it is there. A finger needs none. */
-    awaitHits: () => setAwaitsHits(isTV),
+    awaitHits: () => isTV && grid.want({ index: 0 }),
   };
 }

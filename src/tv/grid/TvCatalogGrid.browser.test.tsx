@@ -49,8 +49,8 @@ function Movies({ count, category = 'all', isMiniPlayerShown = false, onLeft }: 
         categoryKey={category}
         data={keys}
         keyExtractor={(key) => key}
-        renderItem={({ item: key, index }) => (
-          <Pressable {...focus.getTileProps(key, index)} testID={key} style={{ height: ROW - 20 }} />
+        renderItem={({ item: key }) => (
+          <Pressable {...focus.getTileProps(key)} testID={key} style={{ height: ROW - 20 }} />
         )}
         numColumns={COLUMNS}
         columnGap={10}

@@ -1,16 +1,27 @@
 import { useCallback, useMemo } from 'react';
 import { clock } from '../../native/clock';
 import type { TvElement } from '../../ui/ui';
-import type { TvFocusDiagnosticSource } from '../diagnostics/TvFocusDiagnosticTracker';
 import { recordTvFocusDiagnosticFocus } from '../diagnostics/tvFocusDiagnostics';
+import type { TvFocusWish } from '../focusOwner/findWantedIndex';
+import type { TvVirtualizedFocusOwnerOptions } from '../focusOwner/TvVirtualizedFocusOwner';
 import { useTvVirtualizedFocusController } from '../focusOwner/useTvVirtualizedFocusController';
-import { useTVFocusableRefMap } from '../focusReturn/useTVFocusableRefMap';
 import { useNewest } from '../useNewest';
 import { type ScrollableList, safeScrollToIndex } from './safeScrollToIndex';
 import { shouldOpenDrawerOnTvLeft } from './shouldOpenDrawerOnTvLeft';
 import type { TvFocusKey } from './tvFocusKeys';
 
-export interface TvCatalogGridControllerOptions {
+export interface TvCatalogGridControllerOptions
+  extends Pick<
+    TvVirtualizedFocusOwnerOptions,
+    | 'section'
+    | 'isReady'
+    | 'isLoaded'
+    | 'hasMore'
+    | 'loadMore'
+    | 'getEntryKey'
+    | 'focusStandIn'
+    | 'onItemBlur'
+  > {
   enabled: boolean;
   itemKeys: readonly TvFocusKey[];
   listRef: { current: ScrollableList | null };
@@ -19,6 +30,9 @@ export interface TvCatalogGridControllerOptions {
   pageRows?: number;
   /** Names the grid in focus diagnostics. */
   diagnosticSurface: string;
+  /** The tile that a wish has come to, before it has the focus. */
+  onTarget?(key: TvFocusKey): void;
+  onItemFocus?(key: TvFocusKey, index: number): void;
 }
 
 export interface TvCatalogGridController {
@@ -26,16 +40,18 @@ export interface TvCatalogGridController {
   canOpenDrawerFromLeft(now?: number): boolean;
   /** A drawer, a menu or another category takes the place of the grid. */
   deactivateGrid(): void;
+  /** The home screen asks for the focus. False: not yet, or there is nothing to focus. */
+  enter(): boolean;
   /** A tile has the focus, or a jump is on its way to one. */
   hasFocus(): boolean;
   /** The tile that has the focus, or had it last. */
   getCurrentKey(): TvFocusKey | null;
   getItemElement(key: TvFocusKey): TvElement | undefined;
   getItemRefCallback(key: TvFocusKey): (element: TvElement | null) => void;
-  markItemFocused(key: TvFocusKey, index: number, source?: TvFocusDiagnosticSource): void;
-  scheduleItemBlur(key: TvFocusKey): void;
   scrollGridToIndex(index: number, animated?: boolean): void;
   setCurrentKey(key: TvFocusKey | null): void;
+  /** Brings the focus to a tile as soon as that is possible. */
+  want(wish: TvFocusWish): void;
 }
 
 const PAGE_ROWS = 4;
@@ -56,16 +72,27 @@ export function useTvCatalogGridController(options: TvCatalogGridControllerOptio
       preferOffset: isInFirstRow,
     });
   }, []);
-  const { refs, getRefCallback } = useTVFocusableRefMap();
-  const { enabled, itemKeys, numColumns, pageRows = PAGE_ROWS } = options;
+  const { itemKeys, numColumns, pageRows = PAGE_ROWS } = options;
   const owner = useTvVirtualizedFocusController({
-    enabled,
-    itemKeys,
+    ...options,
     directionalHandlingPolicy: 'page-events-only',
     step: numColumns,
     pageStep: numColumns * pageRows,
-    getTargetRef: (key) => refs.get(key),
-    onTargetKey: ({ targetIndex }) => scrollGridToIndex(targetIndex),
+    onTargetKey({ targetIndex, targetKey }, move) {
+      scrollGridToIndex(targetIndex);
+      if (!move) options.onTarget?.(targetKey);
+    },
+    onItemFocus(key, source) {
+      const index = itemKeys.indexOf(key);
+      recordTvFocusDiagnosticFocus({
+        surface: options.diagnosticSurface,
+        index,
+        itemCount: itemKeys.length,
+        step: numColumns,
+        source,
+      });
+      options.onItemFocus?.(key, index);
+    },
   });
 
   return useMemo<TvCatalogGridController>(
@@ -81,24 +108,15 @@ export function useTvCatalogGridController(options: TvCatalogGridControllerOptio
         });
       },
       deactivateGrid: () => owner.deactivate(),
+      enter: () => owner.enter(),
       hasFocus: () => owner.isOwnerFocused(),
       getCurrentKey: () => owner.getCurrentKey(),
-      getItemElement: (key) => refs.get(key),
-      getItemRefCallback: getRefCallback,
-      markItemFocused(key, index, source) {
-        const mover = owner.markItemFocused(key);
-        recordTvFocusDiagnosticFocus({
-          surface: newest.current.diagnosticSurface,
-          index,
-          itemCount: newest.current.itemKeys.length,
-          step: newest.current.numColumns,
-          source: source ?? mover,
-        });
-      },
-      scheduleItemBlur: (key) => owner.scheduleItemBlur(key),
+      getItemElement: (key) => owner.getItemElement(key),
+      getItemRefCallback: owner.getItemRef,
       scrollGridToIndex,
       setCurrentKey: (key) => owner.setCurrentKey(key),
+      want: (wish) => owner.want(wish),
     }),
-    [owner, refs, getRefCallback, scrollGridToIndex],
+    [owner, scrollGridToIndex],
   );
 }

@@ -1,7 +1,6 @@
 import { useCallback, useEffect, useEffectEvent } from 'react';
 import { isTV } from '../../core/device/runtimePlatform';
-import type { TvListFocusRequestOptions } from '../focusReturn/TvListFocusRequest';
-import { useTvListFocusRequest } from '../focusReturn/useTvListFocusRequest';
+import { getEntryKeyOfList, rememberItemOfList } from '../focusMemory/listMemory';
 import type { TvFocusKey } from './tvFocusKeys';
 import { useSettledTvPreviewKey } from './useSettledTvPreviewKey';
 import {
@@ -9,49 +8,33 @@ import {
   useTvCatalogGridController,
 } from './useTvCatalogGridController';
 
-export type TvPosterGridFocusOptions = TvCatalogGridControllerOptions &
-  Pick<
-    TvListFocusRequestOptions,
-    'screenId' | 'section' | 'isReady' | 'hasMore' | 'loadMore' | 'onTarget'
-  > & {
-    /** A panel beside the grid shows the tile that has focus. */
-    hasPreview: boolean;
-  };
+export interface TvPosterGridFocusOptions extends Omit<TvCatalogGridControllerOptions, 'getEntryKey'> {
+  /** Under which the focus memory knows the grid. */
+  screenId: string;
+  /** A panel beside the grid shows the tile that has focus. */
+  hasPreview: boolean;
+}
 
 /** All that a tab of posters does about focus: its grid, the way back into it, and the preview beside it. */
 export function useTvPosterGridFocus(options: TvPosterGridFocusOptions) {
-  const { hasPreview, itemKeys, numColumns } = options;
-  const grid = useTvCatalogGridController(options);
+  const { screenId, section, hasPreview, itemKeys, numColumns } = options;
   const { previewKey, schedulePreview, cancelPendingPreview, setPreviewImmediately } =
     useSettledTvPreviewKey();
-  const { preferredKey, requestFocus, markItemFocused, withdraw } = useTvListFocusRequest({
+  const markItemFocused = (key: TvFocusKey) => rememberItemOfList(screenId, section, key);
+  const grid = useTvCatalogGridController({
     ...options,
-    scrollToIndex: grid.scrollGridToIndex,
-    getTargetRef: grid.getItemElement,
+    getEntryKey: () => getEntryKeyOfList(screenId, section, itemKeys),
     onTarget(key) {
-      grid.setCurrentKey(key);
       setPreviewImmediately(key);
       options.onTarget?.(key);
     },
+    onItemFocus(key, index) {
+      markItemFocused(key);
+      if (hasPreview) schedulePreview(key);
+      options.onItemFocus?.(key, index);
+    },
+    onItemBlur: cancelPendingPreview,
   });
-
-  /** For the pressable of each tile. */
-  const getTileProps = useCallback(
-    (key: TvFocusKey, index: number) => ({
-      ref: grid.getItemRefCallback(key),
-      hasTVPreferredFocus: key === preferredKey,
-      onFocus() {
-        grid.markItemFocused(key, index);
-        markItemFocused(key);
-        if (hasPreview) schedulePreview(key);
-      },
-      onBlur() {
-        grid.scheduleItemBlur(key);
-        cancelPendingPreview(key);
-      },
-    }),
-    [grid, preferredKey, hasPreview, markItemFocused, schedulePreview, cancelPendingPreview],
-  );
 
   // Another number of columns, as beside the open sidebar, makes a new list.
   const showCurrent = useEffectEvent(() => {
@@ -59,22 +42,19 @@ export function useTvPosterGridFocus(options: TvPosterGridFocusOptions) {
   });
   // biome-ignore lint/correctness/useExhaustiveDependencies: the new list begins at its start
   useEffect(() => showCurrent(), [numColumns]);
-  const getEntry = useCallback(() => grid.getItemElement(grid.getCurrentKey() ?? ''), [grid]);
-
-  /** Another control, a drawer or a menu has taken over. */
-  const leaveGrid = useCallback(() => {
-    grid.deactivateGrid();
-    withdraw();
-  }, [grid, withdraw]);
 
   return {
     grid,
     previewKey,
     setPreviewImmediately,
-    requestFocus,
     markItemFocused,
-    getTileProps,
-    getEntry,
-    leaveGrid,
+    /** To the named tile, on further pages, too; else to the one that had the focus last. */
+    requestFocus: useCallback((key?: TvFocusKey | null) => grid.want({ key: key ?? undefined }), [grid]),
+    /** For the pressable of each tile. */
+    getTileProps: useCallback((key: TvFocusKey) => ({ ref: grid.getItemRefCallback(key) }), [grid]),
+    /** Where the focus enters the grid. */
+    getEntry: useCallback(() => grid.getItemElement(grid.getCurrentKey() ?? ''), [grid]),
+    /** Another control, a drawer or a menu has taken over. */
+    leaveGrid: useCallback(() => grid.deactivateGrid(), [grid]),
   };
 }

@@ -52,6 +52,27 @@ test('an element that goes, or stops being focusable, is told and nobody takes i
   expect([tv.focused, tv.told()]).toEqual([null, 'b focus, b blur']);
 });
 
+test('who watches hears who has the focus in the end, and whether a key moved it; not while a menu is open', () => {
+  const tv = new StandInTv([tile('a'), tile('b', 120)]);
+  const heard: string[] = [];
+  tv.engine.watch(tv.page, (holder, isByKey) => {
+    const name = holder ? ['a', 'b'].find((each) => tv.node(each) === holder) : 'nobody';
+    heard.push(isByKey ? `${name} by key` : `${name}`);
+  });
+  tv.focus('a').press('right').press('right');
+  const menu = new FocusRoot('modal');
+  tv.add([tile('yes'), tile('no', 120)], menu);
+  tv.engine.openModal(menu);
+  tv.focus('yes').press('right');
+  tv.engine.closeModal(menu);
+  tv.engine.returnFocus();
+  expect(heard.splice(0)).toEqual(['a', 'b by key', 'b']);
+  tv.change('b', { onBlur: () => tv.engine.request(tv.node('a')) });
+  tv.change('b', { focusable: false });
+  tv.settle();
+  expect(heard, 'nobody has had it for a moment only').toEqual(['a']);
+});
+
 test('a modal takes the keys and gives focus back where it was, or where it was asked for meanwhile', () => {
   const tv = new StandInTv([tile('a'), tile('b', 120)]).focus('a');
   const modal = new FocusRoot('modal');

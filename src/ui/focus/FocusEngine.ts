@@ -25,6 +25,9 @@ export interface FocusPage {
   report(error: unknown): void;
 }
 
+/** Hears who has the focus, null when it is lost, and whether a direction key has moved it. */
+export type FocusWatcher = (holder: FocusNode | null, isByKey: boolean) => void;
+
 interface Place {
   node: FocusNode;
   around: readonly FocusNode[];
@@ -49,6 +52,8 @@ export class FocusEngine {
   #lastPlace: { tag: number | null; guidesAround: number[] } = { tag: null, guidesAround: [] };
   #checksFirstFocus = false;
   #hasClosedModal = false;
+  #watchers: { root: FocusRoot; run: FocusWatcher }[] = [];
+  #isMovedByKey = false;
   readonly #page;
 
   constructor(page: FocusPage) {
@@ -149,6 +154,15 @@ export class FocusEngine {
     );
   }
 
+  /** Called once everybody else has been told; not while another layer covers the root. */
+  watch(root: FocusRoot, run: FocusWatcher): Off {
+    const watcher = { root, run };
+    this.#watchers = [...this.#watchers, watcher];
+    return () => {
+      this.#watchers = this.#watchers.filter((other) => other !== watcher);
+    };
+  }
+
   // --- requests
 
   /** Moves focus at once; on the focused element, and on one that cannot take focus, it does nothing. */
@@ -199,6 +213,7 @@ export class FocusEngine {
       const around = traps.length ? this.#page.around(target) : [];
       if (traps.some((guide) => !around.includes(guide))) return;
     }
+    this.#isMovedByKey = true;
     this.#move(target);
     this.settle();
   }
@@ -225,7 +240,15 @@ export class FocusEngine {
       const request = this.#changes.length ? undefined : this.#requests.shift();
       if (request) this.request(request);
       else this.#deliver(this.#changes.shift() ?? null);
+      if (!this.#changes.length && !this.#requests.length) this.#tellWatchers();
     }
+  }
+
+  #tellWatchers(): void {
+    const isByKey = this.#isMovedByKey;
+    this.#isMovedByKey = false;
+    for (const { root, run } of this.#watchers)
+      if (this.isLive(root)) this.#call(() => run(this.holder, isByKey));
   }
 
   #settleSoon(): void {

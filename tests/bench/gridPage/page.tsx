@@ -38,9 +38,9 @@ function Movies() {
         categoryKey={null}
         data={titles}
         keyExtractor={(title) => title}
-        renderItem={({ item: title, index }) => (
+        renderItem={({ item: title }) => (
           <Pressable
-            {...getTileProps(title, index)}
+            {...getTileProps(title)}
             testID={title}
             style={({ focused }) => [styles.tile, { height: tile.posterHeight }, focused && styles.focused]}
           >
