@@ -28,31 +28,45 @@ const { IPTVEpgLibraryContext, IPTVLibraryAccessContext, IPTVParentalContext, IP
 const { PlayerPlaybackTouchLayer } = await import('../overlays/PlayerPlaybackTouchLayer');
 const { LiveLayers } = await import('./LiveLayers');
 const { useLiveTelevision } = await import('./useLiveTelevision');
+const { useOverlayActions } = await import('./useOverlayActions');
 
 const { channels, access } = liveLibrary({ News: 90, Sport: 3 });
 let played: string[];
+let actions: ReturnType<typeof useOverlayActions>;
 let setElsewhere: (isElsewhere: boolean) => void;
 function Player() {
   const [isElsewhere, set] = useState(false);
   setElsewhere = set;
   const currentChannel = channels.News?.[49];
+  const playing = {
+    channels: channels.News,
+    channelIndexMap: new Map(),
+    currentChannel,
+    currentStream: currentChannel,
+    isLivePlayback: true,
+    getGroupTitle: () => 'News',
+    rememberLiveChannel: () => {},
+  };
   const live = useLiveTelevision({
     state: { playbackSurfaceActive: true, playbackErrorMessage: null },
-    played: {
-      channels: channels.News,
-      channelIndexMap: new Map(),
-      currentChannel,
-      currentStream: currentChannel,
-      isLivePlayback: true,
-      getGroupTitle: () => 'News',
-      rememberLiveChannel: () => {},
-    },
+    played: playing,
     overlay: { showOverlay: false },
     isFullscreen: true,
     isTaken: false,
     isElsewhere,
     playStream: ({ id }: DrawerChannel) => played.push(id) > 0,
   } as unknown as Parameters<typeof useLiveTelevision>[0]);
+  actions = useOverlayActions({
+    played: playing,
+    engine: { effectiveCapabilities: {} },
+    tracks: {},
+    live,
+    overlay: {
+      focusedOverlayActionKey: 'overlay:minimize',
+      runOverlayPressAction: (run: () => void) => run(),
+    },
+    elsewhere: { isElsewhere },
+  } as unknown as Parameters<typeof useOverlayActions>[0]);
   return (
     <>
       <PlayerPlaybackTouchLayer gesture={live.drawerGesture} style={{}} />
@@ -123,6 +137,14 @@ test.each<[way: string, x: number, y: number, how: Parameters<typeof stroke>[2],
 ])('a stroke %s', (_, x, y, how, opened) => {
   stroke(x, y, how);
   expect(heading()).toBe(opened);
+});
+
+test('without a trackpad an action of the overlay opens them, while the picture is here', () => {
+  expect(actions.actionKeys).toEqual(['overlay:guide', 'overlay:minimize']);
+  flushSync(() => actions.pressAction('overlay:guide'));
+  expect(heading()).toBe('News');
+  flushSync(() => setElsewhere(true));
+  expect(actions.actionKeys).toEqual(['overlay:minimize']);
 });
 
 test('one drawer holds both: from the playing channel to the categories, and to a channel of another one', async () => {

@@ -1,5 +1,5 @@
 import { useCallback, useEffect, useMemo, useState } from 'react';
-import { isTV } from '../../core/device/runtimePlatform';
+import { isIOSAppOnMac, isTV } from '../../core/device/runtimePlatform';
 import type { PlayerOverlayController } from '../control/usePlayerOverlayController';
 import { type QuickActionKey, trackPanelModeByAction } from '../overlays/PlayerQuickActions';
 import { listOverlayActionKeys } from './overlayActionKeys';
@@ -30,7 +30,9 @@ export function useOverlayActions(input: OverlayActionsInput) {
   const offered = JSON.stringify(
     listOverlayActionKeys({
       'overlay:liveEdge': live.canReturnToLiveEdge,
-      'overlay:guide': isTV && played.currentChannel !== null,
+      'overlay:guide': isTV
+        ? played.currentChannel !== null
+        : isIOSAppOnMac && played.isLivePlayback && !elsewhere.isElsewhere,
       'overlay:player': !isTV && engine.canSwitchPlayerEngine,
       'overlay:rate': tracks.canChangePlaybackRate,
       'overlay:timing': tracks.canAdjustTimingOffsets,
