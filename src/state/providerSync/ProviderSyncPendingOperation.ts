@@ -12,5 +12,7 @@ export interface ProviderSyncPendingOperation {
   markerMutationId?: string;
   parentMutationId?: string | null;
   parentRevision?: number | null;
+  /** Of what an upload sends: by it this device knows later whether anything has changed here since. */
+  contentDigest?: string;
   deletionKind?: Exclude<ProviderSyncDeletionKind, 'unverifiedDeletion'>;
 }

@@ -92,7 +92,7 @@ async function upload(member: SyncedDevice, name: string): Promise<void> {
 test.each<{
   what: string;
   prepare(): Promise<Household>;
-  /** Once both run: at its start, the device would take the change over before it can be killed. */
+  /** Once both run: at its start, the device would sync a change before it can be killed. */
   change?(household: Household): Promise<unknown>;
   act(household: Household): Promise<unknown>;
   /** Before the device starts again. */
@@ -124,12 +124,23 @@ test.each<{
   },
   {
     what: 'uploads a change',
-    async prepare() {
-      const household = await syncedPair();
-      await household.device.addProvider('Club');
-      return household;
-    },
+    prepare: syncedPair,
+    change: ({ device }) => device.addProvider('Club'),
     act: ({ device }) => device.sync.syncProviderClouds(),
+    names: ['Home', 'Club'],
+  },
+  {
+    what: 'uploads a change that another one follows',
+    prepare: syncedPair,
+    change: ({ device }) => device.addProvider('Club'),
+    act: ({ device }) => device.sync.syncProviderClouds(),
+    async meanwhile({ member }) {
+      await member.sync.syncProviderClouds();
+      if (!member.providerNames.includes('Club')) return;
+      const film = { libraryKey: 'home:movie:1', type: 'vod', name: 'Film' } as const;
+      await member.state.collections.addFavorite({ ...film, addedAt: 1 });
+      await member.sync.syncProviderClouds();
+    },
     names: ['Home', 'Club'],
   },
   {
@@ -223,3 +234,23 @@ test.each<{
   },
   300_000,
 );
+
+test('what is changed here after an upload was cut off is not given up for what follows the upload', async () => {
+  const { device, member } = await syncedPair();
+  await device.addProvider('Club');
+  // The cloud has it by then, and the device does not know.
+  device.dieAfter(2);
+  await Promise.race([device.sync.syncProviderClouds(), device.death]);
+  await member.sync.syncProviderClouds();
+  expect(member.providerNames).toEqual(['Home', 'Club']);
+  await upload(member, 'Den');
+
+  device.isOffline = true;
+  await device.start();
+  await whenSettled(device);
+  await device.addProvider('Cabin');
+  device.isOffline = false;
+  await whenSettled(device);
+  expect(device.status.kind).toBe('conflict');
+  expect(device.providerNames).toEqual(['Home', 'Club', 'Cabin']);
+});

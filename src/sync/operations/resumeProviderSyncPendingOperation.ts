@@ -196,14 +196,35 @@ async function resumeCreate(
   return writeFirst(context, record, read.writePermit, record.startedAt);
 }
 
-async function resumeUpload(
+/** The revision was in the cloud before another device went on: with that one this device has agreed. */
+async function agreeWithUpload(
   context: ProviderSyncOperationContext,
   record: JournalRecord,
+  { envelope }: ReadRemote,
+): Promise<ProviderSyncResult> {
+  const { vaultId, revision, mutationId, contentDigest } = record;
+  const hasArrived =
+    record.phase === 'activeConfirmed' ||
+    (envelope.parentRevision === revision && envelope.parentMutationId === mutationId);
+  if (!hasArrived || contentDigest === undefined) return abandon(context, record);
+  await orBlocked('localCommit', async () => {
+    await context.setAnchor({ vaultId, revision, mutationId, contentDigest });
+    await context.clearPendingOperation();
+  });
+  return { status: 'recoveryVerified' };
+}
+
+async function resumeUpload(
+  context: ProviderSyncOperationContext,
+  earlier: JournalRecord,
   read: ProviderSyncCloudReadResult,
 ): Promise<ProviderSyncResult> {
-  if (!isInState(read, 'active') || !holdsParentOf(record, read)) return abandon(context, record);
-  const { snapshot: previous, vault } = await openParent(context, record, read);
+  if (!isInState(read, 'active')) return abandon(context, earlier);
+  if (!holdsParentOf(earlier, read)) return agreeWithUpload(context, earlier, read);
+  const { snapshot: previous, vault } = await openParent(context, earlier, read);
   const { source, digest } = await orBlocked('localStateNotReady', () => readValidLocalSource(context));
+  const record = { ...earlier, contentDigest: digest };
+  await orBlocked('localCommit', () => context.setPendingOperation(record));
   const change = {
     revision: record.revision,
     mutationId: record.mutationId,

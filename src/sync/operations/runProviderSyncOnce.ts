@@ -138,6 +138,7 @@ async function upload(
     phase: 'prepared',
     ...pick(snapshot, ['vaultId', 'mutationId', 'revision', 'parentRevision', 'parentMutationId']),
     startedAt: snapshot.createdAt,
+    contentDigest: digest,
   } as const;
   await orBlocked('localCommit', () => context.setPendingOperation(record));
   assertCurrent(context);
