@@ -1,11 +1,10 @@
 import { useTranslation } from 'react-i18next';
-import { ChoiceTabs } from '../../browse/ChoiceTabs';
-import { FieldCaption } from '../../browse/FieldCaption';
+import type { CaptionedFieldProps } from '../../browse/CaptionedField';
+import { ProviderFields } from '../../browse/providerFields/ProviderFields';
 import { isTV } from '../../core/device/runtimePlatform';
-import type { TranslationKey } from '../../core/i18n/resources';
 import { hasSensitiveUrlCredentials } from '../../core/logging/redaction';
 import { getConfiguredEpgSourceCount } from '../../core/providerAddresses/epgSourceUrls';
-import type { ProviderProfile, ProviderType } from '../../core/providerProfile';
+import type { ProviderProfile } from '../../core/providerProfile';
 import { useSettings } from '../../core/settings/SettingsProvider';
 import { colors } from '../../core/theme/colors';
 import { spacing } from '../../core/theme/designTokens';
@@ -15,21 +14,10 @@ import { SettingsCard } from './SettingsCard';
 import { SettingsField } from './SettingsField';
 import type { ProviderEdit } from './useProviderEdits';
 
-const URL_LABELS: Record<ProviderType, TranslationKey> = {
-  m3u: 'welcome.m3uUrl',
-  xtream: 'welcome.serverUrl',
-  linkvane: 'welcome.linkvaneUrl',
-  stalker: 'stalker.portalUrl',
-};
-
-const PRIORITIES = [
-  { id: 'live', labelKey: 'welcome.syncPriority.live' },
-  { id: 'vod', labelKey: 'welcome.syncPriority.movies' },
-  { id: 'series', labelKey: 'welcome.syncPriority.series' },
-  { id: 'normal', labelKey: 'welcome.syncPriority.normal' },
-] as const;
-
 const ICON_SIZE = 18;
+
+/** Two stand in a line, where there is room. */
+const HalfField = (props: CaptionedFieldProps) => <SettingsField {...props} style={styles.half} />;
 
 interface ProviderEditorProps {
   profile: ProviderProfile;
@@ -42,7 +30,6 @@ export function ProviderEditor({ profile, name, edit }: ProviderEditorProps) {
   const { t } = useTranslation();
   const { globalAdditionalEpgUrls } = useSettings();
   const { draft, canSave, change } = edit;
-  const { type, credentialsRequired } = profile;
   const sourceCount = getConfiguredEpgSourceCount(profile, globalAdditionalEpgUrls);
   return (
     <SettingsCard
@@ -68,68 +55,27 @@ export function ProviderEditor({ profile, name, edit }: ProviderEditorProps) {
       pill={t('settings.epgSources.count', { count: sourceCount })}
       subtitle={t('settings.providerEdit.subtitle', { name })}
       title={t('settings.providerEdit.title')}
-      warning={credentialsRequired ? t('settings.providerEdit.credentialsRequired') : undefined}
+      warning={profile.credentialsRequired ? t('settings.providerEdit.credentialsRequired') : undefined}
     >
       <View style={styles.fields}>
-        <SettingsField
-          accessibilityLabel={t('settings.providerEdit.nameA11y', { name })}
-          isHalf
-          caption={t('welcome.providerName')}
-          onChangeText={(text) => change({ name: text })}
-          value={draft.name}
+        <ProviderFields
+          change={change}
+          Field={HalfField}
+          input={draft}
+          own={{
+            name: { accessibilityLabel: t('settings.providerEdit.nameA11y', { name }) },
+            url: {
+              accessibilityLabel: t('settings.providerEdit.urlA11y', { name }),
+              secureTextEntry: hasSensitiveUrlCredentials(draft.url),
+            },
+            username: { accessibilityLabel: t('settings.providerEdit.usernameA11y', { name }) },
+            password: { accessibilityLabel: t('settings.providerEdit.passwordA11y', { name }) },
+            macAddress: { accessibilityLabel: t('settings.providerEdit.macA11y', { name }) },
+          }}
+          type={profile.type}
         />
-        <SettingsField
-          accessibilityLabel={t('settings.providerEdit.urlA11y', { name })}
-          isHalf
-          caption={t(URL_LABELS[type])}
-          keyboardType="url"
-          onChangeText={(url) => change({ url })}
-          secureTextEntry={hasSensitiveUrlCredentials(draft.url)}
-          value={draft.url}
-        />
-        {type === 'xtream' && (
-          <>
-            <SettingsField
-              accessibilityLabel={t('settings.providerEdit.usernameA11y', { name })}
-              isHalf
-              caption={t('username')}
-              onChangeText={(username) => change({ username })}
-              value={draft.username}
-            />
-            <SettingsField
-              accessibilityLabel={t('settings.providerEdit.passwordA11y', { name })}
-              isHalf
-              caption={t('password')}
-              onChangeText={(password) => change({ password })}
-              secureTextEntry
-              value={draft.password}
-            />
-            <View style={styles.priority}>
-              <FieldCaption>{t('welcome.syncPriority')}</FieldCaption>
-              <ChoiceTabs
-                choices={PRIORITIES.map(({ id, labelKey }) => ({ id, label: t(labelKey) }))}
-                chosen={draft.syncPriority}
-                columns={isTV ? 4 : 2}
-                label={t('welcome.syncPriority')}
-                onChoose={(syncPriority) => change({ syncPriority })}
-                shrinks
-              />
-            </View>
-          </>
-        )}
-        {type === 'stalker' && (
-          <SettingsField
-            accessibilityLabel={t('settings.providerEdit.macA11y', { name })}
-            isHalf
-            caption={t('stalker.macAddress')}
-            onChangeText={(macAddress) => change({ macAddress })}
-            placeholder="00:11:22:33:44:55"
-            value={draft.macAddress}
-          />
-        )}
-        <SettingsField
+        <HalfField
           accessibilityLabel={t('settings.providerEdit.primaryEpgA11y', { name })}
-          isHalf
           caption={t('settings.providerEdit.primaryEpgUrl')}
           keyboardType="url"
           onChangeText={(epgUrl) => change({ epgUrl })}
@@ -144,6 +90,6 @@ export function ProviderEditor({ profile, name, edit }: ProviderEditorProps) {
 
 const styles = StyleSheet.create({
   fields: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.md },
-  priority: { width: '100%' },
+  half: { flexGrow: 1, flexBasis: isTV ? '45%' : '100%', minWidth: isTV ? 260 : 0 },
   button: { minWidth: isTV ? 180 : 128 },
 });

@@ -1,39 +1,24 @@
-import type { TranslationKey } from '../../core/i18n/resources';
 import {
-  getProviderPrimaryEpgUrl,
-  normalizeEpgSourceUrl,
-  withPrimaryEpgUrl,
-} from '../../core/providerAddresses/epgSourceUrls';
+  findGuideFault,
+  findInputFault,
+  inputOfProfile,
+  type ProviderInput,
+} from '../../browse/providerFields/providerInput';
+import type { TranslationKey } from '../../core/i18n/resources';
+import { getProviderPrimaryEpgUrl, withPrimaryEpgUrl } from '../../core/providerAddresses/epgSourceUrls';
 import type { ProviderProfile } from '../../core/providerProfile';
 import { checkAccount } from '../../providers/checkAccount';
 import { readStalkerSource, stalkerSourceFault } from '../../providers/stalker/readStalkerSource';
 
 /** What is typed in the editor of a provider. */
-export interface ProviderEditDraft {
-  name: string;
-  url: string;
-  username: string;
-  password: string;
-  macAddress: string;
+export interface ProviderEditDraft extends ProviderInput {
   epgUrl: string;
-  syncPriority: NonNullable<ProviderProfile['syncPriority']>;
 }
 
-export function createProviderEditDraft(profile: ProviderProfile): ProviderEditDraft {
-  const { type, name, url, serverUrl, portalEndpoint, username, password, macAddress, syncPriority } =
-    profile;
-  const isXtream = type === 'xtream';
-  const isStalker = type === 'stalker';
-  return {
-    name,
-    url: (isStalker ? portalEndpoint || url : url || serverUrl) ?? '',
-    username: (isXtream && username) || '',
-    password: (isXtream && password) || '',
-    macAddress: (isStalker && macAddress) || '',
-    epgUrl: getProviderPrimaryEpgUrl(profile) ?? '',
-    syncPriority: (isXtream && syncPriority) || 'normal',
-  };
-}
+export const createProviderEditDraft = (profile: ProviderProfile): ProviderEditDraft => ({
+  ...inputOfProfile(profile),
+  epgUrl: getProviderPrimaryEpgUrl(profile) ?? '',
+});
 
 export function isProviderEditDraftChanged(profile: ProviderProfile, draft: ProviderEditDraft): boolean {
   return JSON.stringify(createProviderEditDraft(profile)) !== JSON.stringify(draft);
@@ -46,15 +31,12 @@ export async function readProviderEdit(
   profile: ProviderProfile,
   draft: ProviderEditDraft,
 ): Promise<EditedProfile> {
-  const [name, url, username, password] = [draft.name, draft.url, draft.username, draft.password].map(
-    (text) => text.trim(),
-  );
-  if (!name || !url) return { fault: 'welcome.errorRequired' };
-  if (!normalizeEpgSourceUrl(url)) return { fault: 'welcome.errorUrlScheme' };
-  let edited: ProviderProfile = { ...profile, name, url };
+  const fault = findInputFault(profile.type, draft);
+  if (fault) return { fault };
+  let edited: ProviderProfile = { ...profile, name: draft.name.trim(), url: draft.url.trim() };
   if (profile.type === 'xtream') {
-    if (!username || !password) return { fault: 'welcome.errorXtreamCreds' };
-    edited = { ...edited, username, password, syncPriority: draft.syncPriority };
+    const { username, password, syncPriority } = draft;
+    edited = { ...edited, username: username.trim(), password: password.trim(), syncPriority };
   }
   if (profile.type === 'stalker') {
     const { portalEndpoint: _, ...rest } = edited;
@@ -66,8 +48,9 @@ export async function readProviderEdit(
     const refusal = await checkAccount(edited);
     if (refusal) return { fault: refusal };
   }
+  const guideFault = findGuideFault(draft.epgUrl);
+  if (guideFault) return { fault: guideFault };
   const guide = draft.epgUrl.trim();
-  if (guide && !normalizeEpgSourceUrl(guide)) return { fault: 'welcome.errorEpgScheme' };
   return { profile: withPrimaryEpgUrl(edited, isDefaultGuide(guide, profile, edited) ? undefined : guide) };
 }
 

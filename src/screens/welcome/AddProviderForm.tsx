@@ -10,10 +10,10 @@ import { useTvFocusNodeRefs } from '../../tv/surface/useTvFocusNodeRefs';
 import { TVPressable } from '../../tv/touchables/TVPressable';
 import { ArrowLeftIcon, ArrowRightIcon, ShieldIcon } from '../../ui/icons/outlineIcons';
 import { ScrollView, type ScrollViewElement, StyleSheet, Text, useWindowFacts, View } from '../../ui/ui';
+import { AddProviderFields, FORM_TARGETS } from './AddProviderFields';
 import { ErrorBanner } from './ErrorBanner';
 import { IconPicker } from './IconPicker';
 import { PlayerOnlyNotice } from './PlayerOnlyNotice';
-import { FORM_TARGETS, ProviderFields } from './ProviderFields';
 import type { useWelcome } from './useWelcome';
 
 type AddProviderFormProps = Pick<
@@ -61,7 +61,7 @@ export function AddProviderForm(props: AddProviderFormProps) {
     { id: 'stalker', label: t('profileType.stalker') },
   ] as const;
   const fields = (
-    <ProviderFields
+    <AddProviderFields
       change={change}
       form={form}
       onNameFocus={isAdding ? undefined : showTitle}

@@ -1,15 +1,10 @@
+import { inputOfProfile, type ProviderInput } from '../../browse/providerFields/providerInput';
 import type { ProviderProfile, ProviderType } from '../../core/providerProfile';
 
 /** What is typed and chosen. Fields that the chosen kind does not show keep their text. */
-export interface ProviderForm {
+export interface ProviderForm extends ProviderInput {
   type: ProviderType;
-  name: string;
-  url: string;
-  username: string;
-  password: string;
-  macAddress: string;
   guideUrl: string;
-  syncPriority: NonNullable<ProviderProfile['syncPriority']>;
   icon: string;
   /** The saved profile that is completed; `null` while a new one is added. */
   editedId: string | null;
@@ -45,17 +40,13 @@ export const EMPTY_FORM: ProviderForm = {
 
 /** The form for a profile that lacks its credentials on this device. A password is always typed anew. */
 export function formOfProfile(profile: ProviderProfile): ProviderForm {
-  const { id, type, name, url, serverUrl, portalEndpoint, icon, epgUrl } = profile;
+  const { id, type, icon, epgUrl } = profile;
   const isKnownIcon = PROVIDER_ICONS.some((known) => known === icon);
   return {
-    ...EMPTY_FORM,
+    ...inputOfProfile(profile),
+    password: '',
     type,
-    name,
-    url: (type === 'stalker' ? portalEndpoint || url : url || serverUrl) ?? '',
-    username: (type === 'xtream' && profile.username) || '',
-    macAddress: (type === 'stalker' && profile.macAddress) || '',
     guideUrl: epgUrl ?? '',
-    syncPriority: (type === 'xtream' && profile.syncPriority) || 'normal',
     icon: icon && isKnownIcon ? icon : DEFAULT_ICON,
     editedId: id,
   };

@@ -1,3 +1,4 @@
+import { findGuideFault, findInputFault } from '../../browse/providerFields/providerInput';
 import type { TranslationKey } from '../../core/i18n/resources';
 import type { ProviderProfile } from '../../core/providerProfile';
 import { cryptoService } from '../../native/crypto';
@@ -5,19 +6,6 @@ import { readStalkerSource, stalkerSourceFault } from '../../providers/stalker/r
 import type { ProviderForm } from './providerForm';
 
 type FormFault = { fault: TranslationKey };
-
-const isEmpty = (text: string) => text.trim() === '';
-const isWebAddress = (text: string) => /^https?:\/\//i.test(text);
-
-function findFault({ type, name, url, username, password, guideUrl }: ProviderForm): TranslationKey | null {
-  const guide = guideUrl.trim();
-  // Sync takes no list with a nameless provider in it.
-  if (isEmpty(name) || isEmpty(url)) return 'welcome.errorRequired';
-  if (!isWebAddress(url.trim())) return 'welcome.errorUrlScheme';
-  if (type === 'm3u' && guide && !isWebAddress(guide)) return 'welcome.errorEpgScheme';
-  if (type === 'xtream' && (isEmpty(username) || isEmpty(password))) return 'welcome.errorXtreamCreds';
-  return null;
-}
 
 function readStalkerFields(form: ProviderForm, edited?: ProviderProfile): Partial<ProviderProfile> {
   const before = edited?.type === 'stalker' ? edited : undefined;
@@ -42,9 +30,9 @@ export function readProviderForm(
   form: ProviderForm,
   edited?: ProviderProfile,
 ): { profile: ProviderProfile } | FormFault {
-  const fault = findFault(form);
-  if (fault) return { fault };
   const { name, type, icon, editedId } = form;
+  const fault = findInputFault(type, form) ?? (type === 'm3u' ? findGuideFault(form.guideUrl) : null);
+  if (fault) return { fault };
   const id = editedId ?? cryptoService.randomUUID();
   try {
     const fields = readFieldsOfKind(form, edited);

@@ -1,0 +1,125 @@
+import { useTranslation } from 'react-i18next';
+import { CaptionedField, type CaptionedFieldProps } from '../../browse/CaptionedField';
+import { FIELDS_OF_KIND, ProviderFields } from '../../browse/providerFields/ProviderFields';
+import { isTV } from '../../core/device/runtimePlatform';
+import { usesUnencryptedHttpTransport } from '../../core/providerAddresses/usesUnencryptedHttpTransport';
+import { colors } from '../../core/theme/colors';
+import { radii, spacing, typography } from '../../core/theme/designTokens';
+import type { useTvFocusNodeRefs } from '../../tv/surface/useTvFocusNodeRefs';
+import { ShieldIcon } from '../../ui/icons/outlineIcons';
+import { StyleSheet, Text, View } from '../../ui/ui';
+import type { ProviderForm } from './providerForm';
+
+/** All that the remote is led to by name. */
+export const FORM_TARGETS = [
+  ...new Set(['type', ...Object.values(FIELDS_OF_KIND).flat(), 'guideUrl', 'submit']),
+];
+
+const Field = (props: CaptionedFieldProps) => (
+  <CaptionedField {...props} inputStyle={styles.input} surface="app" />
+);
+
+interface AddProviderFieldsProps {
+  form: ProviderForm;
+  change(changed: Partial<ProviderForm>): void;
+  /** The elements named in `FORM_TARGETS`. */
+  targets: Pick<ReturnType<typeof useTvFocusNodeRefs>, 'nodeByKey' | 'refCallbacks'>;
+  onNameFocus?(): void;
+}
+
+/** What the chosen kind of provider asks for, in a column of its own. */
+export function AddProviderFields({ form, change, targets, onNameFocus }: AddProviderFieldsProps) {
+  const { t } = useTranslation();
+  const { type } = form;
+  const isAdding = form.editedId === null;
+  const hasGuide = type === 'm3u';
+  const { nodeByKey, refCallbacks } = targets;
+  const submitTag = nodeByKey.get('submit');
+  const column = [...(isAdding ? ['type'] : []), ...FIELDS_OF_KIND[type], ...(hasGuide ? ['guideUrl'] : [])];
+  // The icons and the button beside the fields are often nearer than the next field.
+  const linksOf = (key: keyof ProviderForm) => ({
+    nextFocusUp: nodeByKey.get(column[column.indexOf(key) - 1] ?? key),
+    nextFocusDown: nodeByKey.get(column[column.indexOf(key) + 1] ?? ''),
+  });
+  const inColumn = (key: keyof ProviderForm) => ({
+    ...linksOf(key),
+    tvFocusTargetRef: refCallbacks.get(key),
+  });
+  return (
+    <View style={styles.fields}>
+      <ProviderFields
+        change={change}
+        Field={Field}
+        input={form}
+        own={{
+          name: {
+            ...inColumn('name'),
+            autoCapitalize: 'sentences',
+            hasTVPreferredFocus: !isAdding,
+            onFocus: onNameFocus,
+            placeholder: t('welcome.providerName'),
+          },
+          url: {
+            ...inColumn('url'),
+            accessibilityLabel: t(type === 'stalker' ? 'stalker.portalUrl' : 'welcome.serverUrl'),
+            children: usesUnencryptedHttpTransport(form.url, form.guideUrl) && <TransportWarning />,
+            nextFocusRight: type === 'linkvane' || type === 'stalker' ? submitTag : undefined,
+            placeholder: type === 'xtream' ? 'http://example.com:8080' : 'https://...',
+          },
+          username: { ...inColumn('username'), caption: 'Username', placeholder: 'Username' },
+          password: {
+            ...inColumn('password'),
+            caption: 'Password',
+            nextFocusRight: submitTag,
+            placeholder: '........',
+          },
+          syncPriority: { ...linksOf('syncPriority'), chosenRef: refCallbacks.get('syncPriority') },
+          macAddress: {
+            ...inColumn('macAddress'),
+            autoCapitalize: 'characters',
+            nextFocusRight: submitTag,
+          },
+        }}
+        type={type}
+      />
+      {hasGuide && (
+        <Field
+          {...inColumn('guideUrl')}
+          caption={t('welcome.epgUrlOptional')}
+          keyboardType="url"
+          nextFocusRight={submitTag}
+          onChangeText={(guideUrl) => change({ guideUrl })}
+          placeholder="https://..."
+          value={form.guideUrl}
+        />
+      )}
+    </View>
+  );
+}
+
+function TransportWarning() {
+  const { t } = useTranslation();
+  return (
+    <View accessibilityRole="alert" style={styles.warning}>
+      <ShieldIcon color={colors.warning} size={16} style={styles.icon} />
+      <Text style={styles.warningText}>{t('welcome.httpTransportWarning')}</Text>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  fields: { gap: spacing.md },
+  input: { fontSize: typography.subtitle.fontSize, ...(isTV && { minHeight: 46 }) },
+  warning: {
+    flexDirection: 'row',
+    gap: spacing.sm,
+    marginTop: spacing.md,
+    padding: spacing.md,
+    borderRadius: radii.md,
+    borderWidth: 1,
+    borderColor: colors.warning,
+    backgroundColor: colors.warningSoft,
+  },
+  icon: { flexShrink: 0, marginTop: 1 },
+  warningText: { ...typography.caption, flexShrink: 1, color: colors.warning },
+});
