@@ -1,5 +1,6 @@
 import { createAsyncMutationQueue } from '../core/timing/createAsyncMutationQueue';
 import { isPlaceKey } from './coordinates';
+import { keepLatest } from './keepLatest';
 import type { Forecast } from './parseForecast';
 import { readHttpDate } from './readDate';
 import { memberAt } from './serviceText';
@@ -104,12 +105,7 @@ export class ForecastCache {
   }
 
   #keep(place: string, entry: WeatherCacheEntry): void {
-    this.#entries.delete(place);
-    this.#entries.set(place, entry);
-    for (const oldest of this.#entries.keys()) {
-      if (this.#entries.size <= MOST_PLACES) return;
-      this.#entries.delete(oldest);
-    }
+    keepLatest(this.#entries, place, entry, MOST_PLACES);
   }
 
   async #read(): Promise<void> {

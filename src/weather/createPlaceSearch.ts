@@ -1,5 +1,6 @@
 import type { WeatherLocation } from '../core/settings/weatherPreferences';
 import { isLatitude, isLongitude, placeKey, truncateCoordinate } from './coordinates';
+import { keepLatest } from './keepLatest';
 import { MINUTE_MS, requestJson, retryTimeOf, type WeatherFetch } from './requestJson';
 import { memberAt, serviceText } from './serviceText';
 import { isAborted, WeatherRequestError } from './WeatherRequestError';
@@ -58,14 +59,6 @@ export function createPlaceSearch({ fetch, origin, now }: PlaceSearchParts) {
   let notBefore = 0;
   let isBusy = false;
 
-  function remember(key: string, places: WeatherLocation[]): void {
-    remembered.set(key, places);
-    for (const oldest of remembered.keys()) {
-      if (remembered.size <= MOST_REMEMBERED) return;
-      remembered.delete(oldest);
-    }
-  }
-
   async function ask(query: string, countryCode: string, signal?: AbortSignal): Promise<WeatherLocation[]> {
     const text = countryCode ? `${query}, ${countryCode}` : query;
     const url = `${origin}/api/?q=${encodeURIComponent(text)}&limit=${MOST_RESULTS}`;
@@ -98,7 +91,7 @@ export function createPlaceSearch({ fetch, origin, now }: PlaceSearchParts) {
     notBefore = now() + LEAST_PAUSE_MS;
     try {
       const places = await ask(query, country, signal);
-      remember(key, places);
+      keepLatest(remembered, key, places, MOST_REMEMBERED);
       return places;
     } catch (error) {
       if (isAborted(error)) throw error;
