@@ -1,7 +1,7 @@
 import type { Ref } from 'react';
 import { isTV } from '../core/device/runtimePlatform';
 import { colors } from '../core/theme/colors';
-import { radii, spacing, targets, typography } from '../core/theme/designTokens';
+import { radii, spacing, surfaces, targets, typography } from '../core/theme/designTokens';
 import { useTheme } from '../core/theme/ThemeProvider';
 import { TVPressable } from '../tv/touchables/TVPressable';
 import { StyleSheet, Text, type TvElement, type TvFocusProps, View } from '../ui/ui';
@@ -73,9 +73,7 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
     paddingHorizontal: spacing.sm,
     borderRadius: radii.md,
-    borderWidth: 1,
-    borderColor: colors.border,
-    backgroundColor: colors.elevated,
+    ...surfaces.plate,
   },
   label: { ...typography.caption, maxWidth: '100%', fontWeight: '700', color: colors.text },
 });

@@ -5,6 +5,12 @@ export const spacing = { xs: 4, sm: 8, md: 12, lg: 16, xl: 20, xxl: 24, xxxl: 32
 
 export const radii = { sm: 8, md: 12, lg: 16, xl: 20, xxl: 28, pill: 999 } as const;
 
+/** A card on the page, and a plate on a card. */
+export const surfaces = {
+  card: { borderWidth: 1, borderColor: colors.borderSoft, backgroundColor: colors.surface },
+  plate: { borderWidth: 1, borderColor: colors.border, backgroundColor: colors.elevated },
+} as const;
+
 /** The smallest things to touch or to focus. */
 export const targets = {
   mobile: { minSize: 44 },

@@ -4,8 +4,7 @@ import { ProgressPill } from '../../browse/ProgressPill';
 import { characterLogo } from '../../core/brand/pictures';
 import type { HomeTabId } from '../../core/routeParams';
 import { settingsPalette } from '../../core/settings/settingsPalette';
-import { colors } from '../../core/theme/colors';
-import { radii, spacing, typography } from '../../core/theme/designTokens';
+import { radii, spacing, surfaces, typography } from '../../core/theme/designTokens';
 import { useTheme } from '../../core/theme/ThemeProvider';
 import { stripCatalogDisplayPrefix } from '../../library/displayText/stripCatalogDisplayPrefix';
 import { getPosterUri } from '../../tv/grid/getPosterUri';
@@ -125,9 +124,7 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
     overflow: 'hidden',
     borderRadius: radii.sm,
-    borderWidth: 1,
-    borderColor: colors.borderSoft,
-    backgroundColor: colors.surface,
+    ...surfaces.card,
   },
   fill: { width: '100%', height: '100%' },
   logo: { width: '84%', height: '84%' },

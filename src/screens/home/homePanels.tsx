@@ -3,7 +3,7 @@ import { useTranslation } from 'react-i18next';
 import { isTV } from '../../core/device/runtimePlatform';
 import { settingsPalette } from '../../core/settings/settingsPalette';
 import { colors } from '../../core/theme/colors';
-import { radii, spacing, typography } from '../../core/theme/designTokens';
+import { radii, spacing, surfaces, typography } from '../../core/theme/designTokens';
 import { useTheme } from '../../core/theme/ThemeProvider';
 import { LongWait } from '../../core/waiting/LongWait';
 import { useIPTVAppState, useIPTVProfiles } from '../../state';
@@ -140,9 +140,7 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     justifyContent: 'center',
     borderRadius: radii.pill,
-    borderWidth: 1,
-    borderColor: colors.border,
-    backgroundColor: colors.elevated,
+    ...surfaces.plate,
   },
   title: { ...typography.title, color: settingsPalette.text, textAlign: 'center' },
   message: { ...typography.body, maxWidth: 560, color: settingsPalette.textMuted, textAlign: 'center' },

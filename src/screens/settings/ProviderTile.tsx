@@ -2,15 +2,14 @@ import { useTranslation } from 'react-i18next';
 import { isTV } from '../../core/device/runtimePlatform';
 import type { ProviderProfile } from '../../core/providerProfile';
 import { colors } from '../../core/theme/colors';
-import { radii, spacing, targets, typography } from '../../core/theme/designTokens';
+import { radii, spacing, surfaces, targets, typography } from '../../core/theme/designTokens';
 import { useTheme } from '../../core/theme/ThemeProvider';
 import { TvFocusableSurface } from '../../tv/kit';
-import { textSize } from '../../tv/tokens/textSize';
-import { useTvPlatformMetrics } from '../../tv/tokens/useTvPlatformMetrics';
 import { MaterialIcon, StyleSheet, Text, TVFocusGuideView, View } from '../../ui/ui';
 import { getProfileDisplaySubtitle, listProviderFacts } from './providerFacts';
 import { controlId, rowKey } from './SettingsFocus';
 import { useSettingsFrame } from './SettingsFrame';
+import { useRowText } from './useRowText';
 
 interface ProviderTileProps {
   profile: ProviderProfile;
@@ -27,7 +26,7 @@ interface ProviderTileProps {
 export function ProviderTile({ profile, name, isCurrent, isEdited, ...actions }: ProviderTileProps) {
   const { t, i18n } = useTranslation();
   const { accent, accentSoft } = useTheme();
-  const { typography: sizes } = useTvPlatformMetrics();
+  const text = useRowText();
   const facts = listProviderFacts(profile, i18n.language);
   const color = isCurrent ? accent : colors.textDim;
   return (
@@ -40,11 +39,7 @@ export function ProviderTile({ profile, name, isCurrent, isEdited, ...actions }:
           <View style={styles.line}>
             <Text
               numberOfLines={1}
-              style={[
-                isTV ? textSize(sizes.bodyLarge) : typography.subtitle,
-                styles.name,
-                isCurrent && { color: accent, fontWeight: '900' },
-              ]}
+              style={[text.title, styles.name, isCurrent && { color: accent, fontWeight: '900' }]}
             >
               {name}
             </Text>
@@ -56,10 +51,7 @@ export function ProviderTile({ profile, name, isCurrent, isEdited, ...actions }:
               <Text style={[styles.pill, { color }]}>{profile.type.toUpperCase()}</Text>
             )}
           </View>
-          <Text
-            numberOfLines={1}
-            style={[isTV ? textSize(sizes.description) : typography.caption, styles.dim]}
-          >
+          <Text numberOfLines={1} style={[text.subtitle, styles.dim]}>
             {getProfileDisplaySubtitle(profile)}
           </Text>
           {facts.length > 0 && (
@@ -143,9 +135,7 @@ const styles = StyleSheet.create({
     gap: spacing.md,
     padding: spacing.md,
     borderRadius: radii.md,
-    borderWidth: 1,
-    borderColor: colors.borderSoft,
-    backgroundColor: colors.surface,
+    ...surfaces.card,
   },
   provider: {
     flexGrow: 1,
@@ -161,9 +151,7 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     justifyContent: 'center',
     borderRadius: radii.md,
-    borderWidth: 1,
-    borderColor: colors.border,
-    backgroundColor: colors.elevated,
+    ...surfaces.plate,
   },
   texts: { flex: 1, minWidth: 0, gap: 2 },
   line: { flexDirection: 'row', alignItems: 'center', gap: spacing.sm },

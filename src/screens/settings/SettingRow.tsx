@@ -1,15 +1,15 @@
 import type { ReactNode } from 'react';
 import { isTV } from '../../core/device/runtimePlatform';
 import { colors } from '../../core/theme/colors';
-import { density, radii, spacing, targets, typography } from '../../core/theme/designTokens';
+import { density, radii, spacing, targets } from '../../core/theme/designTokens';
 import { useTheme } from '../../core/theme/ThemeProvider';
 import { TvFocusableSurface } from '../../tv/kit';
 import { useFocusFlag } from '../../tv/surface/useFocusFlag';
-import { textSize } from '../../tv/tokens/textSize';
 import { useTvPlatformMetrics } from '../../tv/tokens/useTvPlatformMetrics';
 import { MaterialIcon, StyleSheet, Text, TouchableOpacity, View } from '../../ui/ui';
 import { rowKey } from './SettingsFocus';
 import { useSettingsFrame } from './SettingsFrame';
+import { useRowText } from './useRowText';
 
 export interface SettingRowProps {
   /** What the row is, whatever its title says: the focus finds it by this. */
@@ -25,40 +25,18 @@ export interface SettingRowProps {
 }
 
 export function SettingRow(props: SettingRowProps) {
-  return isTV ? <SettingsTVRow {...props} /> : <PhoneRow {...props} />;
+  if (props.onPress) return isTV ? <SettingsTVRow {...props} /> : <PhoneRow {...props} />;
+  return (
+    <View style={[styles.row, styles.plain]}>
+      <RowContent {...props} />
+    </View>
+  );
 }
 
 function SettingsTVRow(props: SettingRowProps) {
-  const { id, title, subtitle, value, accessibilityLabel = title, testID, onPress } = props;
+  const { id, title, accessibilityLabel = title, testID, onPress } = props;
   const { getRefCallback } = useSettingsFrame();
-  const { accent } = useTheme();
-  const { typography: sizes } = useTvPlatformMetrics();
   const { focused, ...focus } = useFocusFlag({});
-  const content = (
-    <>
-      <View style={styles.texts}>
-        <Text numberOfLines={2} style={[styles.title, textSize(sizes.bodyLarge)]}>
-          {title}
-        </Text>
-        {subtitle ? (
-          <Text numberOfLines={2} style={[styles.subtitle, textSize(sizes.description)]}>
-            {subtitle}
-          </Text>
-        ) : null}
-      </View>
-      <View pointerEvents="none" style={styles.value}>
-        {value}
-        {onPress && (
-          <MaterialIcon
-            color={focused ? accent : colors.textMuted}
-            name="chevron-right"
-            size={sizes.bodyLarge + 6}
-          />
-        )}
-      </View>
-    </>
-  );
-  if (!onPress) return <View style={[styles.row, styles.plain]}>{content}</View>;
   return (
     <TvFocusableSurface
       ref={getRefCallback(rowKey(id))}
@@ -72,43 +50,57 @@ function SettingsTVRow(props: SettingRowProps) {
       testID={testID}
       variant="row"
     >
-      {content}
+      <RowContent {...props} isFocused={focused} />
     </TvFocusableSurface>
   );
 }
 
 function PhoneRow(props: SettingRowProps) {
-  const { title, subtitle, value, accessibilityLabel = title, testID, onPress } = props;
-  const content = (
-    <>
-      <View style={styles.texts}>
-        <Text numberOfLines={2} style={[styles.title, typography.subtitle]}>
-          {title}
-        </Text>
-        {subtitle ? (
-          <Text numberOfLines={2} style={[styles.subtitle, typography.caption]}>
-            {subtitle}
-          </Text>
-        ) : null}
-      </View>
-      <View style={styles.value}>
-        {value}
-        {onPress && <MaterialIcon color={colors.textMuted} name="chevron-right" size={22} />}
-      </View>
-    </>
-  );
-  const style = [styles.row, styles.plain];
-  if (!onPress) return <View style={style}>{content}</View>;
+  const { title, accessibilityLabel = title, testID, onPress } = props;
   return (
     <TouchableOpacity
       accessibilityLabel={accessibilityLabel}
       accessibilityRole="button"
       onPress={onPress}
-      style={style}
+      style={[styles.row, styles.plain]}
       testID={testID}
     >
-      {content}
+      <RowContent {...props} />
     </TouchableOpacity>
+  );
+}
+
+interface RowContentProps extends SettingRowProps {
+  isFocused?: boolean;
+}
+
+function RowContent({ title, subtitle, value, onPress, isFocused }: RowContentProps) {
+  const { accent } = useTheme();
+  const { typography: sizes } = useTvPlatformMetrics();
+  const text = useRowText();
+  return (
+    <>
+      <View style={styles.texts}>
+        <Text numberOfLines={2} style={[styles.title, text.title]}>
+          {title}
+        </Text>
+        {subtitle ? (
+          <Text numberOfLines={2} style={[styles.subtitle, text.subtitle]}>
+            {subtitle}
+          </Text>
+        ) : null}
+      </View>
+      <View pointerEvents={isTV ? 'none' : undefined} style={styles.value}>
+        {value}
+        {onPress && (
+          <MaterialIcon
+            color={isFocused ? accent : colors.textMuted}
+            name="chevron-right"
+            size={isTV ? sizes.bodyLarge + 6 : 22}
+          />
+        )}
+      </View>
+    </>
   );
 }
 

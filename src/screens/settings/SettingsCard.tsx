@@ -1,10 +1,8 @@
 import type { ReactNode } from 'react';
-import { isTV } from '../../core/device/runtimePlatform';
 import { colors } from '../../core/theme/colors';
-import { radii, spacing, typography } from '../../core/theme/designTokens';
-import { textSize } from '../../tv/tokens/textSize';
-import { useTvPlatformMetrics } from '../../tv/tokens/useTvPlatformMetrics';
+import { radii, spacing, surfaces, typography } from '../../core/theme/designTokens';
 import { StyleSheet, Text, View } from '../../ui/ui';
+import { useRowText } from './useRowText';
 
 interface SettingsCardProps {
   title: string;
@@ -19,15 +17,14 @@ interface SettingsCardProps {
 
 /** Among the rows: a small form, or a notice. */
 export function SettingsCard({ title, subtitle, warning, pill, actions, children }: SettingsCardProps) {
-  const { typography: sizes } = useTvPlatformMetrics();
-  const small = isTV ? textSize(sizes.description) : typography.caption;
+  const text = useRowText();
   return (
     <View style={styles.card}>
       <View style={styles.header}>
         <View style={styles.texts}>
-          <Text style={[isTV ? textSize(sizes.bodyLarge) : typography.subtitle, styles.title]}>{title}</Text>
-          {subtitle && <Text style={[small, styles.subtitle]}>{subtitle}</Text>}
-          {warning && <Text style={[small, styles.warning]}>{warning}</Text>}
+          <Text style={[text.title, styles.title]}>{title}</Text>
+          {subtitle && <Text style={[text.subtitle, styles.subtitle]}>{subtitle}</Text>}
+          {warning && <Text style={[text.subtitle, styles.warning]}>{warning}</Text>}
         </View>
         {pill && <Text style={styles.pill}>{pill}</Text>}
       </View>
@@ -42,9 +39,7 @@ const styles = StyleSheet.create({
     gap: spacing.md,
     padding: spacing.lg,
     borderRadius: radii.md,
-    borderWidth: 1,
-    borderColor: colors.borderSoft,
-    backgroundColor: colors.surface,
+    ...surfaces.card,
   },
   header: { flexDirection: 'row', alignItems: 'flex-start', gap: spacing.md },
   texts: { flex: 1, minWidth: 0, gap: 2 },

@@ -9,6 +9,7 @@ import { useTvPlatformMetrics } from '../../tv/tokens/useTvPlatformMetrics';
 import { MaterialIcon, StyleSheet, Text, TVFocusGuideView, useWindowFacts, View } from '../../ui/ui';
 import { ENTRY_OPTION_KEY } from './SettingsFocus';
 import { type SettingsSubMenu, useSettingsFrame } from './SettingsFrame';
+import { useRowText } from './useRowText';
 
 interface SubMenuPanelProps {
   subMenu: SettingsSubMenu;
@@ -34,7 +35,7 @@ export function SubMenuPanel({ subMenu, category, entryNode, onSelect, onClose }
     options.findIndex(({ value }) => isMarked(value)),
   );
   const back = t('settings.backToCategory', { category });
-  const text = isTV ? textSize(sizes.bodyLarge) : typography.subtitle;
+  const text = useRowText().title;
   return (
     <TVFocusGuideView style={styles.panel} trapFocusDown trapFocusLeft trapFocusRight trapFocusUp>
       <TvFocusableSurface

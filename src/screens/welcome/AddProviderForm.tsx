@@ -3,7 +3,7 @@ import { useTranslation } from 'react-i18next';
 import { ChoiceTabs } from '../../browse/ChoiceTabs';
 import { isTV } from '../../core/device/runtimePlatform';
 import { colors } from '../../core/theme/colors';
-import { radii, spacing, targets, typography } from '../../core/theme/designTokens';
+import { radii, spacing, surfaces, targets, typography } from '../../core/theme/designTokens';
 import { useTheme } from '../../core/theme/ThemeProvider';
 import { BrandMark, FocusableButton, TvFocusBoundary } from '../../tv/kit';
 import { useTvFocusNodeRefs } from '../../tv/surface/useTvFocusNodeRefs';
@@ -165,9 +165,7 @@ const styles = StyleSheet.create({
     gap: isTV ? spacing.md : spacing.lg,
     ...(isTV && {
       borderRadius: radii.lg,
-      borderWidth: 1,
-      borderColor: colors.borderSoft,
-      backgroundColor: colors.surface,
+      ...surfaces.card,
     }),
   },
   header: {

@@ -1,7 +1,7 @@
 import { useTranslation } from 'react-i18next';
 import { FieldCaption } from '../../browse/FieldCaption';
 import { colors } from '../../core/theme/colors';
-import { radii, spacing } from '../../core/theme/designTokens';
+import { radii, spacing, surfaces } from '../../core/theme/designTokens';
 import { useTheme } from '../../core/theme/ThemeProvider';
 import { TVPressable } from '../../tv/touchables/TVPressable';
 import { CheckIcon } from '../../ui/icons/outlineIcons';
@@ -50,9 +50,7 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     justifyContent: 'center',
     borderRadius: radii.md,
-    borderWidth: 1,
-    borderColor: colors.border,
-    backgroundColor: colors.elevated,
+    ...surfaces.plate,
   },
   badge: {
     position: 'absolute',

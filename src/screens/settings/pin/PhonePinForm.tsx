@@ -1,7 +1,7 @@
 import { useEffect, useRef } from 'react';
 import { useTranslation } from 'react-i18next';
 import { colors } from '../../../core/theme/colors';
-import { radii, spacing, targets, typography } from '../../../core/theme/designTokens';
+import { radii, spacing, surfaces, targets, typography } from '../../../core/theme/designTokens';
 import { useTheme } from '../../../core/theme/ThemeProvider';
 import { PIN_CODE_LENGTH } from '../../../state/parental/pinRules';
 import { AppScreen } from '../../../tv/frames/AppScreen';
@@ -102,9 +102,7 @@ const styles = StyleSheet.create({
     padding: spacing.xl,
     gap: spacing.lg,
     borderRadius: radii.lg,
-    borderWidth: 1,
-    borderColor: colors.borderSoft,
-    backgroundColor: colors.surface,
+    ...surfaces.card,
   },
   label: { ...typography.caption, marginBottom: spacing.xs, color: colors.textDim },
   field: { marginBottom: 0, letterSpacing: 8 },

@@ -1,7 +1,6 @@
 import { useEffect } from 'react';
 import { useTranslation } from 'react-i18next';
-import { colors } from '../../../core/theme/colors';
-import { radii, spacing } from '../../../core/theme/designTokens';
+import { radii, spacing, surfaces } from '../../../core/theme/designTokens';
 import { requestTvFocus } from '../../../tv/focusReturn/focusTvTargetAfterScroll';
 import { useTVFocusableRefMap } from '../../../tv/focusReturn/useTVFocusableRefMap';
 import { TvFocusBoundary } from '../../../tv/kit';
@@ -79,9 +78,7 @@ const styles = StyleSheet.create({
     padding: spacing.xl,
     gap: spacing.lg,
     borderRadius: radii.lg,
-    borderWidth: 1,
-    borderColor: colors.borderSoft,
-    backgroundColor: colors.surface,
+    ...surfaces.card,
   },
   columns: { flexDirection: 'row', justifyContent: 'center', gap: spacing.xxl },
   form: { width: 320, gap: spacing.md },
