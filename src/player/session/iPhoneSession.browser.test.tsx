@@ -51,7 +51,7 @@ vi.mock('../../ui/ui', async (importOriginal) => ({
 await import('../../core/i18n/translationService');
 const { ShellStage } = await import('../../../tests/stage/ShellStage');
 const { PlaybackController } = await import('../../state/playback/PlaybackController');
-const { navigateToPlayer } = await import('../../state/playback/playerPresentation');
+const { navigateToPlayer, playerPresentation } = await import('../../state/playback/playerPresentation');
 const { IPTVGuideContext, IPTVParentalContext, IPTVPlaybackContext } = await import(
   '../../state/contexts/iptvContexts'
 );
@@ -100,6 +100,16 @@ beforeEach(async ({ task }) => {
   await expect.poll(() => kit?.streamUrl).toBe(film.url);
   kit?.onVLPlayerKitFirstFrame?.();
   log.length = 0;
+});
+
+test('the app turns with the phone outside the player, too', async () => {
+  const turned: string[] = [];
+  vi.spyOn(screen.orientation, 'unlock').mockImplementation(() => void turned.push('free'));
+  Object.assign(screen.orientation, { lock: async () => void turned.push('upright') });
+  await page.getByRole('button', { name: 'Minimize' }).click();
+  await expect.poll(() => rootNavigation.getCurrentRoute()?.name).toBe('Home');
+  expect(turned).toEqual(['free']);
+  playerPresentation.dispatch({ type: 'stop' });
 });
 
 test('people see where the picture is, on the way to a television and back', async () => {
