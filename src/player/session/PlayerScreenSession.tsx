@@ -179,6 +179,7 @@ export function PlayerScreenSession() {
           surface.events.onPlaybackError(message);
         }}
         onPlaybackRateChange={tracks.handlePlaybackRateSelection}
+        onSurfaceTouch={isFullscreen && !overlay.showOverlay ? () => showOverlayWithActivity() : undefined}
         onTimingOffsetsChange={tracks.handleNativeTimingOffsetsChange}
         onTimingOffsetsSupportChange={tracks.reportTimingOffsetsSupport}
         onTracksChange={tracks.handleTracksChange}

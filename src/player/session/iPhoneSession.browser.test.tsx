@@ -112,6 +112,15 @@ test('the app turns with the phone outside the player, too', async () => {
   playerPresentation.dispatch({ type: 'stop' });
 });
 
+test('a touch that a player of the phone keeps for itself brings the controls, too', async () => {
+  const hasControls = () => frame.querySelector('[aria-label=Back]') !== null;
+  await expect.poll(hasControls).toBe(true);
+  (document.elementFromPoint(200, 150) as HTMLElement).click();
+  await expect.poll(hasControls).toBe(false);
+  kit?.onTouchStart?.({} as never);
+  await expect.poll(hasControls).toBe(true);
+});
+
 test('people see where the picture is, on the way to a television and back', async () => {
   await page.getByRole('button', { name: 'AirPlay' }).click();
   await expect.poll(() => log).toEqual([`prepare ${film.url} 0`]);
