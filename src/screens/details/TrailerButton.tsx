@@ -1,4 +1,6 @@
 import { useTranslation } from 'react-i18next';
+import { isAppleTV } from '../../core/device/runtimePlatform';
+import { addressOpener } from '../../native/addressOpener';
 import { openUrl } from '../../native/openUrl';
 import { normalizeYoutubeTrailerUrl } from '../../providers/series/normalizeYoutubeTrailerUrl';
 import { FocusableButton } from '../../tv/kit';
@@ -10,7 +12,9 @@ export function TrailerButton({ trailerUrl }: { trailerUrl: unknown }) {
   const url = normalizeYoutubeTrailerUrl(trailerUrl);
   if (!url) return null;
   const openTrailer = () => {
-    openUrl(url).catch(() =>
+    // There is no browser on an Apple TV.
+    const opening = isAppleTV ? addressOpener.open(url.replace('https:', 'youtube:')) : openUrl(url);
+    opening.catch(() =>
       showAlert(t('media.trailerUnavailableTitle'), t('media.trailerUnavailable', { url })),
     );
   };
