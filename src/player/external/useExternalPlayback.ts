@@ -68,7 +68,7 @@ export function useExternalPlayback(input: ExternalPlaybackInput) {
 
   const isElsewhere = effectiveExternalPlayback || isKitAirPlayActive;
   useEffect(() => playerPresentation.dispatch({ type: 'external', active: isElsewhere }), [isElsewhere]);
-  const followsAirPlay = isPreparedAirPlayActive && pendingSeekTime === undefined && !effectiveSeeking;
+  const isOnItsWay = pendingSeekTime !== undefined || effectiveSeeking;
   const shown = useMemo(
     () => ({ currentTime: effectivePositionMs, duration: effectiveDurationMs }),
     [effectivePositionMs, effectiveDurationMs],
@@ -77,10 +77,10 @@ export function useExternalPlayback(input: ExternalPlaybackInput) {
     if (!effectiveExternalPlayback) return;
     currentTimeRef.current = shown.currentTime;
     if (shown.duration > 0) playbackDurationRef.current = shown.duration;
-    if (followsAirPlay) setPlaybackProgress(shown);
+    if (!isOnItsWay) setPlaybackProgress(shown);
   }, [
     effectiveExternalPlayback,
-    followsAirPlay,
+    isOnItsWay,
     shown,
     currentTimeRef,
     playbackDurationRef,

@@ -138,8 +138,9 @@ test('people see where the picture is, on the way to a television and back', asy
 test('the small window gets the film, and says so in its place', async () => {
   await page.getByRole('button', { name: 'Picture in Picture' }).click();
   await expect.poll(() => log).toEqual([`prepare ${film.url} 0`, expect.stringMatching('start')]);
-  device.report('active');
+  device.report('active', { absolutePositionMs: 65_000, originalDurationMs: 90_000 });
   await sees('PiP active');
+  await sees('01:05');
   await expect.element(page.getByRole('button', { name: 'AirPlay' })).not.toBeInTheDocument();
   device.report('stopped');
   await sees('Resuming playback…');
