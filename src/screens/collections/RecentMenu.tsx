@@ -1,5 +1,6 @@
 import { useTranslation } from 'react-i18next';
 import { type LibraryActionItem, LibraryActionMenu } from '../../browse/LibraryActionMenu';
+import { favoriteAction } from '../../browse/menu/favoriteAction';
 import { titleOfEntry } from '../../browse/watchedEntryTexts';
 import { buildRecentlyWatchedFavoriteItem } from '../../library/collections/buildRecentlyWatchedFavoriteItem';
 import type { ShownWatchedItem } from '../../library/collectionTypes';
@@ -13,7 +14,7 @@ interface RecentMenuProps {
 /** What can be done with something watched. */
 export function RecentMenu({ entry, onClose }: RecentMenuProps) {
   const { t } = useTranslation();
-  const { isFavorite, addFavorite, removeFavorite, removeRecentlyWatched } = useIPTVCollections();
+  const collections = useIPTVCollections();
   const favorite = buildRecentlyWatchedFavoriteItem(entry);
   const actions: LibraryActionItem[] = [
     {
@@ -21,17 +22,9 @@ export function RecentMenu({ entry, onClose }: RecentMenuProps) {
       label: t('remove'),
       icon: 'delete',
       destructive: true,
-      onPress: () => removeRecentlyWatched(entry.libraryKey),
+      onPress: () => collections.removeRecentlyWatched(entry.libraryKey),
     },
   ];
-  if (favorite) {
-    const isKept = isFavorite(favorite.libraryKey);
-    actions.unshift({
-      key: 'favorite',
-      label: t(isKept ? 'libraryActions.removeFavorite' : 'libraryActions.addFavorite'),
-      icon: isKept ? 'favorite' : 'favorite-border',
-      onPress: () => (isKept ? removeFavorite(favorite.libraryKey) : addFavorite(favorite)),
-    });
-  }
+  if (favorite) actions.unshift(favoriteAction(favorite, { ...collections, t }));
   return <LibraryActionMenu actions={actions} onClose={onClose} title={titleOfEntry(entry)} />;
 }

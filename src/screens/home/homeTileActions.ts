@@ -1,5 +1,5 @@
 import type { LibraryActionItem } from '../../browse/LibraryActionMenu';
-import type { TranslationKey } from '../../core/i18n/resources';
+import { type FavoriteActionServices, favoriteAction } from '../../browse/menu/favoriteAction';
 import { favoriteOf } from '../../library/collections/favoriteOf';
 import { getLibraryCategoryKey } from '../../library/customization/categoryKeys';
 import type { LibraryCategoryKey } from '../../library/customization/customizationTypes';
@@ -9,15 +9,12 @@ import type { HomePlayback } from './createHomePlayback';
 import type { HomeTile } from './homeTiles';
 
 export interface HomeTileActionServices
-  extends Pick<
-      IPTVCollectionsValue,
-      'isFavorite' | 'addFavorite' | 'removeFavorite' | 'removeRecentlyWatched'
-    >,
+  extends FavoriteActionServices,
+    Pick<IPTVCollectionsValue, 'removeRecentlyWatched'>,
     Pick<IPTVCustomizationActionsValue, 'hideLibraryTarget'> {
   playback: HomePlayback;
   /** At once: until the library has been read again, it would still show the title. */
   dropFromRails(id: string): void;
-  t(key: TranslationKey): string;
 }
 
 const SECTIONS = { movie: 'vod', series: 'series' } as const;
@@ -68,7 +65,7 @@ export function getHomeTileActions(tile: HomeTile, services: HomeTileActionServi
       ...(item.categoryId ? [hide(getLibraryCategoryKey(type, item))] : []),
     ];
   }
-  const favorite = favoriteAction(tile, type, services);
+  const favorite = favoriteAction(favoriteOf(item, type), services);
   if (kind !== 'recent') return [details, favorite, hide(getLibraryCategoryKey(type, item))];
   return [
     play,
@@ -82,20 +79,4 @@ export function getHomeTileActions(tile: HomeTile, services: HomeTileActionServi
       onPress: () => services.removeRecentlyWatched(item.libraryKey),
     },
   ];
-}
-
-function favoriteAction(
-  { item }: HomeTile,
-  type: LibrarySection,
-  services: HomeTileActionServices,
-): LibraryActionItem {
-  const favorite = favoriteOf(item, type);
-  const isFavorite = services.isFavorite(favorite.libraryKey);
-  return {
-    key: 'favorite',
-    label: services.t(isFavorite ? 'libraryActions.removeFavorite' : 'libraryActions.addFavorite'),
-    icon: isFavorite ? 'favorite' : 'favorite-border',
-    onPress: () =>
-      isFavorite ? services.removeFavorite(favorite.libraryKey) : services.addFavorite(favorite),
-  };
 }

@@ -1,5 +1,6 @@
 import { createRef, useImperativeHandle, useState } from 'react';
 import { CategoryDrawer } from '../../browse/CategoryDrawer';
+import { useRowMenu } from '../../browse/menu/useRowMenu';
 import type { LiveTabSurfaceProps } from '../../browse/tabSurface';
 import { isTV } from '../../core/device/runtimePlatform';
 import { settingsPalette } from '../../core/settings/settingsPalette';
@@ -8,15 +9,14 @@ import { rememberTvFocusedCategory } from '../../tv/focusMemory/rememberTvFocus'
 import { getTvFocusMemory } from '../../tv/focusMemory/TvFocusMemory';
 import { StyleSheet, useIsFocused, useWindowFacts, View } from '../../ui/ui';
 import { useGuideChannels } from './guide/useGuideChannels';
-import { LiveActionMenu } from './LiveActionMenu';
 import { LiveRowHostContext } from './LiveChannelRow';
 import { LiveHeaderBar, type LiveViewButtons } from './LiveHeaderBar';
+import { LiveMenu } from './LiveMenu';
 import { LivePane } from './LivePane';
 import { PhoneBackBar, PhoneCategories } from './PhoneCategories';
 import { UnlockOverlay } from './UnlockOverlay';
 import { useLiveChannelController } from './useLiveChannelController';
 import { useLiveFocus } from './useLiveFocus';
-import { useLiveMenu } from './useLiveMenu';
 import { useLivePlayerReturn } from './useLivePlayerReturn';
 import { useLiveRowHost } from './useLiveRowHost';
 import { useLiveViewMode } from './useLiveViewMode';
@@ -55,13 +55,20 @@ export function LiveTVFlow(props: LiveTabSurfaceProps) {
     viewMode,
     openCategories: openDrawer,
   });
-  const menu = useLiveMenu({
-    controller,
-    focus,
+  const comeBackTo = (channelId: string, index: number) => focus.returnToChannel(channelId, index);
+  const menu = useRowMenu({
+    tab: 'channels',
+    section: 'live',
+    groups,
+    items: selectedItems,
     isActive,
-    isReady: !isLoadingCategories,
+    isLoadingCategories,
+    isLoaded: controller.itemsMatchSelectedGroup,
+    keyOf: ({ id }) => id,
     openDrawer,
     closeDrawer,
+    findItem: comeBackTo,
+    comeBackTo,
   });
   useLivePlayerReturn({
     isActive,
@@ -93,7 +100,7 @@ export function LiveTVFlow(props: LiveTabSurfaceProps) {
     getRefCallback,
     askForPin: setLockedId,
     openCategories: openDrawer,
-    openActions: menu.openLiveChannelActions,
+    openActions: (channel) => menu.orderItems(channel),
   });
 
   useImperativeHandle(props.ref, () => {
@@ -128,11 +135,11 @@ export function LiveTVFlow(props: LiveTabSurfaceProps) {
     <LiveHeaderBar
       categorySortAction={{
         disabled: !categoryTitle,
-        onPress: () => categoryTitle && menu.openLiveCategoryActions(categoryTitle),
+        onPress: () => categoryTitle && menu.orderCategories(categoryTitle),
       }}
       itemSortAction={{
         disabled: !firstChannel,
-        onPress: () => firstChannel && menu.openLiveChannelActions(firstChannel),
+        onPress: () => firstChannel && menu.orderItems(firstChannel),
       }}
       onFocus={() => focus.markHeaderFocused()}
       onViewModeChange={switchViewMode}
@@ -148,7 +155,7 @@ export function LiveTVFlow(props: LiveTabSurfaceProps) {
           <PhoneCategories
             groups={groups}
             isAlone={isSinglePane}
-            onLongPress={menu.openLiveCategoryActions}
+            onLongPress={menu.orderCategories}
             onSelect={selectCategory}
             selectedTitle={categoryTitle}
           />
@@ -173,19 +180,13 @@ export function LiveTVFlow(props: LiveTabSurfaceProps) {
             initialTitle={drawerTitle}
             onClose={closeDrawer}
             onClosedFocusReturn={() => focus.returnFromDrawer()}
-            onLongPress={menu.openLiveCategoryActions}
+            onLongPress={menu.orderCategories}
             onSelect={selectCategory}
             selectedTitle={categoryTitle}
           />
         )}
         {menu.target && (
-          <LiveActionMenu
-            channels={selectedItems}
-            groups={groups}
-            onClose={menu.close}
-            onOpen={menu.open}
-            target={menu.target}
-          />
+          <LiveMenu channels={selectedItems} groups={groups} onClose={menu.close} target={menu.target} />
         )}
         {lockedId !== null && <UnlockOverlay channelId={lockedId} onClose={() => setLockedId(null)} />}
       </View>

@@ -2,6 +2,8 @@ import { useImperativeHandle, useMemo, useRef, useState } from 'react';
 import { CategoryDrawer } from '../../browse/CategoryDrawer';
 import { hasRoomForPreview } from '../../browse/hasRoomForPreview';
 import { MiniPlayerDoorway } from '../../browse/MiniPlayerDoorway';
+import { RowMenu } from '../../browse/menu/RowMenu';
+import { useRowMenu } from '../../browse/menu/useRowMenu';
 import type { HomeTabSurfaceProps } from '../../browse/tabSurface';
 import { isTV } from '../../core/device/runtimePlatform';
 import type { MediaInfoRouteParams } from '../../core/routeParams';
@@ -19,16 +21,14 @@ import {
   View,
 } from '../../ui/ui';
 import { NoPosters } from './NoPosters';
-import { PosterActionMenu } from './PosterActionMenu';
 import { PosterGrid } from './PosterGrid';
 import { PosterHeader } from './PosterHeader';
 import { PosterPreview } from './PosterPreview';
-import type { PosterEntry } from './posterEntries';
+import { type PosterEntry, posterKeyOf } from './posterEntries';
 import { resolvePosterGridLayout } from './posterGridLayout';
 import { POSTER_KINDS, type PosterKind } from './posterKinds';
 import { usePosterCategory } from './usePosterCategory';
 import { usePosterFocus } from './usePosterFocus';
-import { usePosterMenu } from './usePosterMenu';
 import { usePosterReturn } from './usePosterReturn';
 import { useSeasonCounts } from './useSeasonCounts';
 
@@ -38,7 +38,7 @@ export const SeriesTab = (props: HomeTabSurfaceProps) => <PosterTab {...props} k
 /** The posters of one category of films or series, and the way to the others. */
 function PosterTab({ kind, ...props }: HomeTabSurfaceProps & { kind: PosterKind }) {
   const { isActive, onTvContentFocusClaim } = props;
-  const { tab } = POSTER_KINDS[kind];
+  const { tab, section } = POSTER_KINDS[kind];
   const isOnTop = useIsFocused();
   const navigation = useNavigation();
   const category = usePosterCategory(kind, isActive);
@@ -57,16 +57,20 @@ function PosterTab({ kind, ...props }: HomeTabSurfaceProps & { kind: PosterKind 
     return true;
   };
   const closeDrawer = () => setDrawerTitle(null);
-  const menu = usePosterMenu({
-    kind,
+  const menu = useRowMenu({
+    tab,
+    section,
     groups,
-    entries,
+    items: category.titles,
     isActive,
     isLoadingCategories,
     isLoaded,
+    keyOf: posterKeyOf,
     openDrawer,
     closeDrawer,
-    focusTitle: (key, index) => focus.grid.want({ key, index }),
+    findItem: (key) => focus.grid.want({ key }),
+    comeBackTo: (key, index) => focus.grid.want({ key, index }),
+    onOpen: (key) => entries.some((entry) => entry.key === key) && focus.grid.want({ key }),
   });
   const focus = usePosterFocus({
     tab,
@@ -156,7 +160,7 @@ function PosterTab({ kind, ...props }: HomeTabSurfaceProps & { kind: PosterKind 
           onOpenCategories={() => openDrawer()}
           onSortCategories={() => menu.orderCategories(categoryTitle)}
           onSortFocus={() => onTvContentFocusClaim?.()}
-          onSortTitles={first && (() => menu.orderTitles(first))}
+          onSortTitles={first && (() => menu.orderItems(first.title, first.key))}
         />
       )}
       <View style={styles.panes}>
@@ -172,7 +176,7 @@ function PosterTab({ kind, ...props }: HomeTabSurfaceProps & { kind: PosterKind 
               layout={layout}
               listRef={focus.listRef}
               loadMore={loadMore}
-              onLongPress={menu.orderTitles}
+              onLongPress={({ key, title }) => menu.orderItems(title, key)}
               onPress={openDetails}
               seasonCountOf={seasonCountOf}
               selectedKey={selectedKey}
@@ -207,7 +211,7 @@ function PosterTab({ kind, ...props }: HomeTabSurfaceProps & { kind: PosterKind 
         onSelect={selectCategory}
         selectedTitle={categoryTitle}
       />
-      {menu.target && <PosterActionMenu kind={kind} onClose={menu.close} target={menu.target} />}
+      {menu.target && <RowMenu groups={groups} onClose={menu.close} section={section} target={menu.target} />}
     </View>
   );
 }

@@ -11,7 +11,6 @@ interface PosterKindFacts {
   icon: MaterialIconName;
   nothingThere: TranslationKey;
   nothingSelected: TranslationKey;
-  menuSubtitle: TranslationKey;
 }
 
 /** All that sets the tab of films apart from that of series. */
@@ -22,7 +21,6 @@ export const POSTER_KINDS: Record<PosterKind, PosterKindFacts> = {
     icon: 'movie',
     nothingThere: 'tv.noMoviesAvailable',
     nothingSelected: 'tv.selectedMovie',
-    menuSubtitle: 'libraryActions.movieSubtitle',
   },
   series: {
     tab: 'series',
@@ -30,6 +28,5 @@ export const POSTER_KINDS: Record<PosterKind, PosterKindFacts> = {
     icon: 'live-tv',
     nothingThere: 'tv.noSeriesAvailable',
     nothingSelected: 'tv.selectedSeries',
-    menuSubtitle: 'libraryActions.seriesSubtitle',
   },
 };

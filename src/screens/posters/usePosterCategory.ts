@@ -1,8 +1,10 @@
 import { useEffect, useMemo, useState } from 'react';
 import { useProviderLibraryDataSource } from '../../browse/useProviderLibraryDataSource';
 import { useIPTVParental } from '../../state';
-import { listPosterEntries } from './posterEntries';
+import { listPosterEntries, type PosterTitle } from './posterEntries';
 import type { PosterKind } from './posterKinds';
+
+const NO_TITLES: readonly PosterTitle[] = [];
 
 /** The category that a tab of posters shows, at first the first one, and its tiles. */
 export function usePosterCategory(kind: PosterKind, isActive: boolean) {
@@ -18,9 +20,8 @@ export function usePosterCategory(kind: PosterKind, isActive: boolean) {
   useEffect(() => {
     if (shownGroup !== undefined) select(shownGroup);
   }, [shownGroup]);
-  const entries = useMemo(
-    () => (itemsMatchSelectedGroup ? listPosterEntries(selectedItems) : []),
-    [itemsMatchSelectedGroup, selectedItems],
-  );
-  return { ...source, select, entries, isLoaded: itemsMatchSelectedGroup && !source.isLoadingInitialPage };
+  const titles = itemsMatchSelectedGroup ? selectedItems : NO_TITLES;
+  const entries = useMemo(() => listPosterEntries(titles), [titles]);
+  const isLoaded = itemsMatchSelectedGroup && !source.isLoadingInitialPage;
+  return { ...source, select, titles, entries, isLoaded };
 }

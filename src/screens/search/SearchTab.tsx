@@ -1,7 +1,8 @@
 import { useCallback, useImperativeHandle, useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import { LibraryActionMenu } from '../../browse/LibraryActionMenu';
+import { type LibraryActionItem, LibraryActionMenu } from '../../browse/LibraryActionMenu';
 import { MiniPlayerDoorway } from '../../browse/MiniPlayerDoorway';
+import { favoriteAction } from '../../browse/menu/favoriteAction';
 import type { HomeTabSurfaceProps } from '../../browse/tabSurface';
 import { isTV } from '../../core/device/runtimePlatform';
 import { colors } from '../../core/theme/colors';
@@ -34,7 +35,8 @@ export function SearchTab({ ref, isActive, isSidebarOpen, onReturnToSidebar }: H
   const { tile } = useTvPlatformMetrics();
   const { isLoading: isAppLoading } = useIPTVAppState();
   const { profiles } = useIPTVProfiles();
-  const { isFavorite, addFavorite, removeFavorite } = useIPTVCollections();
+  const collections = useIPTVCollections();
+  const { isFavorite } = collections;
   const isOnTop = useIsFocused();
   const hasSmallPlayer = useMiniPlayerFocusEscape();
   const [text, setText] = useState('');
@@ -77,12 +79,10 @@ export function SearchTab({ ref, isActive, isSidebarOpen, onReturnToSidebar }: H
     };
   });
 
-  const toggleFavorite = async (hit: SearchHit) => {
-    const favorite = buildSearchResultFavoriteItem(hit);
-    const change = isFavorite(favorite.libraryKey)
-      ? removeFavorite(favorite.libraryKey)
-      : addFavorite(favorite);
-    await change.catch(() => showAlert(t('error'), t('libraryActions.actionFailed'), [{ text: 'OK' }]));
+  const favoriteActionOf = (hit: SearchHit): LibraryActionItem => {
+    const action = favoriteAction(buildSearchResultFavoriteItem(hit), { ...collections, t });
+    const tellFailure = () => showAlert(t('error'), t('libraryActions.actionFailed'), [{ text: 'OK' }]);
+    return { ...action, onPress: () => action.onPress().catch(tellFailure) };
   };
 
   const { listResultHeight: rowHeight, listResultGap: rowGap } = tile;
@@ -100,7 +100,6 @@ export function SearchTab({ ref, isActive, isSidebarOpen, onReturnToSidebar }: H
     [getTileProps, rowHeight, isFavorite, open],
   );
 
-  const isMenuFavorite = menuHit !== null && isFavorite(buildSearchResultFavoriteItem(menuHit).libraryKey);
   return (
     <View style={styles.screen}>
       <SearchField
@@ -163,14 +162,7 @@ export function SearchTab({ ref, isActive, isSidebarOpen, onReturnToSidebar }: H
       )}
       {menuHit && (
         <LibraryActionMenu
-          actions={[
-            {
-              key: 'favorite',
-              icon: isMenuFavorite ? 'favorite' : 'favorite-border',
-              label: t(isMenuFavorite ? 'libraryActions.removeFavorite' : 'libraryActions.addFavorite'),
-              onPress: () => toggleFavorite(menuHit),
-            },
-          ]}
+          actions={[favoriteActionOf(menuHit)]}
           onClose={() => setMenuHit(null)}
           title={menuHit.name}
         />
