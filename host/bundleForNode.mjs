@@ -17,6 +17,18 @@ export async function bundleForNode(entries, outDir) {
 }
 
 /**
+ * Bundles the scripts that a page brings along for threads of the host. They hold the packages that they need: an update
+ * of the page lies where there are none.
+ * @param {string} pageDirectory
+ * @param {string} root of the project
+ */
+export async function buildPageScripts(pageDirectory, root = ROOT) {
+  const entries = { imports: resolve(root, 'src/imports/start.ts') };
+  const outDir = resolve(pageDirectory, 'scripts');
+  await build({ ...settings(entries, { outDir, emptyOutDir: true }), root, ssr: { noExternal: true } });
+}
+
+/**
  * `import file from './worker.ts?thread'` gives the address of the built file, for `new Worker(new URL(file))`.
  * In a bundle the thread is one more file of it; in tests, where nothing is bundled, it is built when first asked for.
  * @returns {import('vite').Plugin}

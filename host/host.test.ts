@@ -6,6 +6,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { type ClientOptions, WebSocket as Socket } from 'ws';
+import { version } from '../package.json';
 import { connectToHost } from '../src/native/host/connectToHost';
 import type { NativeModules } from '../src/native/nativeModules';
 import { startTestServer } from './http/startTestServer';
@@ -130,7 +131,7 @@ test('a page learns of its device and reaches every service', async () => {
     apkInstaller: { isPlayDistribution: true },
     pageUpdates: null,
   });
-  expect(deviceFacts).toMatchObject({ isTV: false, raw: { platformIsTV: false }, app: { version: '1.0.0' } });
+  expect(deviceFacts).toMatchObject({ isTV: false, raw: { platformIsTV: false }, app: { version } });
   expect(deviceFacts.locales()).toEqual([{ languageCode: 'el', languageTag: 'el' }]);
   expect(await links.getInitialUrl()).toBe('velmora://first');
   expect(await links.getInitialUrl()).toBeNull();

@@ -8,6 +8,7 @@ import type { StartHost } from './launch/RunningHost';
 import { findConverter } from './media/convert/findConverter.mjs';
 import { loadMediabunny } from './media/file/openFile';
 import { createPictureHandler } from './pictures/createPictureHandler';
+import { createScriptThreads } from './scripts/createScriptThreads';
 import { createPageDoor } from './server/createPageDoor';
 import { startServer } from './server/startServer';
 import { openPageUpdates } from './updates/openPageUpdates';
@@ -47,15 +48,23 @@ export const startHost: StartHost = async ({
     directory: join(dataDirectory, 'pictures'),
     httpClient: services.httpClient,
   });
+  const deviceRecord = describeDevice(device, language, {
+    cloudService,
+    updateServer: updates?.server,
+    weatherServices: readWeatherServices(process.env),
+    // Without the converter there is no player kit.
+    views: { VLPlayerKitView: { mpvAvailable: findConverter() !== null } },
+  });
+  const scripts = createScriptThreads({
+    dataDirectory,
+    device: deviceRecord,
+    scriptDirectory: () => join(page.directory(), 'scripts'),
+    databases: services.databases,
+  });
   const door = createPageDoor({
-    device: describeDevice(device, language, {
-      cloudService,
-      updateServer: updates?.server,
-      weatherServices: readWeatherServices(process.env),
-      // Without the converter there is no player kit.
-      views: { VLPlayerKitView: { mpvAvailable: findConverter() !== null } },
-    }),
+    device: deviceRecord,
     services,
+    scripts,
     links,
     networkState: createNetworkState(),
     pageUpdates: page.updates,
@@ -82,6 +91,7 @@ export const startHost: StartHost = async ({
       openLink,
       async close() {
         await server.close();
+        await scripts.close();
         await services.close();
       },
     };

@@ -11,6 +11,7 @@ const MAY_IMPORT: Record<string, readonly string[]> = {
   'src/library': ['src/core', 'src/native'],
   'src/providers': ['src/library', 'src/core', 'src/native'],
   'src/epg': ['src/providers', 'src/library', 'src/core', 'src/native'],
+  'src/imports': ['src/epg', 'src/providers', 'src/library', 'src/core', 'src/native'],
   host: ['src/native'],
 };
 const BELOW_STATE = Object.keys(MAY_IMPORT).filter((folder) => folder !== 'host');

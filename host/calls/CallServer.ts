@@ -1,6 +1,7 @@
 import type { StreamedHttpReply } from '../../src/native/createHttpReply';
 import { REPLY, type RemoteObject, SESSION } from '../../src/native/host/CallClient';
 import {
+  ABORT,
   decodeFrame,
   encodeFrame,
   type Frame,
@@ -78,6 +79,10 @@ export class CallServer {
         string,
         ...unknown[],
       ];
+      if (method === ABORT) {
+        this.#running.get(call)?.abort(args[0]);
+        return;
+      }
       const ahead = this.#ahead.get(call) ?? [];
       if (method === PART) {
         this.#ahead.set(call, ahead.concat(args[0]));
@@ -106,10 +111,6 @@ export class CallServer {
   }
 
   #run(id: number, method: string, args: unknown[]): unknown {
-    if (id === SESSION) {
-      const [call, reason] = args as [number, unknown];
-      return this.#running.get(call)?.abort(reason);
-    }
     const object = (this.#only ?? this.#objects.get(id)) as Methods | undefined;
     if (typeof object?.[method] !== 'function') throw new Error(`Nothing here answers "${method}"`);
     if (method === 'close' && !this.#lasting.has(object)) this.#objects.delete(id);

@@ -1,5 +1,5 @@
 import { once } from 'node:events';
-import type { Worker } from 'node:worker_threads';
+import type { TransferListItem, Worker } from 'node:worker_threads';
 import { CallClient } from '../../src/native/host/CallClient';
 import { encodeFrame, type Frame } from '../../src/native/host/frames';
 
@@ -11,8 +11,8 @@ export class ThreadObject {
   readonly #worker: Worker;
 
   /** @param worker runs a file that calls `serveFromThread`, and was given nothing yet */
-  static async start(worker: Worker, data: unknown): Promise<ThreadObject> {
-    worker.postMessage(data);
+  static async start(worker: Worker, data: unknown, transferred?: TransferListItem[]): Promise<ThreadObject> {
+    worker.postMessage(data, transferred);
     const [methods] = (await once(worker, 'message')) as [string[]];
     return new ThreadObject(worker, methods);
   }

@@ -7,11 +7,13 @@ import { methodsOf } from './methodsOf';
  * Answers the calls of a ThreadObject with the one object that is made of its data, until it is closed. The data
  * comes when the thread is up already, so that it can start before anyone knows what for.
  */
-export function serveFromThread<T>(create: (data: T) => { close(): void }): void {
+export function serveFromThread<T>(
+  create: (data: T) => { close(): void } | Promise<{ close(): void }>,
+): void {
   const port = parentPort;
   if (!port) throw new Error('This file runs in a thread of its own');
-  port.once('message', (data: T) => {
-    const object = create(data);
+  port.once('message', async (data: T) => {
+    const object = await create(data);
     const close = object.close.bind(object);
     object.close = () => {
       close();

@@ -23,12 +23,16 @@ export async function buildApp(root) {
   console.log('Building the app …');
   // What changes from here on belongs to the next build.
   const startedAt = new Date();
-  const [{ build }, { bundleForNode }] = await Promise.all([import('vite'), import('../bundleForNode.mjs')]);
+  const [{ build }, { buildPageScripts, bundleForNode }] = await Promise.all([
+    import('vite'),
+    import('../bundleForNode.mjs'),
+  ]);
   try {
     await forPeople(async () => {
       await build({ root, configFile: join(root, 'vite.config.ts'), logLevel: 'error' });
       // Other devices at home get this one, under fixed names and without the app.
       await build({ configFile: join(root, 'vite.editor.config.ts'), logLevel: 'error' });
+      await buildPageScripts(join(root, 'build', 'page'));
     });
     await bundleForNode({ main: join(root, 'host', 'main.ts') }, join(root, 'build', 'host'));
   } catch (error) {

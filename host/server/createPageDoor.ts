@@ -9,10 +9,12 @@ import { CallServer } from '../calls/CallServer';
 import type { HostServices } from '../createHostModules';
 import { createApkInstaller } from '../device/createApkInstaller';
 import { createLibraryEditorModule } from '../editor/createLibraryEditorModule';
+import type { ScriptThreads } from '../scripts/createScriptThreads';
 
 export interface PageDoorOptions {
   device: DeviceRecord;
   services: HostServices;
+  scripts: ScriptThreads;
   links: Links;
   networkState: NetworkState;
   pageUpdates: PageUpdates | null;
@@ -27,6 +29,7 @@ export interface PageDoorOptions {
 export function createPageDoor({
   device,
   services,
+  scripts,
   links,
   networkState,
   pageUpdates,
@@ -57,6 +60,7 @@ export function createPageDoor({
       mediaRelay: services.mediaRelay.forPage(gone),
       networkState,
       pageUpdates,
+      scripts: { start: scripts.start },
       secureStore,
       sqlConnections: {
         connect: databases.connect,
@@ -76,7 +80,7 @@ export function createPageDoor({
       async begin(): Promise<Greeting> {
         // A statement that runs goes on without its page. While it publishes a library, whoever reads or writes that
         // one finds it locked or half there.
-        await services.databases.whenEnded();
+        await Promise.all([scripts.whenEnded(), services.databases.whenEnded()]);
         const modules = Object.entries(modulesFor(gone.signal)).map(([name, module]) => [
           name,
           module && server.offerLasting(module),

@@ -3,7 +3,8 @@ import { mkdir, rename, rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import { Worker } from 'node:worker_threads';
 import { ThreadObject } from '../calls/ThreadObject';
-import type { DatabaseToOpen } from './sqliteWorker';
+import { databaseFile } from './databaseFile';
+import type { DatabaseToOpen } from './openSqliteConnection';
 import sqliteWorker from './sqliteWorker.ts?thread';
 
 export interface SqliteThreads {
@@ -59,11 +60,7 @@ export function createSqliteThreads(
     return worker;
   }
 
-  function fileOf(name: string): string {
-    // A name from the page must not lead out of the folder.
-    if (!/^[\w-][\w. -]*$/.test(name)) throw new Error(`"${name}" is no name for a database`);
-    return join(folder, name);
-  }
+  const fileOf = (name: string) => databaseFile(folder, name);
 
   /** At one go: nobody may open the file half way. Of each database the newest damaged copy stays. */
   function setAside(name: string): void {

@@ -1,20 +1,4 @@
-import { statfsSync, statSync } from 'node:fs';
-import { dirname } from 'node:path';
-import Database from 'better-sqlite3';
 import { serveFromThread } from '../calls/serveFromThread';
-import { SqliteConnection } from './SqliteConnection';
+import { type DatabaseToOpen, openSqliteConnection } from './openSqliteConnection';
 
-export interface DatabaseToOpen {
-  file: string;
-  /** Bytes that stay free on the disk when the log has been written back. */
-  keepFree: number;
-}
-
-serveFromThread(({ file, keepFree }: DatabaseToOpen) => {
-  function hasRoom(): boolean {
-    const { bavail, bsize } = statfsSync(dirname(file));
-    const log = statSync(`${file}-wal`, { throwIfNoEntry: false });
-    return bavail * bsize >= keepFree + (log?.size ?? 0);
-  }
-  return new SqliteConnection(new Database(file, { timeout: 5_000 }), keepFree > 0 ? hasRoom : undefined);
-});
+serveFromThread((database: DatabaseToOpen) => openSqliteConnection(database));

@@ -23,6 +23,7 @@ import type { VLPlayerKitBridge } from './playerKit';
 import type { PreparedAirPlayModule, PreparedPictureInPictureModule } from './preparedPlayback';
 import type { ProviderSyncCrypto } from './providerSyncCrypto';
 import type { RemotePans } from './remotePans';
+import type { ScriptThreads } from './scriptThreads';
 import type { PageUpdates, ScriptUpdates } from './scriptUpdates';
 import type { SecureStore } from './secureStore';
 import type { SqlEngine } from './sqlEngine';
@@ -57,6 +58,7 @@ export interface NativeModules {
   preparedPictureInPicture: PreparedPictureInPictureModule | null;
   providerSyncCrypto: ProviderSyncCrypto;
   remotePans: RemotePans | null;
+  scriptThreads: ScriptThreads | null;
   scriptUpdates: ScriptUpdates | null;
   secureStore: SecureStore;
   sqlEngine: SqlEngine;

@@ -76,8 +76,9 @@ export class SectionImport<Name extends SectionName = SectionName> {
   }
 
   #source(): ProviderLibraryCommitOptions {
-    const { sourceType, sourceGeneration } = this.#options;
-    return { sourceType, section: kindOfSectionName(this.name), sourceGeneration, updatedAt: Date.now() };
+    const { sourceType, sourceGeneration, signal } = this.#options;
+    const section = kindOfSectionName(this.name);
+    return { sourceType, section, sourceGeneration, signal, updatedAt: Date.now() };
   }
 
   async #attempt(work: () => Promise<unknown>): Promise<void> {

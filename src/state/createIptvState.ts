@@ -3,6 +3,7 @@ import { clearProviderProfilePersistence } from '../core/storage/clearProviderPe
 import { createAsyncMutationQueue } from '../core/timing/createAsyncMutationQueue';
 import { EpgController } from '../epg/controller/EpgController';
 import { EMPTY_EPG } from '../epg/nowNext/NowNextPublisher';
+import { importLoaders } from '../imports/loaders';
 import * as catalogueReads from '../library/catalogue/catalogueReads';
 import { clearExpiredProviderLibraries, repairSearchNames } from '../library/catalogue/providerLibrary';
 import { CollectionsController } from '../library/collections/CollectionsController';
@@ -14,12 +15,9 @@ import { profilesInScope } from '../library/scoping/libraryScope';
 import type { Off } from '../native/off';
 import { loadLinkvaneProviderInfo } from '../providers/linkvane/loadLinkvaneProviderInfo';
 import { resolveLinkvaneConfig } from '../providers/linkvane/resolveLinkvaneConfig';
-import { loadM3ULibrary } from '../providers/m3u/loadM3ULibrary';
 import { clearProviderSeriesMetadataCache } from '../providers/series/seriesDetailsCache';
-import { loadStalkerLibrary } from '../providers/stalker/loadStalkerLibrary';
 import { resolveProviderPlaybackStream } from '../providers/stalker/resolveProviderPlaybackStream';
 import { retryPendingStalkerCredentialCleanup } from '../providers/stalker/stalkerCredentialStore';
-import { loadXtreamLibrary } from '../providers/xtream/loadXtreamLibrary';
 import { attempt } from './clearing/attempt';
 import { DataResets } from './clearing/DataResets';
 import { ProfileDataClearing } from './clearing/ProfileDataClearing';
@@ -113,6 +111,7 @@ export function createIptvState({ isTV, settings: initialSettings, createProvide
     getGlobalAdditionalEpgUrls: () => settings.globalAdditionalEpgUrls,
     isLibraryLoading: isLoadInFlight,
     setLibraryLoadStatus: status.setLibraryLoadStatus,
+    loadIptvEpg: importLoaders.loadIptvEpg,
   });
 
   const parental = new ParentalController((target) => customization.protectLibraryTarget(target));
@@ -166,9 +165,7 @@ export function createIptvState({ isTV, settings: initialSettings, createProvide
     pendingInvalidations,
     catalogues: new CatalogueLoads({
       loaders: {
-        loadM3ULibrary,
-        loadXtreamLibrary,
-        loadStalkerLibrary,
+        ...importLoaders,
         resolveLinkvaneConfig,
         loadLinkvaneProviderInfo,
       },

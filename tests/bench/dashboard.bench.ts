@@ -25,17 +25,41 @@ const figures = (when: string, paints: number[]): Figure[] => {
   const share = (part: number) => paints[Math.floor(paints.length * part)] ?? Number.NaN;
   return [
     { what: `key press to painted focus, ${when}, median (at most 2 frames, 33 ms)`, took: share(0.5) },
-    { what: `95 of 100 presses, ${when}`, took: share(0.95) },
+    { what: `95 of 100 presses, ${when} (at most 34 ms)`, took: share(0.95) },
   ];
 };
 
-/** The rails of the home screen, first in peace and then while the provider's list is taken in again. */
+/** Lists that mark what is for adults ask for one. */
+async function setPin(page: Page): Promise<void> {
+  for (let digit = 0; digit < 8; digit += 1)
+    await page.getByRole('button', { name: '1', exact: true }).click();
+  for (const name of ['Save PIN code', 'OK']) await page.getByRole('button', { name, exact: true }).click();
+}
+
+const PROVIDERS = [
+  { type: 'm3u', name: 'a playlist', size: { channels: 20_000, movies: 80_000, series: 5_000 } },
+  { type: 'xtream', name: 'an Xtream account', size: { channels: 20_000, movies: 80_000, series: 5_000 } },
+  { type: 'stalker', name: 'a portal', size: { channels: 5_000, movies: 5_000, series: 1_000 } },
+] as const;
+
+/**
+ * The rails of the home screen, first in peace and then while the provider's lists and its guide are taken in again.
+ */
 export default async function measureDashboard(): Promise<Figure[]> {
-  const size = { channels: 20_000, movies: 80_000, series: 5_000 };
-  const { page, keyValueStore, reload, close } = await openBuiltApp(size, preparePaintWatch);
+  const measured: Figure[] = [];
+  for (const provider of PROVIDERS) measured.push(...(await measureProvider(provider)));
+  return measured;
+}
+
+async function measureProvider({ type, name, size }: (typeof PROVIDERS)[number]): Promise<Figure[]> {
+  const { page, keyValueStore, reload, close } = await openBuiltApp(size, preparePaintWatch, false, type);
   try {
     await reload();
-    await page.getByRole('button', { name: 'Play' }).waitFor();
+    const play = page.getByRole('button', { name: 'Play' });
+    const newPin = page.getByText('New PIN', { exact: true });
+    await play.or(newPin).first().waitFor();
+    if (await newPin.isVisible()) await setPin(page);
+    await play.waitFor();
     for (const key of ['Enter', 'ArrowDown']) {
       await page.keyboard.press(key);
       await delay(1_000);
@@ -45,7 +69,7 @@ export default async function measureDashboard(): Promise<Figure[]> {
     // The app looks whether a refresh is due when it comes back to the screen.
     await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
     const busy = await walk(page, async () => (await keyValueStore.getItem(LAST_REFRESH_KEY)) !== LONG_AGO);
-    return [...figures('nothing else to do', quiet), ...figures('a provider refreshes', busy)];
+    return [...figures(`${name} at rest`, quiet), ...figures(`${name} refreshes`, busy)];
   } finally {
     await close();
   }

@@ -16,6 +16,7 @@ import { bareInsertion } from './bareInsertion';
 import { bestOf } from './bestOf';
 import type { LoadFigures } from './loadersPage/page';
 import { openHostPage } from './openHostPage';
+import { watchHostMemory } from './watchHostMemory';
 
 const PORT = 18_090;
 const ORIGIN = `http://127.0.0.1:${PORT}`;
@@ -52,6 +53,8 @@ const PLAYLIST: List = {
   profile: { id: 'list', name: 'List', type: 'm3u', url: `${ORIGIN}/playlist.m3u` },
 };
 
+const SECOND_LOAD = 200_000;
+
 /** A provider in a process of its own, so that it does not take the host's time. */
 async function withProvider<T>(channels: number, work: () => Promise<T>): Promise<T> {
   const provider = spawn(
@@ -69,11 +72,16 @@ async function withProvider<T>(channels: number, work: () => Promise<T>): Promis
 }
 
 /** From HTTP to the published library, in a new page with an empty data folder. */
-async function load(profile: ProviderProfile, withIdentities = false): Promise<LoadFigures> {
+async function load(
+  profile: ProviderProfile,
+  withIdentities = false,
+): Promise<LoadFigures & { hostMemory: number }> {
   const { page, close } = await openHostPage('loadersPage');
   const call = `measurements.load(${JSON.stringify(profile)}, ${withIdentities})`;
   try {
-    return (await page.evaluate(call)) as LoadFigures;
+    const endMemoryWatch = watchHostMemory();
+    const figures = (await page.evaluate(call)) as LoadFigures;
+    return { ...figures, hostMemory: endMemoryWatch() };
   } finally {
     await close();
   }
@@ -84,7 +92,7 @@ async function measureLoad({ name, channels, path, profile }: List): Promise<Fig
   const reply = await fetch(`${ORIGIN}${path}`, { method: 'HEAD' });
   const megabytes = Number(reply.headers.get('content-length')) / 1_048_576;
   const rows = Array.from({ length: channels }, (_, index) => channelLike(profile, index));
-  const loads: LoadFigures[] = [];
+  const loads: Awaited<ReturnType<typeof load>>[] = [];
   const best = await bestOf(ROUNDS, {
     floor: () => bareInsertion(rows),
     async took() {
@@ -94,15 +102,19 @@ async function measureLoad({ name, channels, path, profile }: List): Promise<Fig
       return figures.took;
     },
   });
-  const most = (figure: keyof LoadFigures) => Math.max(...loads.map((figures) => figures[figure]));
+  const most = (figure: keyof (typeof loads)[number]) => Math.max(...loads.map((figures) => figures[figure]));
   const figures: Figure[] = [
     {
       what: `${name}, ${megabytes.toFixed(1)} MiB, ${channels} channels / bare insertion`,
       ...best,
-      limit: 4,
+      limit: 3.3,
     },
-    { what: `${name}: longest hold of the page (at most 50 ms)`, took: most('longestHold') },
-    { what: `${name}: more memory in use (at most 300 MB)`, took: most('memory'), unit: 'MB' },
+    { what: `${name}: longest hold of the page (at most 20 ms)`, took: most('longestHold') },
+    {
+      what: `${name}: more memory of page and host (at most 300 MB)`,
+      took: most('memory') + most('hostMemory'),
+      unit: 'MB',
+    },
   ];
   const wholeParse = most('wholeParse');
   if (wholeParse > 0) figures.push({ what: `${name}: the one parse of its reply`, took: wholeParse });
@@ -118,8 +130,25 @@ async function measureLoadWithIdentities({ channels, profile }: List): Promise<F
     what: 'playlist with the identities of its items / bare insertion of both',
     took,
     floor,
-    limit: 4,
+    limit: 1.5,
   };
+}
+
+/** Favourites follow the items of a playlist that is loaded again: each stored identity is looked for in the new list. */
+async function measureSecondLoad(): Promise<Figure> {
+  const { page, close } = await openHostPage('loadersPage');
+  const call = `measurements.load(${JSON.stringify(PLAYLIST.profile)}, true)`;
+  try {
+    const [first, second] = [await page.evaluate(call), await page.evaluate(call)] as LoadFigures[];
+    return {
+      what: `${SECOND_LOAD} channels with their identities, the second load / the first`,
+      took: second!.took,
+      floor: first!.took,
+      limit: 1.3,
+    };
+  } finally {
+    await close();
+  }
 }
 
 function bareIdentityInsertion(channels: readonly LibraryChannel[]): number {
@@ -213,6 +242,7 @@ export default async function measureLoaders(): Promise<Figure[]> {
       ...(await measureLoad(PLAYLIST)),
       await measureLoadWithIdentities(PLAYLIST),
     ])),
+    ...(await withProvider(SECOND_LOAD, async () => [await measureSecondLoad()])),
     ...(await withProvider(XTREAM_LIST.channels, () => measureLoad(XTREAM_LIST))),
     ...(await withProvider(WHOLE_XTREAM_LIST.channels, () => measureLoad(WHOLE_XTREAM_LIST))),
   ];

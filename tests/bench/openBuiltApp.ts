@@ -4,6 +4,7 @@ import { join, resolve } from 'node:path';
 import { setTimeout as delay } from 'node:timers/promises';
 import { chromium } from 'playwright';
 import { build } from 'vite';
+import { buildPageScripts } from '../../host/bundleForNode.mjs';
 import { createHostModules } from '../../host/createHostModules';
 import { findChromium } from '../../host/findChromium.mjs';
 import { startHost } from '../../host/main';
@@ -13,8 +14,8 @@ import { type ProviderServerOptions, startProviderServer } from '../provider/sta
 export const LAST_REFRESH_KEY = 'vl.v4.refresh.last.tv';
 
 /** A provider as the current one; the first page that opens takes its library in. */
-const storedProvider = (url: string) => ({
-  'vl.v4.providers': JSON.stringify([{ id: 'tv', name: 'TV', type: 'm3u', url }]),
+const storedProvider = (account: object) => ({
+  'vl.v4.providers': JSON.stringify([{ id: 'tv', name: 'TV', ...account }]),
   'vl.v4.current-provider': 'tv',
   'vl.v4.install.weather-prompt-handled': 'true',
 });
@@ -24,6 +25,7 @@ export async function openBuiltApp(
   size: ProviderServerOptions['size'] = {},
   prepare: () => void = () => {},
   hasStreamsToTry = false,
+  type: 'm3u' | 'xtream' | 'stalker' = 'm3u',
 ) {
   const directory = mkdtempSync(join(tmpdir(), 'velmora-bench-'));
   const pageDirectory = join(directory, 'page');
@@ -33,12 +35,13 @@ export async function openBuiltApp(
   if (process.env.VELMORA_CLOUD_SERVICE) writeClient(dataDirectory);
   const { close, ...modules } = createHostModules({ dataDirectory });
   const { keyValueStore } = modules;
-  await keyValueStore.setMany(storedProvider(provider.accounts.m3u.url));
+  await keyValueStore.setMany(storedProvider({ type, ...provider.accounts[type] }));
   await build({
     configFile: resolve('vite.config.ts'),
     logLevel: 'warn',
     build: { outDir: pageDirectory, emptyOutDir: true, sourcemap: false },
   });
+  await buildPageScripts(pageDirectory, resolve('.'));
   const started = performance.now();
   const host = await startHost({
     port: 0,

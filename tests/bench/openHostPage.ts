@@ -4,11 +4,13 @@ import { join, resolve } from 'node:path';
 import { chromium, type Page } from 'playwright';
 import { build } from 'vite';
 import type { WebSocket } from 'ws';
+import { buildPageScripts } from '../../host/bundleForNode.mjs';
 import { createHostServices } from '../../host/createHostModules';
 import { createLinks } from '../../host/device/createLinks';
 import { createNetworkState } from '../../host/device/createNetworkState';
 import { describeDevice } from '../../host/device/describeDevice';
 import { findChromium } from '../../host/findChromium.mjs';
+import { createScriptThreads } from '../../host/scripts/createScriptThreads';
 import { createPageDoor } from '../../host/server/createPageDoor';
 import { startServer } from '../../host/server/startServer';
 
@@ -34,10 +36,19 @@ export async function openHostPage(
     root: resolve('tests/bench', folder),
     build: { outDir: pageDirectory, emptyOutDir: true, sourcemap: false },
   });
+  await buildPageScripts(pageDirectory, resolve('.'));
   const services = createHostServices({ dataDirectory });
+  const device = describeDevice('tv', 'en', { views: { VLPlayerKitView: { mpvAvailable: true } } });
+  const scripts = createScriptThreads({
+    dataDirectory,
+    device,
+    scriptDirectory: () => join(pageDirectory, 'scripts'),
+    databases: services.databases,
+  });
   const door = createPageDoor({
-    device: describeDevice('tv', 'en', { views: { VLPlayerKitView: { mpvAvailable: true } } }),
+    device,
     services,
+    scripts,
     links: createLinks(null).links,
     networkState: createNetworkState(),
     pageUpdates: null,
@@ -67,6 +78,7 @@ export async function openHostPage(
     async close() {
       await browser.close();
       await server.close();
+      await scripts.close();
       await services.close();
       rmSync(dataDirectory, { recursive: true, force: true });
     },

@@ -12,6 +12,7 @@ import { EPG_SCHEMA } from '../../src/library/guide/epgSchema';
 import type { Figure } from './Bench';
 import { bestOf } from './bestOf';
 import { openHostPage } from './openHostPage';
+import { watchHostMemory } from './watchHostMemory';
 import { documentProgrammes, xmltvDocument } from './xmltvDocument';
 import type { ImportFigures } from './xmltvPage/page';
 
@@ -96,14 +97,20 @@ async function measureImport(document: string, floor: number): Promise<Figure[]>
   const load = () =>
     page.evaluate(`measurements.importGuide("http://127.0.0.1:${port}/")`) as Promise<ImportFigures>;
   try {
-    const { took, longestHold, memory, programmes } = await load();
+    const endMemoryWatch = watchHostMemory();
+    const { took, longestHold, memory } = await load();
     const again = await load();
-    const what = `${programmes} programmes from HTTP to the published guide`;
+    const hostMemory = endMemoryWatch();
+    const what = '300 MiB from HTTP to the published guide';
     return [
-      { what: `${what} / saxes and bare insertion`, took, floor, limit: 1.5 },
+      { what: `${what} / saxes and bare insertion`, took, floor, limit: 1 },
       { what: 'the same over a guide of this size', took: again.took, floor },
-      { what: 'longest hold of the page (at most 50 ms)', took: Math.max(longestHold, again.longestHold) },
-      { what: 'more memory in use (at most 200 MB)', took: Math.max(memory, again.memory), unit: 'MB' },
+      { what: 'longest hold of the page (at most 20 ms)', took: Math.max(longestHold, again.longestHold) },
+      {
+        what: 'more memory of page and host (at most 200 MB)',
+        took: Math.max(memory, again.memory) + hostMemory,
+        unit: 'MB',
+      },
     ];
   } finally {
     await close();

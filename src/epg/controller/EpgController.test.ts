@@ -10,6 +10,7 @@ import type { SqlDatabase } from '../../native/sqlEngine';
 import { IDLE_LIBRARY_LOAD_STATUS } from '../../providers/libraryLoadStatus';
 import type { LibraryLoadProgress } from '../../providers/libraryLoadTypes';
 import type { EpgLoadResult } from '../load/epgLoadTypes';
+import { loadIptvEpg } from '../load/loadIptvEpg';
 import { EpgController, type LoadEpgOptions } from './EpgController';
 
 const HOUR = 3_600_000;
@@ -63,6 +64,7 @@ function createOwner() {
     panelProgress: [] as number[],
   };
   const controller = new EpgController({
+    loadIptvEpg,
     getProfiles: () => state.profiles,
     getCurrentProfile: () => state.current,
     getEpg: () => state.epg,

@@ -12,7 +12,7 @@ import type { LibraryLoadStatus } from '../../providers/libraryLoadStatus';
 import type { LibraryLoadCounts, LibraryLoadProgress } from '../../providers/libraryLoadTypes';
 import { createXtreamArchiveEpgLoader } from '../archive/createXtreamArchiveEpgLoader';
 import type { EpgLoadResult } from '../load/epgLoadTypes';
-import { EPG_MIN_RELOAD_INTERVAL_MS, loadIptvEpg } from '../load/loadIptvEpg';
+import { EPG_MIN_RELOAD_INTERVAL_MS, type loadIptvEpg } from '../load/loadIptvEpg';
 import { parseEpgRefreshStatus, updateEpgRefreshStatus } from '../refreshStatus/epgRefreshStatus';
 import { createEpgReads } from './createEpgReads';
 import { releaseLoadPanel, showOnLoadPanel } from './loadPanel';
@@ -34,6 +34,7 @@ export interface EpgControllerServices {
   /** While a library loads, the panel is not the guide's. */
   isLibraryLoading(): boolean;
   setLibraryLoadStatus(update: (status: LibraryLoadStatus) => LibraryLoadStatus): void;
+  loadIptvEpg: typeof loadIptvEpg;
 }
 
 export interface LoadEpgOptions {
@@ -211,7 +212,7 @@ export class EpgController {
     progress: SharedProgress,
     shouldContinue: ShouldContinue,
   ): Promise<EpgLoadResult> {
-    let result: EpgLoadResult = await loadIptvEpg({
+    let result: EpgLoadResult = await this.#services.loadIptvEpg({
       profile,
       channels: options.channelsOverride ?? [],
       forceUpdate,

@@ -16,8 +16,14 @@ const ROWS_PER_TRANSACTION = 20_000;
 
 /** Holds back what an import stages until there is enough for a transaction. */
 export class StagingQueue {
+  readonly #requireOpen: (transaction: SqlDatabase) => Promise<void>;
   #waiting: StagingStatement[] = [];
   #writing: Promise<void> | undefined;
+
+  /** @param requireOpen throws when the import was ended by somebody else: its rows would stay for good */
+  constructor(requireOpen: (transaction: SqlDatabase) => Promise<void>) {
+    this.#requireOpen = requireOpen;
+  }
 
   /**
    * The caller reads on while a transaction is written, and waits only when the next one is full. So a failure
@@ -44,6 +50,7 @@ export class StagingQueue {
     this.#waiting = [];
     try {
       return await inWriteTransaction(db, async (transaction) => {
+        await this.#requireOpen(transaction);
         await runAll(transaction, statements);
         return work(transaction);
       });

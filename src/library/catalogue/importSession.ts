@@ -100,7 +100,7 @@ async function recordImportSession(
   );
 }
 
-/** The library may have been cleared while the commit waited for its turn. */
+/** The library may have been cleared while the import waited for its turn. */
 async function requireOpenSession(transaction: SqlDatabase, sessionId: string): Promise<void> {
   const session = await transaction.first(
     "SELECT 1 FROM provider_import_sessions WHERE id = ? AND state = 'open'",
@@ -115,7 +115,7 @@ class ImportSession implements ProviderLibraryImportSession {
   readonly #db: SqlDatabase;
   readonly #state: ProviderLibraryImportSessionState;
   readonly #options: ProviderLibraryCommitOptions;
-  readonly #queue = new StagingQueue();
+  readonly #queue = new StagingQueue((transaction) => requireOpenSession(transaction, this.id));
   /** What every staged row begins with. */
   readonly #owner: readonly string[];
 
@@ -198,12 +198,12 @@ class ImportSession implements ProviderLibraryImportSession {
     let hasBegun = false;
     try {
       const outcome = await this.#queue.writeWith(this.#db, async (transaction) => {
-        await requireOpenSession(transaction, this.id);
+        merged.signal?.throwIfAborted();
         hasBegun = true;
         return publishImport(transaction, this.#state, merged);
       });
       closeImportSession(this.id);
-      this.#db.exec(WRITE_LOG_BACK).catch(() => {});
+      this.#tidyFile(WRITE_LOG_BACK);
       if (outcome instanceof Error) throw outcome;
       return outcome;
     } catch (error) {
@@ -233,8 +233,13 @@ class ImportSession implements ProviderLibraryImportSession {
     closeImportSession(this.id);
     // The disk may be full, and other programs need the room as well.
     if (status === 'failed') {
-      await this.#db.exec(`PRAGMA incremental_vacuum; ${WRITE_LOG_BACK}`).catch(() => {});
+      await this.#tidyFile(`PRAGMA incremental_vacuum; ${WRITE_LOG_BACK}`);
     }
+  }
+
+  /** Failing, it is made up for by the next one. */
+  #tidyFile(script: string): Promise<void> {
+    return this.#db.exclusive((alone) => alone.exec(script)).catch(() => {});
   }
 
   async #insertRows<K extends LibraryKind>(kind: K, items: readonly LibraryItems[K][]): Promise<number> {

@@ -47,6 +47,17 @@ export async function openProviderLibraryDatabase(engine: SqlEngine): Promise<Sq
   return db;
 }
 
+async function connect(): Promise<SqlDatabase> {
+  const db = await sqlEngine.open(PROVIDER_LIBRARY_DATABASE_NAME);
+  await db.exec(CONNECTION_SETTINGS);
+  return db;
+}
+
+/** For a script beside the page, which has brought the file up to date. */
+export function joinProviderLibraryDatabase(): void {
+  writer ??= connect();
+}
+
 let writer: Promise<SqlDatabase> | undefined;
 let reader: Promise<SqlDatabase> | undefined;
 

@@ -18,6 +18,8 @@ export interface ProviderLibraryCommitOptions {
   sourceType?: string;
   updatedAt?: number;
   schemaVersion?: number;
+  /** Asked once more when the commit has its turn: until then the provider may have been changed or removed. */
+  signal?: AbortSignal;
   expiresAt?: number;
   /** Recorded as pending in the same transaction that shows the new ids. */
   identityAliases?: readonly M3UIdentityAlias[];

@@ -31,6 +31,11 @@ export async function openEpgDatabase(engine: SqlEngine): Promise<SqlDatabase> {
 
 let shared: Promise<SqlDatabase> | undefined;
 
+/** For a script beside the page, which has brought the file up to date. */
+export function joinEpgDatabase(): void {
+  shared ??= sqlEngine.open(EPG_DATABASE_NAME);
+}
+
 /** The connection for reads and deletions. It stays open; a failed open is not tried again. */
 export function getEpgDatabase(): Promise<SqlDatabase> {
   shared ??= openEpgDatabase(sqlEngine);

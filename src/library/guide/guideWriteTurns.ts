@@ -10,15 +10,17 @@ const inTurn = createAsyncMutationQueue();
 let transactionsDue = 0;
 const singleWrites = new Set<Promise<unknown>>();
 
-export async function inGuideTransaction<T>(
-  db: SqlDatabase,
-  work: (db: SqlDatabase) => Promise<T>,
-): Promise<T> {
+export function inGuideTransaction<T>(db: SqlDatabase, work: (db: SqlDatabase) => Promise<T>): Promise<T> {
+  return inGuideTurn(() => inWriteTransaction(db, work));
+}
+
+/** While `work` runs, nobody else here writes into the guide. */
+export async function inGuideTurn<T>(work: () => Promise<T>): Promise<T> {
   transactionsDue += 1;
   try {
     return await inTurn(async () => {
       await Promise.allSettled(singleWrites);
-      return inWriteTransaction(db, work);
+      return work();
     });
   } finally {
     transactionsDue -= 1;

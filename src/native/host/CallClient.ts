@@ -1,11 +1,11 @@
 import { createHttpReply, type HttpReplyHead } from '../createHttpReply';
 import type { Off } from '../off';
-import { type Describe, decodeFrame, encodeFrame, type Frame, PART, sendAhead } from './frames';
+import { ABORT, type Describe, decodeFrame, encodeFrame, type Frame, PART, sendAhead } from './frames';
 
 /** What a reply frame says about its call; the last one names an object that answers no more. */
 export const REPLY = { result: 0, failure: 1, part: 2, callback: 3, ended: 4 } as const;
 
-/** The object that stands for the caller on the other side. Its one method, "abort", takes a call and the reason. */
+/** The number of no object: replies under it concern the caller as a whole. */
 export const SESSION = 0;
 
 // Some 20 KB of the values that an import writes.
@@ -133,7 +133,7 @@ export class CallClient {
     if (!call) return;
     this.#forget(id);
     call.reject(reason);
-    this.#tell(SESSION, 'abort', [id, reason]);
+    this.#send(encodeFrame(call.object, id, [ABORT, reason], () => undefined));
   }
 
   /** A call whose outcome concerns nobody. */

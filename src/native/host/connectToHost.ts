@@ -8,6 +8,10 @@ import { type Greeting, HOST, TAKEN_OVER } from './greeting';
 /** Why a page has lost its host. */
 export type HostLoss = 'takenOver' | 'gone';
 
+interface HostScripts {
+  start<T>(name: string, onDamage: () => void): Promise<T & { close(): Promise<void> }>;
+}
+
 export interface HostConnection {
   modules: Partial<NativeModules>;
   /** Settles when a database turns out to be damaged. The page must load anew: an empty one waits for it then. */
@@ -37,7 +41,7 @@ export async function connectToHost(socket: WebSocket): Promise<HostConnection |
 
   const { device, modules } = greeting;
   const { innerWidth, innerHeight } = globalThis;
-  const { sqlConnections, ...others } = modules;
+  const { sqlConnections, scripts, ...others } = modules;
   let onDamage = () => {};
   const damaged = new Promise<void>((resolve) => {
     onDamage = resolve;
@@ -50,6 +54,9 @@ export async function connectToHost(socket: WebSocket): Promise<HostConnection |
         ...device,
         raw: { ...device.raw, width: innerWidth, height: innerHeight },
       }),
+      scriptThreads: scripts && {
+        start: (name) => client.object<HostScripts>(scripts).start(name, onDamage),
+      },
       sqlEngine: createSqlEngine(client.object<SqlConnections>(sqlConnections as RemoteObject), onDamage),
     },
     damaged,

@@ -20,6 +20,9 @@ export interface ReadFrame {
 /** The method of a call frame that brings only the beginning of the last argument, a long list. */
 export const PART = '';
 
+/** The method of a frame that ends the call of its number, wherever that runs; the reason is its argument. */
+export const ABORT = '!';
+
 /** What stood at `path` in the value and is no JSON. */
 type Extra = [path: (string | number)[], kind: string, data: unknown];
 

@@ -4,6 +4,7 @@ import {
 } from '../../core/providerAddresses/stalkerIds';
 import { clock } from '../../native/clock';
 import { isJsonObject, type JsonObject } from '../jsonObject';
+import { rememberSignIn, type StalkerSession, sessionsOf } from './portalSessions';
 import type { PortalTransport } from './portalTransport';
 import { invalidResponse, isStalkerAuthError, StalkerProviderError } from './StalkerProviderError';
 
@@ -14,13 +15,6 @@ export interface StalkerDevice {
   deviceId: string;
   deviceId2: string;
   serialNumber: string;
-}
-
-export interface StalkerSession {
-  endpoint: string;
-  token: string;
-  /** What the portal says of this device. */
-  profile: JsonObject;
 }
 
 /** What requests are counted under. */
@@ -94,36 +88,19 @@ function readReply(status: number, text: string): JsonObject {
 
 const cancelled = () => new StalkerProviderError('cancelled', 'provider request cancelled');
 
-interface DeviceSessions {
-  latest?: StalkerSession;
-  /** The sign-in that is under way. */
-  next?: Promise<StalkerSession>;
-}
-
-/**
- * By portal and device. Many portals keep one session for a device: each sign-in ends the one before, with which another
- * part of the app may still be at work.
- */
-const sessionsOfDevices = new Map<string, DeviceSessions>();
-
-function sessionsOf({ endpoints, device }: PortalConnectionOptions): DeviceSessions {
-  const key = JSON.stringify([endpoints, device]);
-  const sessions = sessionsOfDevices.get(key) ?? {};
-  sessionsOfDevices.set(key, sessions);
-  return sessions;
-}
-
 /** Signs in as one device and keeps every request within time, size and number. */
 export class PortalConnection {
   session: StalkerSession | undefined;
   requestCount = 0;
   readonly #started = new Map<PortalBudget, number>();
   readonly #options;
+  readonly #key: string;
   readonly #shared;
 
   constructor(options: PortalConnectionOptions) {
     this.#options = options;
-    this.#shared = sessionsOf(options);
+    this.#key = JSON.stringify([options.endpoints, options.device]);
+    this.#shared = sessionsOf(this.#key);
   }
 
   requestsLeft(budget: PortalBudget): number {
@@ -165,7 +142,7 @@ export class PortalConnection {
     for (const endpoint of this.#options.endpoints) {
       try {
         const session = await this.#signIn(endpoint, scope);
-        this.#shared.latest = session;
+        rememberSignIn(this.#key, session);
         return session;
       } catch (error) {
         if (error instanceof StalkerProviderError && ['cancelled', 'timeout'].includes(error.code))

@@ -18,13 +18,22 @@ export function rememberStalkerPlaybackCommand(
   profile: ProviderProfile,
   locator: ProviderPlaybackLocator,
 ): void {
-  if (!locator.command) return;
-  const key = keyOf(profile, locator);
+  if (locator.command) remember(keyOf(profile, locator), locator.command);
+}
+
+function remember(key: string, command: string): void {
   if (!commands.has(key) && commands.size >= MAX_COMMANDS) {
     const [earliest] = commands.keys();
     commands.delete(earliest!);
   }
-  commands.set(key, locator.command);
+  commands.set(key, command);
+}
+
+/** By keys that another script of the app can remember them under. */
+export const listPlaybackCommands = (): [key: string, command: string][] => [...commands];
+
+export function takeOverPlaybackCommands(others: readonly [key: string, command: string][]): void {
+  for (const [key, command] of others) remember(key, command);
 }
 
 export function recallStalkerPlaybackCommand(

@@ -6,8 +6,8 @@ import { type ThreadFigures, watchThread } from '../watchThread';
 const connection = await connectToHost(new WebSocket(`ws://${location.host}/`));
 if (!connection) throw new Error('The host does not answer');
 installNativeModules(connection.modules);
-const { loadM3ULibrary } = await import('../../../src/providers/m3u/loadM3ULibrary');
-const { loadXtreamLibrary } = await import('../../../src/providers/xtream/loadXtreamLibrary');
+const { importLoaders } = await import('../../../src/imports/loaders');
+const { loadM3ULibrary, loadXtreamLibrary } = importLoaders;
 
 export interface LoadFigures extends ThreadFigures {
   channels: number;
@@ -41,7 +41,11 @@ const measurements = {
     const start = performance.now();
     const result =
       profile.type === 'm3u'
-        ? await loadM3ULibrary(profile, { identityMigrationEnabled: withIdentities, onIdentityMigration })
+        ? await loadM3ULibrary(profile, {
+            forceUpdate: true,
+            identityMigrationEnabled: withIdentities,
+            onIdentityMigration,
+          })
         : await loadXtreamLibrary({ profile, forceUpdate: true });
     const took = performance.now() - start;
     JSON.parse = parse;

@@ -1,0 +1,67 @@
+import { join } from 'node:path';
+import { pathToFileURL } from 'node:url';
+import { MessageChannel, Worker } from 'node:worker_threads';
+import type { DeviceRecord } from '../../src/native/host/deviceRecord';
+import { ThreadObject } from '../calls/ThreadObject';
+import type { SqliteThreads } from '../sqlite/createSqliteThreads';
+import type { ScriptToRun } from './scriptWorker';
+import scriptWorker from './scriptWorker.ts?thread';
+
+/** Several times what the largest imports need. Without a limit the heap grows to three times as much. */
+const MOST_HEAP_MB = 512;
+
+const startWorker = () =>
+  new Worker(new URL(scriptWorker), { resourceLimits: { maxOldGenerationSizeMb: MOST_HEAP_MB } });
+
+export interface ScriptThreadsOptions {
+  dataDirectory: string;
+  device: DeviceRecord;
+  /** The folder with the scripts of the page that is served. */
+  scriptDirectory(): string;
+  databases: Pick<SqliteThreads, 'reportDamage'>;
+}
+
+export type ScriptThreads = ReturnType<typeof createScriptThreads>;
+
+/** Runs scripts of the page in threads of their own, with the device's modules and the databases in the same thread. */
+export function createScriptThreads(options: ScriptThreadsOptions) {
+  const { dataDirectory, device, scriptDirectory, databases } = options;
+  const open = new Set<ThreadObject>();
+  const starting = new Set<Promise<ThreadObject>>();
+
+  async function startThread(name: string, onDamage: () => void): Promise<ThreadObject> {
+    // A name from the page must not lead out of the folder.
+    if (!/^[a-z]+$/i.test(name)) throw new Error(`"${name}" is no name for a script`);
+    const { port1, port2: damage } = new MessageChannel();
+    port1.on('message', (database) => databases.reportDamage(database).then(onDamage, () => {}));
+    port1.unref();
+    const script = pathToFileURL(join(scriptDirectory(), `${name}.js`)).href;
+    const data: ScriptToRun = { script, dataDirectory, device, damage };
+    const thread = await ThreadObject.start(startWorker(), data, [damage]);
+    open.add(thread);
+    thread.ended.then(() => {
+      open.delete(thread);
+      port1.close();
+    });
+    return thread;
+  }
+
+  return {
+    start(name: string, onDamage: () => void): Promise<ThreadObject> {
+      const thread = startThread(name, onDamage);
+      starting.add(thread);
+      const forget = () => starting.delete(thread);
+      thread.then(forget, forget);
+      return thread;
+    },
+    /** Completes when all threads that run or start now have ended. */
+    async whenEnded(): Promise<void> {
+      await Promise.allSettled(starting);
+      await Promise.all([...open].map((thread) => thread.ended));
+    },
+    async close(): Promise<void> {
+      await Promise.allSettled(starting);
+      await Promise.all([...open].map((thread) => thread.close()));
+    },
+  };
+}

@@ -1,0 +1,63 @@
+import { join } from 'node:path';
+import type { MessagePort } from 'node:worker_threads';
+import { createSqlEngine, type SqlConnection } from '../../src/native/host/createSqlEngine';
+import { createDeviceFacts, type DeviceRecord } from '../../src/native/host/deviceRecord';
+import type { StartScript } from '../../src/native/scriptThreads';
+import { serveFromThread } from '../calls/serveFromThread';
+import { createFileStore } from '../files/createFileStore';
+import { createHttpClient } from '../http/createHttpClient';
+import { KEPT_FREE } from '../keptFree';
+import { databaseFile } from '../sqlite/databaseFile';
+import { openSqliteConnection } from '../sqlite/openSqliteConnection';
+
+export interface ScriptToRun {
+  /** Its address. */
+  script: string;
+  dataDirectory: string;
+  device: DeviceRecord;
+  /** Takes the names of damaged databases. */
+  damage: MessagePort;
+}
+
+/** A script waits for whoever writes: nobody else is held up by it. */
+const LOCK_PATIENCE_MS = 600_000;
+
+const REFUSED = async () => {
+  throw new Error('Only the page removes databases');
+};
+
+function connect(folder: string, name: string): SqlConnection {
+  const database = { file: databaseFile(folder, name), keepFree: KEPT_FREE };
+  const connection = openSqliteConnection(database, LOCK_PATIENCE_MS);
+  return {
+    exec: async (script) => connection.exec(script),
+    run: async (sql, values) => connection.run(sql, values),
+    first: async <T>(sql: string, values?: Parameters<SqlConnection['first']>[1]) =>
+      connection.first(sql, values) as T | null,
+    all: async <T>(sql: string, values?: Parameters<SqlConnection['all']>[1]) =>
+      connection.all(sql, values) as T[],
+    enterExclusive: async () => connection.enterExclusive(),
+    leaveExclusive: async () => connection.leaveExclusive(),
+    close: async () => connection.close(),
+  };
+}
+
+serveFromThread(async ({ script, dataDirectory, device, damage }: ScriptToRun) => {
+  const httpClient = createHttpClient();
+  const { start } = (await import(/* @vite-ignore */ script)) as { start: StartScript };
+  const served = await start({
+    deviceFacts: createDeviceFacts(device),
+    fileStore: createFileStore({ cacheDirectory: join(dataDirectory, 'cache'), httpClient }),
+    httpClient,
+    sqlEngine: createSqlEngine({
+      connect: async (name) => connect(join(dataDirectory, 'databases'), name),
+      deleteDatabase: REFUSED,
+      reportDamage: async (name) => damage.postMessage(name),
+    }),
+  });
+  return {
+    ...served,
+    // Whatever it was doing: what is not committed does not count.
+    close: () => void setImmediate(() => setImmediate(() => process.exit())),
+  };
+});

@@ -1,0 +1,141 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { dirname, join } from 'node:path';
+import { fileURLToPath } from 'node:url';
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { buildPageScripts } from '../../host/bundleForNode.mjs';
+import { describeDevice } from '../../host/device/describeDevice';
+import { createScriptThreads } from '../../host/scripts/createScriptThreads';
+import { type ProviderServer, startProviderServer } from '../../tests/provider/startProviderServer';
+import type { ProviderProfile } from '../core/providerProfile';
+import {
+  clearProviderLibraryDatabase,
+  deleteProviderLibrary,
+  getProviderLibraryCounts,
+  initializeProviderLibraryDatabase,
+} from '../library/catalogue/providerLibrary';
+import { clearEpgDatabase } from '../library/guide/deleteEpg';
+import { getEpgDatabase } from '../library/guide/epgDatabase';
+import { hasProviderEpgAfter } from '../library/guide/hasProviderEpgAfter';
+import { fileStore } from '../native/fileStore';
+import type { ScriptThreads } from '../native/scriptThreads';
+import { ImportThread } from './ImportThread';
+import { type ImportLoaders, loadersOf } from './loaders';
+
+const SIZE = { channels: 600, movies: 200, series: 12 };
+const damage = vi.fn();
+const pageDirectory = mkdtempSync(join(tmpdir(), 'velmora-scripts-'));
+let server: ProviderServer;
+let scripts: ReturnType<typeof createScriptThreads>;
+let threads: ScriptThreads;
+let loaders: ImportLoaders;
+let profiles: Record<'m3u' | 'xtream' | 'stalker', ProviderProfile>;
+
+beforeAll(async () => {
+  server = await startProviderServer({ size: SIZE });
+  const { m3u, xtream, stalker } = server.accounts;
+  const identity = { deviceId: 'a', deviceId2: 'b', serialNumber: 'c' };
+  profiles = {
+    m3u: { id: 'list', name: 'List', type: 'm3u', ...m3u },
+    xtream: { id: 'codes', name: 'Codes', type: 'xtream', ...xtream },
+    stalker: { id: 'portal', name: 'Portal', type: 'stalker', ...stalker, ...identity },
+  };
+  await buildPageScripts(pageDirectory);
+  const cache = (await fileStore.cacheDirectory()) ?? '';
+  scripts = createScriptThreads({
+    dataDirectory: dirname(fileURLToPath(cache)),
+    device: describeDevice('tv', 'en', { views: {} }),
+    scriptDirectory: () => join(pageDirectory, 'scripts'),
+    databases: { reportDamage: async () => {} },
+  });
+  threads = { start: async (name) => (await scripts.start(name, damage)).client() };
+  loaders = loadersOf(new ImportThread(threads));
+});
+afterAll(async () => {
+  await scripts.close();
+  await server.close();
+  rmSync(pageDirectory, { recursive: true });
+});
+beforeEach(async () => {
+  server.behave();
+  await clearProviderLibraryDatabase();
+  await clearEpgDatabase(await getEpgDatabase());
+});
+
+test('every kind of library, and its guide, comes in through the thread', async () => {
+  const onProgress = vi.fn();
+  const aliases = vi.fn();
+  const loaded = { counts: SIZE, importedToDatabase: true, loadedFromCache: false };
+  const { m3u, xtream, stalker } = profiles;
+  expect(await loaders.loadM3ULibrary(m3u, { onIdentityMigration: aliases })).toMatchObject(loaded);
+  expect(await loaders.loadXtreamLibrary({ profile: xtream, onProgress })).toMatchObject(loaded);
+  expect(await loaders.loadStalkerLibrary(stalker, { onProgress })).toMatchObject(loaded);
+  expect(onProgress).toHaveBeenCalledWith(expect.objectContaining({ progress: expect.any(Number) }));
+  for (const { id } of Object.values(profiles)) expect(await getProviderLibraryCounts(id)).toEqual(SIZE);
+
+  const guide = await loaders.loadIptvEpg({ profile: xtream, channels: [] });
+  expect(guide).toMatchObject({ status: 'loaded', published: true });
+  expect(await hasProviderEpgAfter(await getEpgDatabase(), 'codes', Date.now())).toBe(true);
+});
+
+async function stagedRows(): Promise<number> {
+  const db = await initializeProviderLibraryDatabase();
+  const tables = ['provider_staged_channels', 'provider_staged_movies', 'provider_import_categories'];
+  const counts = tables.map((table) => `(SELECT count(*) FROM ${table})`).join(' + ');
+  return (await db.first<{ rows: number }>(`SELECT ${counts} AS rows`))?.rows ?? -1;
+}
+
+test('a load that is stopped, or no longer wanted, leaves the old library and nothing else', async () => {
+  const profile = profiles.xtream;
+  await loaders.loadXtreamLibrary({ profile });
+  const stop = new AbortController();
+  const stopped = loaders.loadXtreamLibrary({
+    profile,
+    forceUpdate: true,
+    signal: stop.signal,
+    onProgress: ({ progress }) => progress > 0.1 && stop.abort(new Error('Somebody left')),
+  });
+  await expect(stopped).rejects.toThrow('Somebody left');
+  const unwanted = loaders.loadXtreamLibrary({ profile, forceUpdate: true, shouldWriteCache: () => false });
+  await expect(unwanted).rejects.toThrow();
+  await expect.poll(stagedRows).toBe(0);
+  expect(await getProviderLibraryCounts('codes')).toEqual(SIZE);
+});
+
+test('a provider that is removed while its library comes in stays away', async () => {
+  const load = loaders.loadXtreamLibrary({
+    profile: profiles.xtream,
+    onProgress: ({ progress }) => progress > 0.1 && void deleteProviderLibrary('codes'),
+  });
+  await load.catch(() => {});
+  await deleteProviderLibrary('codes');
+  expect(await stagedRows()).toBe(0);
+});
+
+test('whoever writes on the page waits for the thread, however little patience the database has', async () => {
+  const db = await initializeProviderLibraryDatabase();
+  await db.exec('PRAGMA busy_timeout = 1');
+  let isLoading = true;
+  const load = loaders.loadM3ULibrary(profiles.m3u).finally(() => {
+    isLoading = false;
+  });
+  while (isLoading) await deleteProviderLibrary('nobody');
+  expect(await load).toMatchObject({ counts: SIZE });
+  await db.exec('PRAGMA busy_timeout = 5000');
+});
+
+test('the thread ends when there is nothing to load, and one that has failed is replaced', async () => {
+  const { loadXtreamLibrary } = loadersOf(new ImportThread(threads, 10));
+  const profile = profiles.xtream;
+  await scripts.close();
+  server.misbehave({ match: 'get_live_streams', silent: true, times: 1 });
+  const asked = () => server.requests.filter(({ path }) => path.includes('get_live_streams')).length;
+  const askedBefore = asked();
+  const broken = loadXtreamLibrary({ profile });
+  broken.catch(() => {});
+  await expect.poll(asked).toBeGreaterThan(askedBefore);
+  await scripts.close();
+  await expect(broken).rejects.toThrow('The connection is closed');
+  expect(await loadXtreamLibrary({ profile })).toMatchObject({ counts: SIZE });
+  await scripts.whenEnded();
+});
