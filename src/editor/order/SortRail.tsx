@@ -1,13 +1,22 @@
-import { type Ref, useState } from 'react';
+import { type Ref, useMemo, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import { isTV } from '../../core/device/runtimePlatform';
+import { isAppleTV, isTV } from '../../core/device/runtimePlatform';
 import { colors } from '../../core/theme/colors';
 import { spacing } from '../../core/theme/designTokens';
 import { useTheme } from '../../core/theme/ThemeProvider';
+import { useTVFocusGuideDestinations } from '../../tv/focusReturn/useTVFocusGuideDestinations';
 import { FocusableButton, SettingsTextInput } from '../../tv/kit';
 import type { ThemedTextInputElement } from '../../tv/textInput/ThemedTextInput';
 import { useTvPlatformMetrics } from '../../tv/tokens/useTvPlatformMetrics';
-import { ScrollView, type StyleProp, StyleSheet, TVFocusGuideView, View, type ViewStyle } from '../../ui/ui';
+import {
+  ScrollView,
+  type StyleProp,
+  StyleSheet,
+  TVFocusGuideView,
+  type TvElement,
+  View,
+  type ViewStyle,
+} from '../../ui/ui';
 
 export interface SortRailProps {
   fieldRef: Ref<ThemedTextInputElement>;
@@ -40,16 +49,22 @@ export function SortRail(props: SortRailProps) {
   const { layout, typography: sizes } = useTvPlatformMetrics();
   const [place, setPlace] = useState('');
   const isBusy = isSaving || isJumping;
+  const beginning = useRef<TvElement>(null);
+  const entry = useTVFocusGuideDestinations(
+    useMemo(() => [beginning], []),
+    isAppleTV && !isBusy,
+  );
   const jumpToPlace = () => props.onJump(place.trim() ? Number(place) : Number.NaN);
   const button = { variant: 'ghost', onFocus: props.onFocus } as const;
   // On a phone on its side it is higher than the screen, and the way back lies at its end.
   const Frame = isTV || isBelow ? View : ScrollView;
   return (
     <Frame style={[styles.frame, props.style]}>
-      <TVFocusGuideView autoFocus style={[styles.rail, isOpening && styles.hidden]}>
+      <TVFocusGuideView autoFocus destinations={entry} style={[styles.rail, isOpening && styles.hidden]}>
         <View style={styles.pair}>
           <FocusableButton
             {...button}
+            ref={beginning}
             disabled={isSaving || total === 0}
             label={t('librarySort.tvStart')}
             onPress={() => props.onJump(1)}
