@@ -26,7 +26,6 @@ export interface LiveRowHost {
   openActions(channelId: string): void;
   /** Left of the guide's channels. */
   openCategories(): void;
-  markFocused(channelId: string): void;
 }
 
 export const LiveRowHostContext = createContext<LiveRowHost | null>(null);
@@ -72,7 +71,6 @@ export const LiveChannelRow = memo(function LiveChannelRow(props: LiveChannelRow
       accessibilityLabel={name}
       lowCost
       motion="none"
-      onFocus={() => host.markFocused(id)}
       onLongPress={() => host.openActions(id)}
       onPress={() => host.press(id)}
       selected={isPlaying}

@@ -32,14 +32,13 @@ export interface LiveHeaderBarProps {
   selectedGroup?: string;
   categorySortAction: SortAction;
   itemSortAction: SortAction;
-  onFocus(): void;
 }
 
 const HEIGHT = 52;
 
 /** Above the channels of a television, and scrolling away with them. */
 export function LiveHeaderBar(props: LiveHeaderBarProps) {
-  const { categorySortAction, itemSortAction, onFocus, viewButtons, viewMode } = props;
+  const { categorySortAction, itemSortAction, viewButtons, viewMode } = props;
   const { accent } = useTheme();
   const { t } = useTranslation();
   const { typography } = useTvPlatformMetrics();
@@ -56,7 +55,6 @@ export function LiveHeaderBar(props: LiveHeaderBarProps) {
         accessibilityLabel={label}
         lowCost
         motion="none"
-        onFocus={onFocus}
         onPress={() => props.onViewModeChange(mode)}
         style={styles.view}
         selected={isShown}
@@ -75,7 +73,6 @@ export function LiveHeaderBar(props: LiveHeaderBarProps) {
       disabled={disabled}
       lowCost
       motion="none"
-      onFocus={onFocus}
       onPress={onPress}
       style={styles.button}
       variant="button"

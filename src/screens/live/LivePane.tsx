@@ -7,14 +7,7 @@ import { LongWait } from '../../core/waiting/LongWait';
 import { useIPTVAppState, useIPTVProfiles } from '../../state';
 import { MediaEmptyState, MediaLoadingState } from '../../tv/kit';
 import { useTvPlatformMetrics } from '../../tv/tokens/useTvPlatformMetrics';
-import {
-  type FixedListElement,
-  FOCUS_OUTLINE_REACH,
-  isFocusNowhere,
-  StyleSheet,
-  TVFocusGuideView,
-  View,
-} from '../../ui/ui';
+import { type FixedListElement, FOCUS_OUTLINE_REACH, StyleSheet, TVFocusGuideView, View } from '../../ui/ui';
 import { resolveChannelListDensityMetrics } from './channelListDensityMetrics';
 import { LiveEpgSurface } from './guide/LiveEpgSurface';
 import type { GuideChannels } from './guide/useGuideChannels';
@@ -57,7 +50,7 @@ export function LivePane(props: LivePaneProps) {
   }, [groups, categoryTitle]);
   return (
     <View style={styles.panes}>
-      <TVFocusGuideView autoFocus onFocusLeave={() => focus.markListLeft()} style={styles.channels}>
+      <TVFocusGuideView autoFocus style={styles.channels}>
         {selectedItems.length > 0 && viewMode === 'epg' ? (
           <LiveEpgSurface
             {...props.guideChannels}
@@ -69,7 +62,6 @@ export function LivePane(props: LivePaneProps) {
             header={header}
             isLoadingMore={controller.isLoadingMore}
             loadMore={controller.loadMore}
-            onHeaderFocus={() => focus.markHeaderFocused()}
           />
         ) : selectedItems.length > 0 ? (
           <LiveChannelList
@@ -111,9 +103,9 @@ function NoChannels({
   const { accent } = useTheme();
   const { isLoading } = useIPTVAppState();
   const isWaiting = isReading || isLoading;
-  // A provider without any category has no list that would ask for the focus.
+  // The header stands in for the channels, and is there only now.
   useEffect(() => {
-    if (!isWaiting && isFocusNowhere()) focus.view.focusHeader();
+    if (!isWaiting) focus.list.serve();
   }, [isWaiting, focus]);
   if (isWaiting) {
     return (

@@ -46,11 +46,12 @@ export function LiveTVFlow(props: LiveTabSurfaceProps) {
   };
 
   const [viewButtons] = useState<LiveViewButtons>(() => ({ list: createRef(), epg: createRef() }));
-  const { focus, list, getRefCallback } = useLiveFocus({
+  const { focus, listRef, attachList, markFocused, findEntry } = useLiveFocus({
     controller,
     shownChannels: guideChannels.shownChannels,
-    isFree: isTV && isActive && !isSidebarOpen && isOnTop && drawerTitle === null,
+    isActive,
     isSidebarOpen,
+    isFree: isOnTop && drawerTitle === null,
     viewButtons,
     viewMode,
     openCategories: openDrawer,
@@ -70,6 +71,7 @@ export function LiveTVFlow(props: LiveTabSurfaceProps) {
     findItem: comeBackTo,
     comeBackTo,
   });
+  const sectionOf = (title?: string) => groups.find((group) => group.title === title)?.key;
   useLivePlayerReturn({
     isActive,
     groups,
@@ -79,16 +81,17 @@ export function LiveTVFlow(props: LiveTabSurfaceProps) {
     },
     onTarget(target) {
       setShowsCategories(false);
-      if (target.categoryTitle) controller.setSelectedGroup(target.categoryTitle);
-      const { channelId } = target;
-      focus.returnTo(channelId && guideChannels.canShow(channelId) ? channelId : undefined);
+      const { categoryTitle: title, channelId } = target;
+      if (title) controller.setSelectedGroup(title);
+      const key = channelId && guideChannels.canShow(channelId) ? channelId : undefined;
+      focus.list.answer({ section: sectionOf(title), key });
     },
   });
 
   const selectCategory = (title: string) => {
     rememberTvFocusedCategory(getTvFocusMemory(), title);
-    focus.enterCategory();
-    if (title === categoryTitle) list.current?.scrollToOffset({ offset: 0, animated: false });
+    focus.enterCategory({ section: sectionOf(title), find: findEntry, index: 0 });
+    if (title === categoryTitle) listRef.current?.scrollToOffset({ offset: 0, animated: false });
     controller.setSelectedGroup(title);
     closeDrawer();
     setShowsCategories(false);
@@ -97,7 +100,7 @@ export function LiveTVFlow(props: LiveTabSurfaceProps) {
     channels: selectedItems,
     place: { categoryTitle, returnTab },
     focus,
-    getRefCallback,
+    markFocused,
     askForPin: setLockedId,
     openCategories: openDrawer,
     openActions: (channel) => menu.orderItems(channel),
@@ -105,7 +108,6 @@ export function LiveTVFlow(props: LiveTabSurfaceProps) {
 
   useImperativeHandle(props.ref, () => {
     const isPaneOverCategories = isSinglePane && !showsCategories;
-    const resolveLiveFocusReturn = () => focus.resolveLiveFocusReturn();
     const closeTransientUi = () => {
       if (menu.target) menu.close();
       else if (drawerTitle !== null) closeDrawer();
@@ -116,8 +118,8 @@ export function LiveTVFlow(props: LiveTabSurfaceProps) {
     };
     return {
       isDataReady: () => !isLoadingCategories && controller.itemsMatchSelectedGroup,
-      focusPrimaryContent: resolveLiveFocusReturn,
-      restoreReturnTarget: resolveLiveFocusReturn,
+      focusPrimaryContent: focus.enter,
+      restoreReturnTarget: focus.enter,
       openCategoryPicker() {
         if (isTV) openDrawer();
         else setShowsCategories(true);
@@ -141,7 +143,6 @@ export function LiveTVFlow(props: LiveTabSurfaceProps) {
         disabled: !firstChannel,
         onPress: () => firstChannel && menu.orderItems(firstChannel),
       }}
-      onFocus={() => focus.markHeaderFocused()}
       onViewModeChange={switchViewMode}
       selectedGroup={categoryTitle}
       viewButtons={viewButtons}
@@ -168,7 +169,7 @@ export function LiveTVFlow(props: LiveTabSurfaceProps) {
               focus={focus}
               guideChannels={guideChannels}
               header={header}
-              listRef={list}
+              listRef={attachList}
               viewMode={viewMode}
             />
           </View>
@@ -179,7 +180,7 @@ export function LiveTVFlow(props: LiveTabSurfaceProps) {
             groups={groups}
             initialTitle={drawerTitle}
             onClose={closeDrawer}
-            onClosedFocusReturn={() => focus.returnFromDrawer()}
+            onClosedFocusReturn={focus.enter}
             onLongPress={menu.orderCategories}
             onSelect={selectCategory}
             selectedTitle={categoryTitle}

@@ -1,11 +1,16 @@
-import { useEffect, useInsertionEffect, useMemo, useRef, useState } from 'react';
+import { useCallback, useLayoutEffect, useMemo, useRef, useState } from 'react';
+import { isTV } from '../../core/device/runtimePlatform';
+import { createPublishedValue } from '../../core/publishedValue';
 import { clock } from '../../native/clock';
 import { useIPTVEpgLibrary } from '../../state';
 import { TV_FAST_SCROLL_PAGE_ROWS } from '../../tv/fastScroll/fastScrollRules';
-import { useTVListFastScroll } from '../../tv/fastScroll/useTVListFastScroll';
-import { useTVFocusableRefMap } from '../../tv/focusReturn/useTVFocusableRefMap';
+import { rememberTvFocusedChannel, rememberTvFocusedElement } from '../../tv/focusMemory/rememberTvFocus';
+import { resolveTvChannelFocusTarget, resolveTvEpgFocusTarget } from '../../tv/focusMemory/resolveTvFocus';
+import { getTvFocusMemory } from '../../tv/focusMemory/TvFocusMemory';
+import { useTvVirtualizedFocusController } from '../../tv/focusOwner/useTvVirtualizedFocusController';
 import { safeScrollToIndex } from '../../tv/grid/safeScrollToIndex';
-import { type FixedListElement, isFocusNowhere, tagOf, useRemoteEvents } from '../../ui/ui';
+import { useNewest } from '../../tv/useNewest';
+import { type FixedListElement, tagOf, useRemoteEvents } from '../../ui/ui';
 import { resolveLiveCategoryFocusIntent } from './guide/resolveLiveCategoryFocusIntent';
 import type { LiveChannel } from './LiveChannelList';
 import { LiveFocus } from './LiveFocus';
@@ -16,87 +21,98 @@ import type { LiveViewMode } from './useLiveViewMode';
 
 /** Where in the view a row comes to stand that the focus jumps to. */
 const ROW_AT = 0.45;
-const MOVES = new Set(['up', 'down', 'left', 'right']);
 
 interface LiveFocusOptions {
   controller: LiveChannelController;
   /** Those of the category that are on screen. */
   shownChannels: readonly LiveChannel[];
-  isFree: boolean;
+  isActive: boolean;
   isSidebarOpen: boolean;
+  /** Nothing lies over the list that keeps the focus. */
+  isFree: boolean;
   viewButtons: LiveViewButtons;
   /** In the guide left leads through the programmes first; it opens the categories itself. */
   viewMode: LiveViewMode;
   openCategories(): void;
 }
 
-/** The remote in the channel list: page keys jump, left leads to the categories. */
-export function useLiveFocus({
-  controller,
-  shownChannels,
-  isFree,
-  isSidebarOpen,
-  viewButtons,
-  viewMode,
-  ...options
-}: LiveFocusOptions) {
-  const { selectedGroupMeta, itemsMatchSelectedGroup, isLoadingMore, hasMore } = controller;
-  const list = useRef<FixedListElement>(null);
-  const { refs, getRefCallback } = useTVFocusableRefMap();
+/** The remote in the channel list: the way in, page keys, and left to the categories. */
+export function useLiveFocus(options: LiveFocusOptions) {
+  const { controller, shownChannels, isFree, viewButtons, viewMode } = options;
+  const { selectedGroupMeta, itemsMatchSelectedGroup, isLoadingCategories, hasMore } = controller;
+  const categoryTitle = selectedGroupMeta?.title;
+  const listRef = useRef<FixedListElement>(null);
   const channelIds = useMemo(() => shownChannels.map(({ id }) => id), [shownChannels]);
-  const { epg } = useIPTVEpgLibrary();
-  const [focus] = useState(() => new LiveFocus());
-  const itemCount = channelIds.length;
-  const isLoaded = itemsMatchSelectedGroup && selectedGroupMeta !== null;
-  useInsertionEffect(() => {
-    focus.view = {
-      isGuide: viewMode === 'epg',
-      categoryTitle: selectedGroupMeta?.title,
-      channelIds,
-      isLoaded,
-      isLoadingMore,
-      hasMore,
-      isFree,
-      loadMore: () => void controller.loadMore(),
-      scrollToIndex: (index) =>
-        void safeScrollToIndex(list.current, { index, itemCount, viewPosition: ROW_AT }),
-      getRow: (id) => refs.get(id),
-      findEntry: () =>
-        resolveLiveCategoryFocusIntent({ viewMode, channels: shownChannels, epg, nowMs: clock.now() }),
-      focusHeader: () => viewButtons[viewMode].current?.requestTVFocus?.(),
-    };
-  });
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each of these may be what the focus waits for
-  useEffect(() => focus.serve(), [focus, channelIds, isLoaded, isLoadingMore, isFree]);
-  useEffect(() => () => focus.withdraw(), [focus]);
-  useEffect(() => {
-    if (isSidebarOpen) focus.withdraw();
-  }, [focus, isSidebarOpen]);
-  const shownMode = useRef(viewMode);
-  useEffect(() => {
-    // The pressed button went with its list, and stands above the other one now.
-    if (shownMode.current !== viewMode) viewButtons[viewMode].current?.requestTVFocus?.();
-    shownMode.current = viewMode;
-  }, [viewMode, viewButtons]);
-
-  useRemoteEvents(({ eventType, eventKeyAction, focusedTag }) => {
-    if (!isFree || eventKeyAction === 1 || !MOVES.has(eventType)) return;
-    // A key moves nothing before the list is there, and the wish for it stands.
-    if (isLoaded || !isFocusNowhere()) focus.withdraw();
-    const isOnFirstButton = focusedTag !== undefined && focusedTag === tagOf(viewButtons.list.current);
-    const isAtEdge = isOnFirstButton || (viewMode === 'list' && focus.hasFocus);
-    if (eventType === 'left' && eventKeyAction === 0 && isAtEdge) options.openCategories();
-  });
-  useTVListFastScroll({
-    enabled: isFree,
-    itemCount,
-    getCurrentIndex: () => focus.currentIndex,
+  const [focusedId] = useState(() => createPublishedValue<string | null>(null));
+  const markFocused = (id: string) => {
+    focusedId.set(id);
+    const memory = getTvFocusMemory();
+    rememberTvFocusedChannel(memory, categoryTitle, id);
+    rememberTvFocusedElement(memory, 'live', `channel:${id}`);
+  };
+  const enabled = isTV && options.isActive && !options.isSidebarOpen;
+  const owner = useTvVirtualizedFocusController({
+    enabled,
+    isReady: isFree,
+    isLoaded: itemsMatchSelectedGroup && (selectedGroupMeta !== null || !isLoadingCategories),
+    itemKeys: channelIds,
+    section: selectedGroupMeta?.key,
+    hasMore,
+    loadMore: () => void controller.loadMore(),
     directionalHandlingPolicy: 'page-events-only',
     pageStep: TV_FAST_SCROLL_PAGE_ROWS,
-    onTargetIndex(index, { repeated }) {
-      if (repeated) markRowsPassing();
-      focus.focusIndex(index);
+    getEntryKey() {
+      const known = { memory: getTvFocusMemory(), availableChannelIds: channelIds };
+      const id = focusedId.get();
+      const { channelId } =
+        viewMode === 'epg'
+          ? resolveTvEpgFocusTarget({ ...known, explicitFocusTarget: id })
+          : resolveTvChannelFocusTarget({ ...known, categoryId: categoryTitle, explicitChannelId: id });
+      return channelId ?? undefined;
     },
+    focusStandIn() {
+      const button = viewButtons[viewMode].current;
+      button?.requestTVFocus?.();
+      return button !== null;
+    },
+    onTargetKey({ targetIndex: index }, move) {
+      if (move?.repeated) markRowsPassing();
+      safeScrollToIndex(listRef.current, { index, itemCount: channelIds.length, viewPosition: ROW_AT });
+    },
+    onItemFocus: markFocused,
   });
-  return { focus, list, getRefCallback };
+  const [focus] = useState(() => new LiveFocus(focusedId, owner));
+  const shownMode = useRef(viewMode);
+  useLayoutEffect(() => {
+    // The pressed button went with its list, and stands above the other one now.
+    if (shownMode.current !== viewMode) {
+      owner.deactivate();
+      viewButtons[viewMode].current?.requestTVFocus?.();
+    }
+    shownMode.current = viewMode;
+  }, [owner, viewMode, viewButtons]);
+
+  useRemoteEvents(({ eventType, eventKeyAction, focusedTag }) => {
+    if (!enabled || !isFree || eventType !== 'left' || eventKeyAction !== 0) return;
+    const isOnFirstButton = focusedTag !== undefined && focusedTag === tagOf(viewButtons.list.current);
+    if (isOnFirstButton || (viewMode === 'list' && owner.isOwnerFocused())) options.openCategories();
+  });
+
+  const { epg } = useIPTVEpgLibrary();
+  const newest = useNewest({ viewMode, channels: shownChannels, epg });
+  return {
+    focus,
+    listRef,
+    markFocused,
+    /** A list that is drawn anew begins at its start. */
+    attachList: useCallback(
+      (list: FixedListElement | null) => {
+        listRef.current = list;
+        if (list) owner.serve();
+      },
+      [owner],
+    ),
+    /** The channel with which a category begins that somebody has just chosen. */
+    findEntry: () => resolveLiveCategoryFocusIntent({ ...newest.current, nowMs: clock.now() }),
+  };
 }

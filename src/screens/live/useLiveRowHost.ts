@@ -13,14 +13,14 @@ interface LiveRowHostOptions {
   channels: readonly LiveChannel[];
   place: LivePlace;
   focus: LiveFocus;
-  getRefCallback: LiveRowHost['getRefCallback'];
+  markFocused(channelId: string): void;
   askForPin(channelId: string): void;
   openCategories(): void;
   openActions(channel: LiveChannel): void;
 }
 
 /** What a press on a row of the list or of the guide does. */
-export function useLiveRowHost({ focus, getRefCallback, ...options }: LiveRowHostOptions): LiveRowHost {
+export function useLiveRowHost({ focus, ...options }: LiveRowHostOptions): LiveRowHost {
   const { isChannelLocked } = useIPTVParental();
   const { playStream } = useIPTVPlayback();
   const { getCatchupUrl } = useIPTVGuide();
@@ -40,9 +40,11 @@ export function useLiveRowHost({ focus, getRefCallback, ...options }: LiveRowHos
     /** The press that led to the list may arrive once more in it. */
     const pressed = (id: string) => (isTV && focus.isSelectSuppressed ? undefined : channelOf(id));
     return {
-      getRefCallback,
+      getRefCallback: focus.list.getItemRef,
       press(id) {
-        const { place, services } = newest.current;
+        const { place, services, markFocused } = newest.current;
+        // Under a finger nothing has the focus.
+        if (!isTV) markFocused(id);
         const channel = pressed(id);
         if (channel) playLiveChannel(channel, place, services);
       },
@@ -56,7 +58,6 @@ export function useLiveRowHost({ focus, getRefCallback, ...options }: LiveRowHos
         const channel = channelOf(id);
         if (channel) newest.current.openActions(channel);
       },
-      markFocused: (id) => focus.handleLiveChannelFocus(id),
     };
-  }, [getRefCallback, focus]);
+  }, [focus]);
 }

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 import { useRemoteEvents } from '../../ui/ui';
-import { recordTvFocusDiagnosticInput } from '../diagnostics/tvFocusDiagnostics';
+import { useTvFocusDiagnosticInput } from '../diagnostics/tvFocusDiagnostics';
 import { TVListFastScroll, type TVListFastScrollOptions } from './TVListFastScroll';
 
 /** Lets the remote jump through a list: `onTargetIndex` scrolls it and asks for focus. */
@@ -10,9 +10,8 @@ export function useTVListFastScroll(options: TVListFastScrollOptions): void {
   useEffect(() => {
     if (!isOn) fastScroll.reset();
   }, [fastScroll, isOn]);
+  useTvFocusDiagnosticInput(isOn);
   useRemoteEvents((event) => {
-    if (!isOn) return;
-    recordTvFocusDiagnosticInput(event);
-    fastScroll.handle(event, options);
+    if (isOn) fastScroll.handle(event, options);
   });
 }

@@ -4,7 +4,7 @@ import type { Off } from '../../native/off';
 import type { TvElement } from '../../ui/ui';
 import type { TvFastScrollMove } from '../fastScroll/fastScrollRules';
 import { createTvFocusAfterScrollController } from '../focusReturn/createTvFocusAfterScrollController';
-import { findWantedIndex, type TvFocusWish } from './findWantedIndex';
+import { findWantedIndex, type ItemKeys, type StandingWish, type TvFocusWish } from './findWantedIndex';
 
 export interface TvVirtualizedFocusTarget {
   targetIndex: number;
@@ -14,7 +14,7 @@ export interface TvVirtualizedFocusTarget {
 /** The list as it is drawn now. */
 export interface TvVirtualizedFocusOwnerOptions {
   /** In the order of the list. */
-  itemKeys: readonly string[];
+  itemKeys: ItemKeys;
   /** What the list shows of its screen, such as a category. */
   section?: string;
   /** The items are those of the section. */
@@ -32,7 +32,7 @@ export interface TvVirtualizedFocusOwnerOptions {
   focusStandIn?(wish?: TvFocusWish): boolean;
   /** How long nothing may have focus before the list counts as left. */
   blurDelayMs?: number;
-  /** For items that do not get their reference from the owner. */
+  /** For items that have their reference from elsewhere: nothing tells when they are drawn, so they are asked again. */
   getTargetRef?(key: string): TvElement | null | undefined;
   /** Scrolls the list so that the target gets mounted; without a move it is wanted from outside. */
   onTargetKey(target: TvVirtualizedFocusTarget, move?: TvFastScrollMove): void;
@@ -42,7 +42,7 @@ export interface TvVirtualizedFocusOwnerOptions {
 }
 
 export function resolveTvVirtualizedCurrentIndex(options: {
-  itemKeys: readonly string[];
+  itemKeys: ItemKeys;
   currentKey: string | null;
   ownerFocused: boolean;
 }): number {
@@ -51,12 +51,12 @@ export function resolveTvVirtualizedCurrentIndex(options: {
 }
 
 export function resolveTvVirtualizedFocusTarget(options: {
-  itemKeys: readonly string[];
+  itemKeys: ItemKeys;
   currentKey: string | null;
   targetIndex: number;
 }): TvVirtualizedFocusTarget | null {
   const { itemKeys, currentKey, targetIndex } = options;
-  const targetKey = itemKeys[targetIndex];
+  const targetKey = targetIndex >= 0 ? itemKeys.at(targetIndex) : undefined;
   return targetKey === undefined || targetKey === currentKey ? null : { targetIndex, targetKey };
 }
 
@@ -75,11 +75,15 @@ const BLUR_DELAY_MS = 80;
  */
 export class TvVirtualizedFocusOwner {
   #focused = false;
+  /** The item that the focus is on, and not only on its way from or to. */
+  #heldKey: string | null = null;
+  /** A control beside the list has the focus. */
+  #isBeside = false;
   #currentKey: string | null = null;
   /** Where the current item stood when it was last there. */
   #currentIndex = 0;
   #currentSection: string | undefined;
-  #wish: TvFocusWish | null = null;
+  #wish: StandingWish | 'looked up' | null = null;
   /** Something else has the focus for as long as the list has no items. */
   #hasStandIn = false;
   /** What the wish or a jump has come to: it asks for the focus as soon as it is drawn. */
@@ -99,7 +103,9 @@ export class TvVirtualizedFocusOwner {
     const reference = (element: TvElement | null) => {
       if (!element) return void this.#elements.delete(key);
       this.#elements.set(key, element);
-      if (key === this.#pendingTargetKey && this.#mayTakeFocus) element.requestTVFocus?.();
+      const { enabled, isReady } = this.options;
+      if (key === this.#pendingTargetKey && enabled !== false && isReady !== false)
+        element.requestTVFocus?.();
     };
     this.#references.set(key, reference);
     return reference;
@@ -119,13 +125,25 @@ export class TvVirtualizedFocusOwner {
     queueMicrotask(this.serve);
   }
 
+  /** What is wanted is still being looked up. */
+  awaitAnswer(): void {
+    this.#dropTarget();
+    this.#wish = 'looked up';
+  }
+
+  /** It may come when people have already gone on from there. */
+  answer(wish: TvFocusWish): void {
+    if (this.#wish === 'looked up') this.want(wish);
+  }
+
   /** The home screen asks for the focus. False: not yet, or there is nothing to focus. */
   enter(): boolean {
-    const { isLoaded = true, itemKeys, section, focusStandIn } = this.options;
-    const awaited = this.#wish?.section;
-    if (!isLoaded || (awaited !== undefined && awaited !== section)) return false;
+    const { isLoaded = true, itemKeys, focusStandIn } = this.options;
+    // People were quicker.
+    if (this.#isBeside && !this.#wish) return true;
+    if (isTV && !this.#focused && !this.#wish) this.want({});
+    if (!isLoaded || this.#awaitsMore) return false;
     if (!isTV) return itemKeys.length > 0;
-    if (!this.#focused && !this.#wish) this.want({});
     if (itemKeys.length > 0) return true;
     this.#hasStandIn = focusStandIn?.() ?? false;
     return this.#hasStandIn;
@@ -133,20 +151,21 @@ export class TvVirtualizedFocusOwner {
 
   /** After each drawing: does what can be done now. */
   serve = (): void => {
-    const { itemKeys, section, isLoaded = true } = this.options;
+    const { itemKeys, enabled, isReady, isLoaded } = this.options;
     const place = itemKeys.indexOf(this.#currentKey ?? '');
     if (place >= 0) this.#currentIndex = place;
     const wish = this.#wish;
-    if (!wish || !isLoaded || !this.#mayTakeFocus || (wish.section !== undefined && wish.section !== section))
-      return;
+    if (!wish || wish === 'looked up' || this.#awaitsMore) return;
+    if ([enabled, isReady, isLoaded].includes(false)) return;
     if (itemKeys.length === 0) {
       // Once for each wish: people may have closed it.
       this.#hasStandIn ||= this.options.focusStandIn?.(wish) ?? false;
       return;
     }
     const targetIndex = findWantedIndex(wish, this.options);
-    const targetKey = itemKeys[targetIndex];
+    const targetKey = targetIndex >= 0 ? itemKeys.at(targetIndex) : undefined;
     if (targetKey === undefined) return;
+    if (targetKey === this.#heldKey) return void this.#dropWish();
     this.#pendingTargetKey = targetKey;
     this.options.onTargetKey({ targetIndex, targetKey });
     // Under a finger nothing ever takes focus, and the next page would scroll the list back.
@@ -157,14 +176,16 @@ export class TvVirtualizedFocusOwner {
   /** Who has the focus now, and whether a direction key has moved it there. */
   follow(element: TvElement | null, isByKey: boolean): void {
     const key = element && this.#keyOf(element);
-    const before = this.#currentKey;
-    if (this.#focused && before !== null && before !== key) this.options.onItemBlur?.(before);
+    const before = this.#heldKey;
+    this.#heldKey = key;
+    this.#isBeside = element !== null && key === null;
+    if (before !== null && before !== key) this.options.onItemBlur?.(before);
     if (key !== null) this.#enterItem(key, isByKey);
-    else if (element === null) this.#replaceCurrent();
+    else if (element === null) this.#replaceLost();
     // Whatever lies over the list has the focus for a while only.
     else if (this.options.isReady !== false) {
       if (isByKey) this.#dropWish();
-      if (before !== null) this.scheduleItemBlur(before);
+      this.#focused = false;
     }
   }
 
@@ -178,19 +199,24 @@ export class TvVirtualizedFocusOwner {
     this.serve();
   }
 
-  /** The item that had the focus has gone: the one in its place gets it before anything is painted. */
-  #replaceCurrent(): void {
+  /**
+   * What had the focus has gone. Of the list's items the one in its place gets it before anything is painted. A list
+   * that has a stand-in answers for the controls beside it, too.
+   */
+  #replaceLost(): void {
+    const { enabled, focusStandIn } = this.options;
     const isOnItsWay = this.#wish !== null || this.#pendingTargetKey !== null;
-    if (this.#focused && !isOnItsWay) {
-      const key = this.#currentKey ?? undefined;
-      this.#wish = { key, index: this.#currentIndex, madeIn: this.#currentSection };
+    if (enabled !== false && !isOnItsWay && (this.#focused || focusStandIn)) {
+      const place = { key: this.#currentKey ?? undefined, index: this.#currentIndex };
+      this.#wish = this.#focused ? { ...place, madeIn: this.#currentSection } : {};
       this.#hasStandIn = false;
     }
     this.serve();
   }
 
-  get #mayTakeFocus(): boolean {
-    return this.options.enabled !== false && this.options.isReady !== false;
+  get #awaitsMore(): boolean {
+    const wish = this.#wish;
+    return wish === 'looked up' || (wish?.section !== undefined && wish.section !== this.options.section);
   }
 
   #keyOf(element: TvElement): string | null {
@@ -216,7 +242,7 @@ export class TvVirtualizedFocusOwner {
     return source;
   }
 
-  /** Focus passes from item to item by way of nowhere, so the list keeps it for a moment. */
+  /** For items that tell of their focus themselves: it passes from one to the next by way of nowhere. */
   scheduleItemBlur(blurredKey: string): void {
     this.#stopBlurTimer();
     this.#stopBlurTimer = clock.setTimer(() => {
@@ -241,8 +267,7 @@ export class TvVirtualizedFocusOwner {
 
   /** Jumps that follow each other before focus lands go on from the last target. */
   jumpTo(targetIndex: number, move: TvFastScrollMove): void {
-    const { itemKeys, onTargetKey, setProgrammaticFocusSource } = this.options;
-    const { getTargetRef = (key) => this.#elements.get(key) } = this.options;
+    const { itemKeys, getTargetRef, onTargetKey, setProgrammaticFocusSource } = this.options;
     const currentKey = this.#logicalKey;
     const target = resolveTvVirtualizedFocusTarget({ itemKeys, currentKey, targetIndex });
     if (!target) return;
@@ -250,7 +275,8 @@ export class TvVirtualizedFocusOwner {
     this.#pendingTargetKey = target.targetKey;
     setProgrammaticFocusSource?.('page');
     onTargetKey(target, move);
-    this.#focusAfterScroll.requestFocus(() => getTargetRef(target.targetKey));
+    if (getTargetRef) this.#focusAfterScroll.requestFocus(() => getTargetRef(target.targetKey));
+    else this.#elements.get(target.targetKey)?.requestTVFocus?.();
   }
 
   getCurrentIndex(): number {

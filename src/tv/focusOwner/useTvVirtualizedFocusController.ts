@@ -14,10 +14,7 @@ export interface TvVirtualizedFocusOptions extends TvVirtualizedFocusOwnerOption
   isAdjacentMounted?(index: number, direction: 'up' | 'down'): boolean;
 }
 
-export type TvVirtualizedFocusController = Omit<
-  TvVirtualizedFocusOwner,
-  'options' | 'jumpTo' | 'follow' | 'serve'
->;
+export type TvVirtualizedFocusController = Omit<TvVirtualizedFocusOwner, 'options' | 'jumpTo' | 'follow'>;
 
 /** The focus of a virtualised list, with the jumps that the remote makes through it. */
 export function useTvVirtualizedFocusController(

@@ -146,3 +146,45 @@ test('what stands in for an empty list is asked once, and gives way to the items
   show(['a']);
   expect(await told()).toEqual(['scroll to 0']);
 });
+
+test('the home screen takes the focus from no control that people were quicker to reach', async () => {
+  const { owner, focus, told } = pagedList();
+  focus('button');
+  expect([owner.enter(), await told()]).toEqual([true, []]);
+  focus(null);
+  expect([owner.enter(), await told()]).toEqual([true, ['scroll to 0']]);
+});
+
+test('the answer to where the player was left counts only while people have not gone on', async () => {
+  const { owner, focus, told } = pagedList();
+  owner.awaitAnswer();
+  expect(owner.enter()).toBe(false);
+  owner.answer({ key: 'b' });
+  expect(await told()).toEqual(['scroll to 1']);
+  owner.awaitAnswer();
+  focus('button', true);
+  owner.answer({ key: 'c' });
+  expect(await told()).toEqual([]);
+});
+
+test('an item that was moved is looked for on so many pages, then the one in its place counts', async () => {
+  const { owner, show, told } = pagedList();
+  owner.want({ key: 'i', index: 1, pages: 1 });
+  expect(await told()).toEqual(['load after 3']);
+  show(KEYS.slice(0, 6));
+  expect(await told()).toEqual(['scroll to 1']);
+});
+
+test('a page key goes on from where the one before it leads, and its item asks as soon as it is drawn', async () => {
+  const { owner, draw, focus, told } = pagedList();
+  draw('a');
+  focus('a');
+  const move = { direction: 'down', immediate: true, repeated: false } as const;
+  owner.jumpTo(1, move);
+  focus(null);
+  expect(owner.getCurrentIndex()).toBe(1);
+  owner.jumpTo(2, move);
+  draw('b');
+  draw('c');
+  expect(await told()).toEqual(['scroll to 1', 'scroll to 2', 'ask c']);
+});

@@ -74,7 +74,6 @@ export function EpgTimelineTV(props: LiveEpgSurfaceProps & { openedAt: number })
         ref={firstButton}
         favoritesOnly={props.favoritesOnly}
         onFavoritesOnlyPress={props.toggleFavoritesOnly}
-        onFocus={props.onHeaderFocus}
       />
       <TimeHeaderLayer nowMs={nowMs} />
       <View

@@ -21,8 +21,6 @@ export interface LiveEpgSurfaceProps extends Omit<GuideChannels, 'canShow'> {
   header?: ReactNode;
   /** The row that had the focus last. */
   focusedId: PublishedValue<string | null>;
-  /** Something above the rows has taken the focus. */
-  onHeaderFocus(): void;
 }
 
 /** The channels of a category over the hours and days. */

@@ -13,7 +13,6 @@ interface QuickJumpBarProps {
   ref: Ref<TvElement>;
   favoritesOnly: boolean;
   onFavoritesOnlyPress(): void;
-  onFocus(): void;
 }
 
 const TIMES = [
@@ -28,12 +27,12 @@ const DAYS = [
 
 /** To now, to what comes later, and from day to day. */
 export const QuickJumpBar = memo(function QuickJumpBar(props: QuickJumpBarProps) {
-  const { ref, favoritesOnly, onFavoritesOnlyPress, onFocus } = props;
+  const { ref, favoritesOnly, onFavoritesOnlyPress } = props;
   const { view, sizes } = useGuide();
   const { t } = useTranslation();
   const lastJump = useSyncExternalStore(view.lastJump.subscribe, view.lastJump.get);
   const height = sizes.toolbarHeight - 8;
-  const surface = { lowCost: true, motion: 'none', variant: 'button', onFocus } as const;
+  const surface = { lowCost: true, motion: 'none', variant: 'button' } as const;
   const size = { height, minHeight: height };
   const iconStyle = [styles.button, styles.icon, size];
   return (

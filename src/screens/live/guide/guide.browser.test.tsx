@@ -225,10 +225,9 @@ test('while a library loads that knows nothing yet of what is on, the buttons ha
   await has('Now Playing');
   expect(document.body.textContent).toContain('Loading EPG');
   loadLibrary(false);
-  await vi.waitFor(() => {
-    press('ArrowDown');
-    expect(focused()).toBe('News 1, 12 h');
-  });
+  await has('News 2, 12 h');
+  press('ArrowUp');
+  expect(focused()).toBe('News 1, 12 h');
 });
 
 test('after two hours in the player the remote is on what runs by then', async () => {

@@ -58,13 +58,12 @@ export function useRemoteInRows(
       if (hasFocus) {
         focusedId.current = channelId;
         view.enterRow();
-        host.markFocused(channelId);
         remember();
       } else if (focusedId.current === channelId) {
         view.leaveRow(focusedRow.current()?.programs ?? []);
         focusedId.current = null;
       }
     },
-    [view, host, remember],
+    [view, remember],
   );
 }
