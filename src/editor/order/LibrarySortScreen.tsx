@@ -76,7 +76,6 @@ function SortScreen({ scope, initialKey, onBrowser }: SortProps & { onBrowser(ke
   const { rows, heldKey, focusWish, loading, saving, jumping, error } = state;
   const listRef = useRef<FixedListElement>(null);
   const fieldRef = useRef<ThemedTextInputElement>(null);
-  const focus = useSortFocus(state, listRef, fieldRef);
   const { goBack, openActions } = useWaysOut(scope, heldKey !== null, controller.handleBack);
   useAnnouncements(state);
 
@@ -84,14 +83,17 @@ function SortScreen({ scope, initialKey, onBrowser }: SortProps & { onBrowser(ke
   const [actionKey, setActionKey] = useState(initialKey);
   const actionRow = rows.at(rows.indexOf(actionKey)) ?? rows.at(0);
   const newest = useNewest({ isHolding: heldKey !== null, openActions });
-  const [rowHandlers] = useState(() => ({
-    onFocus(key: string) {
-      // Under a finger a tap focuses too; there the buttons alone say where the row goes.
-      if (!isTV) return;
-      focus.acceptFocus();
+  const getRowRef = useSortFocus({
+    focusWish,
+    rows,
+    listRef,
+    fieldRef,
+    onRowFocus(key) {
       setActionKey(key);
       controller.previewAt(key);
     },
+  });
+  const [rowHandlers] = useState(() => ({
     onPress(key: string) {
       if (newest.current.isHolding) return void controller.drop();
       setActionKey(key);
@@ -130,7 +132,7 @@ function SortScreen({ scope, initialKey, onBrowser }: SortProps & { onBrowser(ke
           ) : (
             <SortList
               ref={listRef}
-              getRowRef={focus.getRowRef}
+              getRowRef={getRowRef}
               onEndReached={controller.loadMore}
               state={state}
               {...rowHandlers}
@@ -149,7 +151,6 @@ function SortScreen({ scope, initialKey, onBrowser }: SortProps & { onBrowser(ke
           onActions={() => actionRow && openActions(actionRow.key)}
           onBack={goBack}
           onBrowser={() => onBrowser(actionRow?.key ?? null)}
-          onFocus={focus.acceptFocus}
           onJump={controller.jump}
           onRetry={controller.retry}
           style={!isNarrow && { width: Math.max(layout.railWidth, 2 * targets.tv.minWidth) }}

@@ -17,7 +17,7 @@ import {
 import type { LibrarySortState } from './LibrarySortController';
 import { SortRow, type SortRowProps } from './SortRow';
 
-interface SortListProps extends Pick<SortRowProps, 'onFocus' | 'onPress' | 'onLongPress'> {
+interface SortListProps extends Pick<SortRowProps, 'onPress' | 'onLongPress'> {
   ref: Ref<FixedListElement>;
   state: LibrarySortState;
   getRowRef(key: string): SortRowProps['ref'];
@@ -31,7 +31,7 @@ export function SortList({ ref, state, getRowRef, onEndReached, ...handlers }: S
   const { rows, heldKey, previewKey, loading, saving, jumping, error } = state;
   const { t } = useTranslation();
   const { typography: sizes } = useTvPlatformMetrics();
-  const { onFocus, onPress, onLongPress } = handlers;
+  const { onPress, onLongPress } = handlers;
   const [firstIndex] = useState(() => Math.max(0, rows.indexOf(state.focusWish?.key ?? null)));
   const heldIndex = rows.indexOf(heldKey);
   const landingIndex = previewKey === null ? rows.length : rows.indexOf(previewKey);
@@ -51,7 +51,6 @@ export function SortList({ ref, state, getRowRef, onEndReached, ...handlers }: S
           isHeld={index === heldIndex}
           isMoving={heldIndex >= 0}
           landing={isLanding && landing}
-          onFocus={onFocus}
           onLongPress={onLongPress}
           onPress={onPress}
           position={index + 1}
@@ -61,7 +60,7 @@ export function SortList({ ref, state, getRowRef, onEndReached, ...handlers }: S
         />
       );
     },
-    [rows, heldIndex, landingIndex, landsBelow, isLanding, isBusy, getRowRef, onFocus, onPress, onLongPress],
+    [rows, heldIndex, landingIndex, landsBelow, isLanding, isBusy, getRowRef, onPress, onLongPress],
   );
   return (
     <FixedList

@@ -33,7 +33,6 @@ test('on an Apple TV the way from the rows to the rail always leads to the begin
             onActions={nothing}
             onBack={nothing}
             onBrowser={nothing}
-            onFocus={nothing}
             onJump={nothing}
             onRetry={nothing}
             total={9}

@@ -37,7 +37,6 @@ export interface SortRailProps {
   onBrowser(): void;
   onRetry(): void;
   onBack(): void;
-  onFocus(): void;
   style?: StyleProp<ViewStyle>;
 }
 
@@ -55,7 +54,7 @@ export function SortRail(props: SortRailProps) {
     isAppleTV && !isBusy,
   );
   const jumpToPlace = () => props.onJump(place.trim() ? Number(place) : Number.NaN);
-  const button = { variant: 'ghost', onFocus: props.onFocus } as const;
+  const button = { variant: 'ghost' } as const;
   // On a phone on its side it is higher than the screen, and the way back lies at its end.
   const Frame = isTV || isBelow ? View : ScrollView;
   return (
@@ -88,7 +87,6 @@ export function SortRail(props: SortRailProps) {
             inputMode="numeric"
             keyboardType="number-pad"
             onChangeText={setPlace}
-            onFocus={props.onFocus}
             onSubmitEditing={jumpToPlace}
             placeholder={t('librarySort.tvPosition')}
             placeholderTextColor={colors.textMuted}

@@ -22,7 +22,6 @@ export interface SortRowProps {
   /** The held row would land on this side of it. */
   landing: 'above' | 'below' | false;
   isBusy: boolean;
-  onFocus(key: string): void;
   onPress(key: string): void;
   onLongPress(key: string): void;
 }
@@ -44,7 +43,6 @@ export const SortRow = memo(function SortRow(props: SortRowProps) {
         accessibilityLabel={t('librarySort.position', { title, position, total })}
         accessibilityState={{ disabled: isBusy }}
         lowCost
-        onFocus={() => props.onFocus(rowKey)}
         onLongPress={() => !isBusy && props.onLongPress(rowKey)}
         onPress={() => !isBusy && props.onPress(rowKey)}
         selected={isHeld}

@@ -1,13 +1,11 @@
-import { type ReactNode, useCallback, useRef, useState } from 'react';
+import { type ReactNode, useCallback, useEffect, useMemo, useRef } from 'react';
 import { useTranslation } from 'react-i18next';
 import { isTV } from '../../core/device/runtimePlatform';
 import { withAlpha } from '../../core/theme/colorContrast';
 import { colors } from '../../core/theme/colors';
 import { radii, spacing, targets, typography } from '../../core/theme/designTokens';
 import { useTheme } from '../../core/theme/ThemeProvider';
-import { useTVListFastScroll } from '../../tv/fastScroll/useTVListFastScroll';
-import { useTVFocusAfterScrollController } from '../../tv/focusReturn/useTVFocusAfterScrollController';
-import { useTVFocusableRefMap } from '../../tv/focusReturn/useTVFocusableRefMap';
+import { useTvVirtualizedFocusController } from '../../tv/focusOwner/useTvVirtualizedFocusController';
 import { FocusableCard, TvFocusableSurface } from '../../tv/kit';
 import {
   FixedList,
@@ -54,41 +52,27 @@ export function NumberedList(props: NumberedListProps) {
   const { insets } = useWindowFacts();
   const isRouteFocused = useIsFocused();
   const list = useRef<FixedListElement>(null);
-  const current = useRef(0);
-  const [hasHadFocus, setHasHadFocus] = useState(false);
-  const { refs, getRefCallback } = useTVFocusableRefMap();
-  const { requestFocus, acceptFocus } = useTVFocusAfterScrollController();
-  useTVListFastScroll({
-    enabled: isTV && isRouteFocused,
-    itemCount: items.length,
+  const itemKeys = useMemo(() => items.map(keyOf), [items]);
+  const owner = useTvVirtualizedFocusController({
+    enabled: isTV,
+    isReady: isRouteFocused,
+    itemKeys,
     pageStep: PAGE,
-    getCurrentIndex: () => current.current,
-    isAdjacentMounted: (index) => refs.has(items[index]?.key ?? ''),
-    onTargetIndex(target) {
-      const { key } = items[target] ?? {};
-      // Beyond the ends there is nothing, and the focus may be in the small player.
-      if (key === undefined || target === current.current) return;
-      current.current = target;
-      list.current?.scrollToIndex({ index: target, animated: false, viewPosition: 0.4 });
-      requestFocus(() => refs.get(key));
-    },
+    isAdjacentMounted: (index) => owner.getItemElement(itemKeys[index] ?? null) !== undefined,
+    onTargetKey: ({ targetIndex: index }) =>
+      list.current?.scrollToIndex({ index, animated: false, viewPosition: 0.4 }),
   });
+  useEffect(() => owner.want({ index: 0 }), [owner]);
   const renderItem = useCallback(
     ({ item, index }: { item: NumberedItem; index: number }) => (
       <NumberedRow
-        ref={getRefCallback(item.key)}
-        hasTVPreferredFocus={index === 0 && !hasHadFocus}
+        ref={owner.getItemRef(item.key)}
         iconName={iconName}
         item={item}
-        onFocus={() => {
-          current.current = index;
-          acceptFocus();
-          setHasHadFocus(true);
-        }}
         onPress={() => onSelect(index)}
       />
     ),
-    [getRefCallback, acceptFocus, hasHadFocus, iconName, onSelect],
+    [owner, iconName, onSelect],
   );
   return (
     <TVFocusGuideView autoFocus style={styles.screen}>
@@ -125,8 +109,6 @@ interface NumberedRowProps {
   ref: (element: TvElement | null) => void;
   item: NumberedItem;
   iconName: MaterialIconName;
-  hasTVPreferredFocus: boolean;
-  onFocus(): void;
   onPress(): void;
 }
 

@@ -73,7 +73,7 @@ export function TVCategoryRail<Item extends TVCategoryRailItem>(props: TVCategor
     () => ({ scrollToOffset: ({ offset, animated }) => scrollToOffset(offset, animated) }),
     [scrollToOffset],
   );
-  const { getRowRef, markRowFocused } = useTvCategoryRailFocus({
+  const getRowRef = useTvCategoryRailFocus({
     titles: items.map((item) => item.title),
     navigationActive: props.navigationActive ?? true,
     initialFocusKey: props.initialFocusKey,
@@ -91,13 +91,10 @@ export function TVCategoryRail<Item extends TVCategoryRailItem>(props: TVCategor
       onLongPressItem: isHeldHeard
         ? (item, index) => newest.current.onLongPressItem?.(item, index)
         : undefined,
-      onFocusItem(item, index) {
-        markRowFocused(index);
-        newest.current.onFocusItem?.(item, index);
-      },
+      onFocusItem: (item, index) => newest.current.onFocusItem?.(item, index),
       onBlurItem: (item, index) => newest.current.onBlurItem?.(item, index),
     }),
-    [markRowFocused, isHeldHeard],
+    [isHeldHeard],
   );
   const padding = { paddingTop: metrics.listPaddingTop, paddingBottom: metrics.listPaddingBottom };
   const reportOffset = (event: Parameters<typeof resolveScrollEventOffsetY>[0]) => {

@@ -1,11 +1,7 @@
-import { useEffect, useMemo, useRef, useState } from 'react';
+import { useEffect, useEffectEvent, useState } from 'react';
 import { isTV } from '../../core/device/runtimePlatform';
-import { clock } from '../../native/clock';
-import { isFocusNowhere } from '../../ui/ui';
-import { recordTvFocusDiagnosticFocus, useTvFocusDiagnosticInput } from '../diagnostics/tvFocusDiagnostics';
-import { requestTvFocus } from '../focusReturn/focusTvTargetAfterScroll';
-import { useTVFocusableRefMap } from '../focusReturn/useTVFocusableRefMap';
-import { useNewest } from '../useNewest';
+import { recordTvFocusDiagnosticFocus } from '../diagnostics/tvFocusDiagnostics';
+import { useTvVirtualizedFocusController } from '../focusOwner/useTvVirtualizedFocusController';
 import { createTvCategoryEntryFocusSession } from './createTvCategoryEntryFocusSession';
 
 export interface TvCategoryRailFocusOptions {
@@ -20,61 +16,35 @@ export interface TvCategoryRailFocusOptions {
   diagnosticSurface: string;
 }
 
+/** Gives the reference of each row. */
 export function useTvCategoryRailFocus(options: TvCategoryRailFocusOptions) {
-  const newest = useNewest(options);
-  const { refs, getRefCallback } = useTVFocusableRefMap();
+  const { titles, navigationActive, initialFocusKey, rowPitch, paddingTop } = options;
   const [session] = useState(createTvCategoryEntryFocusSession);
-  const isEntering = useRef(false);
-  const { navigationActive } = options;
-  useTvFocusDiagnosticInput(isTV && navigationActive);
-
+  const owner = useTvVirtualizedFocusController({
+    enabled: isTV && navigationActive,
+    itemKeys: titles,
+    // All rows are there.
+    directionalHandlingPolicy: 'disabled',
+    onTargetKey: ({ targetIndex }) => options.scrollToOffset(paddingTop + targetIndex * rowPitch),
+    onItemFocus(title, source) {
+      session.accept();
+      recordTvFocusDiagnosticFocus({
+        surface: options.diagnosticSurface,
+        index: titles.indexOf(title),
+        itemCount: titles.length,
+        step: 1,
+        source: source === 'page' ? 'category-entry' : source,
+      });
+    },
+  });
+  const enter = useEffectEvent((generation: number) => {
+    if (!isTV || !initialFocusKey || !titles.includes(initialFocusKey)) return;
+    if (session.request(generation)) owner.want({ key: initialFocusKey });
+  });
   useEffect(() => {
     const generation = session.updateNavigation(navigationActive);
-    const entryTitle = newest.current.initialFocusKey;
-    isEntering.current = false;
-    if (!isTV || generation === null || !entryTitle || !session.request(generation)) return;
-    isEntering.current = true;
-    // The rows of a drawer that has just opened exist only in the next frame.
-    return clock.nextFrame(() => {
-      const { titles, rowPitch, paddingTop, scrollToOffset } = newest.current;
-      const position = titles.indexOf(entryTitle);
-      const row = refs.get(entryTitle);
-      if (!session.isPending(generation) || position < 0 || !row) return;
-      scrollToOffset(Math.max(0, paddingTop + position * rowPitch));
-      requestTvFocus(row);
-    });
-  }, [session, refs, navigationActive]);
+    if (generation !== null) enter(generation);
+  }, [session, navigationActive]);
   useEffect(() => () => void session.updateNavigation(false), [session]);
-
-  const lastIndex = useRef<number | null>(null);
-  useEffect(() => {
-    if (!navigationActive) lastIndex.current = null;
-  }, [navigationActive]);
-  const titleCount = options.titles.length;
-  useEffect(() => {
-    // The category that had the focus has been hidden: the one in its place gets it.
-    if (!isTV || lastIndex.current === null || !isFocusNowhere()) return;
-    const title = newest.current.titles[Math.min(lastIndex.current, titleCount - 1)];
-    const row = title === undefined ? undefined : refs.get(title);
-    if (row) requestTvFocus(row);
-  }, [refs, titleCount]);
-
-  return useMemo(
-    () => ({
-      getRowRef: getRefCallback,
-      markRowFocused(index: number) {
-        recordTvFocusDiagnosticFocus({
-          surface: newest.current.diagnosticSurface,
-          index,
-          itemCount: newest.current.titles.length,
-          step: 1,
-          source: isEntering.current ? 'category-entry' : 'native',
-        });
-        lastIndex.current = index;
-        session.accept();
-        isEntering.current = false;
-      },
-    }),
-    [session, getRefCallback],
-  );
+  return owner.getItemRef;
 }
