@@ -1,4 +1,5 @@
 import { useTranslation } from 'react-i18next';
+import { getProviderIcon } from '../../browse/providerIcon';
 import type { ProviderProfile } from '../../core/providerProfile';
 import { colors } from '../../core/theme/colors';
 import { radii, spacing, typography } from '../../core/theme/designTokens';
@@ -6,8 +7,7 @@ import { useTheme } from '../../core/theme/ThemeProvider';
 import { FocusableCard } from '../../tv/kit';
 import { TVPressable } from '../../tv/touchables/TVPressable';
 import { ChevronRightIcon, Trash2Icon } from '../../ui/icons/outlineIcons';
-import { MaterialIcon, type MaterialIconName, StyleSheet, Text, View } from '../../ui/ui';
-import { DEFAULT_ICON } from './providerForm';
+import { MaterialIcon, StyleSheet, Text, View } from '../../ui/ui';
 
 export const SAVED_PROVIDER_HEIGHT = 84;
 
@@ -25,7 +25,7 @@ const KIND_LABELS: Partial<Record<ProviderProfile['type'], string>> = {
 export function SavedProviderRow({ profile, onSelect, onDelete }: SavedProviderRowProps) {
   const { t } = useTranslation();
   const { accent, accentSoft } = useTheme();
-  const { name, type, icon, providerInfo, credentialsRequired } = profile;
+  const { name, type, providerInfo, credentialsRequired } = profile;
   const kind = type === 'stalker' ? t('profileType.stalker') : (KIND_LABELS[type] ?? 'M3U Playlist');
   const count = providerInfo?.channelsCount;
   return (
@@ -37,11 +37,7 @@ export function SavedProviderRow({ profile, onSelect, onDelete }: SavedProviderR
         style={styles.card}
       >
         <View style={[styles.plate, { backgroundColor: accentSoft }]}>
-          <MaterialIcon
-            color={accent}
-            name={(icon ?? DEFAULT_ICON).replace('_', '-') as MaterialIconName}
-            size={24}
-          />
+          <MaterialIcon color={accent} name={getProviderIcon(profile)} size={24} />
         </View>
         <View style={styles.texts}>
           <Text numberOfLines={1} style={styles.name}>

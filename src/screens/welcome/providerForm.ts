@@ -1,4 +1,5 @@
 import { inputOfProfile, type ProviderInput } from '../../browse/providerFields/providerInput';
+import { DEFAULT_PROVIDER_ICON } from '../../browse/providerIcon';
 import type { ProviderProfile, ProviderType } from '../../core/providerProfile';
 
 /** What is typed and chosen. Fields that the chosen kind does not show keep their text. */
@@ -23,8 +24,6 @@ export const PROVIDER_ICONS = [
   'business',
 ] as const;
 
-export const DEFAULT_ICON = 'dns';
-
 export const EMPTY_FORM: ProviderForm = {
   type: 'xtream',
   name: '',
@@ -34,7 +33,7 @@ export const EMPTY_FORM: ProviderForm = {
   macAddress: '',
   guideUrl: '',
   syncPriority: 'normal',
-  icon: DEFAULT_ICON,
+  icon: DEFAULT_PROVIDER_ICON,
   editedId: null,
 };
 
@@ -47,7 +46,7 @@ export function formOfProfile(profile: ProviderProfile): ProviderForm {
     password: '',
     type,
     guideUrl: epgUrl ?? '',
-    icon: icon && isKnownIcon ? icon : DEFAULT_ICON,
+    icon: icon && isKnownIcon ? icon : DEFAULT_PROVIDER_ICON,
     editedId: id,
   };
 }

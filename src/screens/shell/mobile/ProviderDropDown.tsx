@@ -1,4 +1,5 @@
 import { useTranslation } from 'react-i18next';
+import { getProviderIcon } from '../../../browse/providerIcon';
 import { getProfileDisplayName } from '../../../core/profiles/profileDisplayName';
 import type { ProviderProfile } from '../../../core/providerProfile';
 import { settingsPalette } from '../../../core/settings/settingsPalette';
@@ -35,7 +36,7 @@ export function ProviderDropDown(props: ProviderDropDownProps) {
           <ProviderRow
             key={profile.id}
             accessibilityLabel={`Profile ${name}`}
-            icon={(profile.icon?.replace('_', '-') || 'dns') as MaterialIconName}
+            icon={getProviderIcon(profile)}
             isSelected={!isAllProvidersScope && profile.id === currentProfileId}
             label={name}
             onPress={() => onChoose(profile)}
