@@ -30,7 +30,7 @@ const BROKEN_OFF = /: Input\/output error/;
 const MOST_WORDS = 64 * 1024;
 const INPUT_IS_OPEN = '\nStream mapping:';
 
-/** One process, which ends with its conversion whatever happens. */
+/** One process, which ends with its conversion whatever happens. Rejects when the signal has ended it. */
 export async function runConverter(run: ConverterRun): Promise<ConverterEnd> {
   const { input, signal } = run;
   if (signal.aborted) input?.destroy();
@@ -50,13 +50,20 @@ export async function runConverter(run: ConverterRun): Promise<ConverterEnd> {
     input.pipe(child.stdin!, { end: !run.isInputEndless });
   }
   let words = '';
-  const opened = new Promise<void>((resolve) => {
+  const isWanted = new Promise<void>((resolve) => {
     child.stderr?.setEncoding('utf8').on('data', (text) => {
       words = (words + text).slice(-MOST_WORDS);
       if (words.includes(INPUT_IS_OPEN)) resolve();
     });
-  }).then(() => run.onInput?.(words));
-  opened.catch(kill);
+  })
+    .then(() => run.onInput?.(words))
+    .then(
+      () => true,
+      () => {
+        kill();
+        return false;
+      },
+    );
   let hasWritten = false;
   const ended = new Promise<number | null>((resolve, reject) => {
     child.once('close', resolve).once('error', reject);
@@ -65,13 +72,15 @@ export async function runConverter(run: ConverterRun): Promise<ConverterEnd> {
   try {
     await Promise.all([
       passOn(child.stdout!, async (bytes) => {
-        await opened;
+        // It may have written before anybody could end it.
+        if (!(await isWanted)) return;
         hasWritten = true;
         await run.onMedia(bytes);
       }),
       passOn(child.stdio[TEXT_OUTPUT] as Readable, run.onText),
     ]);
     const code = await ended;
+    signal.throwIfAborted();
     return { isWhole: code === 0 && !BROKEN_OFF.test(words), hasWritten };
   } finally {
     kill();
