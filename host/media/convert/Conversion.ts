@@ -82,8 +82,10 @@ export class Conversion {
     const encoder = await this.#encoderFor(item);
     const end = await this.#runOnce(item, encoder);
     if (!encoder || end.isWhole || end.hasWritten) return end;
-    this.#tools.hardware.giveUp();
-    return this.#runOnce(item, null);
+    const second = await this.#runOnce(item, null);
+    // Otherwise it was the source that failed.
+    if (second.hasWritten) this.#tools.hardware.giveUp();
+    return second;
   }
 
   async #encoderFor(item: ConvertedItem): Promise<GraphicsEncoder | null> {

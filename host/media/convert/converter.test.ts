@@ -163,13 +163,15 @@ test('a host that is killed leaves no converter behind', TIMEOUT, async () => {
   }
 });
 
+/** Stands in for graphics hardware. */
+const plain: GraphicsEncoder = {
+  name: 'test',
+  device: [],
+  upload: 'format=yuv420p',
+  arguments: ['-c:v', 'libx264', '-preset', 'ultrafast'],
+};
+
 test('the processor takes over where the graphics hardware gives up', TIMEOUT, async () => {
-  const plain: GraphicsEncoder = {
-    name: 'test',
-    device: [],
-    upload: 'format=yuv420p',
-    arguments: ['-c:v', 'libx264', '-preset', 'ultrafast'],
-  };
   const absent = { ...plain, arguments: ['-c:v', 'h264_nothing'] };
   expect(await new GraphicsHardware('ffmpeg', [absent, plain]).encoder()).toBe(plain);
   expect(await new GraphicsHardware('ffmpeg', [absent]).encoder()).toBeNull();
@@ -184,6 +186,19 @@ test('the processor takes over where the graphics hardware gives up', TIMEOUT, a
   const { media, isWhole } = await convertAll(id, { usesGraphicsHardware: true });
   expect([look(media)[0], isWhole]).toEqual(['h264 1920 1080 0 s', true]);
   expect(await hardware.encoder()).toBeNull();
+});
+
+test('a source that fails is not put down to the graphics hardware', TIMEOUT, async () => {
+  const hardware = new GraphicsHardware('ffmpeg', [plain]);
+  const { provider, open, relay, convertAll } = await startTestConverter(hardware);
+  await provider.streams.prepare('HEVC of 8 seconds');
+  const { id } = await open(provider.addressOf('HEVC of 8 seconds'));
+  const convert = () => convertAll(id, { usesGraphicsHardware: true });
+  expect(await convert()).toMatchObject({ isWhole: true });
+  const address = await startTestServer((_, response) => response.writeHead(404).end());
+  vi.spyOn(relay.source(id)!, 'letIn').mockResolvedValue({ address, environment: {}, end() {} });
+  expect(await convert()).toMatchObject({ isWhole: false });
+  expect(await hardware.encoder()).toBe(plain);
 });
 
 test('a film survives a lost connection, and has no end where it breaks off for good', TIMEOUT, async () => {
@@ -204,7 +219,9 @@ test('a film survives a lost connection, and has no end where it breaks off for 
   const whole = await convertAll(id);
   expect(whole.isWhole).toBe(true);
   breaks = 1;
-  expect(await convertAll(id)).toMatchObject({ isWhole: true, media: { length: whole.media.length } });
+  // What was read of the first one is not asked for again.
+  const { id: broken } = await open(`${address}/broken`);
+  expect(await convertAll(broken)).toMatchObject({ isWhole: true, media: { length: whole.media.length } });
   breaks = Number.POSITIVE_INFINITY;
   const { id: lost } = await open(`${address}/another`);
   const rest = await convertAll(lost);
