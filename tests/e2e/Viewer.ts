@@ -1,4 +1,5 @@
 import type { Page } from 'playwright';
+import { BEEP_FACTOR, TRACK_TONES } from '../media/encode';
 import { markOf, readStrip, STRIP_BLOCKS, STRIP_SHARE } from '../media/pictureStrip';
 import { SUBTITLE_PAPER } from '../media/pictureSubtitles';
 import { CHANNELS_TO_TRY, FILMS_TO_TRY } from '../media/streamsToTry';
@@ -64,6 +65,15 @@ export class Viewer {
   /** What can be heard just now, whatever the volume. */
   async listen(): Promise<Sound> {
     return (await this.#page.evaluate(hear)) ?? { level: SILENCE, tone: 0 };
+  }
+
+  /** Seconds by which the beep of a second is heard after its picture is seen; negative where it comes first. */
+  soundDelay(): Promise<number> {
+    return this.#page.evaluate(compare, {
+      blocks: STRIP_BLOCKS,
+      share: STRIP_SHARE,
+      tone: TRACK_TONES[0] * BEEP_FACTOR,
+    });
   }
 }
 
@@ -131,4 +141,45 @@ async function hear(): Promise<Sound | null> {
     level: Math.round(Math.max(-100, 10 * Math.log10(power))),
     tone: Math.round((spectrum.indexOf(Math.max(...spectrum)) * context.sampleRate) / analyser.fftSize),
   };
+}
+
+async function compare(marks: { blocks: number; share: number; tone: number }): Promise<number> {
+  const video = [...document.querySelectorAll('video')].find(({ readyState }) => readyState >= 2)!;
+  const stream = (video as unknown as { captureStream(): MediaStream }).captureStream();
+  const context = new AudioContext();
+  await context.resume();
+  const analyser = new AnalyserNode(context, { fftSize: 512, smoothingTimeConstant: 0 });
+  context.createMediaStreamSource(stream).connect(analyser);
+  const spectrum = new Float32Array(analyser.frequencyBinCount);
+  const hearsBeep = () => {
+    analyser.getFloatFrequencyData(spectrum);
+    return spectrum[Math.round((marks.tone * analyser.fftSize) / context.sampleRate)]! > -50;
+  };
+  const strip = new OffscreenCanvas(marks.blocks, 1).getContext('2d', { willReadFrequently: true })!;
+  const readStrip = () => {
+    const { videoWidth, videoHeight } = video;
+    strip.drawImage(video, 0, 0, videoWidth, videoHeight * marks.share, 0, 0, marks.blocks, 1);
+    return strip
+      .getImageData(0, 0, marks.blocks, 1)
+      .data.map((value) => Number(value > 120))
+      .join('');
+  };
+  const seen: number[] = [];
+  const heard: number[] = [];
+  let shown = readStrip();
+  let beeps = true;
+  while (seen.length < 5) {
+    await new Promise((resolve) => setTimeout(resolve, 5));
+    const [lastShown, beeped] = [shown, beeps];
+    shown = readStrip();
+    beeps = hearsBeep();
+    if (shown !== lastShown) seen.push(video.currentTime);
+    if (beeps && !beeped) heard.push(video.currentTime);
+  }
+  await context.close();
+  // Between two pictures of different sizes, seconds are not whole.
+  const delays = seen.map(
+    (at) => heard.map((beep) => beep - at).sort((a, b) => Math.abs(a) - Math.abs(b))[0]!,
+  );
+  return delays.sort((a, b) => a - b)[2]!;
 }

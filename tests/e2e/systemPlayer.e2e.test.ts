@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
+import type { PlaybackProgress } from '../../src/player/media/PlaybackProgress';
 import { type HostPage, openHostPage } from '../bench/openHostPage';
 import { CHANNELS_TO_TRY, type StreamName } from '../media/streamsToTry';
 import { type ProviderServer, startProviderServer } from '../provider/startProviderServer';
@@ -64,12 +65,21 @@ test.each<[StreamName, string]>([
   await expect.poll(() => provider.streams.connections).toEqual([]);
 });
 
-test('a stream whose clock jumps back plays on', async () => {
-  await show('Clock that jumps back');
+test.each<[StreamName, number]>([
+  // Five seconds are sent at once, and the jump comes after another eight.
+  ['Clock that jumps back', 16],
+  ['Clock that jumps forward', 16],
+  // It changes every ten seconds.
+  ['Picture of two sizes', 25],
+])('"%s" plays on with its sound in step, over the same connection', async (title, seconds) => {
+  await provider.streams.prepare(title);
+  await show(title);
   await expect.poll(() => viewer.isMoving(), patiently).toBe(true);
-  // The jump comes after 8 s, and is seen 3 s later.
-  await expect.poll(() => viewer.isMoving(), patiently).toBe(false);
-  await expect.poll(() => viewer.isMoving(), patiently).toBe(true);
+  const { length } = provider.requests;
+  const played = async () => ((await told('progress')) as PlaybackProgress | undefined)?.currentTime;
+  await expect.poll(played, patiently).toBeGreaterThan(seconds * 1000);
+  expect(Math.abs(await viewer.soundDelay())).toBeLessThan(0.15);
+  expect(provider.requests.length).toBe(length);
   expect(await told('error')).toBeUndefined();
 });
 

@@ -8,13 +8,13 @@ export interface BroadcastOptions {
   /** Fills the stream up with empty packets, as senders with a constant rate do. */
   bitsPerSecond?: number;
   /** What goes wrong with each connection after `MISHAP_SECONDS`. */
-  mishap?: 'breaks off' | 'ends' | 'stalls' | 'falls silent' | 'clock jumps back';
+  mishap?: 'breaks off' | 'ends' | 'stalls' | 'falls silent' | keyof typeof JUMP_SECONDS;
 }
 
 export const MISHAP_SECONDS = 8;
 export const STALL_SECONDS = 7;
 /** There is always a minute that has passed, so no time becomes negative. */
-const JUMP_SECONDS = 60;
+const JUMP_SECONDS = { 'clock jumps back': -60, 'clock jumps forward': 5000 } as const;
 
 /** Sent at once, so that a player can begin at once. */
 const HEAD_START_SECONDS = 5;
@@ -54,7 +54,11 @@ function send(
     if (happening === 'stalls' && passed < MISHAP_SECONDS + STALL_SECONDS) return;
 
     const due = loop.dueAt(start + passed);
-    const pictures = loop.read(packet, due, happening === 'clock jumps back' ? -JUMP_SECONDS : 0);
+    const pictures = loop.read(
+      packet,
+      due,
+      happening && happening !== 'stalls' ? JUMP_SECONDS[happening] : 0,
+    );
     packet = Math.max(packet, due);
     const wanted = ((HEAD_START_SECONDS + passed) * bitsPerSecond) / 8;
     const missing = Math.max(0, Math.floor((wanted - bytes - pictures.length) / PACKET_BYTES));

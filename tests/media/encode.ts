@@ -32,6 +32,8 @@ export interface SoundTrack {
   channels?: 1 | 2 | 6;
   /** In hertz, where it is not that of the track's place in the file. */
   tone?: number;
+  /** Marks the beginning of each second, when the picture changes. */
+  beeps?: boolean;
 }
 
 export interface Encoding {
@@ -48,6 +50,9 @@ export interface Encoding {
 /** The hertz of each audio track's tone, by which tests tell the tracks apart. */
 export const TRACK_TONES = [440, 550, 660] as const;
 
+/** How much higher beeps are. */
+export const BEEP_FACTOR = 10;
+
 /** How many inputs of ffmpeg a drawn picture takes. */
 export const PICTURE_INPUTS = 3;
 
@@ -59,9 +64,10 @@ export function encode({ seconds, picture, sounds = [], output, ...more }: Encod
     inputs: { ...drawn?.inputs, ...more.inputs },
     arguments: [
       ...(drawn?.arguments ?? []),
-      ...sounds.flatMap(({ sampleRate = 48_000, tone }, track) => [
+      ...sounds.flatMap(({ sampleRate = 48_000, tone, beeps }, track) => [
         ...['-f', 'lavfi', '-i'],
-        `sine=frequency=${tone ?? TRACK_TONES[track]}:sample_rate=${sampleRate}:duration=${seconds}`,
+        `sine=frequency=${tone ?? TRACK_TONES[track]}:sample_rate=${sampleRate}:duration=${seconds}` +
+          (beeps ? `:beep_factor=${BEEP_FACTOR}` : ''),
       ]),
       ...(more.inputArguments ?? []),
       ...(picture

@@ -53,10 +53,22 @@ const changingPicture = (
         kinds.map((kind) =>
           recording({
             picture: { title, caption: kind.aspect ?? `${kind.height} lines`, isLive: true, ...kind },
-            sounds: [AAC],
+            sounds: [{ ...AAC, beeps: true }],
           }),
         ),
       ),
+    ),
+});
+
+const jumpingClock = (mishap: BroadcastOptions['mishap']): StreamToTry => ({
+  ending: 'ts',
+  source: (title) =>
+    broadcast(
+      recording({
+        picture: { title, caption: 'After 8 seconds', codec: 'h264', isLive: true },
+        sounds: [{ ...AAC, beeps: true }],
+      }),
+      { mishap },
     ),
 });
 
@@ -163,7 +175,8 @@ export const CHANNELS_TO_TRY = {
     source: () => broadcast(recording({ sounds: [AAC] })),
   },
   'Radio as MP3': { ending: 'mp3', source: mp3Radio },
-  'Clock that jumps back': transportStream('After 8 seconds', { mishap: 'clock jumps back' }),
+  'Clock that jumps back': jumpingClock('clock jumps back'),
+  'Clock that jumps forward': jumpingClock('clock jumps forward'),
   'Stream that stalls': transportStream('After 8 seconds, for 7 seconds', { mishap: 'stalls' }),
   'Stream that falls silent': transportStream('After 8 seconds', { mishap: 'falls silent' }),
   'Stream that breaks off': transportStream('After 8 seconds', { mishap: 'breaks off' }),

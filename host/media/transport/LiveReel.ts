@@ -4,7 +4,7 @@ import { ProgrammeReader } from './ProgrammeReader';
 import { type Packet, readPacket } from './readPacket';
 import { readPictureFacts } from './readPictureFacts';
 import { type ProgrammeStream, readProgrammeTable } from './readProgrammeTable';
-import { CLOCK, CLOCK_RANGE, readTime } from './readTime';
+import { CLOCK, readTime, secondsBetween } from './readTime';
 import { PICTURE_FORMS } from './streamTypes';
 
 /** Twenty seconds of a channel with many bits. */
@@ -149,10 +149,4 @@ export class LiveReel {
 function isEntry({ kind, type }: ProgrammeStream, { isEntry: isMarked, payload }: Packet): boolean {
   const form = PICTURE_FORMS[type];
   return kind === 'audio' || isMarked || (form !== undefined && readPictureFacts(form, payload) !== null);
-}
-
-/** Negative where the second comes first. */
-function secondsBetween(from: number, to: number): number {
-  const ticks = (((to - from) % CLOCK_RANGE) + CLOCK_RANGE) % CLOCK_RANGE;
-  return (ticks > CLOCK_RANGE / 2 ? ticks - CLOCK_RANGE : ticks) / CLOCK;
 }

@@ -4,6 +4,7 @@ import { LIVE_FROM } from '../../../src/native/media/liveFrom';
 import { mediaHeaders } from '../sendAnswer';
 import type { LiveReel } from './LiveReel';
 import { OneSound } from './OneSound';
+import { SteadyClock } from './SteadyClock';
 
 /** Sends a live stream with one of its sounds, from where the last player was. */
 export async function sendOneSound(
@@ -14,10 +15,11 @@ export async function sendOneSound(
 ): Promise<void> {
   const reading = await reel.read(from);
   const sound = new OneSound(audio);
+  const clock = new SteadyClock(reading.from);
   response.writeHead(200, { ...mediaHeaders('ts'), [LIVE_FROM]: reading.from });
   for await (const packets of reading.packets) {
     signal.throwIfAborted();
-    if (!response.write(sound.pass(packets))) await once(response, 'drain', { signal });
+    if (!response.write(clock.adjust(sound.pass(packets)))) await once(response, 'drain', { signal });
   }
   response.end();
 }

@@ -5,10 +5,6 @@ import { leapOverHoles } from './leapOverHoles';
 import type { PlainPlayback, TrackChoice } from './PlainPlayback';
 import type { PlaybackEvents } from './Playback';
 import { StreamLoader } from './StreamLoader';
-import { subtitlesOf } from './subtitlesOf';
-
-const LOOK_EVERY_MS = 1_000;
-const STUCK_MS = 3_000;
 
 /** Plays a transport stream without an end. */
 export class TransportPlayback implements PlainPlayback {
@@ -17,9 +13,7 @@ export class TransportPlayback implements PlainPlayback {
   readonly #events: PlaybackEvents;
   #library: typeof Mpegts | null = null;
   #player: Mpegts.Player | null = null;
-  #watch: ReturnType<typeof setInterval> | undefined;
   #stopLeaping: Off | undefined;
-  #bytesArrive = false;
   #hasEnded = false;
   /** Where in the stream the element has its position 0. */
   #beginning = 0;
@@ -42,7 +36,6 @@ export class TransportPlayback implements PlainPlayback {
     this.#library.LoggingControl.enableAll = false;
     if (this.#hasEnded) return;
     this.#open(from, audio);
-    this.#watch = setInterval(this.#lookForJump(audio), LOOK_EVERY_MS);
     // The library leaves one wherever the picture changes its size.
     this.#stopLeaping = leapOverHoles(this.#element);
     if (from > 0) await this.#reach(from);
@@ -51,7 +44,6 @@ export class TransportPlayback implements PlainPlayback {
 
   end(): void {
     this.#hasEnded = true;
-    clearInterval(this.#watch);
     this.#stopLeaping?.();
     this.#player?.destroy();
     this.#player = null;
@@ -60,9 +52,7 @@ export class TransportPlayback implements PlainPlayback {
   #open(from: number, audio: number): void {
     const { createPlayer, Events } = this.#library!;
     const { address, audioTracks, videoTracks } = this.#media;
-    const hasChoice = audioTracks.length > 1 || subtitlesOf(this.#media).length > 0;
-    const url = new URL(address, location.href);
-    if (hasChoice) url.search = `?audio=${audio}&from=${from}`;
+    const url = new URL(`${address}?audio=${audio}&from=${from}`, location.href);
     const begin = (second: number) => {
       this.#beginning = second;
     };
@@ -77,7 +67,6 @@ export class TransportPlayback implements PlainPlayback {
       {
         enableStashBuffer: false,
         autoCleanupSourceBuffer: true,
-        fixAudioTimestampGap: false,
         customLoader: class extends StreamLoader {
           override onBeginning = begin;
         },
@@ -90,9 +79,6 @@ export class TransportPlayback implements PlainPlayback {
     player.on(Events.ERROR, fail);
     // What has no end was ended by the server.
     player.on(Events.LOADING_COMPLETE, fail);
-    player.on(Events.STATISTICS_INFO, ({ speed }: { speed?: number }) => {
-      this.#bytesArrive = (speed ?? 0) > 0;
-    });
     player.attachMediaElement(this.#element);
     player.load();
   }
@@ -110,23 +96,5 @@ export class TransportPlayback implements PlainPlayback {
       };
       look();
     });
-  }
-
-  /** When the clock of the stream jumps back, the picture stands still without an error. */
-  #lookForJump(audio: number): () => void {
-    let place = -1;
-    let stuckMs = 0;
-    return () => {
-      const { currentTime, paused, readyState } = this.#element;
-      const stands = currentTime === place && !paused && readyState > 0 && this.#bytesArrive;
-      stuckMs = stands ? stuckMs + LOOK_EVERY_MS : 0;
-      place = currentTime;
-      if (stuckMs < STUCK_MS) return;
-      stuckMs = 0;
-      const from = this.position + STUCK_MS / 1000;
-      this.#player?.destroy();
-      this.#open(from, audio);
-      this.#events.renewal();
-    };
   }
 }
