@@ -149,6 +149,9 @@ test('a film plays to its end, and again from where somebody seeks', { timeout: 
   await show({ ...film, seekPosition: 2000, playbackRate: 0.5 });
   await looks({ second: 2 });
   await expect.poll(() => viewer.isMoving(), PATIENCE).toBe(true);
+  await show({ ...film, seekPosition: 8000 });
+  await looks({ second: 7 });
+  await expect.poll(ended, PATIENCE).toBeGreaterThan(7900);
 });
 
 test('a film in pieces of MP4 goes on where somebody left it, and where somebody seeks', {

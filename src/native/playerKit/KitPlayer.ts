@@ -50,6 +50,8 @@ export interface KitReports {
 }
 
 const PROGRESS_MS = 500;
+/** Films are rarely as long as they say: at their end there may be nothing to show. */
+const END_TOLERANCE_SECONDS = 2;
 
 let lastGeneration = 0;
 
@@ -124,8 +126,9 @@ export class KitPlayer {
 
   /** Seconds. */
   seek(position: number): void {
-    this.#startsAt = position;
-    if (this.#feed) this.element.currentTime = position;
+    const last = this.#duration > 0 ? Math.max(0, this.#duration - END_TOLERANCE_SECONDS) : position;
+    this.#startsAt = Math.min(position, last);
+    if (this.#feed) this.element.currentTime = this.#startsAt;
   }
 
   /** Lets go of the source, so that something else can play it. */
