@@ -18,7 +18,7 @@ const relay: Partial<MediaRelay> = {
     }),
 };
 installNativeModules({ mediaRelay: relay as MediaRelay });
-const { openInTurn } = await import('./relayTurns');
+const { handOn, openInTurn } = await import('./relayTurns');
 
 const settled = () => new Promise((resolve) => setTimeout(resolve));
 
@@ -42,4 +42,20 @@ test.each([
   expect(asked).toEqual(['open 1', 'close', 'open 2']);
   answers.shift()!();
   expect(await next).toEqual({ address: '2' });
+});
+
+test.each([
+  ['is taken over by the next player', '1', []],
+  ['is closed before another one opens', '2', ['close', 'open 2']],
+])('a source that its player cannot play %s', async (_, url, expected) => {
+  asked.length = answers.length = 0;
+  handOn({ url: '1', contentType: 'hls' }, { address: '1' } as RelayedMedia);
+  const next = openInTurn({ url, contentType: 'auto' }, new AbortController().signal);
+  for (let answered = 0; answered < expected.length; answered++) {
+    await settled();
+    expect(asked).toEqual(expected.slice(0, answered + 1));
+    answers.shift()!();
+  }
+  expect(await next).toEqual({ address: url });
+  expect(asked).toEqual(expected);
 });

@@ -1,5 +1,5 @@
 import { BROKEN_OFF, DECODER_FAILED, failureMessage } from '../media/failureMessage';
-import { closeInTurn, openInTurn } from '../media/relayTurns';
+import { closeInTurn, handOn, openInTurn } from '../media/relayTurns';
 import { watchPlayback } from '../media/watchPlayback';
 import { type MediaFailure, mediaRelay, type RelayedMedia } from '../mediaRelay';
 import type { MediaTrack, SystemPlayerEvents, VideoSource } from '../systemPlayer';
@@ -74,8 +74,12 @@ export class OpenedSource {
     if (isFile && videoTracks.length + media.audioTracks.length === 0)
       return this.#reportFailure(null, DECODER_FAILED);
     if (videoTracks.length > 0 && videoTracks.every(({ supported }) => !supported)) {
-      this.#owner.report('sourceLoad', { videoTracks, audioTracks: [], subtitleTracks: [] });
-      return void this.#close();
+      await this.#handOn();
+      return this.#owner.report('sourceLoad', { videoTracks, audioTracks: [], subtitleTracks: [] });
+    }
+    if (media.audioTracks[0] && !canDecode(media.audioTracks[0].codec)) {
+      await this.#handOn();
+      return this.#reportFailure(null, AUDIO_CANNOT_BE_DECODED);
     }
     // What plays it may fail to load.
     await this.#start(media, videoTracks).catch(() => this.#fail());
@@ -108,8 +112,6 @@ export class OpenedSource {
       audioTracks: this.tracks.audio,
       subtitleTracks: this.tracks.subtitles,
     });
-    if (media.audioTracks[0] && !canDecode(media.audioTracks[0].codec))
-      return this.#reportFailure(null, AUDIO_CANNOT_BE_DECODED);
     this.#listen(media);
     this.follow();
   }
@@ -209,6 +211,13 @@ export class OpenedSource {
     // The provider may allow no other connection while this one is open.
     await this.#close();
     this.#owner.report('status', { status: 'error', error: { message: failureMessage(failure, otherwise) } });
+  }
+
+  /** The other player plays it. */
+  async #handOn(): Promise<void> {
+    if (!this.#media || !hasConverter()) return this.#close();
+    handOn(this.#source, this.#media);
+    this.#media = null;
   }
 
   async #close(): Promise<void> {
