@@ -54,6 +54,17 @@ function sportsChannels({ catalogue }: ProviderServer): Channel[] {
 const linkTo = (kind: 'live' | 'recent', id = '' as string | number) =>
   `de.orvani.redizevodeziz://top-shelf?kind=${kind}&id=${id}`;
 
+test('a channel that only the player kit shows begins over the connection that is open already', async (context) => {
+  const { expect } = context;
+  const { provider } = homes;
+  const name: StreamName = 'HEVC and AC-3';
+  const { openLink, viewer } = await homes.open(context);
+  openLink(linkTo('live', provider.idOf(name)));
+  await expect.poll(async () => (await viewer.look())?.title, patiently).toBe(name);
+  const starts = provider.requests.filter(({ path }) => path.includes(`/${provider.idOf(name)}.`));
+  expect(starts).toHaveLength(1);
+});
+
 test('an evening with an account for one viewer', TIMEOUT, async (context) => {
   const { expect } = context;
   const { provider } = homes;
