@@ -36,9 +36,10 @@ export interface RelayedMedia {
    * anew. Its positions count from the start of the item. The video element plays it as it is, and so does a
    * SourceBuffer. A transport stream cannot be sought in any other way.
    *
-   * A live transport stream comes with audio track N alone when `?audio=N` is added. With `&from=SECONDS` the next
-   * player of the source goes on where the last one was, over the same connection. The header `LIVE_FROM` of the answer
-   * says where it begins: at the key frame before. Those positions count from the beginning of the first answer.
+   * A live transport stream comes with audio track N alone when `?audio=N` is added, and with a clock that never
+   * jumps. With `&from=SECONDS` the next player of the source goes on where the last one was, over the same
+   * connection. The header `LIVE_FROM` of the answer says where it begins: at the key frame before. Those positions
+   * count from the beginning of the first answer.
    */
   address: string;
   /** It has no end and cannot be sought. */

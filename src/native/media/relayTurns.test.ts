@@ -50,6 +50,8 @@ test.each([
 ])('a source that its player cannot play %s', async (_, url, expected) => {
   asked.length = answers.length = 0;
   handOn({ url: '1', contentType: 'hls' }, { address: '1' } as RelayedMedia);
+  // Views can come and go within one turn.
+  await expect(openInTurn({ url, contentType: 'auto' }, AbortSignal.abort())).rejects.toThrow();
   const next = openInTurn({ url, contentType: 'auto' }, new AbortController().signal);
   for (let answered = 0; answered < expected.length; answered++) {
     await settled();

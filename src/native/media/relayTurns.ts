@@ -19,6 +19,7 @@ export function handOn(source: VideoSource, media: RelayedMedia): void {
 
 /** Opens a source when the last one has gone: many accounts allow one connection. Giving it up closes it. */
 export async function openInTurn(source: VideoSource, signal: AbortSignal): Promise<RelayedMedia> {
+  await lastClosing;
   signal.throwIfAborted();
   const opened = handedOn;
   handedOn = null;
