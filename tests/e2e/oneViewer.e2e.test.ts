@@ -61,8 +61,7 @@ test('a channel that only the player kit shows begins over the connection that i
   const { openLink, viewer } = await homes.open(context);
   openLink(linkTo('live', provider.idOf(name)));
   await expect.poll(async () => (await viewer.look())?.title, patiently).toBe(name);
-  const starts = provider.requests.filter(({ path }) => path.includes(`/${provider.idOf(name)}.`));
-  expect(starts).toHaveLength(1);
+  expect(provider.requests.filter(({ path }) => path.startsWith('/live/'))).toHaveLength(1);
 });
 
 test('an evening with an account for one viewer', TIMEOUT, async (context) => {
