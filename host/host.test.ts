@@ -61,7 +61,8 @@ function openSocket(headers: Record<string, string> = {}): Socket {
 async function openPage() {
   const socket = openSocket();
   const connection = await connectToHost(socket as unknown as WebSocket);
-  return { ...(connection?.modules as NativeModules), socket, lost: connection?.lost };
+  const { modules, lost, damaged } = connection ?? {};
+  return { ...(modules as NativeModules), socket, lost, damaged };
 }
 
 test('only its own page is served, with no script but its own', async () => {
@@ -252,6 +253,21 @@ test('a page that comes while the last one is still writing finds what it has wr
     .open('long.db')
     .then((same) => same.first('SELECT count(*) AS n FROM t'));
   expect(found).toEqual({ n: 1e6 });
+});
+
+test('a page hears of the damage that one of its scripts meets', async () => {
+  mkdirSync(join(directory, 'scripts'));
+  writeFileSync(
+    join(directory, 'scripts', 'reader.js'),
+    `export const start = async ({ sqlEngine }) => ({
+      read: async (name) => (await sqlEngine.open(name)).all('SELECT * FROM sqlite_master'),
+    });`,
+  );
+  writeFileSync(join(dataDirectory, 'databases', 'noise.db'), 'noise'.repeat(10_000));
+  const { scriptThreads, damaged } = await openPage();
+  const reader = await scriptThreads?.start<{ read(name: string): Promise<unknown> }>('reader');
+  await expect(reader?.read('noise.db')).rejects.toMatchObject({ code: 'SQLITE_NOTADB' });
+  await damaged;
 });
 
 test('a second page takes the app over, and the first touches nothing any more', async () => {

@@ -2,6 +2,7 @@ import { join } from 'node:path';
 import { pathToFileURL } from 'node:url';
 import { MessageChannel, Worker } from 'node:worker_threads';
 import type { DeviceRecord } from '../../src/native/host/deviceRecord';
+import type { Off } from '../../src/native/off';
 import { ThreadObject } from '../calls/ThreadObject';
 import type { SqliteThreads } from '../sqlite/createSqliteThreads';
 import type { ScriptToRun } from './scriptWorker';
@@ -28,12 +29,18 @@ export function createScriptThreads(options: ScriptThreadsOptions) {
   const { dataDirectory, device, scriptDirectory, databases } = options;
   const open = new Set<ThreadObject>();
   const starting = new Set<Promise<ThreadObject>>();
+  const listeners = new Set<() => void>();
 
-  async function startThread(name: string, onDamage: () => void): Promise<ThreadObject> {
+  async function reportDamage(database: string): Promise<void> {
+    await databases.reportDamage(database);
+    for (const run of listeners) run();
+  }
+
+  async function startThread(name: string): Promise<ThreadObject> {
     // A name from the page must not lead out of the folder.
     if (!/^[a-z]+$/i.test(name)) throw new Error(`"${name}" is no name for a script`);
     const { port1, port2: damage } = new MessageChannel();
-    port1.on('message', (database) => databases.reportDamage(database).then(onDamage, () => {}));
+    port1.on('message', (database) => void reportDamage(database).catch(() => {}));
     port1.unref();
     const script = pathToFileURL(join(scriptDirectory(), `${name}.js`)).href;
     const data: ScriptToRun = { script, dataDirectory, device, damage };
@@ -47,12 +54,17 @@ export function createScriptThreads(options: ScriptThreadsOptions) {
   }
 
   return {
-    start(name: string, onDamage: () => void): Promise<ThreadObject> {
-      const thread = startThread(name, onDamage);
+    start(name: string): Promise<ThreadObject> {
+      const thread = startThread(name);
       starting.add(thread);
       const forget = () => starting.delete(thread);
       thread.then(forget, forget);
       return thread;
+    },
+    /** Tells when a script has met a damaged database. */
+    subscribe(run: () => void): Off {
+      listeners.add(run);
+      return () => listeners.delete(run);
     },
     /** Completes when all threads that run or start now have ended. */
     async whenEnded(): Promise<void> {

@@ -60,7 +60,7 @@ export function createPageDoor({
       mediaRelay: services.mediaRelay.forPage(gone),
       networkState,
       pageUpdates,
-      scripts: { start: scripts.start },
+      scripts: { start: scripts.start, subscribe: scripts.subscribe },
       secureStore,
       sqlConnections: {
         connect: databases.connect,

@@ -23,7 +23,6 @@ import { ImportThread } from './ImportThread';
 import { type ImportLoaders, loadersOf } from './loaders';
 
 const SIZE = { channels: 600, movies: 200, series: 12 };
-const damage = vi.fn();
 const pageDirectory = mkdtempSync(join(tmpdir(), 'velmora-scripts-'));
 let server: ProviderServer;
 let scripts: ReturnType<typeof createScriptThreads>;
@@ -48,7 +47,7 @@ beforeAll(async () => {
     scriptDirectory: () => join(pageDirectory, 'scripts'),
     databases: { reportDamage: async () => {} },
   });
-  threads = { start: async (name) => (await scripts.start(name, damage)).client() };
+  threads = { start: async (name) => (await scripts.start(name)).client() };
   loaders = loadersOf(new ImportThread(threads));
 });
 afterAll(async () => {

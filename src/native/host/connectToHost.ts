@@ -1,4 +1,6 @@
 import type { NativeModules } from '../nativeModules';
+import type { Off } from '../off';
+import type { ScriptThreads } from '../scriptThreads';
 import { CallClient, type RemoteObject } from './CallClient';
 import { createSqlEngine, type SqlConnections } from './createSqlEngine';
 import { createDeviceFacts } from './deviceRecord';
@@ -8,8 +10,8 @@ import { type Greeting, HOST, TAKEN_OVER } from './greeting';
 /** Why a page has lost its host. */
 export type HostLoss = 'takenOver' | 'gone';
 
-interface HostScripts {
-  start<T>(name: string, onDamage: () => void): Promise<T & { close(): Promise<void> }>;
+interface HostScripts extends ScriptThreads {
+  subscribe(run: () => void): Off;
 }
 
 export interface HostConnection {
@@ -46,6 +48,8 @@ export async function connectToHost(socket: WebSocket): Promise<HostConnection |
   const damaged = new Promise<void>((resolve) => {
     onDamage = resolve;
   });
+  const scriptThreads = scripts && client.object<HostScripts>(scripts);
+  scriptThreads?.subscribe(onDamage);
   const objects = Object.entries(others).map(([name, module]) => [name, module && client.object(module)]);
   return {
     modules: {
@@ -54,9 +58,7 @@ export async function connectToHost(socket: WebSocket): Promise<HostConnection |
         ...device,
         raw: { ...device.raw, width: innerWidth, height: innerHeight },
       }),
-      scriptThreads: scripts && {
-        start: (name) => client.object<HostScripts>(scripts).start(name, onDamage),
-      },
+      scriptThreads,
       sqlEngine: createSqlEngine(client.object<SqlConnections>(sqlConnections as RemoteObject), onDamage),
     },
     damaged,
