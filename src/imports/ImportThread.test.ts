@@ -1,4 +1,4 @@
-import { mkdtempSync, rmSync } from 'node:fs';
+import { mkdtempSync, readdirSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
@@ -14,7 +14,7 @@ import {
   getProviderLibraryCounts,
   initializeProviderLibraryDatabase,
 } from '../library/catalogue/providerLibrary';
-import { clearEpgDatabase } from '../library/guide/deleteEpg';
+import { clearEpgDatabase, deleteProviderEpg } from '../library/guide/deleteEpg';
 import { getEpgDatabase } from '../library/guide/epgDatabase';
 import { hasProviderEpgAfter } from '../library/guide/hasProviderEpgAfter';
 import { fileStore } from '../native/fileStore';
@@ -111,6 +111,19 @@ test('a provider that is removed while its library comes in stays away', async (
   expect(await stagedRows()).toBe(0);
 });
 
+test('a guide that is no longer wanted is not stored after the load either', async () => {
+  const { stalker } = profiles;
+  await loaders.loadStalkerLibrary(stalker);
+  let isWanted = true;
+  const guide = await loaders.loadIptvEpg({ profile: stalker, channels: [], shouldContinue: () => isWanted });
+  expect(guide).toMatchObject({ status: 'loaded', source: 'stalker-api', afterApply: expect.any(Function) });
+  isWanted = false;
+  if (guide.status === 'loaded') await guide.afterApply?.().catch(() => {});
+  const db = await getEpgDatabase();
+  await deleteProviderEpg(db, 'nobody');
+  expect(await hasProviderEpgAfter(db, 'portal', 0)).toBe(false);
+});
+
 test('whoever writes on the page waits for the thread, however little patience the database has', async () => {
   const db = await initializeProviderLibraryDatabase();
   await db.exec('PRAGMA busy_timeout = 1');
@@ -137,4 +150,24 @@ test('the thread ends when there is nothing to load, and one that has failed is 
   await expect(broken).rejects.toThrow('The connection is closed');
   expect(await loadXtreamLibrary({ profile })).toMatchObject({ counts: SIZE });
   await scripts.whenEnded();
+});
+
+test('the thread of a load that was stopped ends when the playlist is deleted: it holds a login', async () => {
+  await scripts.close();
+  const downloads = async () =>
+    readdirSync(new URL('m3u-imports/', (await fileStore.cacheDirectory()) ?? ''));
+  const { loadM3ULibrary } = loadersOf(new ImportThread(threads, 0));
+  const stop = new AbortController();
+  const db = await initializeProviderLibraryDatabase();
+  const load = await db.exclusive(async () => {
+    const stopped = loadM3ULibrary(profiles.m3u, { forceUpdate: true, signal: stop.signal }).catch(
+      () => 'stopped',
+    );
+    await expect.poll(downloads).toHaveLength(1);
+    return { stopped };
+  });
+  stop.abort();
+  expect(await load.stopped).toBe('stopped');
+  await scripts.whenEnded();
+  expect(await downloads()).toEqual([]);
 });

@@ -64,7 +64,7 @@ export class ImportThread {
     const script = this.#script;
     this.#script = undefined;
     // It may have ended by itself.
-    script?.then(({ close }) => close()).catch(() => {});
+    script?.then((ending) => ending.whenDone().then(ending.close)).catch(() => {});
   };
 
   #start(): Promise<RunningScript> {

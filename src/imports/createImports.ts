@@ -26,7 +26,16 @@ async function follow({ language, userAgent }: ImportSettings): Promise<void> {
 export function createImports({ runTurn, onAttach }: ImportsOptions): ImportsScript {
   joinProviderLibraryDatabase();
   joinEpgDatabase();
-  let followUp = async () => {};
+  const loads = new Set<Promise<unknown>>();
+  let followUp = async (_signal: AbortSignal) => {};
+
+  function run<T>(settings: ImportSettings, load: () => Promise<T>): Promise<T> {
+    const running = follow(settings).then(load);
+    loads.add(running);
+    const forget = () => loads.delete(running);
+    running.then(forget, forget);
+    return running;
+  }
 
   return {
     attach(sessions, tell) {
@@ -43,38 +52,42 @@ export function createImports({ runTurn, onAttach }: ImportsOptions): ImportsScr
     },
     runTurn,
     takeOverSession: async (key, session) => takeOverSession(key, session),
+    whenDone: async () => void (await Promise.allSettled(loads)),
 
-    async loadM3ULibrary(settings, profile, options) {
-      await follow(settings);
-      const aliases: M3UIdentityAlias[] = [];
-      const result = await loadM3ULibrary(profile, {
-        ...options,
-        onIdentityMigration: async (found) => void aliases.push(...found),
-      });
-      return { result, aliases };
-    },
-    async loadXtreamLibrary(settings, options) {
-      await follow(settings);
-      return loadXtreamLibrary(options);
-    },
-    async loadStalkerLibrary(settings, profile, options) {
-      await follow(settings);
-      const result = await loadStalkerLibrary(profile, options);
-      return { result, commands: listPlaybackCommands() };
-    },
+    loadM3ULibrary: (settings, profile, options) =>
+      run(settings, async () => {
+        const aliases: M3UIdentityAlias[] = [];
+        const result = await loadM3ULibrary(profile, {
+          ...options,
+          onIdentityMigration: async (found) => void aliases.push(...found),
+        });
+        return { result, aliases };
+      }),
+    loadXtreamLibrary: (settings, options) => run(settings, () => loadXtreamLibrary(options)),
+    loadStalkerLibrary: (settings, profile, options) =>
+      run(settings, async () => {
+        const result = await loadStalkerLibrary(profile, options);
+        return { result, commands: listPlaybackCommands() };
+      }),
 
-    async loadIptvEpg(settings, { isBatchUnsupported, markBatchUnsupported, ...request }) {
-      await follow(settings);
-      const result = await loadIptvEpg({
-        ...request,
-        isXtreamBatchUnsupportedProfile: () => isBatchUnsupported,
-        markXtreamBatchUnsupportedProfile: markBatchUnsupported,
-      });
-      if (result.status !== 'loaded') return { result, hasFollowUp: false };
-      const { afterApply, ...loaded } = result;
-      followUp = afterApply ?? (async () => {});
-      return { result: loaded, hasFollowUp: afterApply !== undefined };
-    },
-    followUp: () => followUp(),
+    loadIptvEpg: (settings, { isBatchUnsupported, markBatchUnsupported, ...request }) =>
+      run(settings, async () => {
+        // The signal of the load ends with it.
+        let stop: AbortSignal | undefined;
+        const result = await loadIptvEpg({
+          ...request,
+          shouldContinue: () => !stop?.aborted,
+          isXtreamBatchUnsupportedProfile: () => isBatchUnsupported,
+          markXtreamBatchUnsupportedProfile: markBatchUnsupported,
+        });
+        if (result.status !== 'loaded') return { result, hasFollowUp: false };
+        const { afterApply, ...loaded } = result;
+        followUp = async (signal) => {
+          stop = signal;
+          await afterApply?.();
+        };
+        return { result: loaded, hasFollowUp: afterApply !== undefined };
+      }),
+    followUp: (signal) => followUp(signal),
   };
 }

@@ -61,5 +61,7 @@ export interface ImportsScript {
   ): Promise<{ result: Awaited<ReturnType<StalkerLoad>>; commands: [key: string, command: string][] }>;
   loadIptvEpg(settings: ImportSettings, request: EpgRequest): Promise<ImportedEpg>;
   /** Of the last guide that was loaded. */
-  followUp(): Promise<void>;
+  followUp(signal: AbortSignal): Promise<void>;
+  /** Also loads that were stopped have come to their end: they still remove what they had brought. */
+  whenDone(): Promise<void>;
 }

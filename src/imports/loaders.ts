@@ -63,7 +63,7 @@ async function loadEpg(thread: ImportThread, options: EpgLoadOptions): Promise<E
       }),
     );
     if (result.status !== 'loaded' || !hasFollowUp) return result;
-    return { ...result, afterApply: () => thread.run(wanted, (script) => script.followUp()) };
+    return { ...result, afterApply: () => thread.run(wanted, (script, _, stop) => script.followUp(stop)) };
   } catch (error) {
     // Its own failures are part of its result: it was stopped, or its thread has ended.
     if (signal?.aborted || shouldContinue?.() === false) return { status: 'stale' };
