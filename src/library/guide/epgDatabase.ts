@@ -2,6 +2,7 @@ import { logger } from '../../core/logging/logger';
 import { type SqlDatabase, type SqlEngine, sqlEngine } from '../../native/sqlEngine';
 import { EPG_SCHEMA } from './epgSchema';
 import { listImportTables, listSourceTables } from './epgSourceTables';
+import { inGuideTurn } from './guideWriteTurns';
 
 export const EPG_DATABASE_NAME = 'velmora_epg_v4.db';
 /** Held another format; it is deleted unread. */
@@ -46,7 +47,6 @@ export function getEpgDatabase(): Promise<SqlDatabase> {
 // back they all would be.
 const WRITER_SETTINGS = `
   PRAGMA synchronous = NORMAL;
-  PRAGMA busy_timeout = 5000;
   PRAGMA wal_autocheckpoint = 16384;`;
 
 /**
@@ -68,7 +68,8 @@ export async function getEpgWriteDatabase(): Promise<SqlDatabase> {
 /** Also gives the room of the log back. It never fails: all that was written is stored already. */
 export async function closeEpgWriteDatabase(db: SqlDatabase): Promise<void> {
   try {
-    await db.exec('PRAGMA wal_checkpoint(TRUNCATE)');
+    // It holds up its thread until nobody writes: a transaction of the same thread would never end.
+    await inGuideTurn(() => db.exclusive((alone) => alone.exec('PRAGMA wal_checkpoint(TRUNCATE)')));
   } catch (error) {
     logger.warn('[EPG] Failed to write the log back', error);
   }
