@@ -61,7 +61,8 @@ export class RelayedSource implements RelaySource {
     this.#name = this.nameOf(this.url, ending);
     this.#media = { id, address: folder + this.#name, ...facts };
     if (facts.isLive || this.#hasPieces) this.#connection.keepNothing();
-    else this.#lastFile.remember(this.url, this.#connection.ends);
+    // A recording may go on: its end is elsewhere by the next time.
+    else if (facts.form === 'file') this.#lastFile.remember(this.url, this.#connection.ends);
     return this.#media;
   }
 

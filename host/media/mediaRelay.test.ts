@@ -1,8 +1,11 @@
 import { execFile } from 'node:child_process';
 import { type AddressInfo, createServer } from 'node:net';
+import { Readable } from 'node:stream';
 import { promisify } from 'node:util';
 import { gzipSync } from 'node:zlib';
 import { expect, onTestFinished, test, vi } from 'vitest';
+import { television } from '../../tests/media/recording';
+import { sendRange } from '../../tests/media/sendRange';
 import type { StreamName } from '../../tests/media/streamsToTry';
 import { ONE_VIEWER } from '../../tests/provider/AccountConnections';
 import { startTestRelay } from '../../tests/stage/startTestRelay';
@@ -329,6 +332,25 @@ test('a programme of the past begins anywhere with one connection more', TIMEOUT
     await reader.cancel();
   }
   expect(provider.streams.account.mostAtOnce).toBe(1);
+});
+
+test('a programme that is still being recorded is longer each time it is opened', TIMEOUT, async () => {
+  const { open, page } = await startTestRelay();
+  const loop = await television({ title: 'Growing' })();
+  let seconds = 0;
+  const address = await startTestServer((request, response) => {
+    const bytes = loop.segment(0, seconds);
+    const read = (from: number, to: number) => Readable.from([bytes.subarray(from, to)]);
+    const content = { type: 'video/mp2t', bytes: bytes.length, read };
+    void sendRange({ request, response, part: '', folder: '', airTime: () => 0 }, content);
+  });
+  const durations: number[] = [];
+  for (seconds of [60, 120]) {
+    const { id, duration } = await open(address);
+    durations.push(Math.round(duration));
+    await page.close(id);
+  }
+  expect(durations).toEqual([60, 120]);
 });
 
 test('an old radio server is understood, and ends with its listener', TIMEOUT, async () => {
