@@ -6,7 +6,8 @@ let handedOn: { source: VideoSource; media: RelayedMedia } | null = null;
 
 /** Whoever opens a source next waits for this. */
 export function closeInTurn(closing: Promise<unknown>): void {
-  lastClosing = Promise.allSettled([lastClosing, closing]);
+  // Each result would hold all those before it.
+  lastClosing = Promise.allSettled([lastClosing, closing]).then(() => {});
 }
 
 /**
