@@ -1,4 +1,4 @@
-import { kindOf } from './boxes';
+import { kindOf } from '../boxes';
 
 /** Puts fragmented MP4 together from the pieces in which it arrives: its head, then fragments that play by themselves. */
 export class FragmentReader {

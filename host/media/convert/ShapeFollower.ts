@@ -1,7 +1,7 @@
 import { readH264 } from '../transport/readPictureFacts';
-import { describePicture } from './describePicture';
 import { isHead } from './FragmentReader';
 import { readParameterSets } from './readParameterSets';
+import { rewriteHead } from './rewriteHead';
 
 /**
  * Players take the shape of a picture from the head of its MP4, which the converter writes once: a channel that
@@ -22,8 +22,6 @@ export class ShapeFollower {
     const { width, height, dots } = readH264(sets.sequence.subarray(1));
     const last = this.#shape;
     this.#shape = [width, height, ...dots].join(' ');
-    return last === '' || last === this.#shape
-      ? part
-      : Buffer.concat([describePicture(this.#head, sets), part]);
+    return last === '' || last === this.#shape ? part : Buffer.concat([rewriteHead(this.#head, sets), part]);
   }
 }

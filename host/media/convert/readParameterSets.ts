@@ -1,4 +1,4 @@
-import { kindOf, readBoxes } from './boxes';
+import { kindOf, readBoxes } from '../boxes';
 
 /** What a key frame of H.264 says in front of all pictures that follow. */
 export interface ParameterSets {

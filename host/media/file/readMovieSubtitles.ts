@@ -1,4 +1,5 @@
 import type { RelayedTrack } from '../../../src/native/mediaRelay';
+import { kindOf, readBoxes } from '../boxes';
 import type { ReadParts } from './ReadParts';
 
 /** By the converter's names; null for those that it counts and cannot read. */
@@ -38,15 +39,10 @@ function readHead(bytes: Buffer): { name: string; head: number; size: number } |
   return size < head ? null : { name: bytes.toString('latin1', 4, 8), head, size };
 }
 
-function childrenOf(bytes: Buffer, wanted: string): Buffer[] {
-  const found: Buffer[] = [];
-  for (let at = 0; ; ) {
-    const box = readHead(bytes.subarray(at, at + 16));
-    if (!box) return found;
-    if (box.name === wanted) found.push(bytes.subarray(at + box.head, at + box.size));
-    at += box.size;
-  }
-}
+const childrenOf = (bytes: Buffer, wanted: string): Buffer[] =>
+  readBoxes(bytes)
+    .filter((box) => kindOf(box) === wanted)
+    .map((box) => box.subarray(8));
 
 /** Empty where there is none. */
 const find = (track: Buffer, ...path: string[]): Buffer =>

@@ -1,5 +1,5 @@
+import { kindOf, makeBox, readBoxes } from '../boxes';
 import { readH264 } from '../transport/readPictureFacts';
-import { kindOf, makeBox, readBoxes } from './boxes';
 import type { ParameterSets } from './readParameterSets';
 
 /** What stands in front of the inner boxes of those that lead to the description of the picture. */
@@ -9,7 +9,7 @@ const HIGH_PROFILE = 100;
 const USUAL_COLOURS = [0xfd, 0xf8, 0xf8, 0];
 
 /** The head of fragmented MP4 for a picture that has become another. */
-export function describePicture(head: Buffer, sets: ParameterSets): Buffer {
+export function rewriteHead(head: Buffer, sets: ParameterSets): Buffer {
   const { width, height, dots } = readH264(sets.sequence.subarray(1));
 
   function describe(box: Buffer): Buffer {

@@ -3,8 +3,12 @@ export const kindOf = (bytes: Buffer, at = 0): string => bytes.toString('latin1'
 
 export function readBoxes(bytes: Buffer): Buffer[] {
   const boxes: Buffer[] = [];
-  for (let at = 0; at + 8 <= bytes.length; at += boxes.at(-1)!.length)
-    boxes.push(bytes.subarray(at, at + Math.max(8, bytes.readUInt32BE(at))));
+  for (let at = 0; at + 8 <= bytes.length; ) {
+    const length = bytes.readUInt32BE(at);
+    if (length < 8) break;
+    boxes.push(bytes.subarray(at, at + length));
+    at += length;
+  }
   return boxes;
 }
 
