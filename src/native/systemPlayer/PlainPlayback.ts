@@ -1,6 +1,3 @@
-import type { RelayedMedia } from '../mediaRelay';
-import type { PlaybackEvents } from './Playback';
-
 /** What to play of a source. Another choice begins anew. */
 export interface TrackChoice {
   /** Seconds from the beginning of the source. */
@@ -19,9 +16,3 @@ export interface PlainPlayback {
   /** The element may keep what it has until it gets something else. */
   end(): void;
 }
-
-export type PlainWay = new (
-  element: HTMLVideoElement,
-  media: RelayedMedia,
-  events: PlaybackEvents,
-) => PlainPlayback;
