@@ -16,6 +16,9 @@ const JUMP_SECONDS = 10;
 /** Players keep so much ahead where nothing says how far the last one was. */
 const SECONDS_AHEAD = 5;
 
+/** MPEG-2 has it in front of pictures that need no others. */
+const MPEG_START = Buffer.from([0, 0, 1, 0xb3]);
+
 /** Where a player can begin. */
 interface Entry {
   /** In bytes from the beginning of the stream. */
@@ -148,5 +151,7 @@ export class LiveReel {
 
 function isEntry({ kind, type }: ProgrammeStream, { isEntry: isMarked, payload }: Packet): boolean {
   const form = PICTURE_FORMS[type];
-  return kind === 'audio' || isMarked || (form !== undefined && readPictureFacts(form, payload) !== null);
+  const describesItself = () =>
+    form ? readPictureFacts(form, payload) !== null : payload.includes(MPEG_START);
+  return kind === 'audio' || isMarked || describesItself();
 }

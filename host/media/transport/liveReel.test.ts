@@ -1,7 +1,7 @@
 import { execFileSync } from 'node:child_process';
 import { expect, test } from 'vitest';
 import { LIVE_FROM } from '../../../src/native/media/liveFrom';
-import { television } from '../../../tests/media/recording';
+import { AAC, recording, television } from '../../../tests/media/recording';
 import { readUnit, STREAM_CLOCK } from '../../../tests/media/transportPacket';
 import { ONE_VIEWER } from '../../../tests/provider/AccountConnections';
 import { startTestRelay } from '../../../tests/stage/startTestRelay';
@@ -104,3 +104,26 @@ test('who comes for what has gone begins with the oldest that is held', { timeou
   expect(next.from).toBeGreaterThan(1000);
   expect((await firstSecond(next)) - next.from).toBeCloseTo(12, 1);
 });
+
+test.each(['h264', 'mpeg2'] as const)(
+  'a channel in %s begins soon that marks no key frames',
+  {
+    timeout: 120_000,
+  },
+  async (codec) => {
+    const picture = { title: 'Unmarked', caption: codec, codec, isLive: true };
+    const loop = await recording({ picture, sounds: [AAC] })();
+    let sent = 0;
+    async function* send() {
+      for (; ; sent++) {
+        const packets = loop.read(loop.dueAt(sent), loop.dueAt(sent + 1));
+        for (let at = 0; at < packets.length; at += PACKET_BYTES)
+          if (packets[at + 3]! & 0x20 && packets[at + 4]! > 0) packets[at + 5]! &= ~0x40;
+        yield packets;
+      }
+    }
+    const { packets } = await new LiveReel(send()).read(0);
+    for (let piece = 0; piece < 2; piece++) await packets.next();
+    expect(sent).toBeLessThan(3);
+  },
+);
