@@ -1,3 +1,4 @@
+import { END_TOLERANCE_SECONDS } from '../../../src/native/media/endTolerance';
 import type { ConversionWish, ConvertedItem } from '../../../src/native/playerKit/ConvertedItem';
 import type { RelaySource } from '../RelaySource';
 import type { ConversionAnswer } from './ConversionAnswer';
@@ -18,9 +19,6 @@ export interface ConversionTools {
   ffprobe: string;
   hardware: GraphicsHardware;
 }
-
-/** Films are rarely as long as they say. */
-const END_TOLERANCE_SECONDS = 2;
 
 /** Converts a source from one place on, to its end or until the player goes. */
 export class Conversion {

@@ -1,4 +1,5 @@
 import { createVideoElement } from '../media/createVideoElement';
+import { END_TOLERANCE_SECONDS } from '../media/endTolerance';
 import { BROKEN_OFF, DECODER_FAILED, failureMessage } from '../media/failureMessage';
 import { MediaFeed } from '../media/MediaFeed';
 import { closeInTurn } from '../media/relayTurns';
@@ -50,8 +51,6 @@ export interface KitReports {
 }
 
 const PROGRESS_MS = 500;
-/** Films are rarely as long as they say: at their end there may be nothing to show. */
-const END_TOLERANCE_SECONDS = 2;
 
 let lastGeneration = 0;
 

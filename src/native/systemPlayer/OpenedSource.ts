@@ -1,3 +1,4 @@
+import { END_TOLERANCE_SECONDS } from '../media/endTolerance';
 import { BROKEN_OFF, DECODER_FAILED, failureMessage } from '../media/failureMessage';
 import { closeInTurn, handOn, openInTurn } from '../media/relayTurns';
 import { watchPlayback } from '../media/watchPlayback';
@@ -23,9 +24,6 @@ export interface SourceOwner {
   firstFrame(): void;
   subtitles(texts: readonly string[]): void;
 }
-
-/** Films are rarely as long as they say. */
-const END_TOLERANCE_SECONDS = 2;
 
 const NO_TRACKS: PlaybackTracks = { audio: [], subtitles: [] };
 
