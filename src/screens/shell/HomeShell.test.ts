@@ -186,6 +186,23 @@ test('back closes what is open, then leads to the sidebar, to home and out', asy
   expect(shell.handleBack(), 'from the dashboard beside the open sidebar').toBe(true);
 });
 
+test.each([
+  ['another provider', (shell: HomeShell) => shell.switchProvider(PROFILE)],
+  ['a tab', (shell: HomeShell) => shell.pressTab('home')],
+])('back after the choice of %s is a new press, however soon it comes', async (_, choose) => {
+  const { shell, device, mount, after, sidebar } = openHome();
+  device.isShown = true;
+  mount('home');
+  shell.contentGainedFocus();
+  shell.handleBack();
+  await after(100);
+  choose(shell);
+  await after(100);
+  expect(sidebar()).toMatch('closed');
+  shell.handleBack();
+  expect(sidebar()).toBe('open');
+});
+
 test('a phone keeps its last tabs and never moves the focus again', async () => {
   const { shell, mount, after, tab } = openHome({ isTV: false });
   for (const each of ['channels', 'movies', 'epg', 'series', 'favorites'] as const) shell.pressTab(each);

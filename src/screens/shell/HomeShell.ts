@@ -48,7 +48,7 @@ const TAB_FOCUS_DELAY_MS = { tv: 360, mobile: 100 };
 const FIRST_RETURN_ATTEMPT_MS = 180;
 /** The new load has reached the screen by then. */
 const FIRST_CONTENT_CHECK_MS = 250;
-/** One press of some remotes arrives twice. */
+/** One press of some remotes arrives twice, with no choice in between. */
 const BACK_REPEAT_GUARD_MS = 300;
 
 const createContentRefs = (): Record<HomeMountKey, HomeContentRef> => ({
@@ -107,6 +107,7 @@ export class HomeShell {
     const { isTV } = this.services;
     this.services.forgetReturn();
     this.switchTab(tab);
+    this.#lastBackAt = Number.NEGATIVE_INFINITY;
     this.#sidebarHasFocus = false;
     if (isTV) {
       this.#suppressSelect();
@@ -201,6 +202,7 @@ export class HomeShell {
   /** Without a profile all providers are shown. */
   switchProvider = (profile?: ProviderProfile): void => {
     const { isTV, setLibraryScope, loadProfile } = this.services;
+    this.#lastBackAt = Number.NEGATIVE_INFINITY;
     const scope: LibraryScope = profile ? { type: 'profile', profileId: profile.id } : { type: 'all' };
     const load = async () => profile && loadProfile(profile);
     if (!isTV) {
