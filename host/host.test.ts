@@ -255,18 +255,41 @@ test('a page that comes while the last one is still writing finds what it has wr
   expect(found).toEqual({ n: 1e6 });
 });
 
-test('a page hears of the damage that one of its scripts meets', async () => {
+interface Reader {
+  read(database: string, times: number): Promise<string>;
+  stop(): Promise<void>;
+}
+
+const READER = `export const start = async ({ sqlEngine }) => {
+  let isStopped = false;
+  return {
+    async read(database, times) {
+      const db = await sqlEngine.open(database);
+      for (let time = 0; time < times; time++) {
+        if (isStopped) return 'stopped';
+        await db.all('SELECT * FROM sqlite_master');
+      }
+      return 'read';
+    },
+    stop() {
+      isStopped = true;
+    },
+  };
+};`;
+
+test('a script hears its page between two statements, and the page of the damage that it meets', async () => {
   mkdirSync(join(directory, 'scripts'));
-  writeFileSync(
-    join(directory, 'scripts', 'reader.js'),
-    `export const start = async ({ sqlEngine }) => ({
-      read: async (name) => (await sqlEngine.open(name)).all('SELECT * FROM sqlite_master'),
-    });`,
-  );
+  writeFileSync(join(directory, 'scripts', 'reader.js'), READER);
+  mkdirSync(join(dataDirectory, 'databases'), { recursive: true });
   writeFileSync(join(dataDirectory, 'databases', 'noise.db'), 'noise'.repeat(10_000));
   const { scriptThreads, damaged } = await openPage();
-  const reader = await scriptThreads?.start<{ read(name: string): Promise<unknown> }>('reader');
-  await expect(reader?.read('noise.db')).rejects.toMatchObject({ code: 'SQLITE_NOTADB' });
+  const reader = await scriptThreads?.start<Reader>('reader');
+  const reading = reader?.read('sound.db', 300_000);
+  await reader?.stop();
+  expect(await reading).toBe('stopped');
+
+  const other = await scriptThreads?.start<Reader>('reader');
+  await expect(other?.read('noise.db', 1)).rejects.toMatchObject({ code: 'SQLITE_NOTADB' });
   await damaged;
 });
 

@@ -22,6 +22,18 @@ export interface ScriptToRun {
 /** A script waits for whoever writes: nobody else is held up by it. */
 const LOCK_PATIENCE_MS = 600_000;
 
+/** SQLite answers at once in its own thread. Without a pause a script of many statements hears nothing for seconds. */
+const LONGEST_HOLD_MS = 16;
+let heardAt = performance.now();
+
+async function answer<T>(result: T): Promise<T> {
+  if (performance.now() - heardAt >= LONGEST_HOLD_MS) {
+    await new Promise(setImmediate);
+    heardAt = performance.now();
+  }
+  return result;
+}
+
 const REFUSED = async () => {
   throw new Error('Only the page removes databases');
 };
@@ -30,12 +42,12 @@ function connect(folder: string, name: string): SqlConnection {
   const database = { file: databaseFile(folder, name), keepFree: KEPT_FREE };
   const connection = openSqliteConnection(database, LOCK_PATIENCE_MS);
   return {
-    exec: async (script) => connection.exec(script),
-    run: async (sql, values) => connection.run(sql, values),
+    exec: async (script) => answer(connection.exec(script)),
+    run: async (sql, values) => answer(connection.run(sql, values)),
     first: async <T>(sql: string, values?: Parameters<SqlConnection['first']>[1]) =>
-      connection.first(sql, values) as T | null,
+      answer(connection.first(sql, values) as T | null),
     all: async <T>(sql: string, values?: Parameters<SqlConnection['all']>[1]) =>
-      connection.all(sql, values) as T[],
+      answer(connection.all(sql, values) as T[]),
     enterExclusive: async () => connection.enterExclusive(),
     leaveExclusive: async () => connection.leaveExclusive(),
     close: async () => connection.close(),
