@@ -152,6 +152,9 @@ test('a film plays to its end, and again from where somebody seeks', { timeout: 
   await show({ ...film, seekPosition: 8000 });
   await looks({ second: 7 });
   await expect.poll(ended, PATIENCE).toBeGreaterThan(7900);
+  await show({});
+  await show({ ...film, seekPosition: 8000 });
+  await looks({ second: 7 });
 });
 
 test('a film in pieces of MP4 goes on where somebody left it, and where somebody seeks', {

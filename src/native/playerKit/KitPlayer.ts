@@ -203,6 +203,8 @@ export class KitPlayer {
   #play(item: ConvertedItem, source: KitSource, signal: AbortSignal): void {
     const isNew = this.#item === null;
     this.#item = item;
+    // It was asked for before anybody knew how long the film is.
+    this.seek(this.#startsAt);
     if (isNew) this.#reports.load(describeMedia(item, this.#settings.sound));
     this.#reportTracks(item);
     const { element } = this;

@@ -11,7 +11,6 @@ export class TransportPlayback implements PlainPlayback {
   readonly #element: HTMLVideoElement;
   readonly #media: RelayedMedia;
   readonly #events: PlaybackEvents;
-  #library: typeof Mpegts | null = null;
   #player: Mpegts.Player | null = null;
   #stopLeaping: Off | undefined;
   #hasEnded = false;
@@ -32,10 +31,10 @@ export class TransportPlayback implements PlainPlayback {
 
   async start({ from, audio }: TrackChoice): Promise<void> {
     this.#goal = from;
-    this.#library = (await import('mpegts.js')).default;
-    this.#library.LoggingControl.enableAll = false;
+    const library = (await import('mpegts.js')).default;
+    library.LoggingControl.enableAll = false;
     if (this.#hasEnded) return;
-    this.#open(from, audio);
+    this.#open(library, from, audio);
     // The library leaves one wherever the picture changes its size.
     this.#stopLeaping = leapOverHoles(this.#element);
     if (from > 0) await this.#reach(from);
@@ -49,8 +48,7 @@ export class TransportPlayback implements PlainPlayback {
     this.#player = null;
   }
 
-  #open(from: number, audio: number): void {
-    const { createPlayer, Events } = this.#library!;
+  #open({ createPlayer, Events }: typeof Mpegts, from: number, audio: number): void {
     const { address, audioTracks, videoTracks } = this.#media;
     const url = new URL(`${address}?audio=${audio}&from=${from}`, location.href);
     const begin = (second: number) => {
