@@ -32,7 +32,8 @@ let provider: ProviderServer;
 beforeAll(async () => {
   [browser, provider] = await Promise.all([
     chromium.launch({ executablePath: findChromium() ?? undefined }),
-    startProviderServer({ hasStreamsToTry: true }),
+    // Bare pages do not wait until an account is free.
+    startProviderServer({ hasStreamsToTry: true, account: {} }),
   ]);
   await provider.streams.prepare('MP4', 'Transport stream', 'HLS in three qualities', 'DASH film');
   await provider.streams.prepare('Radio as MP3', 'Matroska with everything');
