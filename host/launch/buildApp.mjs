@@ -1,6 +1,7 @@
 import { mkdirSync, readdirSync, statSync, utimesSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { LaunchError } from './LaunchError.mjs';
+import { nameFixedFiles } from './nameFixedFiles.mjs';
 
 const SOURCES = [
   'src',
@@ -33,6 +34,7 @@ export async function buildApp(root) {
       // Other devices at home get this one, under fixed names and without the app.
       await build({ configFile: join(root, 'vite.editor.config.ts'), logLevel: 'error' });
       await buildPageScripts(join(root, 'build', 'page'));
+      nameFixedFiles(join(root, 'build', 'page'));
     });
     await bundleForNode({ main: join(root, 'host', 'main.ts') }, join(root, 'build', 'host'));
   } catch (error) {
