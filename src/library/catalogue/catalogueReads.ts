@@ -17,7 +17,7 @@ export interface ProviderLibraryCounts {
   series: number;
 }
 
-export const displayOrders = new DisplayOrders();
+const displayOrders = new DisplayOrders();
 
 /** Up to here the index on categories counts off the rows faster than their order could be laid out. */
 const SHALLOW_OFFSET = 1_000;

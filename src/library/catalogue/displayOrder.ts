@@ -44,18 +44,7 @@ const keyOf = ({ kind, providerId, categoryId, includeAdult }: LibraryView) =>
  */
 export class DisplayOrders {
   readonly #orders = new Map<string, Promise<DisplayOrder>>();
-  readonly #prepared = new Map<string, DisplayOrder>();
   #tables = 0;
-
-  /**
-   * Looks up the order that a publish has written, so that the next page need not wait for it. Call it before the
-   * COMMIT, when readers do not see the rows yet. Should that fail, no page ever meets this publication.
-   */
-  async prepare(transaction: SqlDatabase, kind: LibraryKind, providerId: string): Promise<void> {
-    const view = { kind, providerId, includeAdult: true };
-    const order = await readWrittenOrder(transaction, view);
-    if (order) this.#prepared.set(keyOf(view), order);
-  }
 
   async readPage(db: SqlDatabase, view: LibraryView, limit: number, offset: number): Promise<ItemRow[]> {
     const key = keyOf(view);
@@ -67,17 +56,13 @@ export class DisplayOrders {
       const publication = rows[0] ? rows[0].publication : await readPublication(db, view);
       if (publication === order.publication) return rows;
       // Another page may have found it outdated first.
-      if (this.#orders.get(key) === pending) this.#renew(db, view, publication as Publication);
+      if (this.#orders.get(key) === pending) this.#renew(db, view);
     }
   }
 
-  #renew(db: SqlDatabase, view: LibraryView, publication?: Publication): Promise<DisplayOrder> {
+  #renew(db: SqlDatabase, view: LibraryView): Promise<DisplayOrder> {
     const key = keyOf(view);
-    const prepared = this.#prepared.get(key);
-    const order =
-      prepared && prepared.publication === publication
-        ? Promise.resolve(prepared)
-        : readWrittenOrder(db, view).then((written) => written ?? this.#sort(db, view));
+    const order = readWrittenOrder(db, view).then((written) => written ?? this.#sort(db, view));
     this.#forget(db, key);
     this.#orders.set(key, order);
     order.catch(() => {

@@ -1,7 +1,7 @@
 import type { SqlDatabase } from '../../native/sqlEngine';
 import { sectionOfKind } from '../keys/librarySection';
 import type { LibraryKind, M3UIdentityAlias } from '../libraryTypes';
-import { countProviderItems, displayOrders, type ProviderLibraryCounts } from './catalogueReads';
+import { countProviderItems, type ProviderLibraryCounts } from './catalogueReads';
 import { deleteSessionStagingRows } from './cleanupSessions';
 import { DISPLAY_ORDER } from './displayOrder';
 import { ProviderLibraryDestructiveSnapshotError, ProviderLibraryStaleGenerationError } from './importErrors';
@@ -330,6 +330,5 @@ export async function publishImport(
        movies_count = ?, series_count = ?, section = ?, source_generation = ? WHERE id = ?`,
     [Date.now(), counts.channels, counts.movies, counts.series, section, sourceGeneration, sessionId],
   );
-  for (const kind of states.keys()) await displayOrders.prepare(transaction, kind, sourceId);
   return counts;
 }
