@@ -53,8 +53,9 @@ export class MediaFeed {
     const follow = { signal } as const;
     element.addEventListener('seeking', this.#followSeek, follow);
     element.addEventListener('timeupdate', () => this.#wake(), follow);
+    // Somebody may zap away before it opens.
+    signal.addEventListener('abort', () => URL.revokeObjectURL(address));
     const open = () => {
-      URL.revokeObjectURL(address);
       // An element that was given something else closes the source under the loop.
       this.#run().catch((error) => signal.aborted || options.onFailure(error));
     };
