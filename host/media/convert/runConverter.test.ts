@@ -1,4 +1,6 @@
+import { Readable } from 'node:stream';
 import { expect, test } from 'vitest';
+import { MediaError } from '../MediaError';
 import { type ConverterRun, runConverter } from './runConverter';
 
 /** A converter that writes at once, and tells of its input when it has. */
@@ -23,4 +25,15 @@ test('a conversion that is ended has no result', async () => {
   const player = new AbortController();
   const end = run({ signal: player.signal, onMedia: async () => player.abort(new Error('Gone')) });
   await expect(end).rejects.toThrow('Gone');
+});
+
+test('a source that breaks off says why', async () => {
+  async function* breakOff() {
+    yield Buffer.alloc(188);
+    throw new MediaError('unreachable');
+  }
+  const input = Readable.from(breakOff(), { objectMode: false });
+  await expect(run({ input, arguments: ['-c', 'exec sleep 60'] })).rejects.toMatchObject({
+    code: 'unreachable',
+  });
 });

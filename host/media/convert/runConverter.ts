@@ -30,7 +30,7 @@ const BROKEN_OFF = /: Input\/output error/;
 const MOST_WORDS = 64 * 1024;
 const INPUT_IS_OPEN = '\nStream mapping:';
 
-/** One process, which ends with its conversion whatever happens. Rejects when the signal has ended it. */
+/** One process, which ends with its conversion whatever happens. Rejects when the signal or its input has ended it. */
 export async function runConverter(run: ConverterRun): Promise<ConverterEnd> {
   const { input, signal } = run;
   if (signal.aborted) input?.destroy();
@@ -44,8 +44,12 @@ export async function runConverter(run: ConverterRun): Promise<ConverterEnd> {
   signal.addEventListener('abort', kill);
   // Each of its pipes may break when it dies, in any order.
   for (const pipe of child.stdio) pipe?.on('error', () => {});
+  let loss: Error | null = null;
   if (input) {
-    input.once('error', kill);
+    input.once('error', (error) => {
+      loss = error;
+      kill();
+    });
     if (run.isInputEndless) input.once('end', kill);
     input.pipe(child.stdin!, { end: !run.isInputEndless });
   }
@@ -81,6 +85,7 @@ export async function runConverter(run: ConverterRun): Promise<ConverterEnd> {
     ]);
     const code = await ended;
     signal.throwIfAborted();
+    if (loss) throw loss;
     return { isWhole: code === 0 && !BROKEN_OFF.test(words), hasWritten };
   } finally {
     kill();
