@@ -70,7 +70,7 @@ export class FurnishedHomes {
     // The home screen comes before the last section of the library does.
     for (const count of Object.values(this.#provider.catalogue.size)) {
       await page
-        .getByText(new RegExp(`^${count} `))
+        .getByText(new RegExp(`^${count.toLocaleString('en')} `))
         .first()
         .waitFor({ state: 'attached' });
     }
