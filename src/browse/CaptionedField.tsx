@@ -2,9 +2,9 @@ import type { ReactNode } from 'react';
 import { colors } from '../core/theme/colors';
 import { spacing } from '../core/theme/designTokens';
 import { useTheme } from '../core/theme/ThemeProvider';
+import type { SettingsTextInputProps } from '../tv/frames/SettingsTextInput';
+import type { TextInputColors } from '../tv/frames/textInputLook';
 import { SettingsTextInput } from '../tv/kit';
-import type { SettingsTextInputProps } from '../tv/textInput/SettingsTextInput';
-import type { TextInputColors } from '../tv/textInput/textInputLook';
 import { type StyleProp, StyleSheet, type TextStyle, View, type ViewStyle } from '../ui/ui';
 import { FieldCaption } from './FieldCaption';
 

@@ -1,10 +1,10 @@
 import { useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { isTV } from '../core/device/runtimePlatform';
-import { TVCategoryRail } from '../tv/categoryRail/TVCategoryRail';
-import { resolveNearestTvFocusKey } from '../tv/focusOwner/resolveNearestTvFocusKey';
+import { resolveNearestTvFocusKey } from '../tv/focus/resolveNearestTvFocusKey';
 import { TVCategoryDrawer } from '../tv/kit';
-import { resolveMediaCategoryMetrics } from '../tv/mediaCategories/mediaCategoryMetrics';
+import { resolveMediaCategoryMetrics } from '../tv/lists/mediaCategoryMetrics';
+import { TVCategoryRail } from '../tv/lists/TVCategoryRail';
 import { useTvPlatformMetrics } from '../tv/tokens/useTvPlatformMetrics';
 import { FOCUS_OUTLINE_REACH } from '../ui/ui';
 import type { ProviderLibraryDataGroup } from './libraryGroups';

@@ -3,7 +3,7 @@ import { isTV } from '../core/device/runtimePlatform';
 import { colors } from '../core/theme/colors';
 import { radii, spacing, surfaces, targets, typography } from '../core/theme/designTokens';
 import { useTheme } from '../core/theme/ThemeProvider';
-import { TVPressable } from '../tv/touchables/TVPressable';
+import { TVPressable } from '../tv/tiles/TVPressable';
 import { StyleSheet, Text, type TvElement, type TvFocusProps, View } from '../ui/ui';
 
 interface ChoiceTabsProps<Id extends string> extends Pick<TvFocusProps, 'nextFocusUp' | 'nextFocusDown'> {

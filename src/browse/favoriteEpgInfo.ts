@@ -1,5 +1,5 @@
+import { normalizeDisplayText } from '../core/displayText/normalizeDisplayText';
 import type { CollectionItem } from '../library/collectionTypes';
-import { normalizeDisplayText } from '../library/displayText/normalizeDisplayText';
 import { getEpgLookupKeysForChannel } from '../library/epgLookup/epgLookupKeys';
 import type { EpgProgram, EpgRecord } from '../library/epgTypes';
 import type { LibraryChannel } from '../library/libraryTypes';

@@ -3,8 +3,8 @@ import {
   rememberTvFocusedCategory,
   rememberTvPlayedChannel,
   rememberTvRestoreFocusTarget,
-} from '../tv/focusMemory/rememberTvFocus';
-import { getTvFocusMemory } from '../tv/focusMemory/TvFocusMemory';
+} from '../tv/focus/rememberTvFocus';
+import { getTvFocusMemory } from '../tv/focus/TvFocusMemory';
 
 type Key = string | null | undefined;
 

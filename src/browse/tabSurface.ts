@@ -1,6 +1,6 @@
 import type { Ref } from 'react';
 import type { HomeTabId } from '../core/routeParams';
-import type { TvContentSurfaceHandle } from '../tv/TvContentSurfaceHandle';
+import type { TvContentSurfaceHandle } from '../tv/focus/TvContentSurfaceHandle';
 
 /** What the home screen hands to each of its tabs. */
 export interface HomeTabSurfaceProps {

@@ -1,4 +1,4 @@
-import { getTvGridColumnCount } from '../tv/grid/gridColumns';
+import { getTvGridColumnCount } from '../tv/lists/gridColumns';
 import type { TvPlatformMetrics } from '../tv/tokens/tvPlatformMetrics';
 
 export interface TileSize {

@@ -11,7 +11,7 @@ import { isSameOrder } from '../library/customization/storedOrder';
 import { useIptvLibraryRevisionInvalidation } from '../library/customization/useIptvLibraryRevisionInvalidation';
 import { profilesInScope } from '../library/scoping/libraryScope';
 import { mergeProfileEpgForScope } from '../library/scoping/mergeProfileEpgForScope';
-import { beginTvFocusSession, endTvFocusSession } from '../tv/focusMemory/TvFocusMemory';
+import { beginTvFocusSession, endTvFocusSession } from '../tv/focus/TvFocusMemory';
 import { IPTVProviderTree } from './contexts/IPTVProviderTree';
 import { IPTVLibraryEditorContext } from './contexts/iptvContexts';
 import { createIptvState, type IptvState } from './createIptvState';

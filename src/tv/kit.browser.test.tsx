@@ -4,13 +4,13 @@ import { createRoot } from 'react-dom/client';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { androidTv } from '../../tests/androidTv';
 import { installNativeModules } from '../native/nativeModules';
-import type { TvEmptySceneHandle } from './scenes/TvEmptyScene';
+import type { TvEmptySceneHandle } from './frames/TvEmptyScene';
 
 installNativeModules({ deviceFacts: androidTv() });
 const { ThemeProvider } = await import('../core/theme/ThemeProvider');
 const { pressRemoteKey, Text, View } = await import('../ui/ui');
 const kit = await import('./kit');
-const { TvCatalogGrid } = await import('./grid/TvCatalogGrid');
+const { TvCatalogGrid } = await import('./lists/TvCatalogGrid');
 const {
   FocusableButton,
   FocusableCard,

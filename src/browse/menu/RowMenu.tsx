@@ -1,6 +1,6 @@
 import { useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
-import { stripCatalogDisplayPrefix } from '../../library/displayText/stripCatalogDisplayPrefix';
+import { stripCatalogDisplayPrefix } from '../../core/displayText/stripCatalogDisplayPrefix';
 import type { LibrarySection } from '../../library/libraryTypes';
 import { useIPTVCollections, useIPTVCustomizationActions, useIPTVParental } from '../../state';
 import { useNavigation } from '../../ui/ui';

@@ -5,7 +5,7 @@ import { buildLibraryCategoryKey, getLibraryCategoryKey } from '../../library/cu
 import { parseLibraryKey } from '../../library/keys/libraryKey';
 import type { LibrarySection } from '../../library/libraryTypes';
 import { useIPTVLibraryAccess } from '../../state';
-import { resolveNearestTvFocusKey } from '../../tv/focusOwner/resolveNearestTvFocusKey';
+import { resolveNearestTvFocusKey } from '../../tv/focus/resolveNearestTvFocusKey';
 import { useIsFocused, useNavigation, useRoute } from '../../ui/ui';
 import type { ProviderLibraryDataGroup } from '../libraryGroups';
 import { useLibraryActionReturn } from '../useLibraryActionReturn';

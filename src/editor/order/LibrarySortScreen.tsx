@@ -6,8 +6,8 @@ import { breakpoints, spacing, targets, typography } from '../../core/theme/desi
 import { tvTitledScreen } from '../../core/theme/layoutTokens';
 import { useTheme } from '../../core/theme/ThemeProvider';
 import type { LibraryEditorScope } from '../../library/editor/libraryEditorTypes';
+import type { ThemedTextInputElement } from '../../tv/frames/ThemedTextInput';
 import { TvScreenShell } from '../../tv/kit';
-import type { ThemedTextInputElement } from '../../tv/textInput/ThemedTextInput';
 import { textSize } from '../../tv/tokens/textSize';
 import { useTvPlatformMetrics } from '../../tv/tokens/useTvPlatformMetrics';
 import { useNewest } from '../../tv/useNewest';

@@ -4,9 +4,9 @@ import { isAppleTV, isTV } from '../../core/device/runtimePlatform';
 import { colors } from '../../core/theme/colors';
 import { spacing } from '../../core/theme/designTokens';
 import { useTheme } from '../../core/theme/ThemeProvider';
-import { useTVFocusGuideDestinations } from '../../tv/focusReturn/useTVFocusGuideDestinations';
+import { useTVFocusGuideDestinations } from '../../tv/focus/useTVFocusGuideDestinations';
+import type { ThemedTextInputElement } from '../../tv/frames/ThemedTextInput';
 import { FocusableButton, SettingsTextInput } from '../../tv/kit';
-import type { ThemedTextInputElement } from '../../tv/textInput/ThemedTextInput';
 import { useTvPlatformMetrics } from '../../tv/tokens/useTvPlatformMetrics';
 import {
   ScrollView,

@@ -1,8 +1,8 @@
 import { type RefObject, useEffect, useEffectEvent, useMemo } from 'react';
 import { isTV } from '../../core/device/runtimePlatform';
-import type { ItemKeys } from '../../tv/focusOwner/findWantedIndex';
-import { useTvVirtualizedFocusController } from '../../tv/focusOwner/useTvVirtualizedFocusController';
-import type { ThemedTextInputElement } from '../../tv/textInput/ThemedTextInput';
+import type { ItemKeys } from '../../tv/focus/findWantedIndex';
+import { useTvVirtualizedFocusController } from '../../tv/focus/useTvVirtualizedFocusController';
+import type { ThemedTextInputElement } from '../../tv/frames/ThemedTextInput';
 import type { FixedListElement } from '../../ui/ui';
 import type { LibrarySortState } from './LibrarySortController';
 

@@ -1,4 +1,4 @@
-import { normalizeDisplayText } from '../../library/displayText/normalizeDisplayText';
+import { normalizeDisplayText } from '../../core/displayText/normalizeDisplayText';
 import { decodeXmlReferences } from '../../library/epgLookup/decodeXmlReferences';
 import { parseXMLDate } from './parseXMLDate';
 import { plainXmlText } from './plainXmlText';

@@ -1,5 +1,5 @@
-import { decodeUtf8Bytes } from '../../library/displayText/decodeUtf8Bytes';
-import { normalizeDisplayText } from '../../library/displayText/normalizeDisplayText';
+import { decodeUtf8Bytes } from '../../core/displayText/decodeUtf8Bytes';
+import { normalizeDisplayText } from '../../core/displayText/normalizeDisplayText';
 
 const BASE64 = /^[A-Za-z0-9+/]+={0,2}$/;
 // Tabs and line ends belong to descriptions.

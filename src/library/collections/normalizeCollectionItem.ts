@@ -1,5 +1,5 @@
+import { normalizeDisplayText } from '../../core/displayText/normalizeDisplayText';
 import type { CollectionItem } from '../collectionTypes';
-import { normalizeDisplayText } from '../displayText/normalizeDisplayText';
 import { getRawProviderItemId, type ItemIdentity } from '../keys/itemIdentity';
 import { buildLibraryKey, isLibraryKey, parseLibraryKey } from '../keys/libraryKey';
 import type { LibraryItemKind, LibrarySection } from '../libraryTypes';

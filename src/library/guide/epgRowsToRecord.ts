@@ -1,4 +1,4 @@
-import { normalizeDisplayText } from '../displayText/normalizeDisplayText';
+import { normalizeDisplayText } from '../../core/displayText/normalizeDisplayText';
 import type { EpgProgram, EpgRecord } from '../epgTypes';
 
 export interface EpgRow {

@@ -1,4 +1,4 @@
-import { normalizeDisplayText } from '../displayText/normalizeDisplayText';
+import { normalizeDisplayText } from '../../core/displayText/normalizeDisplayText';
 import type { EpgProgram } from '../epgTypes';
 
 /** The programmes with repaired texts; a list without damage is returned as it is. */

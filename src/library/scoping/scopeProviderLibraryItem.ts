@@ -1,5 +1,5 @@
+import { normalizeDisplayText } from '../../core/displayText/normalizeDisplayText';
 import type { ProviderProfile } from '../../core/providerProfile';
-import { normalizeDisplayText } from '../displayText/normalizeDisplayText';
 import { getRawProviderItemId } from '../keys/itemIdentity';
 import { buildLibraryKey, parseLibraryKey } from '../keys/libraryKey';
 import type {

@@ -1,10 +1,10 @@
 import { isTV } from '../../core/device/runtimePlatform';
 import type { Off } from '../../native/off';
-import { focusTvTargetAfterScroll } from '../../tv/focusReturn/focusTvTargetAfterScroll';
+import { focusTvTargetAfterScroll } from '../../tv/focus/focusTvTargetAfterScroll';
 import {
   isDirectionalTVRemoteNavigationAction,
   type TVRemoteNavigationAction,
-} from '../../tv/remote/tvRemoteEventTypes';
+} from '../../tv/focus/tvRemoteEventTypes';
 import type { OverlayControlKey, OverlayFocusRefs } from './usePlayerOverlayController';
 
 /** Leads the focus to a control of the overlay until it is there, or until somebody presses a key. */

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { createTVRemoteNavigationSession } from '../../tv/remote/normalizeTVRemoteNavigationEvent';
+import { createTVRemoteNavigationSession } from '../../tv/focus/normalizeTVRemoteNavigationEvent';
 import { handlePlayerRemoteEvent, type PlayerUnderRemote } from './handlePlayerRemoteEvent';
 
 const film: PlayerUnderRemote = {

@@ -2,8 +2,8 @@ import {
   normalizeTVRemoteNavigationEvent,
   type TVRemoteContext,
   type TVRemoteNavigationSession,
-} from '../../tv/remote/normalizeTVRemoteNavigationEvent';
-import type { TVRemoteNavigationAction } from '../../tv/remote/tvRemoteEventTypes';
+} from '../../tv/focus/normalizeTVRemoteNavigationEvent';
+import type { TVRemoteNavigationAction } from '../../tv/focus/tvRemoteEventTypes';
 import type { RemoteEvent } from '../../ui/ui';
 import { resolvePlayerChannelDrawerRemoteDecision } from './resolvePlayerChannelDrawerRemoteDecision';
 import { type PlayerRemoteAction, resolvePlayerRemoteAction } from './resolvePlayerRemoteAction';

@@ -1,4 +1,4 @@
-import type { TVRemoteNavigationAction } from '../../tv/remote/tvRemoteEventTypes';
+import type { TVRemoteNavigationAction } from '../../tv/focus/tvRemoteEventTypes';
 
 export type PlayerRemoteAction =
   | 'ignore'

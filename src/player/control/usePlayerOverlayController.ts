@@ -1,7 +1,7 @@
 import { createRef, type RefObject, useCallback, useEffect, useState } from 'react';
 import { isTV } from '../../core/device/runtimePlatform';
 import { createPublishedValue } from '../../core/publishedValue';
-import { useTVFocusGuideDestinations } from '../../tv/focusReturn/useTVFocusGuideDestinations';
+import { useTVFocusGuideDestinations } from '../../tv/focus/useTVFocusGuideDestinations';
 import { useNewest } from '../../tv/useNewest';
 import type { TvElement } from '../../ui/ui';
 import { SelectReservation } from './SelectReservation';

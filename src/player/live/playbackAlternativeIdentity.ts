@@ -1,4 +1,4 @@
-import { stripCatalogDisplayPrefix } from '../../library/displayText/stripCatalogDisplayPrefix';
+import { stripCatalogDisplayPrefix } from '../../core/displayText/stripCatalogDisplayPrefix';
 
 const QUALITIES = '4k|uhd|fhd|hd|sd|2160p|1080p|720p|576p|hevc|dv';
 const COUNTRIES = 'de|ger|at|ch|en|eng|us|uk|fr|es|it|gr|nl|pt|pl|tr|ru';

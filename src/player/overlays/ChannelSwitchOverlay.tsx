@@ -3,7 +3,7 @@ import { focus, radii, shadows, spacing } from '../../core/theme/designTokens';
 import { useTheme } from '../../core/theme/ThemeProvider';
 import type { EpgProgram } from '../../library/epgTypes';
 import type { LibraryChannel } from '../../library/libraryTypes';
-import { AppImage } from '../../tv/images/AppImage';
+import { AppImage } from '../../tv/tiles/AppImage';
 import { type AnimatedValue, AnimatedView, StyleSheet, Text, View } from '../../ui/ui';
 import { playerLayers } from './playerLayers';
 

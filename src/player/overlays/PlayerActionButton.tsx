@@ -3,7 +3,7 @@ import { isTV } from '../../core/device/runtimePlatform';
 import { colors } from '../../core/theme/colors';
 import { spacing } from '../../core/theme/designTokens';
 import { TvFocusableSurface } from '../../tv/kit';
-import { TVTouchableOpacity } from '../../tv/touchables/TVTouchableOpacity';
+import { TVTouchableOpacity } from '../../tv/tiles/TVTouchableOpacity';
 import {
   MaterialIcon,
   type MaterialIconName,

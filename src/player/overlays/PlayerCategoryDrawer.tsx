@@ -1,7 +1,7 @@
 import type { ProviderLibraryDataGroup } from '../../browse/libraryGroups';
 import { playerLayout } from '../../core/theme/layoutTokens';
-import { TVCategoryRail } from '../../tv/categoryRail/TVCategoryRail';
 import { TVCategoryDrawer } from '../../tv/kit';
+import { TVCategoryRail } from '../../tv/lists/TVCategoryRail';
 
 export interface PlayerCategoryDrawerProps {
   categories: readonly ProviderLibraryDataGroup[];

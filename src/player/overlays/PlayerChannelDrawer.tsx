@@ -6,7 +6,7 @@ import { findCurrentProgram } from '../../epg/nowNext/currentProgram';
 import { getEpgProgramsForChannel } from '../../library/epgLookup/epgLookupKeys';
 import type { EpgRecord } from '../../library/epgTypes';
 import { clock } from '../../native/clock';
-import { useTVFocusGuideDestinations } from '../../tv/focusReturn/useTVFocusGuideDestinations';
+import { useTVFocusGuideDestinations } from '../../tv/focus/useTVFocusGuideDestinations';
 import {
   FixedList,
   type FixedListElement,

@@ -6,7 +6,7 @@ import { colors } from '../../core/theme/colors';
 import { radii } from '../../core/theme/designTokens';
 import { playerLayout } from '../../core/theme/layoutTokens';
 import { useTheme } from '../../core/theme/ThemeProvider';
-import { useTvFocusNodeRefs } from '../../tv/surface/useTvFocusNodeRefs';
+import { useTvFocusNodeRefs } from '../../tv/tiles/useTvFocusNodeRefs';
 import { type MaterialIconName, StyleSheet, type TvElement } from '../../ui/ui';
 import { buildPlayerOverlayFocusTargets } from '../control/buildPlayerOverlayFocusTargets';
 import type { OverlayControlKey, OverlayFocusRefs } from '../control/usePlayerOverlayController';

@@ -2,11 +2,11 @@ import { useEffect, useRef, useState } from 'react';
 import { colors } from '../../core/theme/colors';
 import { radii } from '../../core/theme/designTokens';
 import { clock } from '../../native/clock';
-import { TvFocusableSurface } from '../../tv/kit';
 import {
   createTVRemoteNavigationSession,
   normalizeTVRemoteNavigationEvent,
-} from '../../tv/remote/normalizeTVRemoteNavigationEvent';
+} from '../../tv/focus/normalizeTVRemoteNavigationEvent';
+import { TvFocusableSurface } from '../../tv/kit';
 import { StyleSheet, Text, type TvElement, tagOf, useRemoteEvents } from '../../ui/ui';
 import { NO_TV_SEEK, resolveTVSeekBarStep } from '../control/resolveTVSeekBarStep';
 import { SeekTrack, type TimelineLabels, TimelineRow } from './SeekTrack';

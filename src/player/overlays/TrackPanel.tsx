@@ -6,7 +6,7 @@ import { focus, radii, shadows, spacing } from '../../core/theme/designTokens';
 import { playerLayout } from '../../core/theme/layoutTokens';
 import { useTheme } from '../../core/theme/ThemeProvider';
 import { TvFocusableSurface } from '../../tv/kit';
-import { TVTouchableOpacity } from '../../tv/touchables/TVTouchableOpacity';
+import { TVTouchableOpacity } from '../../tv/tiles/TVTouchableOpacity';
 import {
   FixedList,
   MaterialIcon,

@@ -1,6 +1,6 @@
 import { miniPlayerLayout } from '../../core/theme/layoutTokens';
 import { useMiniPlayerFocusTarget } from '../../state/playback/miniPlayerFocusTarget';
-import { getTvFocusMemory } from '../../tv/focusMemory/TvFocusMemory';
+import { getTvFocusMemory } from '../../tv/focus/TvFocusMemory';
 import { useTvPlatformMetrics } from '../../tv/tokens/useTvPlatformMetrics';
 import { StyleSheet, TVFocusGuideView, useWindowFacts } from '../../ui/ui';
 import { useManagedPlayerSession } from './ManagedPlayerSession';

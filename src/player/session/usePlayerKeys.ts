@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import { isTV } from '../../core/device/runtimePlatform';
 import { remotePans } from '../../native/remotePans';
-import { createTVRemoteNavigationSession } from '../../tv/remote/normalizeTVRemoteNavigationEvent';
+import { createTVRemoteNavigationSession } from '../../tv/focus/normalizeTVRemoteNavigationEvent';
 import { useHardwareBack, useRemoteEvents } from '../../ui/ui';
 import { handlePlayerRemoteEvent } from '../control/handlePlayerRemoteEvent';
 import type { OverlayEntryFocus } from '../control/OverlayEntryFocus';

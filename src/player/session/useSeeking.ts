@@ -1,6 +1,6 @@
 import { useSyncExternalStore } from 'react';
 import { isTV } from '../../core/device/runtimePlatform';
-import { requestTvFocus } from '../../tv/focusReturn/focusTvTargetAfterScroll';
+import { requestTvFocus } from '../../tv/focus/focusTvTargetAfterScroll';
 import { usePlaybackSeek } from '../control/usePlaybackSeek';
 import type { PlayerOverlayController } from '../control/usePlayerOverlayController';
 import { usePlayerTvSeekBarOwner } from '../control/usePlayerTvSeekBarOwner';

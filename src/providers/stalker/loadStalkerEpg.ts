@@ -1,6 +1,6 @@
+import { normalizeDisplayText } from '../../core/displayText/normalizeDisplayText';
 import type { ProviderProfile } from '../../core/providerProfile';
 import { createShouldContinue, type ShouldContinue } from '../../core/timing/createShouldContinue';
-import { normalizeDisplayText } from '../../library/displayText/normalizeDisplayText';
 import { getEpgLookupKeysForChannel } from '../../library/epgLookup/epgLookupKeys';
 import type { EpgProgram, EpgRecord } from '../../library/epgTypes';
 import { cancellationCheck } from '../../library/guide/XmltvImportCancelledError';

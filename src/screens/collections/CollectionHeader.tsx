@@ -2,7 +2,7 @@ import type { ReactNode, Ref } from 'react';
 import { isTV } from '../../core/device/runtimePlatform';
 import { colors } from '../../core/theme/colors';
 import { spacing } from '../../core/theme/designTokens';
-import { TvFocusableSurface, type TvFocusableSurfaceProps } from '../../tv/surface/TvFocusableSurface';
+import { TvFocusableSurface, type TvFocusableSurfaceProps } from '../../tv/tiles/TvFocusableSurface';
 import { textSize } from '../../tv/tokens/textSize';
 import { useTvPlatformMetrics } from '../../tv/tokens/useTvPlatformMetrics';
 import { MaterialIcon, type MaterialIconName, StyleSheet, Text, type TvElement, View } from '../../ui/ui';

@@ -10,15 +10,15 @@ import {
 import { useTranslation } from 'react-i18next';
 import { hasRoomForPreview } from '../../browse/hasRoomForPreview';
 import { MiniPlayerDoorway } from '../../browse/MiniPlayerDoorway';
-import type { TvListTileProps } from '../../browse/TvListTile';
 import type { HomeTabSurfaceProps } from '../../browse/tabSurface';
 import { resolveTileGridLayout, type TileSize } from '../../browse/tileGridLayout';
 import { isTV } from '../../core/device/runtimePlatform';
 import type { CollectionItem } from '../../library/collectionTypes';
 import { useMiniPlayerFocusTarget } from '../../state/playback/miniPlayerFocusTarget';
-import { TvCatalogGrid } from '../../tv/grid/TvCatalogGrid';
+import type { TvEmptySceneHandle, TvEmptySceneProps } from '../../tv/frames/TvEmptyScene';
 import { TvEmptyScene } from '../../tv/kit';
-import type { TvEmptySceneHandle, TvEmptySceneProps } from '../../tv/scenes/TvEmptyScene';
+import { TvCatalogGrid } from '../../tv/lists/TvCatalogGrid';
+import type { TvListTileProps } from '../../tv/tiles/TvListTile';
 import { tvMetroTheme } from '../../tv/tokens/tvMetroTheme';
 import { useTvPlatformMetrics } from '../../tv/tokens/useTvPlatformMetrics';
 import { useNewest } from '../../tv/useNewest';

@@ -2,8 +2,8 @@ import { useTranslation } from 'react-i18next';
 import { useLiveProgram } from '../../browse/LivePrograms';
 import { formatTimeOfDay } from '../../core/timing/formatTimeOfDay';
 import type { FavoriteItem } from '../../library/collectionTypes';
-import { getPosterUri } from '../../tv/grid/getPosterUri';
 import { TvPreviewPanel } from '../../tv/kit';
+import { getPosterUri } from '../../tv/lists/getPosterUri';
 
 /** More of the favourite that has the focus. */
 export function FavoritePreview({ favorite }: { favorite?: FavoriteItem }) {

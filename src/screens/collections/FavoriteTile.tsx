@@ -1,9 +1,9 @@
 import { useTranslation } from 'react-i18next';
 import { formatFavoriteEpgSubtitle } from '../../browse/favoriteEpgInfo';
 import { useLiveProgram } from '../../browse/LivePrograms';
-import { TvListTile } from '../../browse/TvListTile';
 import { useTheme } from '../../core/theme/ThemeProvider';
 import type { FavoriteItem } from '../../library/collectionTypes';
+import { TvListTile } from '../../tv/tiles/TvListTile';
 import type { CollectionTileProps } from './CollectionTab';
 import { getCollectionTileLook } from './collectionTileLook';
 

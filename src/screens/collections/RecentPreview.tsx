@@ -2,8 +2,8 @@ import { useTranslation } from 'react-i18next';
 import { kindOfEntry, titleOfEntry } from '../../browse/watchedEntryTexts';
 import type { ShownWatchedItem } from '../../library/collectionTypes';
 import { clock } from '../../native/clock';
-import { getPosterUri } from '../../tv/grid/getPosterUri';
 import { TvPreviewPanel } from '../../tv/kit';
+import { getPosterUri } from '../../tv/lists/getPosterUri';
 import { formatTimeAgo, progressOfEntry } from './watchedEntryLook';
 
 /** More of the entry that has the focus. */

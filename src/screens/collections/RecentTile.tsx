@@ -1,8 +1,8 @@
 import { useTranslation } from 'react-i18next';
-import { TvListTile } from '../../browse/TvListTile';
 import { titleOfEntry } from '../../browse/watchedEntryTexts';
 import type { ShownWatchedItem } from '../../library/collectionTypes';
 import { clock } from '../../native/clock';
+import { TvListTile } from '../../tv/tiles/TvListTile';
 import type { CollectionTileProps } from './CollectionTab';
 import { getCollectionTileLook } from './collectionTileLook';
 import { describeEntry, formatTimeAgo, progressOfEntry } from './watchedEntryLook';

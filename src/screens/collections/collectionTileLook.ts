@@ -2,7 +2,7 @@ import { getReadableTextColor } from '../../core/theme/colorContrast';
 import { colors } from '../../core/theme/colors';
 import type { CollectionItem } from '../../library/collectionTypes';
 import type { LibrarySection } from '../../library/libraryTypes';
-import { getPosterUri } from '../../tv/grid/getPosterUri';
+import { getPosterUri } from '../../tv/lists/getPosterUri';
 import type { MaterialIconName } from '../../ui/ui';
 
 const TYPES: Record<LibrarySection, { iconName: MaterialIconName; color: string }> = {

@@ -10,11 +10,11 @@ import type { FavoriteItem, RecentlyWatchedItem } from '../../library/collection
 import type { LibraryChannel } from '../../library/libraryTypes';
 import type { PlaybackStream } from '../../library/playback/PlaybackStream';
 import type { Scoped } from '../../library/scoping/scopeProviderLibraryItem';
-import type { TvContentSurfaceHandle } from '../../tv/TvContentSurfaceHandle';
+import type { TvContentSurfaceHandle } from '../../tv/focus/TvContentSurfaceHandle';
 
 installShellDevice(androidTv());
 const { NavigationStack, Pressable, pressRemoteKey, rootNavigation } = await import('../../ui/ui');
-const { getTvFocusMemory } = await import('../../tv/focusMemory/TvFocusMemory');
+const { getTvFocusMemory } = await import('../../tv/focus/TvFocusMemory');
 const { ShellStage } = await import('../../../tests/stage/ShellStage');
 const { LibraryStage } = await import('../../../tests/stage/LibraryStage');
 const contexts = await import('../../state/contexts/iptvContexts');

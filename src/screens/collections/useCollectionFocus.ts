@@ -1,9 +1,9 @@
 import { type RefObject, useEffect, useEffectEvent, useRef } from 'react';
 import { isTV } from '../../core/device/runtimePlatform';
 import type { HomeRouteParams, HomeTabId } from '../../core/routeParams';
-import type { TvFocusKey } from '../../tv/grid/tvFocusKeys';
-import { useTvPosterGridFocus } from '../../tv/grid/useTvPosterGridFocus';
-import type { TvEmptySceneHandle } from '../../tv/scenes/TvEmptyScene';
+import type { TvEmptySceneHandle } from '../../tv/frames/TvEmptyScene';
+import type { TvFocusKey } from '../../tv/lists/tvFocusKeys';
+import { useTvPosterGridFocus } from '../../tv/lists/useTvPosterGridFocus';
 import { type FixedListElement, useNavigation, useRoute } from '../../ui/ui';
 
 export interface CollectionFocusOptions {

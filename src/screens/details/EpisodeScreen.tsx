@@ -1,7 +1,7 @@
 import { useTranslation } from 'react-i18next';
+import { resolveLocalizedSeasonName } from '../../core/displayText/resolveLocalizedSeasonName';
 import { colors } from '../../core/theme/colors';
 import { spacing, typography } from '../../core/theme/designTokens';
-import { resolveLocalizedSeasonName } from '../../library/displayText/resolveLocalizedSeasonName';
 import { episodeToPlaybackStream } from '../../library/playback/episodeToPlaybackStream';
 import { navigateToPlayer, useIPTVPlayback } from '../../state';
 import { TvScreenShell } from '../../tv/kit';

@@ -1,17 +1,17 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { characterLogo } from '../../core/brand/pictures';
 import { isTV } from '../../core/device/runtimePlatform';
+import { stripCatalogDisplayPrefix } from '../../core/displayText/stripCatalogDisplayPrefix';
 import type { MediaInfoRouteParams } from '../../core/routeParams';
 import { colors } from '../../core/theme/colors';
 import { radii, spacing, targets } from '../../core/theme/designTokens';
 import { tvScreenMargin } from '../../core/theme/layoutTokens';
 import { favoriteOf } from '../../library/collections/favoriteOf';
-import { stripCatalogDisplayPrefix } from '../../library/displayText/stripCatalogDisplayPrefix';
 import { movieToPlaybackStream } from '../../library/playback/movieToPlaybackStream';
 import { navigateToPlayer, useIPTVCollections, useIPTVPlayback } from '../../state';
-import { AppImage } from '../../tv/images/AppImage';
-import { AppImageBackground } from '../../tv/images/AppImageBackground';
 import { BrandMark, FocusableCard, TvScreenShell } from '../../tv/kit';
+import { AppImage } from '../../tv/tiles/AppImage';
+import { AppImageBackground } from '../../tv/tiles/AppImageBackground';
 import { useTvPlatformMetrics } from '../../tv/tokens/useTvPlatformMetrics';
 import { HeartIcon } from '../../ui/icons/outlineIcons';
 import {

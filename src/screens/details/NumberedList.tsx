@@ -5,7 +5,7 @@ import { withAlpha } from '../../core/theme/colorContrast';
 import { colors } from '../../core/theme/colors';
 import { radii, spacing, targets, typography } from '../../core/theme/designTokens';
 import { useTheme } from '../../core/theme/ThemeProvider';
-import { useTvVirtualizedFocusController } from '../../tv/focusOwner/useTvVirtualizedFocusController';
+import { useTvVirtualizedFocusController } from '../../tv/focus/useTvVirtualizedFocusController';
 import { FocusableCard, TvFocusableSurface } from '../../tv/kit';
 import {
   FixedList,

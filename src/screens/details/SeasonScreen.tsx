@@ -1,7 +1,7 @@
 import { useTranslation } from 'react-i18next';
+import { resolveLocalizedSeasonName } from '../../core/displayText/resolveLocalizedSeasonName';
+import { stripCatalogDisplayPrefix } from '../../core/displayText/stripCatalogDisplayPrefix';
 import { useTheme } from '../../core/theme/ThemeProvider';
-import { resolveLocalizedSeasonName } from '../../library/displayText/resolveLocalizedSeasonName';
-import { stripCatalogDisplayPrefix } from '../../library/displayText/stripCatalogDisplayPrefix';
 import { TvEmptyScene, TvScreenShell } from '../../tv/kit';
 import { ActivityIndicator, StyleSheet, useNavigation, useRoute, View } from '../../ui/ui';
 import { NumberedList } from './NumberedList';

@@ -1,4 +1,4 @@
-import { resolveNearestTvFocusKey } from '../../tv/focusOwner/resolveNearestTvFocusKey';
+import { resolveNearestTvFocusKey } from '../../tv/focus/resolveNearestTvFocusKey';
 import { type FocusChangeEvent, isFocusNowhere, tagOf } from '../../ui/ui';
 import type { HomeFocus } from './HomeFocus';
 import type { HomeRail } from './homeTiles';

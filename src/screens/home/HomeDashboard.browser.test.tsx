@@ -9,13 +9,13 @@ import type { FavoriteItem, RecentlyWatchedItem } from '../../library/collection
 import type { LibraryMovie } from '../../library/libraryTypes';
 import type { Scoped } from '../../library/scoping/scopeProviderLibraryItem';
 import type { IPTVProfilesValue } from '../../state/contexts/contextValues';
-import type { TvContentSurfaceHandle } from '../../tv/TvContentSurfaceHandle';
+import type { TvContentSurfaceHandle } from '../../tv/focus/TvContentSurfaceHandle';
 
 const { installShellDevice } = await import('../../../tests/stage/installShellDevice');
 installShellDevice(androidTv());
 const { NavigationStack, Pressable, pressRemoteKey, rootNavigation } = await import('../../ui/ui');
 const { useIPTVProfiles } = await import('../../state');
-const { getTvFocusMemory } = await import('../../tv/focusMemory/TvFocusMemory');
+const { getTvFocusMemory } = await import('../../tv/focus/TvFocusMemory');
 const { ShellStage } = await import('../../../tests/stage/ShellStage');
 const { HomeDashboard } = await import('./HomeDashboard');
 const { LibraryStage } = await import('../../../tests/stage/LibraryStage');

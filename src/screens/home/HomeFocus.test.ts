@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { getTvFocusMemory } from '../../tv/focusMemory/TvFocusMemory';
+import { getTvFocusMemory } from '../../tv/focus/TvFocusMemory';
 import { HomeFocus } from './HomeFocus';
 import type { HomeTile } from './homeTiles';
 

@@ -1,7 +1,7 @@
 import { createPublishedValue } from '../../core/publishedValue';
-import { rememberTvFocusedElement } from '../../tv/focusMemory/rememberTvFocus';
-import { getTvFocusMemory } from '../../tv/focusMemory/TvFocusMemory';
-import { requestTvFocus } from '../../tv/focusReturn/focusTvTargetAfterScroll';
+import { requestTvFocus } from '../../tv/focus/focusTvTargetAfterScroll';
+import { rememberTvFocusedElement } from '../../tv/focus/rememberTvFocus';
+import { getTvFocusMemory } from '../../tv/focus/TvFocusMemory';
 import type { ScrollViewElement, TvElement } from '../../ui/ui';
 import { HERO_KEY, type HomeRail, type HomeTile, resolveHomeFocusTarget } from './homeTiles';
 

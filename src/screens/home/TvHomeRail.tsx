@@ -4,7 +4,7 @@ import { MiniPlayerDoorway } from '../../browse/MiniPlayerDoorway';
 import type { HomeTabId } from '../../core/routeParams';
 import { useMiniPlayerFocusEscape } from '../../state';
 import { TvFocusBoundary, TvSectionRail } from '../../tv/kit';
-import { HorizontalRail } from '../../tv/rails/HorizontalRail';
+import { HorizontalRail } from '../../tv/lists/HorizontalRail';
 import { useTvPlatformMetrics } from '../../tv/tokens/useTvPlatformMetrics';
 import { TVFocusGuideView, type TvElement, View } from '../../ui/ui';
 import type { HomeRail, HomeTile } from './homeTiles';

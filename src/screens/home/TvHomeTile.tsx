@@ -1,10 +1,10 @@
 import { createContext, memo, useContext, useSyncExternalStore } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useLiveProgram } from '../../browse/LivePrograms';
-import { TvListTile } from '../../browse/TvListTile';
 import { isAppleTV } from '../../core/device/runtimePlatform';
 import { useTheme } from '../../core/theme/ThemeProvider';
-import { getPosterUri } from '../../tv/grid/getPosterUri';
+import { getPosterUri } from '../../tv/lists/getPosterUri';
+import { TvListTile } from '../../tv/tiles/TvListTile';
 import { useTvPlatformMetrics } from '../../tv/tokens/useTvPlatformMetrics';
 import type { TvElement } from '../../ui/ui';
 import type { HomeFocus } from './HomeFocus';

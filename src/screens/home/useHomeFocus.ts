@@ -1,6 +1,6 @@
 import { useCallback, useEffect, useLayoutEffect, useState } from 'react';
 import type { HomeRouteParams } from '../../core/routeParams';
-import { useTVFocusableRefMap } from '../../tv/focusReturn/useTVFocusableRefMap';
+import { useTVFocusableRefMap } from '../../tv/focus/useTVFocusableRefMap';
 import { useNewest } from '../../tv/useNewest';
 import { useFocusEffect, useNavigation, useRoute } from '../../ui/ui';
 import { FocusRescue } from './FocusRescue';

@@ -1,8 +1,8 @@
 import { memo, useState } from 'react';
 import { colors } from '../../core/theme/colors';
 import { radii } from '../../core/theme/designTokens';
-import { AppImage } from '../../tv/images/AppImage';
-import { senderLogoStyle } from '../../tv/images/senderLogoStyle';
+import { AppImage } from '../../tv/tiles/AppImage';
+import { senderLogoStyle } from '../../tv/tiles/senderLogoStyle';
 import { MaterialIcon, StyleSheet, Text, View } from '../../ui/ui';
 import { useIsStaying } from './passingRows';
 

@@ -1,8 +1,8 @@
 import { isTV } from '../../core/device/runtimePlatform';
 import type { PublishedValue } from '../../core/publishedValue';
 import { clock } from '../../native/clock';
-import type { TvFocusWish } from '../../tv/focusOwner/findWantedIndex';
-import type { TvVirtualizedFocusController } from '../../tv/focusOwner/useTvVirtualizedFocusController';
+import type { TvFocusWish } from '../../tv/focus/findWantedIndex';
+import type { TvVirtualizedFocusController } from '../../tv/focus/useTvVirtualizedFocusController';
 
 /** Nobody waits until a list of 50,000 has been read for a channel that was moved to its end. */
 const MOST_PAGES = 6;

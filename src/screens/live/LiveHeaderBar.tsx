@@ -3,7 +3,7 @@ import { useTranslation } from 'react-i18next';
 import { settingsPalette } from '../../core/settings/settingsPalette';
 import { spacing } from '../../core/theme/designTokens';
 import { useTheme } from '../../core/theme/ThemeProvider';
-import { useTVFocusGuideDestinations } from '../../tv/focusReturn/useTVFocusGuideDestinations';
+import { useTVFocusGuideDestinations } from '../../tv/focus/useTVFocusGuideDestinations';
 import { TvFocusableSurface } from '../../tv/kit';
 import { textSize } from '../../tv/tokens/textSize';
 import { useTvPlatformMetrics } from '../../tv/tokens/useTvPlatformMetrics';

@@ -4,7 +4,7 @@ import type { ProviderLibraryDataGroup } from '../../browse/libraryGroups';
 import { settingsPalette } from '../../core/settings/settingsPalette';
 import { spacing, targets, typography } from '../../core/theme/designTokens';
 import { clock } from '../../native/clock';
-import { TVCategoryRail, type TVCategoryRailElement } from '../../tv/categoryRail/TVCategoryRail';
+import { TVCategoryRail, type TVCategoryRailElement } from '../../tv/lists/TVCategoryRail';
 import { MaterialIcon, StyleSheet, Text, TouchableOpacity } from '../../ui/ui';
 import { getRememberedListScrollOffset, rememberListScrollOffset } from './listScrollMemory';
 

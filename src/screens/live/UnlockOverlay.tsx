@@ -7,8 +7,8 @@ import { radii, spacing, typography } from '../../core/theme/designTokens';
 import { useTheme } from '../../core/theme/ThemeProvider';
 import { useIPTVParental } from '../../state';
 import { isFourDigitPin, PIN_CODE_LENGTH, sanitizePinInput } from '../../state/parental/pinRules';
+import type { ThemedTextInputElement } from '../../tv/frames/ThemedTextInput';
 import { FocusableButton, SettingsTextInput } from '../../tv/kit';
-import type { ThemedTextInputElement } from '../../tv/textInput/ThemedTextInput';
 import { MaterialIcon, Modal, StyleSheet, Text, TVFocusGuideView, View } from '../../ui/ui';
 
 interface UnlockOverlayProps {

@@ -6,7 +6,7 @@ import { page } from 'vitest/browser';
 import { androidTv } from '../../../tests/androidTv';
 import { installShellDevice } from '../../../tests/stage/installShellDevice';
 import type { LiveTabSurfaceProps } from '../../browse/tabSurface';
-import type { TvContentSurfaceHandle } from '../../tv/TvContentSurfaceHandle';
+import type { TvContentSurfaceHandle } from '../../tv/focus/TvContentSurfaceHandle';
 
 installShellDevice(androidTv({ isTV: false, isAndroidTV: false, raw: {} }));
 const { NavigationStack, rootNavigation } = await import('../../ui/ui');

@@ -1,5 +1,5 @@
-import { normalizeKey } from '../../tv/focusMemory/normalizeKey';
-import type { TvFocusMemory } from '../../tv/focusMemory/TvFocusMemory';
+import { normalizeKey } from '../../tv/focus/normalizeKey';
+import type { TvFocusMemory } from '../../tv/focus/TvFocusMemory';
 
 export const getRememberedLiveCategory = (memory: TvFocusMemory): string | undefined =>
   normalizeKey(memory.lastOpenedCategoryId) ?? normalizeKey(memory.lastFocusedCategoryId);

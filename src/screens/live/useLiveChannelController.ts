@@ -3,7 +3,7 @@ import type { LiveTabSurfaceProps } from '../../browse/tabSurface';
 import { useLiveChannelDataSource } from '../../browse/useProviderLibraryDataSource';
 import { isTV } from '../../core/device/runtimePlatform';
 import { useIPTVParental } from '../../state';
-import { getTvFocusMemory } from '../../tv/focusMemory/TvFocusMemory';
+import { getTvFocusMemory } from '../../tv/focus/TvFocusMemory';
 import type { LiveChannel } from './LiveChannelList';
 import { getRememberedLiveCategory, resolveTvLiveCategoryTarget } from './resolveTvLiveCategoryTarget';
 

@@ -3,8 +3,8 @@ import { useTranslation } from 'react-i18next';
 import { isTV } from '../../core/device/runtimePlatform';
 import { LongWait } from '../../core/waiting/LongWait';
 import { useIPTVAppState } from '../../state';
+import type { TvEmptySceneHandle } from '../../tv/frames/TvEmptyScene';
 import { TvEmptyScene, TvLoadingSkeletonScene } from '../../tv/kit';
-import type { TvEmptySceneHandle } from '../../tv/scenes/TvEmptyScene';
 import { POSTER_KINDS, type PosterKind } from './posterKinds';
 
 interface NoPostersProps {

@@ -1,8 +1,8 @@
 import { useTranslation } from 'react-i18next';
-import { stripCatalogDisplayPrefix } from '../../library/displayText/stripCatalogDisplayPrefix';
+import { stripCatalogDisplayPrefix } from '../../core/displayText/stripCatalogDisplayPrefix';
 import { useIPTVProfiles } from '../../state';
-import { getPosterUri } from '../../tv/grid/getPosterUri';
 import { TvPreviewPanel } from '../../tv/kit';
+import { getPosterUri } from '../../tv/lists/getPosterUri';
 import type { PosterTitle } from './posterEntries';
 import { POSTER_KINDS, type PosterKind } from './posterKinds';
 

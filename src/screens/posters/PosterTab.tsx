@@ -8,8 +8,8 @@ import type { HomeTabSurfaceProps } from '../../browse/tabSurface';
 import { isTV } from '../../core/device/runtimePlatform';
 import type { MediaInfoRouteParams } from '../../core/routeParams';
 import { titleDetails } from '../../library/playback/titleDetails';
-import type { TvFocusKey } from '../../tv/grid/tvFocusKeys';
-import type { TvEmptySceneHandle } from '../../tv/scenes/TvEmptyScene';
+import type { TvEmptySceneHandle } from '../../tv/frames/TvEmptyScene';
+import type { TvFocusKey } from '../../tv/lists/tvFocusKeys';
 import { tvMetroTheme } from '../../tv/tokens/tvMetroTheme';
 import { useTvPlatformMetrics } from '../../tv/tokens/useTvPlatformMetrics';
 import {

@@ -1,6 +1,6 @@
 import { useTranslation } from 'react-i18next';
-import { TvListTile, type TvListTileProps } from '../../browse/TvListTile';
-import { getPosterUri } from '../../tv/grid/getPosterUri';
+import { getPosterUri } from '../../tv/lists/getPosterUri';
+import { TvListTile, type TvListTileProps } from '../../tv/tiles/TvListTile';
 import type { PosterTitle } from './posterEntries';
 import { POSTER_KINDS, type PosterKind } from './posterKinds';
 

@@ -1,6 +1,6 @@
 import type { LibraryItems } from '../../library/catalogue/itemRows';
 import type { Scoped } from '../../library/scoping/scopeProviderLibraryItem';
-import { getMovieFocusKey, getSeriesFocusKey, type TvFocusKey } from '../../tv/grid/tvFocusKeys';
+import { getMovieFocusKey, getSeriesFocusKey, type TvFocusKey } from '../../tv/lists/tvFocusKeys';
 
 export type PosterTitle = Scoped<LibraryItems['movie']> | Scoped<LibraryItems['series']>;
 

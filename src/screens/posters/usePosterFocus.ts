@@ -1,11 +1,11 @@
 import { useEffect, useMemo, useRef, useState } from 'react';
 import { isTV } from '../../core/device/runtimePlatform';
-import type { TvFocusKey } from '../../tv/grid/tvFocusKeys';
-import { useTvPosterGridFocus } from '../../tv/grid/useTvPosterGridFocus';
 import {
   createTVRemoteNavigationSession,
   isTVLeftNavigationEvent,
-} from '../../tv/remote/normalizeTVRemoteNavigationEvent';
+} from '../../tv/focus/normalizeTVRemoteNavigationEvent';
+import type { TvFocusKey } from '../../tv/lists/tvFocusKeys';
+import { useTvPosterGridFocus } from '../../tv/lists/useTvPosterGridFocus';
 import { type FixedListElement, useRemoteEvents } from '../../ui/ui';
 import type { PosterEntry } from './posterEntries';
 

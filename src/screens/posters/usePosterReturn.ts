@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent } from 'react';
 import type { ProviderLibraryDataGroup } from '../../browse/libraryGroups';
 import type { HomeRouteParams } from '../../core/routeParams';
-import type { TvFocusKey } from '../../tv/grid/tvFocusKeys';
+import type { TvFocusKey } from '../../tv/lists/tvFocusKeys';
 import { useNavigation, useRoute } from '../../ui/ui';
 
 interface PosterReturn {

@@ -4,8 +4,8 @@ import { isTV } from '../../core/device/runtimePlatform';
 import { colors } from '../../core/theme/colors';
 import { radii, spacing, typography } from '../../core/theme/designTokens';
 import { useTheme } from '../../core/theme/ThemeProvider';
+import type { ThemedTextInputElement } from '../../tv/frames/ThemedTextInput';
 import { ThemedTextInput, TvFocusableSurface } from '../../tv/kit';
-import type { ThemedTextInputElement } from '../../tv/textInput/ThemedTextInput';
 import { FOCUS_OUTLINE_REACH, MaterialIcon, Pressable, StyleSheet, Text, View } from '../../ui/ui';
 
 interface SearchFieldProps {

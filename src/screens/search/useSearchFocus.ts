@@ -1,9 +1,9 @@
 import { useEffect, useRef } from 'react';
 import { isTV } from '../../core/device/runtimePlatform';
 import type { HomeRouteParams } from '../../core/routeParams';
-import { TV_FAST_SCROLL_PAGE_ROWS } from '../../tv/fastScroll/fastScrollRules';
-import { useTvPosterGridFocus } from '../../tv/grid/useTvPosterGridFocus';
-import type { ThemedTextInputElement } from '../../tv/textInput/ThemedTextInput';
+import { TV_FAST_SCROLL_PAGE_ROWS } from '../../tv/focus/fastScrollRules';
+import type { ThemedTextInputElement } from '../../tv/frames/ThemedTextInput';
+import { useTvPosterGridFocus } from '../../tv/lists/useTvPosterGridFocus';
 import { type FixedListElement, isFocusNowhere, useNavigation, useRemoteEvents, useRoute } from '../../ui/ui';
 
 interface SearchFocusOptions {

@@ -5,7 +5,7 @@ import { colors } from '../../core/theme/colors';
 import { spacing, targets, typography } from '../../core/theme/designTokens';
 import { useTheme } from '../../core/theme/ThemeProvider';
 import { TvFocusableSurface } from '../../tv/kit';
-import { useFocusFlag } from '../../tv/surface/useFocusFlag';
+import { useFocusFlag } from '../../tv/tiles/useFocusFlag';
 import { textSize } from '../../tv/tokens/textSize';
 import { useTvPlatformMetrics } from '../../tv/tokens/useTvPlatformMetrics';
 import { MaterialIcon, StyleSheet, Text, TouchableOpacity, type TvElement } from '../../ui/ui';

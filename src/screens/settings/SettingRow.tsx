@@ -4,7 +4,7 @@ import { colors } from '../../core/theme/colors';
 import { density, radii, spacing, targets } from '../../core/theme/designTokens';
 import { useTheme } from '../../core/theme/ThemeProvider';
 import { TvFocusableSurface } from '../../tv/kit';
-import { useFocusFlag } from '../../tv/surface/useFocusFlag';
+import { useFocusFlag } from '../../tv/tiles/useFocusFlag';
 import { useTvPlatformMetrics } from '../../tv/tokens/useTvPlatformMetrics';
 import { MaterialIcon, StyleSheet, Text, TouchableOpacity, View } from '../../ui/ui';
 import { rowKey } from './SettingsFocus';

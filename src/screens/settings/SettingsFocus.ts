@@ -1,4 +1,4 @@
-import { requestTvFocus } from '../../tv/focusReturn/focusTvTargetAfterScroll';
+import { requestTvFocus } from '../../tv/focus/focusTvTargetAfterScroll';
 import { isFocusNowhere, type TvElement, tagOf } from '../../ui/ui';
 import { SETTINGS_CATEGORIES, type SettingsCategoryId } from './settingsCategories';
 

@@ -9,7 +9,7 @@ import { installShellDevice } from '../../../tests/stage/installShellDevice';
 import type { ProviderProfile } from '../../core/providerProfile';
 import type { LibraryScope } from '../../library/libraryTypes';
 import type { VLApkInstaller } from '../../native/apkInstaller';
-import type { TvContentSurfaceHandle } from '../../tv/TvContentSurfaceHandle';
+import type { TvContentSurfaceHandle } from '../../tv/focus/TvContentSurfaceHandle';
 
 vi.mock('../../../release.mjs', () => ({ RELEASE: { website: 'https://tv.example', updates: null } }));
 const device = androidTv();

@@ -1,8 +1,8 @@
 import { type Ref, useEffect, useImperativeHandle, useMemo, useState } from 'react';
 import { isTV } from '../../core/device/runtimePlatform';
-import { useTVFocusableRefMap } from '../../tv/focusReturn/useTVFocusableRefMap';
-import { useTvFocusNodeRefs } from '../../tv/surface/useTvFocusNodeRefs';
-import type { TvContentSurfaceHandle } from '../../tv/TvContentSurfaceHandle';
+import type { TvContentSurfaceHandle } from '../../tv/focus/TvContentSurfaceHandle';
+import { useTVFocusableRefMap } from '../../tv/focus/useTVFocusableRefMap';
+import { useTvFocusNodeRefs } from '../../tv/tiles/useTvFocusNodeRefs';
 import { type FocusChangeEvent, useIsFocused, useRemoteEvents } from '../../ui/ui';
 import { categoryKey, ENTRY_OPTION_KEY, rowKey, SettingsFocus } from './SettingsFocus';
 import type { SettingsFrame, SettingsSubMenu } from './SettingsFrame';

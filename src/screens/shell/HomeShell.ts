@@ -4,7 +4,7 @@ import type { HomeTabId } from '../../core/routeParams';
 import { getPlayerReturnFocusRestoreDelays } from '../../core/timing/getPlayerReturnFocusRestoreDelays';
 import type { LibraryScope } from '../../library/libraryTypes';
 import { clock } from '../../native/clock';
-import type { TvContentSurfaceHandle } from '../../tv/TvContentSurfaceHandle';
+import type { TvContentSurfaceHandle } from '../../tv/focus/TvContentSurfaceHandle';
 import { createHomeProviderFocusHandover } from './focus/createHomeProviderFocusHandover';
 import { createHomeTabFocusScheduler } from './focus/createHomeTabFocusScheduler';
 import { focusHomeContent, isHomeContentBlocked } from './focus/focusHomeContent';

@@ -1,7 +1,7 @@
 import { useTranslation } from 'react-i18next';
 import { useIPTVParental } from '../../state';
-import { rememberTvRestoreFocusTarget } from '../../tv/focusMemory/rememberTvFocus';
-import { getTvFocusMemory } from '../../tv/focusMemory/TvFocusMemory';
+import { rememberTvRestoreFocusTarget } from '../../tv/focus/rememberTvFocus';
+import { getTvFocusMemory } from '../../tv/focus/TvFocusMemory';
 import { useNavigation } from '../../ui/ui';
 import { ADULT_VISIBILITY_FOCUS_KEY } from './adultVisibilityFocusKey';
 

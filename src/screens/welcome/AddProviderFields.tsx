@@ -5,7 +5,7 @@ import { isTV } from '../../core/device/runtimePlatform';
 import { usesUnencryptedHttpTransport } from '../../core/providerAddresses/usesUnencryptedHttpTransport';
 import { colors } from '../../core/theme/colors';
 import { radii, spacing, typography } from '../../core/theme/designTokens';
-import type { useTvFocusNodeRefs } from '../../tv/surface/useTvFocusNodeRefs';
+import type { useTvFocusNodeRefs } from '../../tv/tiles/useTvFocusNodeRefs';
 import { ShieldIcon } from '../../ui/icons/outlineIcons';
 import { StyleSheet, Text, View } from '../../ui/ui';
 import type { ProviderForm } from './providerForm';

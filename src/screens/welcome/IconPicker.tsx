@@ -3,7 +3,7 @@ import { FieldCaption } from '../../browse/FieldCaption';
 import { colors } from '../../core/theme/colors';
 import { radii, spacing, surfaces } from '../../core/theme/designTokens';
 import { useTheme } from '../../core/theme/ThemeProvider';
-import { TVPressable } from '../../tv/touchables/TVPressable';
+import { TVPressable } from '../../tv/tiles/TVPressable';
 import { CheckIcon } from '../../ui/icons/outlineIcons';
 import { MaterialIcon, StyleSheet, View } from '../../ui/ui';
 import { PROVIDER_ICONS } from './providerForm';

@@ -4,7 +4,7 @@ import { isTV } from '../../core/device/runtimePlatform';
 import type { ProviderProfile } from '../../core/providerProfile';
 import { spacing, typography } from '../../core/theme/designTokens';
 import { useTheme } from '../../core/theme/ThemeProvider';
-import { requestTvFocus } from '../../tv/focusReturn/focusTvTargetAfterScroll';
+import { requestTvFocus } from '../../tv/focus/focusTvTargetAfterScroll';
 import { FixedList, isFocusNowhere, StyleSheet, Text, type TvElement, View } from '../../ui/ui';
 import { AddProviderButton, PlatformPills } from './AddProviderButton';
 import { ErrorBanner } from './ErrorBanner';

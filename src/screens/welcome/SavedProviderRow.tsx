@@ -5,7 +5,7 @@ import { colors } from '../../core/theme/colors';
 import { radii, spacing, typography } from '../../core/theme/designTokens';
 import { useTheme } from '../../core/theme/ThemeProvider';
 import { FocusableCard } from '../../tv/kit';
-import { TVPressable } from '../../tv/touchables/TVPressable';
+import { TVPressable } from '../../tv/tiles/TVPressable';
 import { ChevronRightIcon, Trash2Icon } from '../../ui/icons/outlineIcons';
 import { MaterialIcon, StyleSheet, Text, View } from '../../ui/ui';
 

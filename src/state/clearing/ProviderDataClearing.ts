@@ -12,7 +12,7 @@ import { clearPrefetchCache } from '../../library/imagePrefetch';
 import { takeOver } from '../../library/persistence/takeOver';
 import { clearProviderSeriesMetadataCache } from '../../providers/series/seriesDetailsCache';
 import { deleteStalkerCredentialsForProfiles } from '../../providers/stalker/stalkerCredentialStore';
-import { resetTvFocusMemory } from '../../tv/focusMemory/TvFocusMemory';
+import { resetTvFocusMemory } from '../../tv/focus/TvFocusMemory';
 import type { LibraryStatusController } from '../loadStatus/LibraryStatusController';
 import type { ParentalController } from '../parental/ParentalController';
 import type { RunningLoads } from '../profileLoad/RunningLoads';

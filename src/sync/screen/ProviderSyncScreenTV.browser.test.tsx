@@ -10,7 +10,7 @@ import type { ProviderSyncStatus } from '../../state/providerSync/ProviderSyncSt
 installShellDevice(androidTv());
 const { ScriptedProviderSync: Sync, SYNC_STATUS } = await import('../../../tests/stage/ScriptedProviderSync');
 const { SyncStage } = await import('../../../tests/stage/SyncStage');
-const { resetTvFocusMemory } = await import('../../tv/focusMemory/TvFocusMemory');
+const { resetTvFocusMemory } = await import('../../tv/focus/TvFocusMemory');
 const { NavigationStack, Pressable, pressRemoteKey, rootNavigation } = await import('../../ui/ui');
 const { ProviderSyncScreenTV } = await import('./ProviderSyncScreenTV');
 

@@ -1,8 +1,8 @@
 import type { ReactNode } from 'react';
 import { colors } from '../../core/theme/colors';
 import { type StyleProp, StyleSheet, Text, tagOf, useWindowFacts, View, type ViewStyle } from '../../ui/ui';
-import { rememberTvBrowseNativeFocusTarget } from '../focusMemory/rememberTvFocus';
-import { getTvFocusMemory } from '../focusMemory/TvFocusMemory';
+import { rememberTvBrowseNativeFocusTarget } from '../focus/rememberTvFocus';
+import { getTvFocusMemory } from '../focus/TvFocusMemory';
 import { tvMetroTheme } from '../tokens/tvMetroTheme';
 import { useTvPlatformMetrics } from '../tokens/useTvPlatformMetrics';
 

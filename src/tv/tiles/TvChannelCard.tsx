@@ -3,14 +3,14 @@ import { colors } from '../../core/theme/colors';
 import { spacing, typography } from '../../core/theme/designTokens';
 import { useTheme } from '../../core/theme/ThemeProvider';
 import { type ContentFit, MaterialIcon, StyleSheet, Text, View } from '../../ui/ui';
-import { AppImage } from '../images/AppImage';
-import { senderLogoStyle } from '../images/senderLogoStyle';
-import { TvFocusableSurface, type TvFocusableSurfaceProps } from '../surface/TvFocusableSurface';
 import { textSize } from '../tokens/textSize';
 import { tvMetroTheme } from '../tokens/tvMetroTheme';
 import { useTvPlatformMetrics } from '../tokens/useTvPlatformMetrics';
+import { AppImage } from './AppImage';
 import { OptionalText } from './OptionalText';
 import { ProgressTrack } from './ProgressTrack';
+import { senderLogoStyle } from './senderLogoStyle';
+import { TvFocusableSurface, type TvFocusableSurfaceProps } from './TvFocusableSurface';
 
 type ResizeMode = 'cover' | 'contain' | 'stretch' | 'center' | 'repeat';
 

@@ -1,9 +1,9 @@
 import type { ReactNode } from 'react';
 import { type StyleProp, StyleSheet, Text, type TextStyle, View } from '../../ui/ui';
-import { TvFocusableSurface, type TvFocusableSurfaceProps } from '../surface/TvFocusableSurface';
 import { textSize } from '../tokens/textSize';
 import { tvMetroTheme } from '../tokens/tvMetroTheme';
 import { OptionalText } from './OptionalText';
+import { TvFocusableSurface, type TvFocusableSurfaceProps } from './TvFocusableSurface';
 
 const { colors, focus, spacing, tile, typography } = tvMetroTheme;
 

@@ -10,8 +10,8 @@ import { preparePaintWatch } from '../watchPaints';
 preparePaintWatch();
 installNativeModules({ deviceFacts: androidTv() });
 const { Pressable, StyleSheet, Text, View } = await import('../../../src/ui/ui');
-const { TvCatalogGrid } = await import('../../../src/tv/grid/TvCatalogGrid');
-const { useTvPosterGridFocus } = await import('../../../src/tv/grid/useTvPosterGridFocus');
+const { TvCatalogGrid } = await import('../../../src/tv/lists/TvCatalogGrid');
+const { useTvPosterGridFocus } = await import('../../../src/tv/lists/useTvPosterGridFocus');
 const { useTvPlatformMetrics } = await import('../../../src/tv/tokens/useTvPlatformMetrics');
 
 const COLUMNS = 8;

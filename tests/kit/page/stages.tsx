@@ -1,8 +1,7 @@
 import { type ComponentType, memo, type ReactNode, useEffect, useRef, useState } from 'react';
 import { channelLogo, characterLogo, icon, playerPlaceholder } from '../../../src/core/brand/pictures';
 import { colors } from '../../../src/core/theme/colors';
-import { TVCategoryRail } from '../../../src/tv/categoryRail/TVCategoryRail';
-import { AppImage } from '../../../src/tv/images/AppImage';
+import type { TvEmptySceneHandle } from '../../../src/tv/frames/TvEmptyScene';
 import {
   BrandMark,
   FocusableButton,
@@ -30,7 +29,8 @@ import {
   TvSectionHeader,
   TvSectionRail,
 } from '../../../src/tv/kit';
-import type { TvEmptySceneHandle } from '../../../src/tv/scenes/TvEmptyScene';
+import { TVCategoryRail } from '../../../src/tv/lists/TVCategoryRail';
+import { AppImage } from '../../../src/tv/tiles/AppImage';
 import { useTvPlatformMetrics } from '../../../src/tv/tokens/useTvPlatformMetrics';
 import { PlayIcon, Trash2Icon } from '../../../src/ui/icons/outlineIcons';
 import { MaterialIcon, ScrollView, StyleSheet, Text, useWindowFacts, View } from '../../../src/ui/ui';

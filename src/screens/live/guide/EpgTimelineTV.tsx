@@ -2,7 +2,7 @@ import { useCallback, useEffect, useEffectEvent, useRef } from 'react';
 import { useTheme } from '../../../core/theme/ThemeProvider';
 import { getEpgProgramsForChannel } from '../../../library/epgLookup/epgLookupKeys';
 import { useIPTVGuide, useIPTVPlayback, useIPTVProfiles } from '../../../state';
-import { TV_FAST_SCROLL_PAGE_ROWS } from '../../../tv/fastScroll/fastScrollRules';
+import { TV_FAST_SCROLL_PAGE_ROWS } from '../../../tv/focus/fastScrollRules';
 import {
   ActivityIndicator,
   AnimatedView,

@@ -1,6 +1,7 @@
 import { useContext, useMemo, useSyncExternalStore } from 'react';
 import { useTranslation } from 'react-i18next';
 import { isTV } from '../../../core/device/runtimePlatform';
+import { normalizeDisplayText } from '../../../core/displayText/normalizeDisplayText';
 import type { PublishedValue } from '../../../core/publishedValue';
 import { settingsPalette } from '../../../core/settings/settingsPalette';
 import { colors } from '../../../core/theme/colors';
@@ -9,7 +10,6 @@ import { useTheme } from '../../../core/theme/ThemeProvider';
 import { formatTimeOfDay } from '../../../core/timing/formatTimeOfDay';
 import { findCurrentAndNextPrograms, findNextProgramIndex } from '../../../epg/nowNext/currentProgram';
 import { resolveChannelListFocusedChannelId } from '../../../library/channelList/channelListDecisions';
-import { normalizeDisplayText } from '../../../library/displayText/normalizeDisplayText';
 import { getEpgProgramsForChannel } from '../../../library/epgLookup/epgLookupKeys';
 import type { EpgProgram, EpgRecord } from '../../../library/epgTypes';
 import { useIPTVEpgLibrary, useIPTVGuide, useIPTVPlayback } from '../../../state';

@@ -1,12 +1,12 @@
 import { memo, type ReactNode, useCallback, useContext } from 'react';
 import { useTranslation } from 'react-i18next';
 import { isTV } from '../../../core/device/runtimePlatform';
+import { normalizeDisplayText } from '../../../core/displayText/normalizeDisplayText';
 import { settingsPalette } from '../../../core/settings/settingsPalette';
 import { colors } from '../../../core/theme/colors';
 import { radii } from '../../../core/theme/designTokens';
 import { useTheme } from '../../../core/theme/ThemeProvider';
 import { formatTimeOfDay } from '../../../core/timing/formatTimeOfDay';
-import { normalizeDisplayText } from '../../../library/displayText/normalizeDisplayText';
 import {
   AnimatedView,
   MaterialIcon,

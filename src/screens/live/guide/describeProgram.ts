@@ -1,6 +1,6 @@
 import type { TFunction } from 'i18next';
+import { normalizeDisplayText } from '../../../core/displayText/normalizeDisplayText';
 import { formatTimeOfDay } from '../../../core/timing/formatTimeOfDay';
-import { normalizeDisplayText } from '../../../library/displayText/normalizeDisplayText';
 import type { EpgProgramPlaybackState } from '../../../library/epgTimeline/programState';
 import type { EpgProgram } from '../../../library/epgTypes';
 

@@ -5,8 +5,8 @@ import { radii, spacing, surfaces, targets, typography } from '../../../core/the
 import { useTheme } from '../../../core/theme/ThemeProvider';
 import { PIN_CODE_LENGTH } from '../../../state/parental/pinRules';
 import { AppScreen } from '../../../tv/frames/AppScreen';
+import type { ThemedTextInputElement } from '../../../tv/frames/ThemedTextInput';
 import { SettingsTextInput } from '../../../tv/kit';
-import type { ThemedTextInputElement } from '../../../tv/textInput/ThemedTextInput';
 import { ArrowLeftIcon } from '../../../ui/icons/outlineIcons';
 import { keyboard, ScrollView, StyleSheet, Text, TouchableOpacity, View } from '../../../ui/ui';
 import { PinButtons } from './PinButtons';

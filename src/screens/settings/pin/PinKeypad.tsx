@@ -2,7 +2,7 @@ import type { Ref } from 'react';
 import { useTranslation } from 'react-i18next';
 import { colors } from '../../../core/theme/colors';
 import { radii, spacing, typography } from '../../../core/theme/designTokens';
-import { TVPressable } from '../../../tv/touchables/TVPressable';
+import { TVPressable } from '../../../tv/tiles/TVPressable';
 import { MaterialIcon, StyleSheet, Text, type TvElement, View } from '../../../ui/ui';
 
 const ROWS = [

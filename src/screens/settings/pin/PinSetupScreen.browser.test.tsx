@@ -28,7 +28,7 @@ const { IPTVLibraryAdultContentContext, IPTVParentalContext } = await import(
   '../../../state/contexts/iptvContexts'
 );
 const { useHomeStartupChecks } = await import('../../shell/startupChecks/useHomeStartupChecks');
-const { getTvFocusMemory } = await import('../../../tv/focusMemory/TvFocusMemory');
+const { getTvFocusMemory } = await import('../../../tv/focus/TvFocusMemory');
 const { PinSetupScreenTV } = await import('./PinSetupScreenTV');
 
 let parental: InstanceType<typeof ParentalController>;

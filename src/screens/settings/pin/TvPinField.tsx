@@ -3,7 +3,7 @@ import { colors } from '../../../core/theme/colors';
 import { radii, spacing, typography } from '../../../core/theme/designTokens';
 import { useTheme } from '../../../core/theme/ThemeProvider';
 import { PIN_CODE_LENGTH } from '../../../state/parental/pinRules';
-import { TVPressable } from '../../../tv/touchables/TVPressable';
+import { TVPressable } from '../../../tv/tiles/TVPressable';
 import { focusOutline, StyleSheet, Text, type TvElement, type TvFocusProps, View } from '../../../ui/ui';
 
 type TvPinFieldProps = Pick<TvFocusProps, 'nextFocusUp' | 'nextFocusDown'> & {

@@ -1,10 +1,10 @@
 import { useEffect } from 'react';
 import { useTranslation } from 'react-i18next';
 import { radii, spacing, surfaces } from '../../../core/theme/designTokens';
-import { requestTvFocus } from '../../../tv/focusReturn/focusTvTargetAfterScroll';
-import { useTVFocusableRefMap } from '../../../tv/focusReturn/useTVFocusableRefMap';
+import { requestTvFocus } from '../../../tv/focus/focusTvTargetAfterScroll';
+import { useTVFocusableRefMap } from '../../../tv/focus/useTVFocusableRefMap';
 import { TvFocusBoundary } from '../../../tv/kit';
-import { useTvFocusNodeRefs } from '../../../tv/surface/useTvFocusNodeRefs';
+import { useTvFocusNodeRefs } from '../../../tv/tiles/useTvFocusNodeRefs';
 import { StyleSheet, View } from '../../../ui/ui';
 import { PinButtons } from './PinButtons';
 import { PinIntro } from './PinIntro';

@@ -1,4 +1,4 @@
-import type { TvContentSurfaceHandle } from '../../../tv/TvContentSurfaceHandle';
+import type { TvContentSurfaceHandle } from '../../../tv/focus/TvContentSurfaceHandle';
 
 export type HomeContentFocusTarget = 'primaryContent' | 'restoreReturnTarget';
 

@@ -1,6 +1,6 @@
 import { settingsPalette } from '../../../core/settings/settingsPalette';
 import { useTheme } from '../../../core/theme/ThemeProvider';
-import { TVTouchableOpacity } from '../../../tv/touchables/TVTouchableOpacity';
+import { TVTouchableOpacity } from '../../../tv/tiles/TVTouchableOpacity';
 import { MaterialIcon, type MaterialIconName, StyleSheet } from '../../../ui/ui';
 
 export interface MobileHeaderActionProps {

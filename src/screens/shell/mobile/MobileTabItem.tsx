@@ -1,8 +1,8 @@
 import { settingsPalette } from '../../../core/settings/settingsPalette';
 import { radii, spacing, typography } from '../../../core/theme/designTokens';
 import { useTheme } from '../../../core/theme/ThemeProvider';
-import { useFocusFlag } from '../../../tv/surface/useFocusFlag';
-import { TVTouchableOpacity } from '../../../tv/touchables/TVTouchableOpacity';
+import { TVTouchableOpacity } from '../../../tv/tiles/TVTouchableOpacity';
+import { useFocusFlag } from '../../../tv/tiles/useFocusFlag';
 import { StyleSheet, Text } from '../../../ui/ui';
 import type { HomeTabItem } from '../homeTabs';
 

@@ -5,7 +5,7 @@ import type { ProviderProfile } from '../../../core/providerProfile';
 import { settingsPalette } from '../../../core/settings/settingsPalette';
 import { radii, shadows, spacing, typography } from '../../../core/theme/designTokens';
 import { useTheme } from '../../../core/theme/ThemeProvider';
-import { TVTouchableOpacity } from '../../../tv/touchables/TVTouchableOpacity';
+import { TVTouchableOpacity } from '../../../tv/tiles/TVTouchableOpacity';
 import { MaterialIcon, type MaterialIconName, ScrollView, StyleSheet, Text } from '../../../ui/ui';
 
 export interface ProviderDropDownProps {

@@ -1,7 +1,7 @@
 import { useCallback } from 'react';
 import { isTV } from '../../../core/device/runtimePlatform';
-import { getTvFocusMemory } from '../../../tv/focusMemory/TvFocusMemory';
-import { focusTvTargetAfterScroll } from '../../../tv/focusReturn/focusTvTargetAfterScroll';
+import { focusTvTargetAfterScroll } from '../../../tv/focus/focusTvTargetAfterScroll';
+import { getTvFocusMemory } from '../../../tv/focus/TvFocusMemory';
 import { type TvElement, useFocusEffect } from '../../../ui/ui';
 import { ADULT_VISIBILITY_FOCUS_KEY } from '../adultVisibilityFocusKey';
 import { useAdultVisibilityAction } from '../useAdultVisibilityAction';

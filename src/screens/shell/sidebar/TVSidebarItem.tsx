@@ -3,9 +3,9 @@ import { isAppleTV } from '../../../core/device/runtimePlatform';
 import { settingsPalette } from '../../../core/settings/settingsPalette';
 import { focus, radii, spacing } from '../../../core/theme/designTokens';
 import { useTheme } from '../../../core/theme/ThemeProvider';
-import { glowStyle } from '../../../tv/surface/glowStyle';
+import { glowStyle } from '../../../tv/tiles/glowStyle';
+import { TVTouchableOpacity } from '../../../tv/tiles/TVTouchableOpacity';
 import { textSize } from '../../../tv/tokens/textSize';
-import { TVTouchableOpacity } from '../../../tv/touchables/TVTouchableOpacity';
 import {
   focusOutline,
   MaterialIcon,

@@ -2,12 +2,12 @@ import { useEffect, useRef, useState } from 'react';
 import { isAndroidTV, isTV } from '../../../core/device/runtimePlatform';
 import type { HomeTabId } from '../../../core/routeParams';
 import { clock } from '../../../native/clock';
-import { rememberTvRestoreFocusTarget } from '../../../tv/focusMemory/rememberTvFocus';
-import { getTvFocusMemory } from '../../../tv/focusMemory/TvFocusMemory';
-import { focusTvTargetAfterScroll, requestTvFocus } from '../../../tv/focusReturn/focusTvTargetAfterScroll';
-import { useTVFocusableRefMap } from '../../../tv/focusReturn/useTVFocusableRefMap';
-import { useTVPreferredFocusKey } from '../../../tv/focusReturn/useTVPreferredFocusKey';
-import { useTvFocusNodeRefs } from '../../../tv/surface/useTvFocusNodeRefs';
+import { focusTvTargetAfterScroll, requestTvFocus } from '../../../tv/focus/focusTvTargetAfterScroll';
+import { rememberTvRestoreFocusTarget } from '../../../tv/focus/rememberTvFocus';
+import { getTvFocusMemory } from '../../../tv/focus/TvFocusMemory';
+import { useTVFocusableRefMap } from '../../../tv/focus/useTVFocusableRefMap';
+import { useTVPreferredFocusKey } from '../../../tv/focus/useTVPreferredFocusKey';
+import { useTvFocusNodeRefs } from '../../../tv/tiles/useTvFocusNodeRefs';
 import { ADULT_VISIBILITY_FOCUS_KEY } from '../adultVisibilityFocusKey';
 
 export const PROVIDER_SWITCH_KEY = 'provider-picker';

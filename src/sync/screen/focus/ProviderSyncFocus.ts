@@ -1,7 +1,7 @@
-import { rememberTvFocusedElement } from '../../../tv/focusMemory/rememberTvFocus';
-import { resolveTvListFocusTarget } from '../../../tv/focusMemory/resolveTvFocus';
-import { getTvFocusMemory } from '../../../tv/focusMemory/TvFocusMemory';
-import { requestTvFocus } from '../../../tv/focusReturn/focusTvTargetAfterScroll';
+import { requestTvFocus } from '../../../tv/focus/focusTvTargetAfterScroll';
+import { rememberTvFocusedElement } from '../../../tv/focus/rememberTvFocus';
+import { resolveTvListFocusTarget } from '../../../tv/focus/resolveTvFocus';
+import { getTvFocusMemory } from '../../../tv/focus/TvFocusMemory';
 import type { TvElement } from '../../../ui/ui';
 import type { ProviderSyncFocusKey } from './buildProviderSyncFocusOrder';
 import { resolveProviderSyncFocusFallback } from './resolveProviderSyncFocusFallback';

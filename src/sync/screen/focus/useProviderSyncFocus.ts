@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import { isTV } from '../../../core/device/runtimePlatform';
-import { useTVFocusableRefMap } from '../../../tv/focusReturn/useTVFocusableRefMap';
-import { useTvFocusNodeRefs } from '../../../tv/surface/useTvFocusNodeRefs';
+import { useTVFocusableRefMap } from '../../../tv/focus/useTVFocusableRefMap';
+import { useTvFocusNodeRefs } from '../../../tv/tiles/useTvFocusNodeRefs';
 import { buildProviderSyncFocusGraph } from './buildProviderSyncFocusGraph';
 import {
   buildProviderSyncFocusOrder,
