@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { createRoot } from 'react-dom/client';
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { androidTv } from '../../../tests/androidTv';
 import { installShellDevice } from '../../../tests/stage/installShellDevice';
 import type { PlaybackStream } from '../../library/playback/PlaybackStream';
@@ -9,14 +9,14 @@ import type { AdultContentQuestion } from '../../state/libraryAccess/ItemClassif
 
 installShellDevice(androidTv());
 const { PlaybackController } = await import('../../state/playback/PlaybackController');
-const { IPTVLibraryAccessContext, IPTVParentalContext, IPTVPlaybackContext } = await import(
-  '../../state/contexts/iptvContexts'
-);
+const { IPTVCollectionsContext, IPTVLibraryAccessContext, IPTVParentalContext, IPTVPlaybackContext } =
+  await import('../../state/contexts/iptvContexts');
 const { navigateToPlayer, playerPresentation } = await import('../../state/playback/playerPresentation');
 const { NavigationStack, pressRemoteKey, rootNavigation } = await import('../../ui/ui');
 const { useManagedPlayerSession } = await import('./ManagedPlayerSession');
 const { PlayerSessionRoute } = await import('./PlayerSessionRoute');
 const { PlayerSessionProvider } = await import('./PlayerSessionProvider');
+const { useDeparture } = await import('./useDeparture');
 
 const routes = [
   { name: 'Home', component: () => null },
@@ -31,15 +31,27 @@ let judge = async (_item: AdultContentQuestion): Promise<boolean> => false;
 const playback = new PlaybackController(async (stream) => stream);
 let draw = () => {};
 let backs = 0;
+let canLeave = false;
 
 function Player() {
-  const { registerBackHandler } = useManagedPlayerSession();
-  useEffect(
-    () =>
-      registerBackHandler(() => {
-        backs += 1;
-      }),
-    [registerBackHandler],
+  const { presentation, isRouteFocused, registerBackHandler } = useManagedPlayerSession();
+  const { leavePlayer } = useDeparture({
+    state: {
+      videoPlayerRef: { current: null },
+      currentTimeRef: { current: 0 },
+      progress: { get: () => ({ duration: 0 }) },
+      setPlaybackSurfaceActive() {},
+    },
+    played: { getReturn: () => ({ params: {} }) },
+    surface: { stopPlaybackSurface() {} },
+    presentation,
+    isFullscreen: presentation.mode === 'fullscreen' && isRouteFocused,
+  } as unknown as Parameters<typeof useDeparture>[0]);
+  useEffect(() =>
+    registerBackHandler(() => {
+      backs += 1;
+      if (canLeave) leavePlayer();
+    }),
   );
   return null;
 }
@@ -55,7 +67,9 @@ function House() {
         <IPTVLibraryAccessContext value={{ resolveAdultContent } as never}>
           <PlayerSessionProvider>
             <NavigationStack routes={routes}>
-              <Player />
+              <IPTVCollectionsContext value={{} as never}>
+                <Player />
+              </IPTVCollectionsContext>
             </NavigationStack>
           </PlayerSessionProvider>
         </IPTVLibraryAccessContext>
@@ -83,6 +97,8 @@ async function open(stream: PlaybackStream): Promise<void> {
 }
 
 beforeEach(async () => {
+  vi.useRealTimers();
+  canLeave = false;
   parental = { isAdultUnlocked: false, lockedChannels: [] };
   judge = async () => false;
   draw();
@@ -109,6 +125,20 @@ test('an opened player is one new session, and back leads through it', async () 
   await Promise.resolve();
   pressRemoteKey('Escape');
   await expect.poll(stack).toEqual(['Home']);
+});
+
+test('back leads out of a player that has only just opened, each time', async () => {
+  canLeave = true;
+  for (const opening of ['first', 'second', 'third']) {
+    // Two exits at once would count as one press.
+    vi.setSystemTime(Date.now() + 1000);
+    playback.playStream(channel);
+    navigateToPlayer(rootNavigation, {});
+    // The player's route is drawn, and the player has not heard of it yet.
+    flushSync(() => {});
+    pressRemoteKey('Escape');
+    await expect.poll(() => [...stack(), mode()], { message: opening }).toEqual(['Home', 'hidden']);
+  }
 });
 
 test.each([

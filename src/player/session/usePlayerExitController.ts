@@ -33,8 +33,8 @@ export interface PlayerExitInput {
 export function usePlayerExitController(input: PlayerExitInput) {
   const { isFocused, routeRemovalAllowed } = input;
   const navigation = useNavigation();
-  const [allowPlayerRemove, setAllowPlayerRemove] = useState(false);
-  const destination = useRef<Destination | null>(null);
+  /** Where the player gives way to, until it has: back may come before the player knows that it was opened. */
+  const [destination, setDestination] = useState<Destination | null>(null);
   const lastExitAt = useRef(0);
   const isLeaving = useRef(false);
 
@@ -63,10 +63,8 @@ export function usePlayerExitController(input: PlayerExitInput) {
     }
 
     // The route is held on TV until it has heard of the permission.
-    if (isTV) {
-      destination.current = to;
-      setAllowPlayerRemove(true);
-    } else go(to);
+    if (isTV) setDestination(to);
+    else go(to);
     const end = () => {
       isLeaving.current = false;
     };
@@ -78,18 +76,14 @@ export function usePlayerExitController(input: PlayerExitInput) {
         .finally(end);
   }
 
-  const goWhenReleased = useEffectEvent(() => {
-    const to = destination.current;
-    destination.current = null;
-    if (to) go(to);
-  });
+  const goWhenReleased = useEffectEvent(go);
   useEffect(() => {
-    if (allowPlayerRemove && routeRemovalAllowed) goWhenReleased();
-  }, [allowPlayerRemove, routeRemovalAllowed]);
+    if (!destination || !routeRemovalAllowed) return;
+    goWhenReleased(destination);
+    setDestination(null);
+  }, [destination, routeRemovalAllowed]);
 
   const enter = useEffectEvent(() => {
-    setAllowPlayerRemove(false);
-    destination.current = null;
     lastExitAt.current = 0;
     input.onFocus();
   });
@@ -107,7 +101,7 @@ export function usePlayerExitController(input: PlayerExitInput) {
   useEffect(() => () => endWithTheApp(), []);
 
   return {
-    allowPlayerRemove,
+    allowPlayerRemove: destination !== null,
     leavePlayer: () => leave(false),
     minimizePlayer: () => leave(true),
   };
