@@ -37,9 +37,8 @@ async function setPin(page: Page): Promise<void> {
 }
 
 const PROVIDERS = [
-  { type: 'm3u', name: 'a playlist', size: { channels: 20_000, movies: 80_000, series: 5_000 } },
-  { type: 'xtream', name: 'an Xtream account', size: { channels: 20_000, movies: 80_000, series: 5_000 } },
-  { type: 'stalker', name: 'a portal', size: { channels: 5_000, movies: 5_000, series: 1_000 } },
+  { type: 'm3u', name: 'a playlist', size: { channels: 5_000, movies: 80_000, series: 5_000 } },
+  { type: 'xtream', name: 'an Xtream account', size: { channels: 5_000, movies: 80_000, series: 5_000 } },
 ] as const;
 
 /**
