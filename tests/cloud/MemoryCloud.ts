@@ -82,7 +82,7 @@ export function operationContext(
     getLocalSource: async () => device.source,
     async commitRemoteSnapshot(snapshot, anchor) {
       device.source = sourceOf(snapshot);
-      await records.setProviderSyncAnchor(anchor);
+      await this.setAnchor(anchor);
     },
     async commitLegacySource() {
       throw new Error('There is no older backup here');
