@@ -29,6 +29,7 @@ const largeFilm = mediaFile(() => {
 test('texts of an MP4 film take no connection of their own', { timeout: 120_000 }, async () => {
   const { open, convert } = await startTestConverter();
   const file = film(largeFilm);
+  await file.prepare?.();
   const asked: string[] = [];
   const address = await startTestServer((request, response) => {
     asked.push(request.headers.range ?? '');
