@@ -54,6 +54,12 @@ test('left of the empty field lies the sidebar; a programme is told with its tim
   expect(page.textContent).toMatch(/On One at \w+,? 20:15/);
   pressRemoteKey('ArrowLeft');
   pressRemoteKey('ArrowUp');
+  pressRemoteKey('ArrowRight');
+  await hasFocus('Live');
+  pressRemoteKey('ArrowDown');
+  await hasFocus('Otters');
+  pressRemoteKey('ArrowUp');
+  expect(document.activeElement?.ariaLabel, 'the tab whose hits are shown').toBe('All');
   pressRemoteKey('ArrowUp');
   await hasFocus('Search query');
   pressRemoteKey('ArrowLeft');

@@ -1,9 +1,17 @@
+import { useRef } from 'react';
 import { useTranslation } from 'react-i18next';
 import { colors } from '../../core/theme/colors';
 import { radii, spacing, typography } from '../../core/theme/designTokens';
 import { useTheme } from '../../core/theme/ThemeProvider';
 import { TvFocusableSurface } from '../../tv/kit';
-import { FOCUS_OUTLINE_REACH, ScrollView, StyleSheet, Text, TVFocusGuideView } from '../../ui/ui';
+import {
+  FOCUS_OUTLINE_REACH,
+  ScrollView,
+  StyleSheet,
+  Text,
+  TVFocusGuideView,
+  type TvElement,
+} from '../../ui/ui';
 import type { SearchHit } from './SearchHit';
 
 const TABS = {
@@ -29,8 +37,9 @@ interface SearchTabsProps {
 export function SearchTabs({ hits, selected, onSelect }: SearchTabsProps) {
   const { t } = useTranslation();
   const { accent, accentSoft } = useTheme();
+  const chosen = useRef<TvElement>(null);
   return (
-    <TVFocusGuideView autoFocus>
+    <TVFocusGuideView destinations={() => [chosen.current]}>
       <ScrollView
         contentContainerStyle={styles.tabs}
         horizontal
@@ -43,6 +52,7 @@ export function SearchTabs({ hits, selected, onSelect }: SearchTabsProps) {
           return (
             <TvFocusableSurface
               key={tab}
+              ref={isSelected ? chosen : undefined}
               accessibilityLabel={t(TABS[tab])}
               accessibilityRole="tab"
               accessibilityState={{ selected: isSelected }}
