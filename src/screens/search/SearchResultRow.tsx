@@ -81,10 +81,18 @@ export const SearchResultRow = memo(function SearchResultRow(props: SearchResult
             <MaterialIcon color={color} name={ICONS[hit.mediaType]} size={isCompact ? 11 : 16} />
             <Text style={[styles.badgeText, { color }]}>{label}</Text>
           </View>
-          <Text numberOfLines={1} style={styles.meta}>
-            {meta}
-          </Text>
-          {!hit.__isCurrentProfile && <MaterialIcon color={accent} name="public" size={14} />}
+          {hit.__isCurrentProfile ? (
+            <Text numberOfLines={1} style={styles.meta}>
+              {meta}
+            </Text>
+          ) : (
+            <View style={[styles.badge, styles.provider, { borderColor: accent }]}>
+              <MaterialIcon color={accent} name="public" size={12} />
+              <Text numberOfLines={1} style={[styles.badgeText, { color: accent }]}>
+                {meta}
+              </Text>
+            </View>
+          )}
         </View>
       </View>
       <MaterialIcon
@@ -117,6 +125,7 @@ const styles = StyleSheet.create({
     borderWidth: 1,
     borderRadius: radii.pill,
   },
-  badgeText: { ...typography.caption, fontWeight: '700' },
+  badgeText: { ...typography.caption, flexShrink: 1, fontWeight: '700' },
+  provider: { flexShrink: 1, maxWidth: 180 },
   meta: { ...typography.caption, flexShrink: 1, color: colors.textDim },
 });

@@ -20,8 +20,8 @@ import {
   useIsFocused,
   View,
 } from '../../ui/ui';
-import { SearchField } from './SearchField';
 import { buildSearchResultFavoriteItem, type SearchHit } from './SearchHit';
+import { SearchPanel } from './SearchPanel';
 import { SearchResultRow } from './SearchResultRow';
 import { hitsOfTab, type SearchTabId, SearchTabs } from './SearchTabs';
 import { useOpenHit } from './useOpenHit';
@@ -102,7 +102,7 @@ export function SearchTab({ ref, isActive, isSidebarOpen, onReturnToSidebar }: H
 
   return (
     <View style={styles.screen}>
-      <SearchField
+      <SearchPanel
         ref={fieldRef}
         hasProviders={hasProviders}
         onChangeText={setText}
