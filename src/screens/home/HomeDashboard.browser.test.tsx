@@ -129,6 +129,13 @@ test('right stops at the last tile, and up leads to the rest from the tiles belo
     'Live: One',
     'Film 2',
   ]);
+  expect(press('ArrowDown', 'ArrowRight', 'ArrowRight', 'ArrowRight', 'ArrowUp')).toEqual([
+    'Live-TV',
+    'Movies',
+    'Series',
+    'Series',
+    'Film 2',
+  ]);
   expect(press(...Array(14).fill('ArrowRight')).slice(-2)).toEqual(['Film 14', 'Film 14']);
   for (const [key, tile] of [
     ['ArrowRight', 'Film 14'],

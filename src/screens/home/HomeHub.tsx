@@ -1,5 +1,6 @@
 import type { ComponentType, Ref } from 'react';
 import { useTranslation } from 'react-i18next';
+import { MiniPlayerDoorway } from '../../browse/MiniPlayerDoorway';
 import { isAppleTV } from '../../core/device/runtimePlatform';
 import type { HomeTabId } from '../../core/routeParams';
 import { settingsPalette } from '../../core/settings/settingsPalette';
@@ -8,7 +9,8 @@ import { colors } from '../../core/theme/colors';
 import { radii, spacing, typography } from '../../core/theme/designTokens';
 import { useTheme } from '../../core/theme/ThemeProvider';
 import type { LibraryLoadCounts } from '../../providers/libraryLoadTypes';
-import { TvFocusableSurface, TvSectionRail } from '../../tv/kit';
+import { useMiniPlayerFocusEscape } from '../../state';
+import { TvFocusableSurface, TvFocusBoundary, TvSectionRail } from '../../tv/kit';
 import { OptionalText } from '../../tv/tiles/OptionalText';
 import { useTvPlatformMetrics } from '../../tv/tokens/useTvPlatformMetrics';
 import { ClapperboardIcon, FilmIcon, MonitorPlayIcon } from '../../ui/icons/outlineIcons';
@@ -34,21 +36,25 @@ export function HomeHub({ counts, firstRef, onTabSwitch }: HomeHubProps) {
   const { t, i18n } = useTranslation();
   const { layout } = useTvPlatformMetrics();
   const format = new Intl.NumberFormat(i18n.language);
+  const isMiniPlayerShown = useMiniPlayerFocusEscape();
   return (
-    <TvSectionRail
-      contentStyle={[styles.cards, { paddingHorizontal: layout.contentGutter }]}
-      title={t('home.discoverMore')}
-    >
-      {CARDS.map(({ section, unit, Icon }, index) => (
-        <HomeHubAction
-          key={section}
-          focusRef={index === 0 ? firstRef : undefined}
-          Icon={Icon}
-          label={t(section)}
-          meta={counts ? `${format.format(counts[section])} ${t(unit)}` : null}
-          onSelect={() => onTabSwitch(section)}
-        />
-      ))}
+    <TvSectionRail title={t('home.discoverMore')}>
+      <TvFocusBoundary
+        style={[styles.cards, { paddingHorizontal: layout.contentGutter }]}
+        trapFocusRight={!isMiniPlayerShown}
+      >
+        {CARDS.map(({ section, unit, Icon }, index) => (
+          <HomeHubAction
+            key={section}
+            focusRef={index === 0 ? firstRef : undefined}
+            Icon={Icon}
+            label={t(section)}
+            meta={counts ? `${format.format(counts[section])} ${t(unit)}` : null}
+            onSelect={() => onTabSwitch(section)}
+          />
+        ))}
+      </TvFocusBoundary>
+      <MiniPlayerDoorway />
     </TvSectionRail>
   );
 }
