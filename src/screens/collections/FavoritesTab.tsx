@@ -75,6 +75,7 @@ export function FavoritesTab(props: HomeTabSurfaceProps) {
             onOpenOrder={() => {
               const first = described ?? items[0];
               if (first) openOrder(first);
+              returnToItem();
             }}
             onSort={(mode) => {
               setSortMode(mode);

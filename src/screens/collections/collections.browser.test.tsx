@@ -183,7 +183,12 @@ test('whoever has put the favourites in order sees that order, until it is gone'
 test('the order screen leads back to the favourite, or to the menu that removes it', async () => {
   show(FavoritesTab, { favorites: letters(3).map((name, at) => favorite('vod', name, 9 - at)) });
   await has('VOD: A');
-  press('ArrowRight');
+  press('ArrowRight', 'ArrowUp', 'ArrowLeft', 'ArrowLeft');
+  await has('Sort library');
+  press('Enter');
+  await has('LibrarySort');
+  press('Escape');
+  await has('VOD: B');
   pressRemoteKey('Enter', 600);
   await has('LibrarySort');
   expect(route()?.params).toEqual({ scope: { kind: 'favorites' }, initialKey: 'tv:movie:B' });
