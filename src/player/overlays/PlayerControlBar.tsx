@@ -13,8 +13,9 @@ import {
 } from '../../ui/ui';
 import { overlayLayers } from './playerLayers';
 import { type ControlBarLayout, resolvePlayerControlBarScrollOffset } from './resolvePlayerControlBarLayout';
+import { tvActions } from './tvActions';
 
-const { contentPadding, androidTV } = playerLayout.controlBar;
+const { contentPadding } = playerLayout.controlBar;
 
 export interface PlayerControlBarProps {
   children: ReactNode;
@@ -42,8 +43,8 @@ export function PlayerControlBar(props: PlayerControlBarProps) {
       viewportWidth: maxWidth,
       contentWidth,
       focusedIndex: focusedActionIndex,
-      actionWidth: androidTV.compactActionWidth,
-      actionGap: androidTV.actionGap,
+      actionWidth: tvActions.compactActionWidth,
+      actionGap: tvActions.actionGap,
       focusPadding: contentPadding,
     });
     scroller.current?.scrollTo({ x: offset, animated: true });
@@ -99,7 +100,7 @@ const styles = StyleSheet.create({
   row: { flexDirection: 'row', padding: contentPadding, alignSelf: 'flex-start' },
   caption: {
     width: '100%',
-    height: androidTV.focusedLabelHeight,
+    height: tvActions.focusedLabelHeight,
     alignItems: 'center',
     justifyContent: 'center',
   },

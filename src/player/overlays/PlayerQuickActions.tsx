@@ -4,7 +4,6 @@ import { useTranslation } from 'react-i18next';
 import { isTV } from '../../core/device/runtimePlatform';
 import { colors } from '../../core/theme/colors';
 import { radii } from '../../core/theme/designTokens';
-import { playerLayout } from '../../core/theme/layoutTokens';
 import { useTheme } from '../../core/theme/ThemeProvider';
 import { useTvFocusNodeRefs } from '../../tv/tiles/useTvFocusNodeRefs';
 import { type MaterialIconName, StyleSheet, type TvElement } from '../../ui/ui';
@@ -14,6 +13,7 @@ import { CastRouteButton, type CastRouteButtonProps } from '../external/CastRout
 import { type AirPlayRoute, AirPlayRoutePickerButton } from './AirPlayRoutePickerButton';
 import { PlayerActionButton } from './PlayerActionButton';
 import type { TrackPanelMode } from './TrackPanel';
+import { tvActions } from './tvActions';
 
 export type QuickActionKey = Exclude<OverlayControlKey, 'overlay:back'>;
 
@@ -152,14 +152,13 @@ export function PlayerQuickActions(props: PlayerQuickActionsProps) {
   );
 }
 
-const { compactActionWidth, actionGap } = playerLayout.controlBar.androidTV;
-const SIZE = isTV ? compactActionWidth : 44;
+const SIZE = isTV ? tvActions.compactActionWidth : 44;
 const styles = StyleSheet.create({
   button: {
     width: SIZE,
     height: SIZE,
     minHeight: SIZE,
-    marginLeft: isTV ? actionGap : 0,
+    marginLeft: isTV ? tvActions.actionGap : 0,
     padding: 0,
     borderRadius: radii.pill,
     backgroundColor: colors.overlayControl,

@@ -1,6 +1,6 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import { isTV } from '../../core/device/runtimePlatform';
+import { isAppleTV, isTV } from '../../core/device/runtimePlatform';
 import { colors } from '../../core/theme/colors';
 import { focus, radii, shadows, spacing } from '../../core/theme/designTokens';
 import { playerLayout } from '../../core/theme/layoutTokens';
@@ -59,8 +59,9 @@ const TITLES = {
   chapters: 'playerChapters',
 } as const;
 
-const { trackOptionMinHeight } = playerLayout;
-const ROW_HEIGHT = isTV ? trackOptionMinHeight.androidTV : trackOptionMinHeight.mobile;
+const { mobile, androidTV, tvOS } = playerLayout.trackOptionMinHeight;
+const TV_ROW_HEIGHT = isAppleTV ? tvOS : androidTV;
+const ROW_HEIGHT = isTV ? TV_ROW_HEIGHT : mobile;
 const ROW_GAP = isTV ? spacing.xs : spacing.sm;
 const LIST_PADDING = isTV ? focus.ringWidth + 2 : 0;
 /** Beyond them, rows are made on demand. */

@@ -17,6 +17,7 @@ import { PlayerTopBar } from '../overlays/PlayerTopBar';
 import { overlayLayers, playerLayers } from '../overlays/playerLayers';
 import { resolvePlayerControlBarLayout } from '../overlays/resolvePlayerControlBarLayout';
 import { TrackPanel, type TrackPanelOption } from '../overlays/TrackPanel';
+import { tvActions } from '../overlays/tvActions';
 import { formatPlayerDuration, resolvePlayerPlaybackPercent } from '../watch/playbackTexts';
 import type { FullscreenLayersProps } from './FullscreenLayers';
 import { CENTER_PAUSE, type PlayerScreenLayout } from './playerScreenLayout';
@@ -50,8 +51,8 @@ export function PlayerOverlay(props: PlayerOverlayProps) {
     minimumVerticalGap: controlBar.minimumVerticalGap,
     controlVisualOverflow: focus.ringWidth,
     actionCount: actions.actionKeys.length,
-    actionWidth: controlBar.androidTV.compactActionWidth,
-    actionGap: controlBar.androidTV.actionGap,
+    actionWidth: tvActions.compactActionWidth,
+    actionGap: tvActions.actionGap,
     contentPadding: controlBar.contentPadding,
   });
 

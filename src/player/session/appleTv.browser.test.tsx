@@ -10,6 +10,8 @@ installShellDevice(androidTv({ platformOS: 'tvos', isAndroidTV: false, isAppleTV
   remotePans: { enable: () => log.push('pans'), disable: () => log.push('no pans') },
 });
 await import('../../core/i18n/translationService');
+const { PlayerScene } = await import('../../../tests/stage/player/PlayerScene');
+const { SettingsProvider } = await import('../../core/settings/SettingsProvider');
 const { ThemeProvider } = await import('../../core/theme/ThemeProvider');
 const { pressRemoteKey } = await import('../../ui/ui');
 const { PlayerMiniControls } = await import('../overlays/PlayerMiniControls');
@@ -67,4 +69,25 @@ test('the play key brings the small player back to the whole screen, once', () =
   expect(page.textContent).toMatch(/^OnePlay\/Pause: return to fullscreenExternal playback active/);
   for (const _ of [1, 2]) pressRemoteKey('MediaPlayPause');
   expect(told()).toBe('restore');
+});
+
+test('what is chosen with a thumb on glass is larger than what keys lead to', async () => {
+  const heightOf = (name: string) => page.querySelector<HTMLElement>(`[aria-label^="${name}"]`)?.offsetHeight;
+  const player = (panel?: 'rate') => (
+    <ThemeProvider>
+      <SettingsProvider>
+        <PlayerScene
+          actionKeys={['overlay:pause', 'overlay:rate']}
+          canSeek
+          key={panel}
+          panel={panel}
+          texts={{ metadataItems: [] }}
+        />
+      </SettingsProvider>
+    </ThemeProvider>
+  );
+  show(player());
+  await expect.poll(() => heightOf('Playback speed')).toBe(54);
+  show(player('rate'));
+  await expect.poll(() => heightOf('1.25×')).toBe(70);
 });
