@@ -164,6 +164,7 @@ export function PlayerScreenSession() {
       <VideoPlayer
         {...surface.events}
         active={surface.shouldRender}
+        airPlayEnabled={elsewhere.airPlayRoute.usesKitPicker}
         audioDelayMs={tracks.audioDelayMs}
         allowInternalPlayerOverride={engine.transientPlayerType === 'native'}
         isLive={!played.canSeek}

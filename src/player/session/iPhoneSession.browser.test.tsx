@@ -121,6 +121,14 @@ test('a touch that a player of the phone keeps for itself brings the controls, t
   await expect.poll(hasControls).toBe(true);
 });
 
+test('AirPlay gets a channel in a form that it can play', async () => {
+  const forAirPlay = () => [kit?.streamUrl, kit?.airPlayEnabled, kit?.externalPlaybackUrl];
+  expect(forAirPlay()).toEqual([film.url, false, undefined]);
+  const address = 'http://tv.example/live/name/word/7';
+  playback.playStream({ id: 'channel', name: 'A channel', type: 'live', url: `${address}.ts` });
+  await expect.poll(forAirPlay).toEqual([`${address}.ts`, true, `${address}.m3u8`]);
+});
+
 test('people see where the picture is, on the way to a television and back', async () => {
   await page.getByRole('button', { name: 'AirPlay' }).click();
   await expect.poll(() => log).toEqual([`prepare ${film.url} 0`]);

@@ -2,6 +2,7 @@ import { logger } from '../../core/logging/logger';
 import type { VideoUpscaling } from '../../core/settings/playbackLimits';
 import type { VLPlayerKitState, VLPlayerKitTracks } from '../../native/playerKit';
 import { StyleSheet, VLPlayerKitView } from '../../ui/ui';
+import { deriveVLPlayerKitAirPlayExternalUrl } from '../external/deriveVLPlayerKitAirPlayExternalUrl';
 import { normalizePlaybackRate } from '../media/normalizePlaybackRate';
 import { normalizeVideoMetadata } from '../media/normalizeVideoMetadata';
 import { toMilliseconds } from '../media/PlaybackProgress';
@@ -14,6 +15,7 @@ type KitOnly =
   | 'audioDelayMs'
   | 'subtitleDelayMs'
   | 'isLive'
+  | 'airPlayEnabled'
   | 'onPlaybackRateChange'
   | 'onTimingOffsetsChange'
   | 'onTimingOffsetsSupportChange'
@@ -56,6 +58,10 @@ export function VLPlayerSurface({ ref, ...props }: VLPlayerSurfaceProps) {
       playbackRate={normalizePlaybackRate(props.playbackRate)}
       audioDelayMs={normalizeTimingOffsetMs(props.audioDelayMs)}
       subtitleDelayMs={normalizeTimingOffsetMs(props.subtitleDelayMs)}
+      airPlayEnabled={props.airPlayEnabled}
+      externalPlaybackUrl={
+        props.airPlayEnabled ? deriveVLPlayerKitAirPlayExternalUrl(props.streamUrl) : undefined
+      }
       lowLatencyLive={props.isLive}
       hardwareAcceleration={props.hardwareAcceleration}
       videoUpscaling={props.videoUpscaling}

@@ -37,6 +37,8 @@ export interface VideoPlayerProps extends TrackChoice {
   /** In place of the address of the current stream. */
   streamUrlOverride?: string | null;
   isLive?: boolean;
+  /** The player kit may send the picture to AirPlay by itself. */
+  airPlayEnabled?: boolean;
   onProgress?(progress: PlaybackProgress): void;
   onVideoLoad?(metadata: VideoMetadata): void;
   /** The player's own words; empty when it gave none. */

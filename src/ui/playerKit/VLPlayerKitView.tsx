@@ -38,6 +38,10 @@ export interface VLPlayerKitViewProps extends Pick<ViewProps, 'style' | 'onTouch
   /** −5000 to 5000. */
   audioDelayMs?: number;
   subtitleDelayMs?: number;
+  /** For the kit of Apple devices, which can send the picture elsewhere. */
+  airPlayEnabled?: boolean;
+  /** What it sends there in place of a stream that no receiver plays. */
+  externalPlaybackUrl?: string;
   lowLatencyLive?: boolean;
   hardwareAcceleration?: boolean;
   videoUpscaling?: 'default' | 'high-quality';
