@@ -11,6 +11,7 @@ export const OVERLAY_CONTROLS = [
   'overlay:back',
   'overlay:pause',
   'overlay:liveEdge',
+  'overlay:categories',
   'overlay:guide',
   'overlay:player',
   'overlay:rate',

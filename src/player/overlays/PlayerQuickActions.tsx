@@ -37,6 +37,7 @@ const LOOKS: Record<QuickActionKey, (t: TFunction, facts: QuickActionFacts) => Q
       ? { iconName: 'play-arrow', label: t('player.play') }
       : { iconName: 'pause', label: t('player.pause') },
   'overlay:liveEdge': (t) => ({ iconName: 'live-tv', label: t('player.liveEdge') }),
+  'overlay:categories': (t) => ({ iconName: 'category', label: t('categories') }),
   'overlay:guide': (t) => ({ iconName: 'view-list', label: t('channels') }),
   'overlay:player': (t) => ({ iconName: 'settings-input-component', label: t('playerSettings') }),
   'overlay:rate': (t, facts) => ({

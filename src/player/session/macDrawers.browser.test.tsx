@@ -139,8 +139,10 @@ test.each<[way: string, x: number, y: number, how: Parameters<typeof stroke>[2],
   expect(heading()).toBe(opened);
 });
 
-test('without a trackpad an action of the overlay opens them, while the picture is here', () => {
-  expect(actions.actionKeys).toEqual(['overlay:guide', 'overlay:minimize']);
+test('without a trackpad actions of the overlay open them, while the picture is here', () => {
+  expect(actions.actionKeys).toEqual(['overlay:categories', 'overlay:guide', 'overlay:minimize']);
+  flushSync(() => actions.pressAction('overlay:categories'));
+  expect(heading()).toBe('Categories');
   flushSync(() => actions.pressAction('overlay:guide'));
   expect(heading()).toBe('News');
   flushSync(() => setElsewhere(true));

@@ -27,12 +27,12 @@ export function useOverlayActions(input: OverlayActionsInput) {
   const { played, engine, tracks, live, overlay, elsewhere } = input;
   const { effectiveCapabilities: can } = engine;
   const { focusedOverlayActionKey, setFocusedOverlayActionKey } = overlay;
+  const hasMacDrawer = isIOSAppOnMac && played.isLivePlayback && !elsewhere.isElsewhere;
   const offered = JSON.stringify(
     listOverlayActionKeys({
       'overlay:liveEdge': live.canReturnToLiveEdge,
-      'overlay:guide': isTV
-        ? played.currentChannel !== null
-        : isIOSAppOnMac && played.isLivePlayback && !elsewhere.isElsewhere,
+      'overlay:categories': hasMacDrawer,
+      'overlay:guide': isTV ? played.currentChannel !== null : hasMacDrawer,
       'overlay:player': !isTV && engine.canSwitchPlayerEngine,
       'overlay:rate': tracks.canChangePlaybackRate,
       'overlay:timing': tracks.canAdjustTimingOffsets,
@@ -57,6 +57,7 @@ export function useOverlayActions(input: OverlayActionsInput) {
     if (panel) tracks.togglePanel(panel);
     else if (key === 'overlay:pause') input.togglePause();
     else if (key === 'overlay:liveEdge') live.handleReturnToLiveEdge();
+    else if (key === 'overlay:categories') live.openCategoryDrawer();
     else if (key === 'overlay:guide') live.openChannelDrawer();
     else if (key === 'overlay:backendPin') input.toggleBackendPin();
     else if (key === 'overlay:airplay') elsewhere.toggleAirPlayPreparation();
