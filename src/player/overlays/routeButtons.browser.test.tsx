@@ -4,6 +4,7 @@ import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { androidTv } from '../../../tests/androidTv';
 import { installShellDevice } from '../../../tests/stage/installShellDevice';
+import type { PlayerSceneProps } from '../../../tests/stage/player/PlayerScene';
 import type { CastClient } from '../../native/castSender';
 import type { AirPlayRoute } from './AirPlayRoutePickerButton';
 
@@ -30,7 +31,7 @@ const { PlayerScene } = await import('../../../tests/stage/player/PlayerScene');
 const frame = document.body.appendChild(document.createElement('div'));
 frame.style.cssText = 'position: fixed; inset: 0; display: flex';
 const root = createRoot(frame);
-function show(airPlayRoute: AirPlayRoute): void {
+function show(airPlayRoute: AirPlayRoute, stream: Partial<PlayerSceneProps> = {}): void {
   flushSync(() =>
     root.render(
       <ThemeProvider>
@@ -41,6 +42,7 @@ function show(airPlayRoute: AirPlayRoute): void {
             canSeek
             streamUrl="http://tv.example/film.mp4"
             texts={{ playbackTitle: 'A film', metadataItems: [] }}
+            {...stream}
           />
         </SettingsProvider>
       </ThemeProvider>,
@@ -81,5 +83,9 @@ test('AirPlay stands after the subtitles, Cast comes last, and both open what th
   show({ usesKitPicker: true, preparedSessionId: null });
   // The app pauses what plays there.
   await expect.poll(() => document.querySelector('[aria-label=Play]')).not.toBeNull();
-  expect(log).toEqual(['buffered http://tv.example/film.mp4']);
+  const recording = { currentChannel: { name: 'A channel' } as never, streamUrl: 'http://tv.example/past.ts' };
+  show({ usesKitPicker: true, preparedSessionId: null }, recording);
+  await expect
+    .poll(() => log)
+    .toEqual(['buffered http://tv.example/film.mp4', 'live http://tv.example/past.ts']);
 });

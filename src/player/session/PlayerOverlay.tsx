@@ -65,7 +65,7 @@ export function PlayerOverlay(props: PlayerOverlayProps) {
         streamUrl: played.streamUrl,
         streamKind: played.streamUrl ? detectStreamKind(played.streamUrl) : 'unknown',
         title: texts.playbackTitle,
-        isLive: !played.canSeek,
+        isLive: played.currentChannel !== null || !played.canSeek,
         onCastStarted: () => props.state.setIsPaused(true),
       }}
       focusRefs={overlay.focusRefs}
