@@ -1,7 +1,8 @@
-import { useState } from 'react';
+import { cloneElement, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { createRoot } from 'react-dom/client';
 import { afterEach, expect, test } from 'vitest';
+import { page as browser } from 'vitest/browser';
 import { androidTv } from '../../../tests/androidTv';
 import { installShellDevice } from '../../../tests/stage/installShellDevice';
 import type { DrawerChannel } from '../live/liveDrawerRules';
@@ -79,6 +80,22 @@ test('a film: along the actions, which say what they do, down to the seek bar an
   expect(await after('Down')).toEqual(['47:00 / 47:00 / 2:12:00']);
   expect(await after('Down', 'Up')).toEqual(['47:00 / 47:00 / 2:12:00', 'Minimize']);
   expect(lastChannel(), 'a film has no channel before it').toBeNull();
+});
+
+test('a row of actions that does not fit keeps its width while the times below change', async () => {
+  const { innerWidth, innerHeight } = window;
+  const actionKeys = ['pause', 'rate', 'timing', 'chapters', 'audio', 'text'].map((name) => `overlay:${name}`);
+  await browser.viewport(480, 360);
+  const width = async (currentTime: number) => {
+    show(cloneElement(film, { actionKeys, progress: { ...FILM, currentTime } }));
+    await expect.poll(() => find('player-current-time')?.textContent).toMatch(/^1:00:00|00:10$/);
+    // What is measured in one frame moves the row in the next.
+    for (const _ of [1, 2, 3]) await new Promise(requestAnimationFrame);
+    return find('player-control-bar')?.offsetWidth;
+  };
+  const atFirst = await width(3_600_000);
+  expect([atFirst, await width(10_000)]).toEqual([expect.any(Number), atFirst]);
+  await browser.viewport(innerWidth, innerHeight);
 });
 
 test('a live channel has nothing below its actions', async () => {

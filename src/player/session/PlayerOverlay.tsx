@@ -34,7 +34,8 @@ export function PlayerOverlay(props: PlayerOverlayProps) {
   const { played, surface, overlay, seeking, live, tracks, actions, layout, texts, isPaused } = props;
   const { t } = useTranslation();
   const { width, insets } = useWindowFacts();
-  const [timelineLabelWidth, setTimelineLabelWidth] = useState(0);
+  /** For the widest time so far: the actions above would move with each other one. */
+  const [timelineLabelReserve, setTimelineLabelReserve] = useState(0);
   const kind = played.catchup ? 'player.catchup' : played.canSeek ? 'vod' : 'live';
   const { trackPanelMode } = tracks;
   const hasPanel = trackPanelMode !== null;
@@ -45,7 +46,7 @@ export function PlayerOverlay(props: PlayerOverlayProps) {
     safeInsetLeft: insets.left,
     safeInsetRight: insets.right,
     outerGutter: controlBar.outerGutter,
-    timelineLabelReserve: timelineLabelWidth || controlBar.timelineLabelFallbackWidth,
+    timelineLabelReserve: timelineLabelReserve || controlBar.timelineLabelFallbackWidth,
     horizontalTimelineGap: controlBar.horizontalTimelineGap,
     infoBarHeight: layout.infoBarHeight,
     minimumVerticalGap: controlBar.minimumVerticalGap,
@@ -89,6 +90,8 @@ export function PlayerOverlay(props: PlayerOverlayProps) {
       tracks.returnToAction(trackPanelMode);
     }
   }
+  const reserveFor = (label: number) =>
+    setTimelineLabelReserve((widest) => Math.max(widest, Math.ceil(label + spacing.sm + focus.ringWidth)));
   const aboveInfoBar = layout.infoBarHeight + spacing.md;
   return (
     <View pointerEvents="box-none" style={styles.overlay}>
@@ -168,7 +171,7 @@ export function PlayerOverlay(props: PlayerOverlayProps) {
           sideOffsets={{ left: layout.paddingLeft, right: layout.paddingRight }}
         />
       )}
-      <InfoBars {...props} onTimelineLabelLayout={setTimelineLabelWidth} />
+      <InfoBars {...props} onTimelineLabelLayout={reserveFor} />
     </View>
   );
 }
