@@ -84,7 +84,9 @@ test('a film: along the actions, which say what they do, down to the seek bar an
 
 test('a row of actions that does not fit keeps its width while the times below change', async () => {
   const { innerWidth, innerHeight } = window;
-  const actionKeys = ['pause', 'rate', 'timing', 'chapters', 'audio', 'text'].map((name) => `overlay:${name}`);
+  const actionKeys = ['pause', 'rate', 'timing', 'chapters', 'audio', 'text'].map(
+    (name) => `overlay:${name}`,
+  );
   await browser.viewport(480, 360);
   const width = async (currentTime: number) => {
     show(cloneElement(film, { actionKeys, progress: { ...FILM, currentTime } }));

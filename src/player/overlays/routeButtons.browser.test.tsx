@@ -83,7 +83,10 @@ test('AirPlay stands after the subtitles, Cast comes last, and both open what th
   show({ usesKitPicker: true, preparedSessionId: null });
   // The app pauses what plays there.
   await expect.poll(() => document.querySelector('[aria-label=Play]')).not.toBeNull();
-  const recording = { currentChannel: { name: 'A channel' } as never, streamUrl: 'http://tv.example/past.ts' };
+  const recording = {
+    currentChannel: { name: 'A channel' } as never,
+    streamUrl: 'http://tv.example/past.ts',
+  };
   show({ usesKitPicker: true, preparedSessionId: null }, recording);
   await expect
     .poll(() => log)

@@ -67,9 +67,12 @@ function useProgramsAfter(
   channel: Scoped<LibraryChannel> | null,
 ): readonly EpgProgram[] {
   const { loadEpgWindowForChannels } = useIPTVGuide();
+  const { epg } = useIPTVEpgLibrary();
   const [programs, setPrograms] = useState(NO_PROGRAMS);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: they belong to one recording
+  useEffect(() => setPrograms(NO_PROGRAMS), [catchup, channel]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: with the present the guide may have read the rest, too
   useEffect(() => {
-    setPrograms(NO_PROGRAMS);
     if (!catchup || !channel) return;
     let isCurrent = true;
     loadEpgWindowForChannels([channel], catchup.startMs, catchup.endMs + DAY_MS).then(
@@ -79,6 +82,6 @@ function useProgramsAfter(
     return () => {
       isCurrent = false;
     };
-  }, [catchup, channel, loadEpgWindowForChannels]);
+  }, [catchup, channel, epg, loadEpgWindowForChannels]);
   return programs;
 }

@@ -1,0 +1,56 @@
+import { flushSync } from 'react-dom';
+import { createRoot } from 'react-dom/client';
+import { expect, test } from 'vitest';
+import { androidTv } from '../../../tests/androidTv';
+import { installShellDevice } from '../../../tests/stage/installShellDevice';
+import type { EpgRecord } from '../../library/epgTypes';
+import type { PlaybackPresentationInput } from './usePlayerPlaybackPresentation';
+
+installShellDevice(androidTv());
+await import('../../core/i18n/translationService');
+const { ShellStage } = await import('../../../tests/stage/ShellStage');
+const { IPTVEpgLibraryContext, IPTVGuideContext } = await import('../../state/contexts/iptvContexts');
+const { usePlayerPlaybackPresentation } = await import('./usePlayerPlaybackPresentation');
+
+const channel = { id: 'tv:live:1', libraryKey: 'tv:live:1', name: 'One' };
+const catchup = { channelId: channel.id, startMs: 0, endMs: 10, durationMs: 10 };
+const recording = {
+  canSeek: true,
+  currentChannel: channel,
+  currentStream: { id: 'past', name: 'Yesterday', catchup },
+  videoMetadata: null,
+} as unknown as PlaybackPresentationInput;
+
+let next: string | undefined;
+function Player() {
+  next = usePlayerPlaybackPresentation(recording).nextProgram?.title;
+  return null;
+}
+
+test('a recording says what came after it, also when the guide is read while it plays', async () => {
+  let guide: EpgRecord = {};
+  let reads = 0;
+  const loadEpgWindowForChannels = async () => {
+    reads += 1;
+    return guide;
+  };
+  const root = createRoot(document.createElement('div'));
+  const show = (epg: EpgRecord) =>
+    flushSync(() =>
+      root.render(
+        <ShellStage profiles={[]}>
+          <IPTVGuideContext value={{ loadEpgWindowForChannels } as never}>
+            <IPTVEpgLibraryContext value={{ epg } as never}>
+              <Player />
+            </IPTVEpgLibraryContext>
+          </IPTVGuideContext>
+        </ShellStage>,
+      ),
+    );
+  show({});
+  await expect.poll(() => reads).toBe(1);
+  const news = { id: 'n', channelId: channel.id, title: 'News', description: '', start: 10, end: 20 };
+  guide = { [channel.id]: [news] };
+  show({});
+  await expect.poll(() => next).toBe('News');
+});
