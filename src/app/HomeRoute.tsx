@@ -1,9 +1,9 @@
 import { lazyComponent } from '../core/lazyComponent';
-import { FavoritesTab } from '../screens/collections/FavoritesTab';
-import { RecentTab } from '../screens/collections/RecentTab';
+import { FavoritesListTVSurface } from '../screens/collections/FavoritesListTVSurface';
+import { RecentlyWatchedListTVSurface } from '../screens/collections/RecentlyWatchedListTVSurface';
 import { HomeDashboard } from '../screens/home/HomeDashboard';
 import { LiveTVFlow } from '../screens/live/LiveTVFlow';
-import { MoviesTab, SeriesTab } from '../screens/posters/PosterTab';
+import { MovieListTVSurface, SeriesListTVSurface } from '../screens/posters/PosterTab';
 import { type HomeParts, HomePartsContext } from '../screens/shell/HomeParts';
 import { HomeScreenTV } from '../screens/shell/HomeScreenTV';
 import { providerSyncPlatform } from '../sync/cloud/googleDriveProviderSyncRuntime';
@@ -21,11 +21,13 @@ const parts: HomeParts = {
   tabs: {
     home: HomeDashboard,
     channels: LiveTVFlow,
-    movies: MoviesTab,
-    series: SeriesTab,
-    favorites: FavoritesTab,
-    recent: RecentTab,
-    search: lazyComponent(async () => (await import('../screens/search/SearchTab')).SearchTab),
+    movies: MovieListTVSurface,
+    series: SeriesListTVSurface,
+    favorites: FavoritesListTVSurface,
+    recent: RecentlyWatchedListTVSurface,
+    search: lazyComponent(
+      async () => (await import('../screens/search/SearchScreenTVSurface')).SearchScreenTVSurface,
+    ),
     settings: lazyComponent(async () => {
       const [{ SettingsScreenBase }, { SettingRow }, { ProviderSyncSettingsBase }] = await Promise.all([
         import('../screens/settings/SettingsScreenBase'),

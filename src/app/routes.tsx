@@ -31,8 +31,8 @@ const EpisodeScreenTV = lazyComponent(
 );
 
 const SearchScreenTV = lazyComponent(async () => {
-  const { SearchTab } = await import('../screens/search/SearchTab');
-  return () => <SearchTab embedded={false} isActive onReturnToSidebar={() => {}} />;
+  const { SearchScreenTVSurface } = await import('../screens/search/SearchScreenTVSurface');
+  return () => <SearchScreenTVSurface embedded={false} isActive onReturnToSidebar={() => {}} />;
 });
 
 /** The first one is what the app starts with; the others load after it. */

@@ -18,8 +18,8 @@ const { getTvFocusMemory } = await import('../../tv/focus/TvFocusMemory');
 const { ShellStage } = await import('../../../tests/stage/ShellStage');
 const { LibraryStage } = await import('../../../tests/stage/LibraryStage');
 const contexts = await import('../../state/contexts/iptvContexts');
-const { FavoritesTab } = await import('./FavoritesTab');
-const { RecentTab } = await import('./RecentTab');
+const { FavoritesListTVSurface } = await import('./FavoritesListTVSurface');
+const { RecentlyWatchedListTVSurface } = await import('./RecentlyWatchedListTVSurface');
 
 const KINDS = { live: 'live', vod: 'movie', series: 'series' } as const;
 const item = (type: keyof typeof KINDS, name: string) => {
@@ -116,7 +116,7 @@ afterEach(() => unmount());
 
 test('the favourite that had the focus keeps it in another order, and back leads to it from wherever it led', async () => {
   const [first = '', ...others] = letters(26);
-  const page = show(FavoritesTab, {
+  const page = show(FavoritesListTVSurface, {
     channels: [{ ...item('live', 'Zoo'), url: 'http://tv/zoo' }],
     favorites: [
       favorite('live', 'Zoo', 99),
@@ -161,7 +161,7 @@ test('a favourite says what is on as soon as its library is there', async () => 
     epg: { 'zoo.tv': [program] },
     favorites: [favorite('live', 'Zoo', 1)],
   };
-  const page = show(FavoritesTab, library);
+  const page = show(FavoritesListTVSurface, library);
   await has('Live: Zoo');
   channels.push({ ...item('live', 'Zoo'), providerName: 'TV', url: 'http://tv/zoo', epgChannelId: 'zoo.tv' });
   library.access = { getChannelById, catalogRevision: 2 };
@@ -170,7 +170,9 @@ test('a favourite says what is on as soon as its library is there', async () => 
 });
 
 test('whoever has put the favourites in order sees that order, until it is gone', async () => {
-  const page = show(FavoritesTab, { favorites: letters(3).map((name, at) => favorite('vod', name, 9 - at)) });
+  const page = show(FavoritesListTVSurface, {
+    favorites: letters(3).map((name, at) => favorite('vod', name, 9 - at)),
+  });
   await has('VOD: A');
   setFavoriteOrder(['tv:movie:C']);
   await expect.poll(() => namesIn(page)).toEqual(['C', 'A', 'B']);
@@ -181,7 +183,7 @@ test('whoever has put the favourites in order sees that order, until it is gone'
 });
 
 test('the order screen leads back to the favourite, or to the menu that removes it', async () => {
-  show(FavoritesTab, { favorites: letters(3).map((name, at) => favorite('vod', name, 9 - at)) });
+  show(FavoritesListTVSurface, { favorites: letters(3).map((name, at) => favorite('vod', name, 9 - at)) });
   await has('VOD: A');
   press('ArrowRight', 'ArrowUp', 'ArrowLeft', 'ArrowLeft');
   await has('Sort library');
@@ -210,7 +212,7 @@ test('the order screen leads back to the favourite, or to the menu that removes 
 
 test('what is watched again moves to the front, goes on where it stopped, and has the focus afterwards', async () => {
   const films = letters(20).map((name) => watched('vod', name, { position: 20_000, duration: 90_000 }));
-  show(RecentTab, {
+  show(RecentlyWatchedListTVSurface, {
     movies: letters(19).map((name) => ({ ...item('vod', name), streamUrl: `http://tv/${name}` })),
     recentlyWatched: films,
   });
@@ -232,7 +234,7 @@ test('what is watched again moves to the front, goes on where it stopped, and ha
 
 test('an episode adds its series to the favourites; removing gives the focus to the next one, clearing to "Back"', async () => {
   const episode = { libraryKey: 'tv:episode:e', id: 'tv:episode:e', seriesId: 's', episodeName: 'Pilot' };
-  show(RecentTab, {
+  show(RecentlyWatchedListTVSurface, {
     recentlyWatched: [
       watched('series', 'Harbour', episode),
       watched('series', 'Lost', { ...episode, libraryKey: 'tv:episode:f', seriesId: undefined }),
@@ -268,7 +270,7 @@ test('a recording is told, played and kept as what it is', async () => {
     directSource: 'http://tv/old',
   };
   const channel = { ...item('live', 'Zoo'), url: 'http://tv/zoo' };
-  const page = show(RecentTab, {
+  const page = show(RecentlyWatchedListTVSurface, {
     access: { getChannelById: async () => channel as never },
     recentlyWatched: [watched('live', 'Zoo', { ...recording, program })],
   });
@@ -286,7 +288,7 @@ test('a recording is told, played and kept as what it is', async () => {
   unmount();
 
   played.length = 0;
-  show(FavoritesTab, {
+  show(FavoritesListTVSurface, {
     access: { getChannelById: async () => channel as never },
     favorites: [{ ...favorite('live', 'Zoo', 1), id, libraryKey: id }],
   });

@@ -44,24 +44,42 @@ export function PosterHeader(props: PosterHeaderProps) {
   );
   return (
     <View style={[styles.bar, { paddingHorizontal: layout.contentGutter }]}>
-      <TouchableOpacity
-        accessibilityLabel={t('categories')}
-        accessibilityRole="button"
-        // The remote opens the categories with left.
-        focusable={!isTV}
+      <TvCatalogCategoryHeader
+        label={categoryTitle ?? t('categories')}
+        minHeight={minHeight}
         onPress={onOpenCategories}
-        style={[styles.category, { minHeight }]}
-      >
-        <MaterialIcon color={colors.text} name="menu" size={isTV ? 20 : 24} />
-        <Text numberOfLines={1} style={[styles.title, textSize(isTV ? typography.bodyLarge : 18, 4)]}>
-          {categoryTitle ?? t('categories')}
-        </Text>
-      </TouchableOpacity>
+      />
       <View style={styles.buttons}>
         {sortButton(t('librarySort.tvCategories'), onSortCategories)}
         {sortButton(t('librarySort.tvItems'), onSortTitles)}
       </View>
     </View>
+  );
+}
+
+interface TvCatalogCategoryHeaderProps {
+  label: string;
+  minHeight: number;
+  onPress(): void;
+}
+
+function TvCatalogCategoryHeader({ label, minHeight, onPress }: TvCatalogCategoryHeaderProps) {
+  const { t } = useTranslation();
+  const { typography } = useTvPlatformMetrics();
+  return (
+    <TouchableOpacity
+      accessibilityLabel={t('categories')}
+      accessibilityRole="button"
+      // The remote opens the categories with left.
+      focusable={!isTV}
+      onPress={onPress}
+      style={[styles.category, { minHeight }]}
+    >
+      <MaterialIcon color={colors.text} name="menu" size={isTV ? 20 : 24} />
+      <Text numberOfLines={1} style={[styles.title, textSize(isTV ? typography.bodyLarge : 18, 4)]}>
+        {label}
+      </Text>
+    </TouchableOpacity>
   );
 }
 

@@ -11,7 +11,7 @@ installShellDevice(androidTv());
 const { NavigationStack, Pressable, pressRemoteKey, rootNavigation } = await import('../../ui/ui');
 const { HomePartsContext } = await import('../shell/HomeParts');
 const { MainLayout } = await import('../shell/MainLayout');
-const { MoviesTab, SeriesTab } = await import('./PosterTab');
+const { MovieListTVSurface, SeriesListTVSurface } = await import('./PosterTab');
 const { ShellStage } = await import('../../../tests/stage/ShellStage');
 const contexts = await import('../../state/contexts/iptvContexts');
 type Access = import('../../state/contexts/contextValues').IPTVLibraryAccessValue;
@@ -92,8 +92,8 @@ const parts = {
   tabs: {
     home: Nothing,
     channels: Nothing,
-    movies: MoviesTab,
-    series: SeriesTab,
+    movies: MovieListTVSurface,
+    series: SeriesListTVSurface,
     favorites: Nothing,
     recent: Nothing,
     search: Nothing,

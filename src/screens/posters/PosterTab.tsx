@@ -32,8 +32,8 @@ import { usePosterFocus } from './usePosterFocus';
 import { usePosterReturn } from './usePosterReturn';
 import { useSeasonCounts } from './useSeasonCounts';
 
-export const MoviesTab = (props: HomeTabSurfaceProps) => <PosterTab {...props} kind="movie" />;
-export const SeriesTab = (props: HomeTabSurfaceProps) => <PosterTab {...props} kind="series" />;
+export const MovieListTVSurface = (props: HomeTabSurfaceProps) => <PosterTab {...props} kind="movie" />;
+export const SeriesListTVSurface = (props: HomeTabSurfaceProps) => <PosterTab {...props} kind="series" />;
 
 /** The posters of one category of films or series, and the way to the others. */
 function PosterTab({ kind, ...props }: HomeTabSurfaceProps & { kind: PosterKind }) {

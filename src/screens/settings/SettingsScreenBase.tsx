@@ -50,8 +50,8 @@ export function SettingsScreenBase({ ref, syncRow }: SettingsScreenProps) {
   const providers = useProviderSettingsController();
   // What is typed outlives its category.
   const editOf = useProviderEdits();
-  const [epgSource, setEpgSource] = useState('');
-  const [userAgent, setUserAgent] = useState<UserAgentDraft | null>(null);
+  const [globalEpgSourceDraft, setGlobalEpgSourceDraft] = useState('');
+  const [providerUserAgentDraft, setProviderUserAgentDraft] = useState<UserAgentDraft | null>(null);
   const [versionPresses, setVersionPresses] = useState(0);
   const { firstRow, labelKey } = SETTINGS_CATEGORIES[activeCategory];
 
@@ -62,13 +62,13 @@ export function SettingsScreenBase({ ref, syncRow }: SettingsScreenProps) {
         onDelete={providers.handleDeleteProfile}
         onLoad={providers.loadProvider}
       >
-        <EpgSourcesCard draft={epgSource} onChangeDraft={setEpgSource} />
+        <EpgSourcesCard draft={globalEpgSourceDraft} onChangeDraft={setGlobalEpgSourceDraft} />
         {syncRow}
       </SettingsProviderManagement>
     ),
     general: () => (
       <SettingsGeneralSection
-        onDialogClose={controller.focusRememberedRow}
+        onDialogClose={controller.restoreSettingRowFocus}
         onManualUpdate={providers.handleManualUpdate}
         onVersionPress={() => setVersionPresses((presses) => presses + 1)}
       />
@@ -81,7 +81,7 @@ export function SettingsScreenBase({ ref, syncRow }: SettingsScreenProps) {
         onLogout={providers.handleLogout}
         showsDiagnostics={versionPresses >= VERSION_PRESSES}
       >
-        <UserAgentCard draft={userAgent} onChangeDraft={setUserAgent} />
+        <UserAgentCard draft={providerUserAgentDraft} onChangeDraft={setProviderUserAgentDraft} />
       </SettingsAdvancedSection>
     ),
   };

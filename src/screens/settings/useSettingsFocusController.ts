@@ -80,7 +80,7 @@ export function useSettingsFocusController(ref: Ref<TvContentSurfaceHandle> | un
     frame,
     activateCategoryAndFocusContent,
     closeActiveSubMenuAndRestoreFocus,
-    focusRememberedRow: () => focus.focusPrimary(),
+    restoreSettingRowFocus: () => focus.focusPrimary(),
     handleSubMenuSelection(value: unknown) {
       activeSubMenu?.onSelect(value);
       closeActiveSubMenuAndRestoreFocus();

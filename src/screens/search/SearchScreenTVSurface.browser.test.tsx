@@ -10,10 +10,10 @@ installShellDevice(androidTv({ locales: () => [{ languageTag: 'en-GB' }] }));
 const { NavigationStack, pressRemoteKey } = await import('../../ui/ui');
 const { ShellStage } = await import('../../../tests/stage/ShellStage');
 const { LibraryStage } = await import('../../../tests/stage/LibraryStage');
-const { SearchTab } = await import('./SearchTab');
+const { SearchScreenTVSurface } = await import('./SearchScreenTVSurface');
 
 const onReturnToSidebar = vi.fn();
-const Home = () => <SearchTab embedded={false} isActive onReturnToSidebar={onReturnToSidebar} />;
+const Home = () => <SearchScreenTVSurface embedded={false} isActive onReturnToSidebar={onReturnToSidebar} />;
 let unmount = () => {};
 afterEach(() => unmount());
 

@@ -7,7 +7,7 @@ import type { CollectionTileProps } from './CollectionTab';
 import { getCollectionTileLook } from './collectionTileLook';
 import { describeEntry, formatTimeAgo, progressOfEntry } from './watchedEntryLook';
 
-export function RecentTile({ item, ...tile }: CollectionTileProps<ShownWatchedItem>) {
+export function RecentlyWatchedTileTV({ item, ...tile }: CollectionTileProps<ShownWatchedItem>) {
   const { t, i18n } = useTranslation();
   const title = titleOfEntry(item);
   const timeAgo = formatTimeAgo(item.lastWatchedAt, clock.now(), i18n.language || 'en');

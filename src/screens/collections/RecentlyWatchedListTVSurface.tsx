@@ -9,13 +9,13 @@ import { useTvPlatformMetrics } from '../../tv/tokens/useTvPlatformMetrics';
 import { showAlert } from '../../ui/ui';
 import { CollectionHeader, HeaderButton } from './CollectionHeader';
 import { CollectionTab } from './CollectionTab';
+import { RecentlyWatchedTileTV } from './RecentlyWatchedTileTV';
 import { RecentMenu } from './RecentMenu';
 import { RecentPreview } from './RecentPreview';
-import { RecentTile } from './RecentTile';
 import { useEntryPlayback } from './useEntryPlayback';
 
 /** What people have watched, newest first, to go on with at one press. */
-export function RecentTab(props: HomeTabSurfaceProps) {
+export function RecentlyWatchedListTVSurface(props: HomeTabSurfaceProps) {
   const { t } = useTranslation();
   const { recentlyWatched, addRecentlyWatched, clearRecentlyWatched } = useIPTVCollections();
   const { pressRecent } = useEntryPlayback('recent');
@@ -75,7 +75,7 @@ export function RecentTab(props: HomeTabSurfaceProps) {
         )}
         renderPreview={(described) => <RecentPreview entry={described} />}
         tab="recent"
-        Tile={RecentTile}
+        Tile={RecentlyWatchedTileTV}
         tileSize={tileSize}
       />
       {menuItem && <RecentMenu entry={menuItem} onClose={closeMenu} />}

@@ -12,13 +12,13 @@ import { useNavigation } from '../../ui/ui';
 import { CollectionTab } from './CollectionTab';
 import { FavoritePreview } from './FavoritePreview';
 import { FavoritesHeader } from './FavoritesHeader';
-import { FavoriteTile } from './FavoriteTile';
+import { FavoriteTileTV } from './FavoriteTileTV';
 import { sortFavorites } from './favoriteOrders';
 import { useEntryPlayback } from './useEntryPlayback';
 import { useFavoriteSortMode } from './useFavoriteSortMode';
 
 /** The channels, films and series that people keep at hand. */
-export function FavoritesTab(props: HomeTabSurfaceProps) {
+export function FavoritesListTVSurface(props: HomeTabSurfaceProps) {
   const { t } = useTranslation();
   const navigation = useNavigation();
   const { favorites, recentlyWatched, removeFavorite, addRecentlyWatched } = useIPTVCollections();
@@ -86,7 +86,7 @@ export function FavoritesTab(props: HomeTabSurfaceProps) {
         )}
         renderPreview={(described) => <FavoritePreview favorite={described} />}
         tab="favorites"
-        Tile={FavoriteTile}
+        Tile={FavoriteTileTV}
         tileSize={tileSize}
       />
       {menuItem && (

@@ -7,7 +7,7 @@ import { TvListTile } from '../../tv/tiles/TvListTile';
 import type { CollectionTileProps } from './CollectionTab';
 import { getCollectionTileLook } from './collectionTileLook';
 
-export function FavoriteTile({ item, ...tile }: CollectionTileProps<FavoriteItem>) {
+export function FavoriteTileTV({ item, ...tile }: CollectionTileProps<FavoriteItem>) {
   const { t } = useTranslation();
   const { accent } = useTheme();
   const program = useLiveProgram(item.libraryKey);

@@ -22,14 +22,19 @@ import {
 } from '../../ui/ui';
 import { buildSearchResultFavoriteItem, type SearchHit } from './SearchHit';
 import { SearchPanel } from './SearchPanel';
-import { SearchResultRow } from './SearchResultRow';
+import { SearchResultTileTV } from './SearchResultTileTV';
 import { hitsOfTab, type SearchTabId, SearchTabs } from './SearchTabs';
 import { useOpenHit } from './useOpenHit';
 import { useSearchFocus } from './useSearchFocus';
 import { useSearchResults } from './useSearchResults';
 
 /** The search tab: one field over the library and the guide of one provider or of all. */
-export function SearchTab({ ref, isActive, isSidebarOpen, onReturnToSidebar }: HomeTabSurfaceProps) {
+export function SearchScreenTVSurface({
+  ref,
+  isActive,
+  isSidebarOpen,
+  onReturnToSidebar,
+}: HomeTabSurfaceProps) {
   const { t } = useTranslation();
   const { accent } = useTheme();
   const { tile } = useTvPlatformMetrics();
@@ -88,7 +93,7 @@ export function SearchTab({ ref, isActive, isSidebarOpen, onReturnToSidebar }: H
   const { listResultHeight: rowHeight, listResultGap: rowGap } = tile;
   const renderItem = useCallback(
     ({ item: hit }: { item: SearchHit }) => (
-      <SearchResultRow
+      <SearchResultTileTV
         {...getTileProps(hit.resultKey)}
         height={rowHeight}
         hit={hit}

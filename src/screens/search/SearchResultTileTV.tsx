@@ -14,7 +14,7 @@ import { useTvPlatformMetrics } from '../../tv/tokens/useTvPlatformMetrics';
 import { MaterialIcon, type MaterialIconName, StyleSheet, Text, type TvElement, View } from '../../ui/ui';
 import type { SearchHit } from './SearchHit';
 
-interface SearchResultRowProps {
+interface SearchResultTileTVProps {
   ref: (element: TvElement | null) => void;
   hit: SearchHit;
   height: number;
@@ -37,7 +37,7 @@ const ICONS = {
 } as const satisfies Record<SearchHit['mediaType'], MaterialIconName>;
 
 /** One hit: what it is, and where it is on. */
-export const SearchResultRow = memo(function SearchResultRow(props: SearchResultRowProps) {
+export const SearchResultTileTV = memo(function SearchResultTileTV(props: SearchResultTileTVProps) {
   const { hit, height, isFavorite, ...row } = props;
   const { t } = useTranslation();
   const { accent } = useTheme();
