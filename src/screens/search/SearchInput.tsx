@@ -2,7 +2,7 @@ import type { Ref } from 'react';
 import { useTranslation } from 'react-i18next';
 import { isTV } from '../../core/device/runtimePlatform';
 import { colors } from '../../core/theme/colors';
-import { spacing } from '../../core/theme/designTokens';
+import { spacing, typography } from '../../core/theme/designTokens';
 import { useTheme } from '../../core/theme/ThemeProvider';
 import type { ThemedTextInputElement } from '../../tv/frames/ThemedTextInput';
 import { ThemedTextInput } from '../../tv/kit';
@@ -36,7 +36,7 @@ export function SearchInput({ ref, text, onChangeText, onClear, onSubmit }: Sear
         placeholder={t('search.placeholderWithEpg')}
         placeholderTextColor={colors.textMuted}
         returnKeyType="search"
-        style={styles.text}
+        style={[styles.text, text === '' && styles.empty]}
         value={text}
       />
       <MaterialIcon color={colors.textDim} name="search" size={20} style={styles.icon} />
@@ -59,7 +59,14 @@ export function SearchInput({ ref, text, onChangeText, onClear, onSubmit }: Sear
 const styles = StyleSheet.create({
   field: { flex: isTV ? 1 : undefined, justifyContent: 'center' },
   // At both ends there is something else.
-  text: { marginBottom: 0, paddingHorizontal: spacing.huge, textAlign: 'left' },
+  text: {
+    marginBottom: 0,
+    paddingHorizontal: spacing.huge,
+    textAlign: 'left',
+    ...(!isTV && { fontSize: typography.body.fontSize }),
+  },
+  // On a phone the words that say what can be found need all the room.
+  empty: isTV ? {} : { paddingRight: spacing.md },
   // Over the field, which its outline raises.
   icon: { position: 'absolute', left: spacing.lg, zIndex: 12, pointerEvents: 'none' },
   clear: { position: 'absolute', right: spacing.sm, zIndex: 12, padding: spacing.sm },
