@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { LiveZapSource } from './LiveZapSource';
+import { createLiveZapSourceCoordinator } from './createLiveZapSourceCoordinator';
 import { type LiveZapIntent, resolveLiveZapTargetChannel } from './resolveLiveZapTargetChannel';
 
 beforeEach(() => void vi.useFakeTimers());
@@ -28,7 +28,7 @@ function startZapping(onSourceReplacement = () => true) {
   const opened: string[] = [];
   const shown: string[] = [];
   const begin = Date.now();
-  const source = new LiveZapSource<{ id: string }>({
+  const source = createLiveZapSourceCoordinator<{ id: string }>({
     onLogicalTarget: ({ id }) => shown.push(id),
     onSourceReplacement({ id }) {
       opened.push(`${id} at ${Date.now() - begin}`);

@@ -4,7 +4,7 @@ import { channelToPlaybackStream } from '../../library/playback/channelToPlaybac
 import { getCatchupChannelId } from '../../library/playback/getCatchupChannelId';
 import type { PlaybackStream } from '../../library/playback/PlaybackStream';
 import { useNewest } from '../../tv/useNewest';
-import { LiveZapSource } from './LiveZapSource';
+import { createLiveZapSourceCoordinator } from './createLiveZapSourceCoordinator';
 import { type LiveZapIntent, resolveLiveZapTargetChannel } from './resolveLiveZapTargetChannel';
 
 export interface LiveZappingInput {
@@ -32,7 +32,7 @@ export function usePlayerLiveZappingController(input: LiveZappingInput) {
       newestTarget.current = channel;
       setLogicalZapTarget(channel);
     };
-    const zaps = new LiveZapSource<LibraryChannel>({
+    const zaps = createLiveZapSourceCoordinator<LibraryChannel>({
       onLogicalTarget(channel) {
         show(channel);
         newest.current.showChannelSwitchBriefly();

@@ -23,7 +23,7 @@ function layersOf(channel: { hasFailed: boolean; liveDrawerOpen: boolean }) {
     handleBack: nothing,
     state: { playbackErrorMessage: null },
     played: { streamUrl: 'http://a/1' },
-    surface: { hasFailed, alternatives: [], retryPlayback: nothing, selectAlternative: nothing },
+    surface: { hasFailed, alternatives: [], handleRetryPlayback: nothing, selectAlternative: nothing },
     overlay: { showOverlay: false },
     live: {
       liveDrawerOpen,

@@ -95,7 +95,7 @@ export function FullscreenLayers(props: FullscreenLayersProps) {
           backLabel={t('back')}
           message={state.playbackErrorMessage ?? t('player.playbackUnavailable')}
           onBack={props.handleBack}
-          onRetry={surface.retryPlayback}
+          onRetry={surface.handleRetryPlayback}
           onSelectAlternative={surface.selectAlternative}
           retryLabel={t('player.retryPlayback')}
           title={t('playbackFailed')}

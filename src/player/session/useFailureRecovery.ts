@@ -40,7 +40,7 @@ export function useFailureRecovery(input: FailureRecoveryInput) {
 
   return {
     alternatives,
-    retryPlayback(): void {
+    handleRetryPlayback(): void {
       // The address of a portal plays once.
       const needsAddress = currentStream?.playbackLocator?.source === 'stalker-api';
       if (!needsAddress && !currentStream?.url) return;

@@ -1,12 +1,12 @@
 import { useEffect, useState } from 'react';
 import { isTV } from '../../core/device/runtimePlatform';
-import { remotePans } from '../../native/remotePans';
 import { createTVRemoteNavigationSession } from '../../tv/focus/normalizeTVRemoteNavigationEvent';
 import { useHardwareBack, useRemoteEvents } from '../../ui/ui';
 import { handlePlayerRemoteEvent } from '../control/handlePlayerRemoteEvent';
 import type { OverlayEntryFocus } from '../control/OverlayEntryFocus';
 import { resolvePlayerBackLayerAction } from '../control/resolvePlayerBackLayerAction';
 import type { PlayerOverlayController } from '../control/usePlayerOverlayController';
+import { useTvOSPlayerPanGesture } from '../control/useTvOSPlayerPanGesture';
 import type { ManagedPlayerSession } from './ManagedPlayerSession';
 import type { LiveTelevision } from './useLiveTelevision';
 import type { PlaybackState } from './usePlaybackState';
@@ -65,12 +65,9 @@ export function usePlayerKeys(input: PlayerKeysInput): { handleBack(): void } {
     ),
   );
 
-  const hearsPans = isFullscreen && played.isLivePlayback && state.playbackSurfaceActive;
-  useEffect(() => {
-    if (!hearsPans) return;
-    remotePans?.enable();
-    return () => remotePans?.disable();
-  }, [hearsPans]);
+  useTvOSPlayerPanGesture({
+    enabled: isFullscreen && played.isLivePlayback && state.playbackSurfaceActive,
+  });
 
   const handleBack = () => {
     const { liveDrawerOpen } = live;
