@@ -2,7 +2,7 @@ import { logger } from '../../core/logging/logger';
 import type { LibraryKey } from '../../library/libraryTypes';
 import { clock } from '../../native/clock';
 import { useIPTVCollections } from '../../state';
-import { isSeekableDuration } from '../watch/resolvePlayerCanSeek';
+import { shouldPersistPlayerProgress } from '../watch/playerProgress';
 import type { PlaybackState } from './usePlaybackState';
 
 /** Saves where people leave a film. A place that they have just chosen counts, though the film is not there yet. */
@@ -13,11 +13,11 @@ export function useFinalPositionSave(
 ): () => void {
   const { updatePlaybackPosition } = useIPTVCollections();
   return () => {
-    const position = state.pendingSeekTime ?? state.currentTimeRef.current;
+    const currentTime = state.pendingSeekTime ?? state.currentTimeRef.current;
     const { duration } = state.progress.get();
-    if (!canSeek || !placeKey || !(position > 0) || !isSeekableDuration(duration)) return;
+    if (!placeKey || !shouldPersistPlayerProgress({ canSeek, currentTime, duration })) return;
     state.lastPlaybackPositionSaveRef.current = { streamId: placeKey, savedAt: clock.now() };
-    updatePlaybackPosition(placeKey, position, duration).catch((error) =>
+    updatePlaybackPosition(placeKey, currentTime, duration).catch((error) =>
       logger.warn('[PlayerScreen] Failed to save final playback position', error),
     );
   };

@@ -1,4 +1,5 @@
 import { type RefObject, useEffect, useEffectEvent, useRef } from 'react';
+import { isCompletedPlayerProgress } from '../watch/playerProgress';
 import type { ResumeSeek } from '../watch/usePlayerPlaybackEntryController';
 import type { PlaybackState } from './usePlaybackState';
 
@@ -17,11 +18,6 @@ interface NewSurfaceInput
   initialResumeSeekRef: RefObject<ResumeSeek | null>;
 }
 
-/** Where playback goes on: a position chosen and not sent yet counts, and past the end it begins again. */
-export function resolveKeptPosition(positionMs: number, durationMs: number): number {
-  return durationMs > 0 && positionMs >= durationMs ? 0 : positionMs;
-}
-
 /**
  * A reconnect, another try, another player and a fresh address all bring a new surface, which would begin a film at 0.
  * It goes on where the last one was.
@@ -35,7 +31,10 @@ export function useResumeOnNewSurface(input: NewSurfaceInput): void {
     playedStreamId.current = streamId;
     if (!isSameStream || !canSeek) return;
     const { pendingSeekTime, currentTimeRef, playbackDurationRef } = input;
-    const kept = resolveKeptPosition(pendingSeekTime ?? currentTimeRef.current, playbackDurationRef.current);
+    // A position that is chosen and not sent yet counts.
+    const currentTime = pendingSeekTime ?? currentTimeRef.current;
+    const duration = playbackDurationRef.current;
+    const kept = isCompletedPlayerProgress({ canSeek, currentTime, duration }) ? 0 : currentTime;
     currentTimeRef.current = kept;
     input.setPlaybackProgress((progress) => ({ ...progress, currentTime: kept }));
     input.setPendingSeekTime(undefined);

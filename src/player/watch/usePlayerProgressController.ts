@@ -8,7 +8,7 @@ import { useNewest } from '../../tv/useNewest';
 import { resolveClampedSeekTime } from '../control/usePlaybackSeek';
 import type { PlaybackProgress } from '../media/PlaybackProgress';
 import type { VideoMetadata } from '../media/VideoMetadata';
-import { isSeekableDuration } from './resolvePlayerCanSeek';
+import { isCompletedPlayerProgress, shouldPersistPlayerProgress } from './playerProgress';
 import type { ResumeSeek } from './usePlayerPlaybackEntryController';
 
 const SAVE_EVERY_MS = 5000;
@@ -40,10 +40,9 @@ export function usePlayerProgressController(input: PlayerProgressInput) {
   const newest = useNewest({ ...input, updatePlaybackPosition });
   const { canSeek, progress } = input;
   /** A film at its end is as good as paused. */
-  const hasReachedEnd = useSyncExternalStore(progress.subscribe, () => {
-    const { currentTime, duration } = progress.get();
-    return canSeek && duration > 0 && currentTime >= duration;
-  });
+  const hasReachedEnd = useSyncExternalStore(progress.subscribe, () =>
+    isCompletedPlayerProgress({ canSeek, ...progress.get() }),
+  );
 
   /** Null when there is none, or when somebody has chosen another place since. */
   const currentResumeSeek = useCallback((): ResumeSeek | null => {
@@ -82,7 +81,7 @@ export function usePlayerProgressController(input: PlayerProgressInput) {
         playerEngineSwitchInProgressRef.current && canSeek && currentTime <= 0 && currentTimeRef.current > 0;
       const isHeldBack = pendingSeekTime !== undefined || isResuming || isTeardown;
       if (!isHeldBack) currentTimeRef.current = currentTime;
-      if (canSeek && !isResuming && currentTime > 0 && isSeekableDuration(duration))
+      if (!isResuming && shouldPersistPlayerProgress({ canSeek, currentTime, duration }))
         save(newest.current, currentTime, duration);
       newest.current.setPlaybackProgress((progress) =>
         withTime(progress, isHeldBack ? progress.currentTime : currentTime, duration),
