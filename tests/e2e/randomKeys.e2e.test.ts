@@ -35,14 +35,14 @@ test('whatever keys are pressed, something has the focus', {
 }, async (context) => {
   const { page, complaints } = await homes.open(context);
   const way: string[] = [];
+  const fail = (what: string) => {
+    throw new Error(`Seed ${seed}, key ${way.length}: ${what} after\n${way.slice(-12).join('\n')}`);
+  };
   const press = async (key: string, holdMs = 0) => {
     await page.keyboard.press(key, { delay: holdMs });
     let seen = await look(page);
     for (const since = Date.now(); seen.name === null && !seen.isPlaying; seen = await look(page)) {
-      if (Date.now() - since > MOST_MS)
-        throw new Error(
-          `Seed ${seed}, key ${way.length}: the focus is lost after\n${way.slice(-12).join('\n')}\n${key}`,
-        );
+      if (Date.now() - since > MOST_MS) fail(`${key} loses the focus`);
     }
     way.push(`${key}${holdMs ? ' held' : ''}: ${seen.name?.slice(0, 60)}`);
     return seen;
@@ -53,7 +53,7 @@ test('whatever keys are pressed, something has the focus', {
     const isBelow = TABS.indexOf(tab) > TABS.indexOf(at);
     while (at !== tab) {
       const { tab: next } = await press(isBelow ? 'ArrowDown' : 'ArrowUp');
-      if (next === at) throw new Error(`No way to ${tab} from ${at}`);
+      if (next === at) fail(`no way to ${tab} from ${at}`);
       at = next;
     }
     await press('Enter');
