@@ -4,6 +4,7 @@ import type { FavoriteItem, RecentlyWatchedItem } from '../../src/library/collec
 import type { EpgRecord } from '../../src/library/epgTypes';
 import type { LibraryChannel, LibraryMovie, LibrarySeries } from '../../src/library/libraryTypes';
 import type { PlaybackStream } from '../../src/library/playback/PlaybackStream';
+import { clock } from '../../src/native/clock';
 import type {
   IPTVCollectionsValue,
   IPTVCustomizationActionsValue,
@@ -66,8 +67,11 @@ export function LibraryStage(props: LibraryStageProps) {
     addFavorite: async (item) => setFavorites((list) => [item as FavoriteItem, ...list]),
     removeFavorite: async (key) =>
       setFavorites((list) => list.filter(({ libraryKey }) => libraryKey !== key)),
-    addRecentlyWatched: async (item) =>
-      setRecentlyWatched((list) => upsertRecentlyWatchedItem(list, item as RecentlyWatchedItem)),
+    // Told once it is stored, when the player is there already.
+    async addRecentlyWatched(item) {
+      await clock.yieldToUi();
+      setRecentlyWatched((list) => upsertRecentlyWatchedItem(list, item as RecentlyWatchedItem));
+    },
     clearRecentlyWatched: async () => setRecentlyWatched(NOTHING),
     removeRecentlyWatched: async (key) =>
       setRecentlyWatched((list) => list.filter(({ libraryKey }) => libraryKey !== key)),

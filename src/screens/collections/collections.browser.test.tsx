@@ -59,7 +59,9 @@ function show(Tab: ComponentType<HomeTabSurfaceProps>, library: Omit<LibraryStag
   );
   const routes = [
     { name: 'Home', component: Home },
-    ...['Player', 'MediaInfo', 'LibrarySort'].map((name) => ({
+    // The player lies above the stack.
+    { name: 'Player', component: () => null },
+    ...['MediaInfo', 'LibrarySort'].map((name) => ({
       name,
       component: () => <Pressable aria-label={name} hasTVPreferredFocus />,
     })),
@@ -101,6 +103,7 @@ const namesIn = (page: HTMLElement) =>
     (tile) => tile.ariaLabel?.split(': ')[1],
   );
 const route = () => rootNavigation.getCurrentRoute();
+const playerOpens = () => expect.poll(() => route()?.name, { timeout: 4000 }).toBe('Player');
 /** In the first moment a menu takes no press. */
 const chooseInMenu = () =>
   vi.waitFor(() => {
@@ -132,7 +135,7 @@ test('the favourite that had the focus keeps it in another order, and back leads
   press('ArrowLeft');
   await has(`VOD: ${others.at(-1)}`);
   press('ArrowRight', 'Enter');
-  await has('Player');
+  await playerOpens();
   expect(played).toMatchObject([{ type: 'live', name: 'Zoo', url: 'http://tv/zoo' }]);
   const { focusChannelId, returnContentKey, title } = route()?.params ?? {};
   expect(title, 'people may zap on').toBeUndefined();
@@ -211,17 +214,21 @@ test('the order screen leads back to the favourite, or to the menu that removes 
 });
 
 test('what is watched again moves to the front, goes on where it stopped, and has the focus afterwards', async () => {
-  const films = letters(20).map((name) => watched('vod', name, { position: 20_000, duration: 90_000 }));
-  show(RecentlyWatchedListTVSurface, {
-    movies: letters(19).map((name) => ({ ...item('vod', name), streamUrl: `http://tv/${name}` })),
+  const names = letters(26);
+  const films = names.map((name) => watched('vod', name, { position: 20_000, duration: 90_000 }));
+  const library = names.filter((name) => name !== 'T');
+  const page = show(RecentlyWatchedListTVSurface, {
+    movies: library.map((name) => ({ ...item('vod', name), streamUrl: `http://tv/${name}` })),
     recentlyWatched: films,
   });
   await has(/: A$/);
   press('ArrowDown', 'ArrowDown', 'Enter');
-  await has('Player');
+  await playerOpens();
   expect(played).toMatchObject([{ url: 'http://tv/I', resumePosition: 20_000, resumeDuration: 90_000 }]);
-  const { returnContentKey } = route()?.params ?? {};
-  rootNavigation.navigate('Home', { returnContentKey });
+  const leavePlayer = () =>
+    rootNavigation.navigate('Home', { returnContentKey: route()?.params?.returnContentKey });
+  await expect.poll(() => page.querySelector('[aria-label$="minute: I"]')).not.toBeNull();
+  leavePlayer();
   await has(/: I$/);
   press('ArrowRight');
   await has(/: A$/);
@@ -230,6 +237,14 @@ test('what is watched again moves to the front, goes on where it stopped, and ha
   expect(route()?.params, 'the library has lost it').toMatchObject({ id: 'tv:movie:T', returnTab: 'recent' });
   press('Escape');
   await has(/: T$/);
+  // Down there the front is not drawn.
+  press('PageDown', 'ArrowDown');
+  await has(/: U$/);
+  press('Enter');
+  await playerOpens();
+  await expect.poll(() => page.querySelector('[aria-label$=": U"]')).toBeNull();
+  leavePlayer();
+  await has(/: U$/);
 });
 
 test('an episode adds its series to the favourites; removing gives the focus to the next one, clearing to "Back"', async () => {
@@ -281,7 +296,7 @@ test('a recording is told, played and kept as what it is', async () => {
   await chooseInMenu();
   await has(/: Otters$/);
   press('Enter');
-  await has('Player');
+  await playerOpens();
   expect(played).toMatchObject([
     { id, url: 'http://tv/old', catchup: { programTitle: 'Otters', startMs: start } },
   ]);
@@ -294,7 +309,7 @@ test('a recording is told, played and kept as what it is', async () => {
   });
   await has('Live: Zoo');
   press('Enter');
-  await has('Player');
+  await playerOpens();
   expect(played, 'as an earlier version kept it').toMatchObject([
     { id: 'tv:live:Zoo', url: 'http://tv/zoo' },
   ]);

@@ -73,6 +73,19 @@ test('who watches hears who has the focus in the end, and whether a key moved it
   expect(heard, 'nobody has had it for a moment only').toEqual(['a']);
 });
 
+test('who watches a screen that is back hears that what had the focus there has gone meanwhile', () => {
+  const tv = new StandInTv([tile('a'), tile('b', 120)]);
+  tv.engine.setRoutes([tv.page]);
+  tv.focus('a').engine.setRoutes([tv.page, new FocusRoot('route')]);
+  tv.settle();
+  const heard: unknown[] = [];
+  tv.engine.watch(tv.page, (holder) => heard.push(holder));
+  tv.remove('a');
+  tv.engine.setRoutes([tv.page]);
+  tv.settle();
+  expect(heard).toEqual([null]);
+});
+
 test('a modal takes the keys and gives focus back where it was, or where it was asked for meanwhile', () => {
   const tv = new StandInTv([tile('a'), tile('b', 120)]).focus('a');
   const modal = new FocusRoot('modal');

@@ -310,8 +310,8 @@ export class FocusEngine {
   }
 
   /**
-   * Gives focus back to whoever had it last there. When that has gone, the screen knows what stands in its place, and
-   * the mini player must not take the focus before.
+   * Gives focus back to whoever had it last there. When that has gone, the screen knows what stands in its place: it
+   * is told that nobody has the focus, and the mini player must not take it before.
    */
   #restore(roots: FocusRoot[]): void {
     if (this.holder) return;
@@ -321,7 +321,7 @@ export class FocusEngine {
       .filter(({ kind }, index) => index === 0 || kind !== 'beside')
       .map((root) => root.last)
       .find((node) => node && this.canTake(node));
-    if (last) this.#move(last);
+    this.#move(last ?? null);
   }
 
   // --- telling
