@@ -279,7 +279,11 @@ test("a portal's own guide is stored and serves the next load", async () => {
   const result = await load(stalker);
   expect(result).toMatchObject({ status: 'loaded', source: 'stalker-api' });
   expect(await storedTitles('portal', '1001')).toEqual([]);
-  if (result.status === 'loaded') await result.afterApply?.();
+  if (result.status === 'loaded') {
+    expect(result.data[1001]?.map(({ title }) => title)).toEqual(titles(1001));
+    expect(Object.keys(result.data).filter(Number)).toHaveLength(50);
+    await result.afterApply?.();
+  }
   expect(await storedTitles('portal', String(LATER_CHANNEL))).toEqual(titles(LATER_CHANNEL));
   server.requests.length = 0;
   expect(await load(stalker)).toMatchObject({ status: 'loaded', source: 'db-cache-hit' });

@@ -45,9 +45,6 @@ const INITIAL_CHANNELS = 50;
 const SOURCES_PROGRESS = 0.42;
 const SOURCES_PROGRESS_SPAN = 0.46;
 
-/** How long work may hold up keys and drawing. */
-const HOLD_MS = 16;
-
 const FAILED = { successfulCheck: false, contentChanged: false, published: false } as const;
 const PUBLISHED = {
   successfulCheck: true,
@@ -92,18 +89,6 @@ function isBatchEligible(profile: ProviderProfile, globalUrls: readonly string[]
   const additional = normalizeAdditionalEpgUrls([...getAdditionalEpgUrls(profile), ...globalUrls]);
   const hasOwnUrl = normalizeEpgSourceUrl(profile.epgUrl) !== undefined;
   return additional.length === 0 && !hasOwnUrl && (profile.type === 'xtream' || profile.type === 'linkvane');
-}
-
-/** A portal has the guide of thousands of channels: the screens go on meanwhile. */
-async function addPortalGuide(epg: EpgRecord, portalEpg: EpgRecord): Promise<void> {
-  let pausedAt = clock.monotonicNow();
-  for (const [key, programmes] of Object.entries(portalEpg)) {
-    const ofChannel = programmes.map((programme) => ({ ...programme, channelId: key }));
-    epg[key] = mergeEpgProgramSlice(ofChannel, epg[key] ?? []);
-    if (clock.monotonicNow() - pausedAt < HOLD_MS) continue;
-    await clock.yieldToUi();
-    pausedAt = clock.monotonicNow();
-  }
 }
 
 /**
@@ -165,7 +150,7 @@ class EpgLoad {
     this.#report({ progress: 0.48, stepProgress: 0, detailKey: 'libraryLoad.epg' });
     if (profile.type === 'stalker' && !normalizeEpgSourceUrl(profile.epgUrl)) {
       await this.#loadPortalGuide();
-      if (!this.#hasSources) return (await this.#portalResult())!;
+      if (!this.#hasSources) return this.#portalResult()!;
     }
     if (!this.#hasSources) return { status: 'unchanged', reason: 'no-source' };
 
@@ -270,7 +255,7 @@ class EpgLoad {
     const facts = { sourceFailures, retryAfterMs: errorRetryAfterMs(lastFailure) };
     const storedResult = (stored: StoredEpg) =>
       this.#loaded('db-cache-fallback', stored.epg, { ...FAILED, ...facts });
-    const portalResult = await this.#portalResult();
+    const portalResult = this.#portalResult();
     if (portalResult && this.#hasPortalProgrammes) return { ...portalResult, ...facts };
     if (this.#stored?.isOver === false) return storedResult(this.#stored);
     const replacement =
@@ -320,7 +305,7 @@ class EpgLoad {
     sourceFailures: number,
   ): Promise<EpgLoadResult> {
     const facts = { sourceFailures, retryAfterMs: errorRetryAfterMs(lastFailure) };
-    const portalResult = this.#hasPortalProgrammes && (await this.#portalResult());
+    const portalResult = this.#hasPortalProgrammes && this.#portalResult();
     if (portalResult) return { ...portalResult, ...facts };
     const stored = this.#storedFallback('partial XMLTV refresh', lastFailure);
     return stored ? { ...stored, ...facts } : { status: 'unchanged', reason: 'partial', ...FAILED, ...facts };
@@ -348,7 +333,7 @@ class EpgLoad {
       return { ...publication, hydrationFailed: true };
     }
     const portalEpg = this.#portalEpg;
-    if (portalEpg) await addPortalGuide(epg, portalEpg);
+    if (portalEpg) this.#addInitialPart(epg, portalEpg);
     this.#report({ progress: 0.9, detailKey: 'libraryLoad.epgApplying' });
     this.#throwIfStopped();
     return this.#loaded('xmltv-sqlite-stream', epg, {
@@ -382,18 +367,30 @@ class EpgLoad {
   }
 
   /** What the documents told of channels and programmes that the portal does not know stays. */
-  async #portalResult(): Promise<LoadedEpg | null> {
+  #portalResult(): LoadedEpg | null {
     const portalEpg = this.#portalEpg;
     if (!portalEpg) return null;
     if (this.#hasSources) {
       const epg: EpgRecord = Object.assign(Object.create(null), this.#stored?.epg);
-      await addPortalGuide(epg, portalEpg);
+      this.#addInitialPart(epg, portalEpg);
       return this.#loaded('stalker-api', epg, { afterApply: () => this.#addPortalSlice(portalEpg) });
     }
     const channelKeys = [...getRelevantEpgKeysForChannels(this.#scope.channels)];
     // Without the record of an earlier publication, the next load knows the portal's guide for what it is.
     const afterApply = () => this.#saveSlice(portalEpg, channelKeys, { clearSourcePublication: true });
-    return this.#loaded('stalker-api', portalEpg, { afterApply });
+    return this.#loaded('stalker-api', this.#initialPart(portalEpg), { afterApply });
+  }
+
+  /** All of it would hold keys and drawing for half a second on its way to the screens. */
+  #initialPart(portalEpg: EpgRecord): EpgRecord {
+    return filterEpgByChannels(portalEpg, this.#scope.channels.slice(0, INITIAL_CHANNELS)).epg;
+  }
+
+  #addInitialPart(epg: EpgRecord, portalEpg: EpgRecord): void {
+    for (const [key, programmes] of Object.entries(this.#initialPart(portalEpg))) {
+      const ofChannel = programmes.map((programme) => ({ ...programme, channelId: key }));
+      epg[key] = mergeEpgProgramSlice(ofChannel, epg[key] ?? []);
+    }
   }
 
   #addPortalSlice(portalEpg: EpgRecord): Promise<void> {
@@ -414,7 +411,7 @@ class EpgLoad {
 
   async #answerFailure(error: unknown): Promise<EpgLoadResult> {
     if (!this.#shouldContinue() || isXmltvImportCancelledError(error)) return { status: 'stale' };
-    const replacement = (await this.#portalResult()) ?? this.#storedFallback('refresh failed', error);
+    const replacement = this.#portalResult() ?? this.#storedFallback('refresh failed', error);
     if (replacement) return replacement;
     if (errorStatus(error) === RATE_LIMITED_STATUS) {
       logger.warn('[EPG] EPG refresh rate limited; leaving current EPG state unchanged', error);
