@@ -1,28 +1,37 @@
 import { setTimeout as delay } from 'node:timers/promises';
 import type { Page } from 'playwright';
 import type { Figure } from './Bench';
-import { LAST_REFRESH_KEY, openBuiltApp } from './openBuiltApp';
+import { createPatience, LAST_REFRESH_KEY, openBuiltApp } from './openBuiltApp';
 import { preparePaintWatch } from './watchPaints';
 
 /** Round between two rails; each of them remembers its tile, so every press moves the focus. */
 const ROUND = ['Right', 'Down', 'Right', 'Up', 'Left', 'Down', 'Left', 'Up'];
-const ROUNDS = 12;
+const PRESSES = 100;
 const LONG_AGO = '1000';
+/** What the app asks for when it has the library and wants the guide. */
+const GUIDE_REQUEST = /guide\.xml|xmltv\.php|get_epg_info/;
 
-/** Walks until `isOver`, at least for some rounds. */
-async function walk(page: Page, isOver: () => Promise<boolean>): Promise<number[]> {
+/** Walks until `isOver`. */
+async function walk(page: Page, isOver: (presses: number) => unknown): Promise<number[]> {
   const watch = await page.evaluateHandle<() => number[]>('watchPaints()');
-  for (let round = 0; round < ROUNDS || !(await isOver()); round += 1) {
+  const checkPatience = createPatience();
+  let presses = 0;
+  do {
+    checkPatience();
     for (const direction of ROUND) {
       await page.keyboard.press(`Arrow${direction}`);
       await delay(30);
     }
-  }
-  return watch.evaluate((stop) => stop());
+    presses += ROUND.length;
+  } while (!(await isOver(presses)));
+  const paints = await watch.evaluate((stop) => stop());
+  // Whatever has moved no focus was never answered.
+  return [...paints, ...Array(presses - paints.length).fill(Number.POSITIVE_INFINITY)];
 }
 
 const figures = (when: string, paints: number[]): Figure[] => {
-  const share = (part: number) => paints[Math.floor(paints.length * part)] ?? Number.NaN;
+  const sorted = paints.toSorted((a, b) => a - b);
+  const share = (part: number) => sorted[Math.floor(sorted.length * part)] ?? Number.NaN;
   return [
     { what: `key press to painted focus, ${when}, median (at most 2 frames, 33 ms)`, took: share(0.5) },
     { what: `95 of 100 presses, ${when} (at most 34 ms)`, took: share(0.95) },
@@ -39,6 +48,8 @@ async function setPin(page: Page): Promise<void> {
 const PROVIDERS = [
   { type: 'm3u', name: 'a playlist', size: { channels: 5_000, movies: 80_000, series: 5_000 } },
   { type: 'xtream', name: 'an Xtream account', size: { channels: 5_000, movies: 80_000, series: 5_000 } },
+  // Its pages have 14 titles, and the app takes 100 pages of a category at most.
+  { type: 'stalker', name: 'a portal', size: { channels: 5_000, movies: 5_000, series: 1_000 } },
 ] as const;
 
 /**
@@ -51,7 +62,13 @@ export default async function measureDashboard(): Promise<Figure[]> {
 }
 
 async function measureProvider({ type, name, size }: (typeof PROVIDERS)[number]): Promise<Figure[]> {
-  const { page, keyValueStore, reload, close } = await openBuiltApp(size, preparePaintWatch, false, type);
+  const { page, provider, keyValueStore, reload, close } = await openBuiltApp(
+    size,
+    preparePaintWatch,
+    false,
+    type,
+  );
+  const hasRefreshed = async () => (await keyValueStore.getItem(LAST_REFRESH_KEY)) !== LONG_AGO;
   try {
     await reload();
     const play = page.getByRole('button', { name: 'Play' });
@@ -63,12 +80,24 @@ async function measureProvider({ type, name, size }: (typeof PROVIDERS)[number])
       await page.keyboard.press(key);
       await delay(1_000);
     }
-    const quiet = await walk(page, async () => true);
-    await keyValueStore.setItem(LAST_REFRESH_KEY, LONG_AGO);
-    // The app looks whether a refresh is due when it comes back to the screen.
-    await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
-    const busy = await walk(page, async () => (await keyValueStore.getItem(LAST_REFRESH_KEY)) !== LONG_AGO);
-    return [...figures(`${name} at rest`, quiet), ...figures(`${name} refreshes`, busy)];
+    const quiet = await walk(page, (presses) => presses >= PRESSES);
+    const library: number[] = [];
+    const guide: number[] = [];
+    // Some lists are there after a second.
+    while (Math.min(library.length, guide.length) < PRESSES) {
+      const asked = provider.requests.length;
+      await keyValueStore.setItem(LAST_REFRESH_KEY, LONG_AGO);
+      // The app looks whether a refresh is due when it comes back to the screen.
+      await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
+      const wantsGuide = () => provider.requests.slice(asked).some(({ path }) => GUIDE_REQUEST.test(path));
+      library.push(...(await walk(page, wantsGuide)));
+      guide.push(...(await walk(page, hasRefreshed)));
+    }
+    return [
+      ...figures(`${name} at rest`, quiet),
+      ...figures(`the library of ${name} comes in`, library),
+      ...figures(`the guide of ${name} comes in`, guide),
+    ];
   } finally {
     await close();
   }

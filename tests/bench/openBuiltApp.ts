@@ -8,10 +8,21 @@ import { buildPageScripts } from '../../host/bundleForNode.mjs';
 import { createHostModules } from '../../host/createHostModules';
 import { findChromium } from '../../host/findChromium.mjs';
 import { startHost } from '../../host/main';
+import { STALKER_CREDENTIALS_SECURE_KEY_PREFIX } from '../../src/core/storage/storageKeys';
 import { writeClient } from '../cloud/writeClient';
 import { type ProviderServerOptions, startProviderServer } from '../provider/startProviderServer';
 
 export const LAST_REFRESH_KEY = 'vl.v4.refresh.last.tv';
+
+const LONGEST_LOAD_MS = 180_000;
+
+/** Fails where the app takes in nothing more: it tries again after minutes, and a bench would wait for ever. */
+export function createPatience(): () => void {
+  const end = performance.now() + LONGEST_LOAD_MS;
+  return () => {
+    if (performance.now() > end) throw new Error('The library and its guide have not come in whole');
+  };
+}
 
 /** A provider as the current one; the first page that opens takes its library in. */
 const storedProvider = (account: object) => ({
@@ -34,8 +45,16 @@ export async function openBuiltApp(
   // Where a bench has a cloud, the app may sign in there.
   if (process.env.VELMORA_CLOUD_SERVICE) writeClient(dataDirectory);
   const { close, ...modules } = createHostModules({ dataDirectory });
-  const { keyValueStore } = modules;
+  const { keyValueStore, secureStore } = modules;
   await keyValueStore.setMany(storedProvider({ type, ...provider.accounts[type] }));
+  // Without the identity that the portal knows it by, the app asks for nothing.
+  const { macAddress } = provider.accounts.stalker;
+  const identity = { macAddress, deviceId: 'a', deviceId2: 'b', serialNumber: 'c' };
+  await secureStore.setItem(
+    `${STALKER_CREDENTIALS_SECURE_KEY_PREFIX}tv`,
+    JSON.stringify(identity),
+    'afterFirstUnlockThisDeviceOnly',
+  );
   await build({
     configFile: resolve('vite.config.ts'),
     logLevel: 'warn',
@@ -57,7 +76,11 @@ export async function openBuiltApp(
   page.on('pageerror', (error) => console.error(error));
   await page.addInitScript(prepare);
   await page.goto(host.newAddress());
-  while (!(await keyValueStore.getItem(LAST_REFRESH_KEY))) await delay(50);
+  const checkPatience = createPatience();
+  while (!(await keyValueStore.getItem(LAST_REFRESH_KEY))) {
+    checkPatience();
+    await delay(50);
+  }
   return {
     page,
     provider,
