@@ -35,7 +35,7 @@ test('left of the empty field lies the sidebar; a programme is told with its tim
   };
   flushSync(() =>
     root.render(
-      <ShellStage profiles={[{ id: 'tv', name: 'TV', type: 'm3u' }]}>
+      <ShellStage profiles={['tv', 'cabin'].map((id) => ({ id, name: id, type: 'm3u' }))}>
         <LibraryStage access={access} epg={{ 'one.tv': [program] }}>
           <NavigationStack routes={[{ name: 'Home', component: Home }]} />
         </LibraryStage>
@@ -54,8 +54,8 @@ test('left of the empty field lies the sidebar; a programme is told with its tim
   expect(page.textContent).toMatch(/On One at \w+,? 20:15/);
   pressRemoteKey('ArrowLeft');
   pressRemoteKey('ArrowUp');
-  pressRemoteKey('ArrowRight');
-  await hasFocus('Live');
+  for (let presses = 0; presses < 5; presses += 1) pressRemoteKey('ArrowRight');
+  expect(document.activeElement?.ariaLabel, 'nothing lies beside the last tab').toBe('EPG');
   pressRemoteKey('ArrowDown');
   await hasFocus('Otters');
   pressRemoteKey('ArrowUp');

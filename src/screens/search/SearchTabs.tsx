@@ -39,7 +39,7 @@ export function SearchTabs({ hits, selected, onSelect }: SearchTabsProps) {
   const { accent, accentSoft } = useTheme();
   const chosen = useRef<TvElement>(null);
   return (
-    <TVFocusGuideView destinations={() => [chosen.current]}>
+    <TVFocusGuideView destinations={() => [chosen.current]} trapFocusRight>
       <ScrollView
         contentContainerStyle={styles.tabs}
         horizontal
