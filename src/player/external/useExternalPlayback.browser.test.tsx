@@ -101,9 +101,7 @@ test('with AirPlay the session shows and steers what the television plays', asyn
   log.length = 0;
   external.toggleAirPlayPreparation();
   await vi.waitFor(() => expect(log).toEqual(['prepare http://tv.example/film.mkv 5000']));
-  await vi.waitFor(() =>
-    expect(external).toMatchObject({ isHeldByAirPlay: true, isAirPlayPreparing: false }),
-  );
+  await vi.waitFor(() => expect(external).toMatchObject({ isHeldByAirPlay: true, airPlayPreparing: false }));
   flushSync(() => device.report('external-active', { absolutePositionMs: 6000, paused: false }));
   expect(external).toMatchObject({ isElsewhere: true, effectivePlaying: true, effectivePositionMs: 6000 });
   await vi.waitFor(() => expect(currentTimeRef.current).toBe(6000));

@@ -53,16 +53,16 @@ export function useExternalPlayback(input: ExternalPlaybackInput) {
 
   const airPlayStatus = airPlay?.state.status ?? 'idle';
   const isHeldByAirPlay = airPlayStatus !== 'idle' && airPlayStatus !== 'restoring';
-  const isPictureInPictureActive = pictureInPicture?.state.status === 'active';
-  const isPreparedAirPlayActive =
+  const isPreparedPictureInPictureActive = pictureInPicture?.state.status === 'active';
+  const isPreparedAirPlayExternalActive =
     airPlayStatus === 'external-active' && PLAYED_BY_AIRPLAY.includes(airPlay?.playback?.status ?? '');
   const effective = deriveEffectivePlaybackState({
     localPaused: input.isPaused,
     localBuffering: input.isBuffering,
     localPositionMs: playbackProgress.currentTime,
     localDurationMs: playbackProgress.duration,
-    preparedExternalActive: isPictureInPictureActive || isPreparedAirPlayActive,
-    preparedState: (isPictureInPictureActive ? pictureInPicture : airPlay)?.playback ?? null,
+    preparedExternalActive: isPreparedPictureInPictureActive || isPreparedAirPlayExternalActive,
+    preparedState: (isPreparedPictureInPictureActive ? pictureInPicture : airPlay)?.playback ?? null,
   });
   const { effectiveExternalPlayback, effectiveSeeking, effectivePositionMs, effectiveDurationMs } = effective;
 
@@ -92,8 +92,8 @@ export function useExternalPlayback(input: ExternalPlaybackInput) {
     return effective.effectiveBuffering ? 'buffering' : 'playing';
   };
   const activeController =
-    (isPictureInPictureActive && controllers.pictureInPicture) ||
-    (isPreparedAirPlayActive && controllers.airPlay) ||
+    (isPreparedPictureInPictureActive && controllers.pictureInPicture) ||
+    (isPreparedAirPlayExternalActive && controllers.airPlay) ||
     null;
   return {
     ...effective,
@@ -104,14 +104,14 @@ export function useExternalPlayback(input: ExternalPlaybackInput) {
     restoringInline,
     /** Call it with the first frame, and with an error. */
     completeRestoreFeedback: feedback.completeRestoreFeedback,
-    isPictureInPictureActive,
-    isAirPlayActive: isKitAirPlayActive || isPreparedAirPlayActive,
+    isPreparedPictureInPictureActive,
+    isAirPlayActive: isKitAirPlayActive || isPreparedAirPlayExternalActive,
     supportsAirPlay: strategies.airPlay !== 'unavailable' && !pictureInPicture?.hasOwner,
     airPlayRoute: {
       usesKitPicker: usesKitAirPlay,
       preparedSessionId: (isHeldByAirPlay && !usesKitAirPlay && airPlay?.state.sessionId) || null,
     },
-    isAirPlayPreparing: airPlayStatus === 'capturing-snapshot' || airPlayStatus === 'preparing',
+    airPlayPreparing: airPlayStatus === 'capturing-snapshot' || airPlayStatus === 'preparing',
     /** AirPlay has the stream, or is about to: the player stays on it. */
     isHeldByAirPlay,
 

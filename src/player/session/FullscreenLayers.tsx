@@ -40,7 +40,7 @@ export interface FullscreenLayersProps {
   isPlayerBackendPinned: boolean;
   isReady: boolean;
   isLeaving: boolean;
-  isAirPlayPreparing: boolean;
+  airPlayPreparing: boolean;
   handleBack(): void;
   togglePause(): void;
 }
@@ -102,7 +102,7 @@ export function FullscreenLayers(props: FullscreenLayersProps) {
         />
       )}
       <PlayerNoticeBanner
-        loading={props.isAirPlayPreparing}
+        loading={props.airPlayPreparing}
         message={props.playerNotice}
         top={layout.paddingTop}
       />

@@ -196,7 +196,7 @@ export function PlayerScreenSession() {
       <PlayerExternalPlaybackNotice
         airPlayActive={elsewhere.isAirPlayActive}
         compact={mode === 'mini'}
-        pictureInPictureActive={elsewhere.isPictureInPictureActive}
+        pictureInPictureActive={elsewhere.isPreparedPictureInPictureActive}
         restoringInline={elsewhere.restoringInline}
       />
       {mode === 'mini' && (
@@ -213,7 +213,7 @@ export function PlayerScreenSession() {
         <FullscreenLayers
           actions={actions}
           handleBack={handleBack}
-          isAirPlayPreparing={elsewhere.isAirPlayPreparing}
+          airPlayPreparing={elsewhere.airPlayPreparing}
           isLeaving={isLeaving}
           isPaused={isPaused}
           isPlayerBackendPinned={engine.isPlayerBackendPinned}
