@@ -15,19 +15,21 @@ import { lookAtItem } from './lookAtItem';
 /** The streams are made the first time. */
 const TIMEOUT = { timeout: 180_000 };
 
-/** The tracks of a converted film: codec, size, and the seconds at which the first picture or sound is to play. */
-function look(media: Uint8Array): string[] {
+/** What is known of each track of a converted film. */
+function probe(media: Uint8Array, facts: string): string[] {
   const file = join(mkdtempSync(join(tmpdir(), 'velmora-converted-')), 'film.mp4');
   writeFileSync(file, media);
-  const entries = 'stream=codec_name,width,height,start_time';
-  const options = ['-loglevel', 'error', '-show_entries', entries, '-of', 'csv=p=0', file];
-  const tracks = execFileSync('ffprobe', options, { encoding: 'utf8' }).trim().split('\n');
-  return tracks.map((track) => {
+  const options = ['-loglevel', 'error', '-show_entries', `stream=${facts}`, '-of', 'csv=p=0', file];
+  return execFileSync('ffprobe', options, { encoding: 'utf8' }).trim().split('\n');
+}
+
+/** Its tracks: codec, size, and the seconds at which the first picture or sound is to play. */
+const look = (media: Uint8Array): string[] =>
+  probe(media, 'codec_name,width,height,start_time').map((track) => {
     const facts = track.split(',');
     const start = Math.round(Number(facts.pop()) - 10);
     return [...facts, `${start} s`].join(' ');
   });
-}
 
 /** The converters that run, those of other tests too. */
 function running(): { pid: number; parent: number }[] {
@@ -39,24 +41,24 @@ function running(): { pid: number; parent: number }[] {
 }
 const converters = (host = process.pid) =>
   running().flatMap(({ pid, parent }) => (parent === host ? [pid] : []));
-const untilNoneRuns = () => vi.waitUntil(() => converters().length === 0, { timeout: 5_000, interval: 20 });
+const untilNoneRuns = () => vi.waitUntil(() => converters().length === 0, { interval: 20 });
 
 test('browsers can play what comes out, at the times that it has in the film', TIMEOUT, async () => {
   const { provider, open, convertAll } = await startTestConverter();
   const sound = 'aac';
   // What is copied begins with a key frame.
   const cases: [StreamName, Partial<ConversionWish>, string[]][] = [
-    ['Matroska with everything', { from: 100 }, ['h264 640 360 100 s', `${sound} 100 s`]],
+    ['Matroska with everything', { from: 116 }, ['h264 640 360 116 s', `${sound} 116 s`]],
     [
       'Matroska with everything',
-      { from: 100, subtitles: 3, enlarges: true },
-      ['h264 1920 1080 100 s', `${sound} 100 s`],
+      { from: 116, subtitles: 3, enlarges: true },
+      ['h264 1920 1080 116 s', `${sound} 116 s`],
     ],
-    ['Matroska with everything', { from: 100, soundDelay: 4000 }, ['h264 640 360 96 s', `${sound} 100 s`]],
+    ['Matroska with everything', { from: 116, soundDelay: 4000 }, ['h264 640 360 112 s', `${sound} 116 s`]],
     ['H.264 with DTS and TrueHD', { from: 10, sound: 1 }, ['h264 640 360 8 s', `${sound} 10 s`]],
     // Films in pieces begin with one of those.
-    ['HLS film', { from: 102 }, [expect.stringMatching(/^h264 .* 100 s$/), `${sound} 100 s`]],
-    ['HLS film in HEVC', { from: 100 }, ['h264 640 360 100 s', `${sound} 96 s`]],
+    ['HLS film', { from: 114 }, [expect.stringMatching(/^h264 .* 112 s$/), `${sound} 112 s`]],
+    ['HLS film in HEVC', { from: 112 }, ['h264 640 360 112 s', `${sound} 108 s`]],
     ['Audio book', { from: 100 }, [`${sound} 100 s`]],
     ['WMV of odd size', { from: 20 }, ['h264 638 358 20 s', `${sound} 20 s`]],
   ];
@@ -68,9 +70,22 @@ test('browsers can play what comes out, at the times that it has in the film', T
   }
 });
 
+test('a Windows Media film keeps its rate of pictures, which its file does not name', TIMEOUT, async () => {
+  const { provider, open, convertAll } = await startTestConverter();
+  await provider.streams.prepare('WMV of odd size');
+  const { id } = await open(provider.addressOf('WMV of odd size'));
+  const { media } = await convertAll(id, { from: 28 });
+  expect(probe(media, 'avg_frame_rate')[0]).toBe('25/1');
+});
+
 test('what the converter says of a film is what a look at it tells', TIMEOUT, async () => {
   const { provider, open, relay, convert } = await startTestConverter();
-  const names = ['Matroska with everything', 'MP4', 'H.264 with DTS and TrueHD', 'Audio book'] as const;
+  const names = [
+    'Matroska with everything',
+    'MP4 of 8 seconds',
+    'H.264 with DTS and TrueHD',
+    'Audio book',
+  ] as const;
   await provider.streams.prepare(...names);
   for (const name of names) {
     const { id } = await open(provider.addressOf(name));
@@ -87,9 +102,10 @@ test('what the converter says of a film is what a look at it tells', TIMEOUT, as
 test('a programme of the past is converted from any place, with one connection more', TIMEOUT, async () => {
   const { provider, open, convertAll } = await startTestConverter();
   const channel = provider.catalogue.channel(0).id;
-  const { id } = await open(
-    `${provider.origin}/timeshift/anna/blue%20kettle/3/2026-01-01:10-00/${channel}.ts`,
-  );
+  const address = `${provider.origin}/timeshift/anna/blue%20kettle/3/2026-01-01:10-00/${channel}.ts`;
+  // It is made when it is asked for the first time, and the relay waits no longer than people do.
+  await fetch(address, { method: 'HEAD' });
+  const { id } = await open(address);
   const { length } = provider.requests;
   const { media, isWhole } = await convertAll(id, { from: 100 });
   expect([look(media), isWhole]).toEqual([['h264 640 360 98 s', 'aac 98 s'], true]);
@@ -159,7 +175,7 @@ test('a host that is killed leaves no converter behind', TIMEOUT, async () => {
     });
     host.kill('SIGKILL');
     const hasEnded = () => running().every(({ pid }) => pid !== converter);
-    await vi.waitUntil(hasEnded, { timeout: 2000, interval: 20 });
+    await vi.waitUntil(hasEnded, { interval: 20 });
   }
 });
 
@@ -181,10 +197,10 @@ test('the processor takes over where the graphics hardware gives up', TIMEOUT, a
   const hardware = new GraphicsHardware('ffmpeg', [weak]);
   expect(await hardware.encoder()).toBe(weak);
   const { provider, open, convertAll } = await startTestConverter(hardware);
-  await provider.streams.prepare('HEVC 1080p');
-  const { id } = await open(provider.addressOf('HEVC 1080p'));
+  await provider.streams.prepare('WMV of odd size');
+  const { id } = await open(provider.addressOf('WMV of odd size'));
   const { media, isWhole } = await convertAll(id, { usesGraphicsHardware: true });
-  expect([look(media)[0], isWhole]).toEqual(['h264 1920 1080 0 s', true]);
+  expect([look(media)[0], isWhole]).toEqual(['h264 638 358 0 s', true]);
   expect(await hardware.encoder()).toBeNull();
 });
 

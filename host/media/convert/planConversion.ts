@@ -20,6 +20,9 @@ const FORMATS =
 /** Enough to find the tracks. Without a limit the converter looks at five seconds first. */
 export const PROBING = ['-analyzeduration', '500000', '-probesize', '3000000', '-fpsprobesize', '0'];
 
+/** Windows Media files name no rate, and would come out with as many pictures as their clock has ticks: 1000 a second. */
+const COUNTING_PICTURES = ['-fpsprobesize', '20'];
+
 export const inputRules = (address: string): string[] => [
   ...['-protocol_whitelist', address === PIPED ? 'pipe' : 'http,tcp,crypto'],
   ...['-format_whitelist', FORMATS],
@@ -51,6 +54,7 @@ export function planConversion(
     ...['-hide_banner', '-nostdin', '-nostats', '-loglevel', 'info'],
     ...inputRules(address),
     ...PROBING,
+    ...(encodes && item.container === 'asf' ? COUNTING_PICTURES : []),
     ...(encodes ? threadsFor(picture) : []),
     ...(encodes && encoder ? ['-hwaccel', 'auto', ...encoder.device] : []),
     ...(address === PIPED && item.container === 'mpeg-ts' ? ['-f', 'mpegts'] : []),
