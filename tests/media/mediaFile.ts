@@ -2,7 +2,6 @@ import { type ChildProcess, spawn } from 'node:child_process';
 import { createHash } from 'node:crypto';
 import { existsSync, rmSync } from 'node:fs';
 import { mkdir, mkdtemp, rename, rm, writeFile } from 'node:fs/promises';
-import { constants, setPriority } from 'node:os';
 import { extname, join, resolve } from 'node:path';
 import { keepOnceDone } from './keepOnceDone';
 
@@ -78,8 +77,6 @@ function runFfmpeg(args: readonly string[], cwd: string): Promise<void> {
       stdio: ['ignore', 'ignore', 'pipe'],
     });
     running.add(child);
-    // Nothing that somebody waits for, a test for example, is to take longer because of it.
-    if (child.pid) setPriority(child.pid, constants.priority.PRIORITY_BELOW_NORMAL);
     let complaint = '';
     child.stderr.setEncoding('utf8').on('data', (text) => {
       complaint += text;
