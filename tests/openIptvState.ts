@@ -11,13 +11,18 @@ export function closeIptvState(): void {
 }
 
 /** The app's state as it starts over what is stored on the device. */
-export function startIptvState({ isTV = true, createProviderSync = createIdleProviderSync } = {}): IptvState {
+export function startIptvState({
+  isTV = true,
+  areSettingsRead = true,
+  createProviderSync = createIdleProviderSync,
+} = {}): IptvState {
   closeIptvState();
   const state = createIptvState({
     isTV,
     settings: {
       providerUserAgent: '',
       globalAdditionalEpgUrls: [],
+      areRead: areSettingsRead,
       applySyncedProviderUserAgent() {},
       applySyncedGlobalAdditionalEpgUrls() {},
     },

@@ -309,6 +309,7 @@ export function createIptvState({ isTV, settings: initialSettings, createProvide
       JSON.stringify(next.globalAdditionalEpgUrls) !== JSON.stringify(settings.globalAdditionalEpgUrls);
     const hasSyncedChange = hasOtherGuides || next.providerUserAgent !== settings.providerUserAgent;
     settings = next;
+    if (next.areRead && !readiness.published.get().providerSettings) readiness.markReady('providerSettings');
     if (hasSyncedChange) sync.followSettings();
     if (hasOtherGuides && reads.getCurrentProfile()) void epg.loadEPG(true);
   }
@@ -375,6 +376,8 @@ export function createIptvState({ isTV, settings: initialSettings, createProvide
       customization.unmount();
     };
   }
+
+  followSettings(initialSettings);
 
   return {
     playback,

@@ -3,6 +3,8 @@ import { closeIptvState, openIptvState, until } from '../../tests/openIptvState'
 import { type ProviderServer, startProviderServer } from '../../tests/provider/startProviderServer';
 import type { ProviderProfile, ProviderType } from '../core/providerProfile';
 import { AsyncStorage } from '../core/storage/asyncStorage';
+import { createIdleProviderSync } from './providerSync/createIdleProviderSync';
+import type { ProviderSyncServices } from './providerSync/providerSync';
 
 let server: ProviderServer;
 
@@ -52,4 +54,19 @@ test.each(['xtream', 'stalker', 'm3u', 'linkvane'] as const)('a life with %s', a
   state = await openIptvState();
   expect(state.profiles.published.get()).toMatchObject({ profiles: [], currentProfile: null });
   expect(await AsyncStorage.getItem('vl.v4.providers')).toBe('[]');
+});
+
+test('sync waits for settings that could not be read at the start', async () => {
+  let services!: ProviderSyncServices;
+  const state = await openIptvState({
+    areSettingsRead: false,
+    createProviderSync(given) {
+      services = given;
+      return createIdleProviderSync(given);
+    },
+  });
+  const isReady = () => services.readiness.published.get().providerSettings;
+  expect(isReady()).toBe(false);
+  state.followSettings({ ...services.getSettings(), areRead: true });
+  expect(isReady()).toBe(true);
 });

@@ -127,11 +127,11 @@ export class SyncedDevice {
     let values = await loadSettings();
     const actions = createSettingsActions((change) => {
       values = change(values);
-      state.followSettings({ ...values, ...actions });
+      state.followSettings({ ...values, ...actions, areRead: true });
     });
     const state = createIptvState({
       isTV: true,
-      settings: { ...values, ...actions },
+      settings: { ...values, ...actions, areRead: true },
       createProviderSync: createProviderSyncWith(providerSyncPlatform),
     });
     this.state = state;

@@ -67,7 +67,10 @@ export interface ProviderSync {
 }
 
 export type SyncedSettings = Pick<SettingValues, 'providerUserAgent' | 'globalAdditionalEpgUrls'> &
-  Pick<SettingsActions, 'applySyncedProviderUserAgent' | 'applySyncedGlobalAdditionalEpgUrls'>;
+  Pick<SettingsActions, 'applySyncedProviderUserAgent' | 'applySyncedGlobalAdditionalEpgUrls'> & {
+    /** Until then sync would take the initial values for a change, and carry it to all devices. */
+    areRead: boolean;
+  };
 
 /** What provider sync is given of the state root. */
 export interface ProviderSyncServices {

@@ -17,8 +17,7 @@ export class LocalReadiness {
     currentProvider: false,
     collections: false,
     customization: false,
-    // The state root mounts only when the settings are there.
-    providerSettings: true,
+    providerSettings: false,
     syncMetadata: false,
   });
 
