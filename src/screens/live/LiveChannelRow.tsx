@@ -1,7 +1,7 @@
 import { createContext, memo, useContext } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useNoGuideText } from '../../browse/useNoGuideText';
-import { isTV } from '../../core/device/runtimePlatform';
+import { isAndroidTV, isAppleTV, isTV } from '../../core/device/runtimePlatform';
 import { normalizeDisplayText } from '../../core/displayText/normalizeDisplayText';
 import { settingsPalette } from '../../core/settings/settingsPalette';
 import { colors } from '../../core/theme/colors';
@@ -12,6 +12,7 @@ import type { EpgProgram } from '../../library/epgTypes';
 import { TvFocusableSurface } from '../../tv/kit';
 import { OptionalText } from '../../tv/tiles/OptionalText';
 import { ProgressTrack } from '../../tv/tiles/ProgressTrack';
+import { useFocusFlag } from '../../tv/tiles/useFocusFlag';
 import { textSize } from '../../tv/tokens/textSize';
 import { useTvPlatformMetrics } from '../../tv/tokens/useTvPlatformMetrics';
 import { MaterialIcon, StyleSheet, Text, type TvElement, View } from '../../ui/ui';
@@ -55,8 +56,10 @@ export const LiveChannelRow = memo(function LiveChannelRow(props: LiveChannelRow
   const { id, name, number, isPlaying, metrics } = props;
   const host = useContext(LiveRowHostContext) as LiveRowHost;
   const { t } = useTranslation();
-  const { accent } = useTheme();
+  const { accent, accentSoft } = useTheme();
   const { typography } = useTvPlatformMetrics();
+  const { focused, ...focus } = useFocusFlag({});
+  const isLit = focused || isPlaying;
   const title = normalizeDisplayText(props.programTitle ?? '');
   // A phone has no line of its own for it.
   const provider = (
@@ -69,21 +72,30 @@ export const LiveChannelRow = memo(function LiveChannelRow(props: LiveChannelRow
       ref={host.getRefCallback(id)}
       accessibilityHint={t('a11y.openActionsHint')}
       accessibilityLabel={name}
+      accessibilityState={{ selected: isPlaying }}
+      authoritativeFocus
+      focused={focused}
       lowCost
       motion="none"
+      {...focus}
       onLongPress={() => host.openActions(id)}
       onPress={() => host.press(id)}
-      selected={isPlaying}
       style={[
         styles.row,
         { height: metrics.channelRowHeight - ROW_GAP, paddingVertical: metrics.channelPaddingVertical },
+        isLit && { backgroundColor: accentSoft },
       ]}
       variant="row"
     >
-      {isPlaying && <View style={[styles.edge, { backgroundColor: accent }]} />}
+      {isLit && <View style={[styles.edge, { backgroundColor: accent }]} />}
       <Text
         numberOfLines={1}
-        style={[styles.number, isTV && styles.tvNumber, isTV && textSize(typography.meta + 2)]}
+        style={[
+          styles.number,
+          isTV && styles.tvNumber,
+          isTV && textSize(typography.meta + 2),
+          focused && { color: accent },
+        ]}
       >
         {number}
       </Text>
@@ -100,12 +112,14 @@ export const LiveChannelRow = memo(function LiveChannelRow(props: LiveChannelRow
           <View style={styles.nameLine}>
             <Text
               numberOfLines={isTV || title ? 1 : 2}
-              style={[styles.name, isTV && textSize(typography.bodyLarge + 1)]}
+              style={[styles.name, isTV && textSize(typography.bodyLarge + 1), focused && styles.lit]}
             >
               {name}
             </Text>
             {isPlaying && <MaterialIcon color={accent} name="play-arrow" size={isTV ? 18 : 14} />}
-            {isPlaying && !isTV && <Text style={[styles.playing, { color: accent }]}>{t('live')}</Text>}
+            {isPlaying && !isAndroidTV && (
+              <Text style={[styles.playing, { color: accent }]}>{t('live')}</Text>
+            )}
             {props.isFavorite && <MaterialIcon color={accent} name="favorite" size={isTV ? 14 : 12} />}
             {props.isAdult && (
               <MaterialIcon color={colors.danger} name="visibility-off" size={isTV ? 14 : 12} />
@@ -114,7 +128,7 @@ export const LiveChannelRow = memo(function LiveChannelRow(props: LiveChannelRow
           </View>
           {isTV && provider}
         </View>
-        <Programme {...props} title={title} />
+        <Programme {...props} isLit={isLit} title={title} />
       </View>
     </TvFocusableSurface>
   );
@@ -132,7 +146,7 @@ function NoProgramme() {
   );
 }
 
-function Programme({ title, ...props }: LiveChannelRowProps & { title: string }) {
+function Programme({ title, isLit, ...props }: LiveChannelRowProps & { title: string; isLit: boolean }) {
   const { typography } = useTvPlatformMetrics();
   const { programStart, programEnd, progressPercent = 0 } = props;
   if (programStart === undefined || programEnd === undefined) {
@@ -140,7 +154,10 @@ function Programme({ title, ...props }: LiveChannelRowProps & { title: string })
   }
   return (
     <View style={isTV && styles.tvProgramme}>
-      <Text numberOfLines={1} style={[styles.title, isTV && textSize(typography.caption + 2)]}>
+      <Text
+        numberOfLines={1}
+        style={[styles.title, isTV && textSize(typography.caption + 2), isLit && styles.lit]}
+      >
         {title}
       </Text>
       <View style={!isTV && styles.timeLine}>
@@ -187,7 +204,14 @@ const styles = StyleSheet.create({
   tvTexts: { flex: 1, minWidth: 0, flexDirection: 'row', alignItems: 'center', gap: spacing.lg },
   names: { flexGrow: 1, flexShrink: 1, flexBasis: 'auto', minWidth: 0 },
   nameLine: { flexDirection: 'row', alignItems: 'center', gap: spacing.xs },
-  name: { flexShrink: 1, color: settingsPalette.text, fontSize: 14, lineHeight: 18, fontWeight: '700' },
+  name: {
+    flexShrink: 1,
+    color: settingsPalette.textSecondary,
+    fontSize: 14,
+    lineHeight: 18,
+    fontWeight: '700',
+  },
+  lit: { color: settingsPalette.text },
   playing: { fontSize: 11, lineHeight: 14, fontWeight: '700', textTransform: 'uppercase' },
   /** What the name leaves: "Sport 1" and "Sport 2" must be told apart. */
   rest: { flex: 1, minWidth: 40, maxWidth: 120 },
@@ -205,10 +229,13 @@ const styles = StyleSheet.create({
     textTransform: 'uppercase',
   },
   tvProgramme: { width: '46%', flexShrink: 0 },
-  title: { color: settingsPalette.textSecondary, fontSize: 13, lineHeight: 16, fontWeight: '600' },
+  title: { color: settingsPalette.textMuted, fontSize: 13, lineHeight: 16, fontWeight: '600' },
   missing: { color: settingsPalette.textMuted, fontSize: 13, lineHeight: 16, fontStyle: 'italic' },
   time: { color: settingsPalette.textMuted, fontSize: 12, lineHeight: 14, fontVariant: ['tabular-nums'] },
   timeLine: { flexDirection: 'row', alignItems: 'center', gap: spacing.sm },
   progress: { flex: 1, maxWidth: 200, height: 3 },
-  tvProgress: { maxWidth: 280, height: 3, marginTop: spacing.xs },
+  tvProgress: {
+    ...(isAppleTV ? { maxWidth: 320, height: 4 } : { maxWidth: 280, height: 3 }),
+    marginTop: spacing.xs,
+  },
 });
