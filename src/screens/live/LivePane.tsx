@@ -1,19 +1,17 @@
-import { type ReactNode, type Ref, useEffect, useMemo } from 'react';
-import { useTranslation } from 'react-i18next';
+import { type ReactNode, type Ref, useMemo } from 'react';
 import { MiniPlayerDoorway } from '../../browse/MiniPlayerDoorway';
 import { isTV } from '../../core/device/runtimePlatform';
 import { useTheme } from '../../core/theme/ThemeProvider';
-import { LongWait } from '../../core/waiting/LongWait';
-import { useIPTVAppState, useIPTVProfiles } from '../../state';
-import { MediaEmptyState, MediaLoadingState } from '../../tv/kit';
+import { useIPTVProfiles } from '../../state';
 import { useTvPlatformMetrics } from '../../tv/tokens/useTvPlatformMetrics';
-import { type FixedListElement, FOCUS_OUTLINE_REACH, StyleSheet, TVFocusGuideView, View } from '../../ui/ui';
+import { type FixedListElement, StyleSheet, TVFocusGuideView, View } from '../../ui/ui';
 import { resolveChannelListDensityMetrics } from './channelListDensityMetrics';
 import { LiveEpgSurface } from './guide/LiveEpgSurface';
 import type { GuideChannels } from './guide/useGuideChannels';
 import { LiveChannelList } from './LiveChannelList';
 import type { LiveFocus } from './LiveFocus';
 import { LivePreview } from './LivePreview';
+import { NoChannels } from './NoChannels';
 import type { LiveChannelController } from './useLiveChannelController';
 import type { LiveViewMode } from './useLiveViewMode';
 
@@ -92,44 +90,7 @@ export function LivePane(props: LivePaneProps) {
   );
 }
 
-/** By itself: a load reports its progress many times a second. */
-function NoChannels({
-  focus,
-  header,
-  isReading,
-  viewMode,
-}: Pick<LivePaneProps, 'focus' | 'header' | 'viewMode'> & { isReading: boolean }) {
-  const { t } = useTranslation();
-  const { accent } = useTheme();
-  const { isLoading } = useIPTVAppState();
-  const isWaiting = isReading || isLoading;
-  // The header stands in for the channels, and is there only now.
-  useEffect(() => {
-    if (!isWaiting) focus.list.serve();
-  }, [isWaiting, focus]);
-  if (isWaiting) {
-    return (
-      <LongWait>
-        <MediaLoadingState accent={accent} />
-      </LongWait>
-    );
-  }
-  return (
-    <>
-      <View style={[styles.header, viewMode === 'list' && styles.inList]}>{header}</View>
-      {viewMode === 'epg' ? (
-        <MediaEmptyState icon="calendar-today" title={t('noChannelsInCategory')} />
-      ) : (
-        <MediaEmptyState icon="tv-off" title={t('noChannelsAvailable')} />
-      )}
-    </>
-  );
-}
-
 const styles = StyleSheet.create({
   panes: { flex: 1, minHeight: 0, flexDirection: 'row' },
   channels: { flex: 1, minWidth: 0 },
-  // Where it stands above channels.
-  header: { paddingHorizontal: FOCUS_OUTLINE_REACH + 2 },
-  inList: { paddingTop: FOCUS_OUTLINE_REACH + 2 },
 });

@@ -36,7 +36,9 @@ export function LiveTVFlow(props: LiveTabSurfaceProps) {
   const [showsCategories, setShowsCategories] = useState(true);
   const { viewMode, switchViewMode } = useLiveViewMode(props.forcedViewMode);
   const guideChannels = useGuideChannels(selectedItems, viewMode);
-  const isSinglePane = usesSinglePaneChannelLayout({ isTV, width, viewMode });
+  // A television has a drawer for them. Without categories only the place of the channels can say why.
+  const hasCategoryList = !isTV && groups.length > 0;
+  const isSinglePane = hasCategoryList && usesSinglePaneChannelLayout({ isTV, width, viewMode });
   // A phone on its side has no line to spare above the guide.
   const hasBackBar = isSinglePane && !(viewMode === 'epg' && width > height);
   const closeDrawer = () => setDrawerTitle(null);
@@ -152,7 +154,7 @@ export function LiveTVFlow(props: LiveTabSurfaceProps) {
   return (
     <LiveRowHostContext value={host}>
       <View style={styles.screen}>
-        {!isTV && (showsCategories || !isSinglePane) && (
+        {hasCategoryList && (showsCategories || !isSinglePane) && (
           <PhoneCategories
             groups={groups}
             isAlone={isSinglePane}

@@ -5,6 +5,7 @@ import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { androidTv } from '../../../tests/androidTv';
 import { installShellDevice } from '../../../tests/stage/installShellDevice';
+import type { ShellStageProps } from '../../../tests/stage/ShellStage';
 import type { LiveTabSurfaceProps } from '../../browse/tabSurface';
 import type { TvContentSurfaceHandle } from '../../tv/focus/TvContentSurfaceHandle';
 
@@ -82,15 +83,14 @@ const shows = (...labels: string[]) =>
     .toEqual(labels);
 const goBack = () => flushSync(() => handle.current?.closeTransientUi?.());
 
-test('on a phone the categories and their channels take turns; a wide one has room for both', async () => {
-  await page.viewport(400, 800);
+function showHome(library: object = access, appState?: ShellStageProps['appState']) {
   const frame = document.body.appendChild(document.createElement('div'));
   frame.style.cssText = 'display: flex; position: fixed; inset: 0';
   const root = createRoot(frame);
   flushSync(() =>
     root.render(
-      <ShellStage profiles={[{ id: 'tv', name: 'TV', type: 'm3u' }]}>
-        <contexts.IPTVLibraryAccessContext value={access as never}>
+      <ShellStage appState={appState} profiles={[{ id: 'tv', name: 'TV', type: 'm3u' }]}>
+        <contexts.IPTVLibraryAccessContext value={library as never}>
           <contexts.IPTVGuideContext value={guide as never}>
             <contexts.IPTVPlaybackContext value={playback as never}>
               <contexts.IPTVParentalContext value={parental as never}>
@@ -104,6 +104,15 @@ test('on a phone the categories and their channels take turns; a wide one has ro
       </ShellStage>,
     ),
   );
+  return () => {
+    root.unmount();
+    frame.remove();
+  };
+}
+
+test('on a phone the categories and their channels take turns; a wide one has room for both', async () => {
+  await page.viewport(400, 800);
+  const close = showHome();
   await shows(CATEGORY_LIST);
   await page.getByLabelText(CATEGORY_LIST).click();
   await shows(BACK_BAR, 'News One');
@@ -124,7 +133,23 @@ test('on a phone the categories and their channels take turns; a wide one has ro
   await shows('Channel: Sport One');
   expect(goBack()).toBe(true);
   await shows(CATEGORY_LIST);
-  root.unmount();
+  close();
+});
+
+test('on a phone without categories something says why', async () => {
+  await page.viewport(400, 800);
+  const nothing = { ...access, listCategories: async () => [] };
+  const placeholders = () =>
+    [...document.querySelectorAll<HTMLElement>('div')].filter(({ offsetHeight }) => offsetHeight === 72)
+      .length;
+  const closeLoading = showHome(nothing, { isLoading: true });
+  await expect.poll(placeholders).toBe(3);
+  closeLoading();
+  const close = showHome(nothing);
+  await expect.element(page.getByText('No channels available')).toBeVisible();
+  await shows();
+  expect(goBack(), 'the home screen goes on').toBe(false);
+  close();
 });
 
 const ROW = {
@@ -135,7 +160,6 @@ const ROW = {
   isFavorite: false,
   isPlaying: false,
   metrics: {
-    categoryRowHeight: 64,
     channelRowHeight: 64,
     channelPaddingVertical: 8,
     logoWidth: 42,
