@@ -19,6 +19,15 @@ function show(name: string) {
   return () => page.querySelectorAll('img').length;
 }
 
+test('a logo says whose it is, also when there is none', () => {
+  const page = document.body.appendChild(document.createElement('div'));
+  const root = createRoot(page);
+  for (const url of ['http://tv/one.png', 'one.png', undefined]) {
+    flushSync(() => root.render(<ChannelLogo height={28} name="One" url={url} width={42} />));
+    expect(page.querySelector('[role=img]')?.ariaLabel, url).toBe('Logo for One');
+  }
+});
+
 test('logos that a held page key goes by are not asked for', () => {
   vi.advanceTimersByTime(1000);
   expect(show('Standing')()).toBe(1);

@@ -20,9 +20,11 @@ export const ChannelLogo = memo(function ChannelLogo({ url, name, width, height 
   const [failedUrl, setFailedUrl] = useState<string>();
   const isStaying = useIsStaying();
   const size = { width, height };
+  const accessibilityLabel = `Logo for ${name}`;
   if (isWebAddress(url) && url !== failedUrl) {
     return (
       <AppImage
+        accessibilityLabel={accessibilityLabel}
         contentFit="contain"
         onError={() => setFailedUrl(url)}
         placeholder={null}
@@ -32,7 +34,7 @@ export const ChannelLogo = memo(function ChannelLogo({ url, name, width, height 
     );
   }
   return (
-    <View style={[styles.plate, size]}>
+    <View accessibilityLabel={accessibilityLabel} accessibilityRole="image" style={[styles.plate, size]}>
       {url && url === failedUrl ? (
         <Text style={[styles.letter, { fontSize: height * 0.6, lineHeight: height }]}>
           {[...name.trim()][0]?.toUpperCase() ?? '?'}

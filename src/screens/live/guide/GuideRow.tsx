@@ -34,7 +34,7 @@ function TvRow(props: GuideRowProps) {
   const { channel, programs } = props;
   const host = useContext(LiveRowHostContext) as LiveRowHost;
   const { view, sizes } = useGuide();
-  const { accent } = useTheme();
+  const { accent, accentSoft } = useTheme();
   const { t } = useTranslation();
   const [hasFocus, setHasFocus] = useState(false);
   // Only the row that has the focus is drawn again when the remote moves.
@@ -66,8 +66,14 @@ function TvRow(props: GuideRowProps) {
       style={[styles.row, { height: sizes.rowHeight }, hasFocus && styles.current]}
     >
       <ChannelOf {...props} />
-      {hasFocus && cursorMs === null && (
-        <View style={[styles.onChannel, { width: sizes.channelWidth }, innerOutline(accent)]} />
+      {hasFocus && (
+        <View
+          style={[
+            styles.onChannel,
+            { width: sizes.channelWidth, backgroundColor: accentSoft },
+            cursorMs === null && innerOutline(accent),
+          ]}
+        />
       )}
       <View style={styles.timeline}>
         <ProgramsOf {...props} />
@@ -165,9 +171,16 @@ const styles = StyleSheet.create({
   } as object,
   current: { backgroundColor: settingsPalette.surface },
   touchable: { alignSelf: 'stretch' },
-  onChannel: { position: 'absolute', left: 0, top: 0, bottom: 0, borderRadius: radii.sm },
   timeline: { flex: 1, minWidth: 0, overflow: 'hidden' },
-  // The letters below it stay as bright as they are.
+  // The letters below these stay as bright as they are.
+  onChannel: {
+    position: 'absolute',
+    left: 0,
+    top: 0,
+    bottom: 0,
+    borderRadius: radii.sm,
+    mixBlendMode: 'lighten',
+  } as object,
   stretch: { position: 'absolute', borderRadius: radii.sm, mixBlendMode: 'lighten' } as object,
   wholeRow: { position: 'absolute', left: 6, right: 6, top: 7, bottom: 7, borderRadius: radii.sm },
 });
