@@ -1,7 +1,9 @@
 import { type RefObject, useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
+import { isAppleTV } from '../../core/device/runtimePlatform';
 import { settingsPalette } from '../../core/settings/settingsPalette';
 import { spacing } from '../../core/theme/designTokens';
+import { liveListLayout } from '../../core/theme/layoutTokens';
 import { useTheme } from '../../core/theme/ThemeProvider';
 import { useTVFocusGuideDestinations } from '../../tv/focus/useTVFocusGuideDestinations';
 import { TvFocusableSurface } from '../../tv/kit';
@@ -34,7 +36,8 @@ export interface LiveHeaderBarProps {
   itemSortAction: SortAction;
 }
 
-const HEIGHT = 52;
+const LIVE_HEADER_HEIGHT = isAppleTV ? liveListLayout.appleTVGuide.headerHeight : 52;
+const ICON_SIZE = isAppleTV ? 24 : 18;
 
 /** Above the channels of a television, and scrolling away with them. */
 export function LiveHeaderBar(props: LiveHeaderBarProps) {
@@ -60,7 +63,7 @@ export function LiveHeaderBar(props: LiveHeaderBarProps) {
         selected={isShown}
         variant="button"
       >
-        <MaterialIcon color={color} name={icon} size={18} />
+        <MaterialIcon color={color} name={icon} size={ICON_SIZE} />
         <Text numberOfLines={1} style={[styles.label, textSize(typography.actionLabel), { color }]}>
           {text}
         </Text>
@@ -96,7 +99,7 @@ export function LiveHeaderBar(props: LiveHeaderBarProps) {
 }
 
 const styles = StyleSheet.create({
-  bar: { height: HEIGHT, flexDirection: 'row', alignItems: 'center', gap: spacing.md },
+  bar: { height: LIVE_HEADER_HEIGHT, flexDirection: 'row', alignItems: 'center', gap: spacing.md },
   title: { flex: 1, minWidth: 0, color: settingsPalette.textSecondary, fontWeight: '800' },
   button: { minWidth: 120, minHeight: 40, height: 40 },
   view: { minHeight: 40, height: 40, flexDirection: 'row', gap: spacing.xs },

@@ -1,9 +1,9 @@
 import { focus } from '../../core/theme/designTokens';
+import { liveListLayout } from '../../core/theme/layoutTokens';
 import type { TvPlatformMetrics } from '../../tv/tokens/tvPlatformMetrics';
 
 /** Layout units. */
 export interface ChannelListDensityMetrics {
-  categoryRowHeight: number;
   /** The pitch of the rows, which are never measured. */
   channelRowHeight: number;
   channelPaddingVertical: number;
@@ -11,9 +11,8 @@ export interface ChannelListDensityMetrics {
   logoHeight: number;
 }
 
-/** Name, programme and its times. */
-const TV_CONTENT_HEIGHT = 66;
-const PROVIDER_HEIGHT = 22;
+/** Between the rings of a row that has the focus: its name, the programme and its times. */
+const heightAround = (content: number, padding: number) => content + 2 * padding + 2 * focus.ringWidth;
 
 export function resolveChannelListDensityMetrics(options: {
   isTV: boolean;
@@ -22,22 +21,31 @@ export function resolveChannelListDensityMetrics(options: {
   showProviderBadge: boolean;
 }): ChannelListDensityMetrics {
   const { isTV, densityRowHeight, tvMetrics, showProviderBadge } = options;
+  const { densityProfile, layout, tile } = tvMetrics;
+  const { channelContentMinHeight, androidTVProviderBadgeHeight, appleTVProviderBadgeHeight } =
+    liveListLayout;
   if (!isTV) {
     return {
-      categoryRowHeight: densityRowHeight,
       channelRowHeight: densityRowHeight,
       channelPaddingVertical: 8,
       logoWidth: 42,
       logoHeight: 30,
     };
   }
-  const { densityProfile, layout, tile } = tvMetrics;
+  if (densityProfile === 'appleTv') {
+    const content = channelContentMinHeight.appleTV + (showProviderBadge ? appleTVProviderBadgeHeight : 0);
+    return {
+      channelRowHeight: Math.max(densityRowHeight + 12, heightAround(content, 10)),
+      channelPaddingVertical: 10,
+      logoWidth: 80,
+      logoHeight: 52,
+    };
+  }
   const padding = Math.min(8, Math.max(3, layout.contentGutter - 5));
-  const content = TV_CONTENT_HEIGHT + (showProviderBadge ? PROVIDER_HEIGHT : 0);
+  const content = channelContentMinHeight.androidTV + (showProviderBadge ? androidTVProviderBadgeHeight : 0);
   const isCompact = densityProfile === 'androidTvCompact';
   return {
-    categoryRowHeight: tile.categoryHeight,
-    channelRowHeight: Math.max(tile.channelHeight, content + 2 * padding + 2 * focus.ringWidth),
+    channelRowHeight: Math.max(tile.channelHeight, heightAround(content, padding)),
     channelPaddingVertical: padding,
     logoWidth: isCompact ? 36 : 42,
     logoHeight: isCompact ? 24 : 28,

@@ -26,8 +26,8 @@ export interface LiveEpgSurfaceProps extends Omit<GuideChannels, 'canShow'> {
 /** The channels of a category over the hours and days. */
 export function LiveEpgSurface(props: LiveEpgSurfaceProps) {
   const { width, height } = useWindowFacts();
-  const isRoomy = useTvPlatformMetrics().densityProfile !== 'androidTvCompact';
-  const sizes = resolveGuideSizes({ isTV, isRoomy, width, height });
+  const { densityProfile } = useTvPlatformMetrics();
+  const sizes = resolveGuideSizes({ isTV, densityProfile, width, height });
   const [openedAt] = useState(clock.now);
   const guide = useMemo<Guide>(() => {
     const scrollX = new AnimatedValue(0);

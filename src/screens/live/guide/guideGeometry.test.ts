@@ -89,8 +89,16 @@ test.each([
   ['upright', 360, 800],
   ['on its side', 800, 360],
 ])('a phone %s shows more than half an hour, in letters that can be read', (_, width, height) => {
-  const sizes = resolveGuideSizes({ isTV: false, isRoomy: false, width, height });
+  const sizes = resolveGuideSizes({ isTV: false, densityProfile: 'appleTv', width, height });
   expect((width - sizes.channelWidth) / sizes.pixelsPerMinute).toBeGreaterThan(30);
   const letters = [sizes.label, sizes.channel, sizes.title, sizes.time].map(({ fontSize }) => fontSize);
   expect(Math.min(...letters)).toBeGreaterThanOrEqual(12);
+});
+
+test('the guide grows with the television', () => {
+  const rowHeights = (['androidTvCompact', 'androidTvStandard', 'appleTv'] as const).map(
+    (densityProfile) =>
+      resolveGuideSizes({ isTV: true, densityProfile, width: 1920, height: 1080 }).rowHeight,
+  );
+  expect(rowHeights).toEqual([58, 72, 88]);
 });

@@ -1,4 +1,5 @@
 import { liveListLayout } from '../../../core/theme/layoutTokens';
+import type { TvDensityProfile } from '../../../tv/tokens/tvDensityTables';
 
 interface TypeSize {
   fontSize: number;
@@ -65,7 +66,8 @@ const DESK: GuideSizes = {
   widthFor: { title: 112, time: 78, catchup: 124 },
 };
 
-const TABLET: GuideSizes = {
+/** A tablet, and an Apple TV. */
+const LARGE: GuideSizes = {
   pixelsPerMinute: liveListLayout.appleTVGuide.pixelsPerMinute,
   channelWidth: liveListLayout.appleTVGuide.channelColumnWidth,
   rowHeight: liveListLayout.appleTVGuide.rowHeight,
@@ -90,15 +92,21 @@ const PHONE: GuideSizes = {
   time: { fontSize: 12, lineHeight: 15 },
 };
 
+const TELEVISIONS: Record<TvDensityProfile, GuideSizes> = {
+  androidTvCompact: TELEVISION,
+  androidTvStandard: DESK,
+  appleTv: LARGE,
+};
+
 const SMALLEST_TABLET = 600;
 
 export function resolveGuideSizes(window: {
   isTV: boolean;
-  isRoomy: boolean;
+  densityProfile: TvDensityProfile;
   width: number;
   height: number;
 }): GuideSizes {
-  if (window.isTV) return window.isRoomy ? DESK : TELEVISION;
+  if (window.isTV) return TELEVISIONS[window.densityProfile];
   // A phone on its side is wide, but has no room for large rows.
-  return Math.min(window.width, window.height) < SMALLEST_TABLET ? PHONE : TABLET;
+  return Math.min(window.width, window.height) < SMALLEST_TABLET ? PHONE : LARGE;
 }
