@@ -78,7 +78,7 @@ export const libraryDe: Record<keyof typeof libraryEn, string> = {
   'search.noResultsFor': 'Nichts gefunden für „{{query}}“.',
   'search.selectResultA11y': 'Öffnet diesen Treffer',
   'search.resultLiveTv': 'Live-TV',
-  'search.resultEpg': 'Auf {{channel}} um {{time}}',
+  'search.resultEpg': 'Auf {{channel}}, {{time}}',
   'search.placeholderWithEpg': 'Sender, Filme, Serien, Sendungen suchen…',
   'series.noSeasonsTitle': 'Keine Staffeln verfügbar',
   'series.noSeasonsHint': 'Der Anbieter liefert keine Staffeln zu dieser Serie.',

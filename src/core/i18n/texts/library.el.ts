@@ -79,7 +79,7 @@ export const libraryEl: Record<keyof typeof libraryEn, string> = {
   'search.noResultsFor': 'Δεν βρέθηκε τίποτα για «{{query}}».',
   'search.selectResultA11y': 'Ανοίγει αυτό το αποτέλεσμα',
   'search.resultLiveTv': 'Κανάλι',
-  'search.resultEpg': '{{channel}}, ώρα {{time}}',
+  'search.resultEpg': '{{channel}}, {{time}}',
   'search.placeholderWithEpg': 'Κανάλια, ταινίες, σειρές, εκπομπές…',
   'series.noSeasonsTitle': 'Δεν υπάρχουν σεζόν',
   'series.noSeasonsHint': 'Ο πάροχος δεν δίνει σεζόν για αυτή τη σειρά.',

@@ -78,7 +78,7 @@ export const libraryFr: Record<keyof typeof libraryEn, string> = {
   'search.noResultsFor': 'Aucun résultat pour « {{query}} ».',
   'search.selectResultA11y': 'Ouvre ce résultat',
   'search.resultLiveTv': 'Chaîne',
-  'search.resultEpg': 'Sur {{channel}} à {{time}}',
+  'search.resultEpg': 'Sur {{channel}}, {{time}}',
   'search.placeholderWithEpg': 'Chaînes, films, séries, programmes…',
   'series.noSeasonsTitle': 'Aucune saison disponible',
   'series.noSeasonsHint': 'Le fournisseur ne propose aucune saison pour cette série.',
