@@ -206,7 +206,8 @@ const styles = StyleSheet.create({
   nameLine: { flexDirection: 'row', alignItems: 'center', gap: spacing.xs },
   name: {
     flexShrink: 1,
-    color: settingsPalette.textSecondary,
+    // By touch no row has the focus, and none would have a bright name.
+    color: isTV ? settingsPalette.textSecondary : settingsPalette.text,
     fontSize: 14,
     lineHeight: 18,
     fontWeight: '700',
