@@ -1,4 +1,4 @@
-import type { HomeReturnParams, HomeTabId } from '../core/routeParams';
+import type { HomeReturnParams, HomeRouteParams, HomeTabId } from '../core/routeParams';
 import {
   rememberTvFocusedCategory,
   rememberTvPlayedChannel,
@@ -23,6 +23,11 @@ export function createTvPlayerReturnParams(target: PlayerReturn): HomeReturnPara
   if (target.categoryId) params.returnGroupId = target.categoryId;
   if (target.contentKey) params.returnContentKey = target.contentKey;
   return params;
+}
+
+/** What the live tab takes from it. */
+export function readTvLiveReturnTarget({ returnGroupId, focusChannelId }: HomeRouteParams = {}) {
+  return { categoryId: returnGroupId?.trim(), channelId: focusChannelId?.trim() };
 }
 
 /** Called with the channel that the player starts with, and again with the one that it is left on. */

@@ -22,9 +22,9 @@ import type { ChannelListDensityMetrics } from './channelListDensityMetrics';
 /** What the rows share. It never changes, so that no row is drawn again for it. */
 export interface LiveRowHost {
   getRefCallback(channelId: string): (element: TvElement | null) => void;
-  press(channelId: string): void;
-  pressProgram(channelId: string, program: EpgProgram): void;
-  openActions(channelId: string): void;
+  onChannelPress(channelId: string): void;
+  onChannelLongPress(channelId: string): void;
+  onProgramPress(channelId: string, program: EpgProgram): void;
   /** Left of the guide's channels. */
   openCategories(): void;
 }
@@ -78,8 +78,8 @@ export const LiveChannelRow = memo(function LiveChannelRow(props: LiveChannelRow
       lowCost
       motion="none"
       {...focus}
-      onLongPress={() => host.openActions(id)}
-      onPress={() => host.press(id)}
+      onLongPress={() => host.onChannelLongPress(id)}
+      onPress={() => host.onChannelPress(id)}
       style={[
         styles.row,
         { height: metrics.channelRowHeight - ROW_GAP, paddingVertical: metrics.channelPaddingVertical },

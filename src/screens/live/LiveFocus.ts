@@ -15,7 +15,7 @@ export class LiveFocus {
 
   constructor(
     /** The row that had the focus last, in the category that is shown. */
-    readonly focusedId: PublishedValue<string | null>,
+    readonly focusedChannelId: PublishedValue<string | null>,
     readonly list: TvVirtualizedFocusController,
   ) {}
 
@@ -26,7 +26,7 @@ export class LiveFocus {
   /** The list begins anew, with another category. */
   enterCategory(entry: TvFocusWish): void {
     this.#suppressSelect();
-    this.focusedId.set(null);
+    this.focusedChannelId.set(null);
     // Under a finger it begins at its start.
     if (isTV) this.list.want(entry);
   }

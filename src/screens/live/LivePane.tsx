@@ -55,7 +55,7 @@ export function LivePane(props: LivePaneProps) {
             key={selectedGroupMeta?.key}
             ref={listRef}
             channels={selectedItems}
-            focusedId={focus.focusedId}
+            focusedChannelId={focus.focusedChannelId}
             hasMore={controller.hasMore}
             header={header}
             isLoadingMore={controller.isLoadingMore}
@@ -84,7 +84,11 @@ export function LivePane(props: LivePaneProps) {
         {isTV && <MiniPlayerDoorway />}
       </TVFocusGuideView>
       {isTV && tvMetrics.layout.showPreviewPanel && viewMode === 'list' && (
-        <LivePreview categoryTitle={categoryTitle} channels={selectedItems} focusedId={focus.focusedId} />
+        <LivePreview
+          categoryTitle={categoryTitle}
+          channels={selectedItems}
+          focusedChannelId={focus.focusedChannelId}
+        />
       )}
     </View>
   );

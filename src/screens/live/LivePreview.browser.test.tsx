@@ -18,27 +18,27 @@ const channels = ['One', 'Two', 'Three'].map((name) => ({
 })) as LiveChannel[];
 
 test('what plays in the small player counts until a row has had the focus', async () => {
-  const focusedId = createPublishedValue<string | null>(null);
+  const focusedChannelId = createPublishedValue<string | null>(null);
   const page = document.body.appendChild(document.createElement('div'));
   const root = createRoot(page);
   flushSync(() =>
     root.render(
       <ShellStage profiles={[]}>
         <IPTVPlaybackContext value={{ currentStream: { id: 'Two' } } as never}>
-          <LivePreview channels={channels} focusedId={focusedId} />
+          <LivePreview channels={channels} focusedChannelId={focusedChannelId} />
         </IPTVPlaybackContext>
       </ShellStage>,
     ),
   );
   await expect.poll(() => page.textContent).toContain('Two');
   for (const name of ['Three', 'One']) {
-    focusedId.set(name);
+    focusedChannelId.set(name);
     await expect.poll(() => page.textContent).toContain(name);
     expect(page.textContent).not.toContain('Two');
     await new Promise((resolve) => setTimeout(resolve, 200));
   }
   // A held key: only what people can look at is drawn.
-  for (const name of ['Two', 'One', 'Three']) flushSync(() => focusedId.set(name));
+  for (const name of ['Two', 'One', 'Three']) flushSync(() => focusedChannelId.set(name));
   expect(page.textContent).toContain('Two');
   await expect.poll(() => page.textContent).toContain('Three');
   root.unmount();

@@ -16,7 +16,7 @@ import { useLiveClock } from './useLiveClock';
 interface LivePreviewProps {
   channels: readonly LiveChannel[];
   categoryTitle?: string;
-  focusedId: PublishedValue<string | null>;
+  focusedChannelId: PublishedValue<string | null>;
 }
 
 /** Longer than a remote takes from one repeat of a held key to the next. */
@@ -46,14 +46,14 @@ function useRestingValue<T>({ get, subscribe }: PublishedValue<T>): T {
 }
 
 /** More of the channel that has the focus. By itself: a key press must not draw the list again. */
-export function LivePreview({ channels, categoryTitle, focusedId }: LivePreviewProps) {
+export function LivePreview({ channels, categoryTitle, focusedChannelId }: LivePreviewProps) {
   const { t } = useTranslation();
   const noGuide = useNoGuideText();
   const { epg } = useIPTVEpgLibrary();
   const { isAllProvidersScope } = useIPTVProfiles();
   const { currentStream } = useIPTVPlayback();
   const nowMs = useLiveClock();
-  const currentFocusedChannelId = useRestingValue(focusedId);
+  const currentFocusedChannelId = useRestingValue(focusedChannelId);
   const channelIds = useMemo(() => channels.map(({ id }) => id), [channels]);
   const channelId = resolveChannelListFocusedChannelId({
     channelIds,

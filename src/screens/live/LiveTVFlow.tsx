@@ -48,7 +48,7 @@ export function LiveTVFlow(props: LiveTabSurfaceProps) {
   };
 
   const [viewButtons] = useState<LiveViewButtons>(() => ({ list: createRef(), epg: createRef() }));
-  const { focus, listRef, attachList, markFocused, findEntry } = useLiveFocus({
+  const { focus, listRef, attachList, setFocusedChannelId, findEntry } = useLiveFocus({
     controller,
     shownChannels: guideChannels.shownChannels,
     isActive,
@@ -102,10 +102,10 @@ export function LiveTVFlow(props: LiveTabSurfaceProps) {
     channels: selectedItems,
     place: { categoryTitle, returnTab },
     focus,
-    markFocused,
+    setFocusedChannelId,
     askForPin: setLockedId,
     openCategories: openDrawer,
-    openActions: (channel) => menu.orderItems(channel),
+    openLiveChannelActions: (channel) => menu.orderItems(channel),
   });
 
   useImperativeHandle(props.ref, () => {

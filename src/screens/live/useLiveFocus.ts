@@ -43,9 +43,9 @@ export function useLiveFocus(options: LiveFocusOptions) {
   const categoryTitle = selectedGroupMeta?.title;
   const listRef = useRef<FixedListElement>(null);
   const channelIds = useMemo(() => shownChannels.map(({ id }) => id), [shownChannels]);
-  const [focusedId] = useState(() => createPublishedValue<string | null>(null));
-  const markFocused = (id: string) => {
-    focusedId.set(id);
+  const [focusedChannelId] = useState(() => createPublishedValue<string | null>(null));
+  const setFocusedChannelId = (id: string) => {
+    focusedChannelId.set(id);
     const memory = getTvFocusMemory();
     rememberTvFocusedChannel(memory, categoryTitle, id);
     rememberTvFocusedElement(memory, 'live', `channel:${id}`);
@@ -63,7 +63,7 @@ export function useLiveFocus(options: LiveFocusOptions) {
     pageStep: TV_FAST_SCROLL_PAGE_ROWS,
     getEntryKey() {
       const known = { memory: getTvFocusMemory(), availableChannelIds: channelIds };
-      const id = focusedId.get();
+      const id = focusedChannelId.get();
       const { channelId } =
         viewMode === 'epg'
           ? resolveTvEpgFocusTarget({ ...known, explicitFocusTarget: id })
@@ -79,9 +79,9 @@ export function useLiveFocus(options: LiveFocusOptions) {
       if (move?.repeated) markRowsPassing();
       safeScrollToIndex(listRef.current, { index, itemCount: channelIds.length, viewPosition: ROW_AT });
     },
-    onItemFocus: markFocused,
+    onItemFocus: setFocusedChannelId,
   });
-  const [focus] = useState(() => new LiveFocus(focusedId, owner));
+  const [focus] = useState(() => new LiveFocus(focusedChannelId, owner));
   const shownMode = useRef(viewMode);
   useLayoutEffect(() => {
     // The pressed button went with its list, and stands above the other one now.
@@ -103,7 +103,7 @@ export function useLiveFocus(options: LiveFocusOptions) {
   return {
     focus,
     listRef,
-    markFocused,
+    setFocusedChannelId,
     /** A list that is drawn anew begins at its start. */
     attachList: useCallback(
       (list: FixedListElement | null) => {

@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent } from 'react';
 import type { ProviderLibraryDataGroup } from '../../browse/libraryGroups';
+import { readTvLiveReturnTarget } from '../../browse/playerReturn';
 import { resolvePlayerLiveCategoryTitle } from '../../browse/resolvePlayerLiveCategoryTitle';
-import type { HomeRouteParams } from '../../core/routeParams';
 import { useIPTVLibraryAccess } from '../../state';
 import { useNavigation, useRoute } from '../../ui/ui';
 
@@ -20,10 +20,10 @@ interface LivePlayerReturn {
 export function useLivePlayerReturn({ isActive, groups, ...options }: LivePlayerReturn): void {
   const navigation = useNavigation();
   const { getChannelById } = useIPTVLibraryAccess();
-  const { returnGroupId, focusChannelId }: HomeRouteParams = useRoute().params ?? {};
+  const { categoryId, channelId } = readTvLiveReturnTarget(useRoute().params);
   const tellReturn = useEffectEvent(options.onReturn);
   const tellTarget = useEffectEvent(options.onTarget);
-  const isWaiting = isActive && Boolean(returnGroupId || focusChannelId);
+  const isWaiting = isActive && Boolean(categoryId || channelId);
   useEffect(() => {
     if (isWaiting) tellReturn();
   }, [isWaiting]);
@@ -31,11 +31,12 @@ export function useLivePlayerReturn({ isActive, groups, ...options }: LivePlayer
     if (!isWaiting || groups.length === 0) return;
     let isLatest = true;
     const find = async () => {
-      const channel = focusChannelId ? await getChannelById(focusChannelId).catch(() => null) : null;
+      const channel = channelId ? await getChannelById(channelId).catch(() => null) : null;
       if (!isLatest) return;
-      const named = returnGroupId?.trim();
-      const categoryTitle = channel ? resolvePlayerLiveCategoryTitle(groups, channel, named) : named;
-      tellTarget({ categoryTitle, channelId: focusChannelId?.trim() });
+      const categoryTitle = channel
+        ? resolvePlayerLiveCategoryTitle(groups, channel, categoryId)
+        : categoryId;
+      tellTarget({ categoryTitle, channelId });
       // Taken over for good: otherwise the next visit to the tab would end here again.
       navigation.setParams({ returnGroupId: undefined, focusChannelId: undefined });
     };
@@ -43,5 +44,5 @@ export function useLivePlayerReturn({ isActive, groups, ...options }: LivePlayer
     return () => {
       isLatest = false;
     };
-  }, [isWaiting, groups, returnGroupId, focusChannelId, getChannelById, navigation]);
+  }, [isWaiting, groups, categoryId, channelId, getChannelById, navigation]);
 }

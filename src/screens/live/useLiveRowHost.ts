@@ -13,10 +13,10 @@ interface LiveRowHostOptions {
   channels: readonly LiveChannel[];
   place: LivePlace;
   focus: LiveFocus;
-  markFocused(channelId: string): void;
+  setFocusedChannelId(channelId: string): void;
   askForPin(channelId: string): void;
   openCategories(): void;
-  openActions(channel: LiveChannel): void;
+  openLiveChannelActions(channel: LiveChannel): void;
 }
 
 /** What a press on a row of the list or of the guide does. */
@@ -41,22 +41,22 @@ export function useLiveRowHost({ focus, ...options }: LiveRowHostOptions): LiveR
     const pressed = (id: string) => (isTV && focus.isSelectSuppressed ? undefined : channelOf(id));
     return {
       getRefCallback: focus.list.getItemRef,
-      press(id) {
-        const { place, services, markFocused } = newest.current;
+      onChannelPress(id) {
+        const { place, services, setFocusedChannelId } = newest.current;
         // Under a finger nothing has the focus.
-        if (!isTV) markFocused(id);
+        if (!isTV) setFocusedChannelId(id);
         const channel = pressed(id);
         if (channel) playLiveChannel(channel, place, services);
       },
-      pressProgram(id, program) {
+      onProgramPress(id, program) {
         const { place, services } = newest.current;
         const channel = pressed(id);
         if (channel) playGuideProgram(channel, program, place, services);
       },
       openCategories: () => newest.current.openCategories(),
-      openActions(id) {
+      onChannelLongPress(id) {
         const channel = channelOf(id);
-        if (channel) newest.current.openActions(channel);
+        if (channel) newest.current.openLiveChannelActions(channel);
       },
     };
   }, [focus]);

@@ -89,7 +89,7 @@ export function EpgTimelineTV(props: LiveEpgSurfaceProps & { openedAt: number })
           <FocusPreviewBar
             channels={shownChannels}
             favoriteKeys={favoriteKeys}
-            focusedId={props.focusedId}
+            focusedChannelId={props.focusedChannelId}
             nowMs={nowMs}
             records={records}
           />

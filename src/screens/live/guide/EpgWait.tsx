@@ -33,11 +33,11 @@ export function EpgWait({ channels, rowCount, isReading, onFocusLost, children }
   const { isLoading, isUpdating } = useIPTVAppState();
   const { epg, isGuideLoading } = useIPTVEpgLibrary();
   const isAtWork = isLoading || isUpdating;
-  const isPending = useMemo(
+  const isEpgPending = useMemo(
     () => isAtWork && !channels.some((channel) => getEpgProgramsForChannel(epg, channel).length > 0),
     [isAtWork, channels, epg],
   );
-  const isShown = useHasLasted(isPending, SHORTEST_MS);
+  const isShown = useHasLasted(isEpgPending, SHORTEST_MS);
   useEffect(() => {
     if (isShown && isFocusNowhere()) onFocusLost();
   }, [isShown, onFocusLost]);

@@ -22,13 +22,13 @@ interface FocusPreviewBarProps {
   channels: readonly LiveChannel[];
   records: EpgRecord;
   nowMs: number;
-  focusedId: PublishedValue<string | null>;
+  focusedChannelId: PublishedValue<string | null>;
   favoriteKeys: ReadonlySet<string>;
 }
 
 /** What the blocks have no room for: the programme that the remote is on, and what comes next on its channel. */
 export function FocusPreviewBar(props: FocusPreviewBarProps) {
-  const { channels, records, nowMs, focusedId, favoriteKeys } = props;
+  const { channels, records, nowMs, focusedChannelId, favoriteKeys } = props;
   const { view, sizes } = useGuide();
   const { accent } = useTheme();
   const { t } = useTranslation();
@@ -36,7 +36,7 @@ export function FocusPreviewBar(props: FocusPreviewBarProps) {
   const { hasCatchup } = useIPTVGuide();
   const { epg: nowAndNext } = useIPTVEpgLibrary();
   const playingId = useIPTVPlayback().currentStream?.id;
-  const currentFocusedChannelId = useSyncExternalStore(focusedId.subscribe, focusedId.get);
+  const currentFocusedChannelId = useSyncExternalStore(focusedChannelId.subscribe, focusedChannelId.get);
   useSyncExternalStore(view.cursorMs.subscribe, view.cursorMs.get);
   const channelIds = useMemo(() => channels.map(({ id }) => id), [channels]);
   const channelId = resolveChannelListFocusedChannelId({

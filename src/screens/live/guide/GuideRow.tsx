@@ -49,8 +49,8 @@ function TvRow(props: GuideRowProps) {
   };
   const play = () => {
     const program = view.programAtCursor(programs);
-    if (program) host.pressProgram(channel.id, program);
-    else host.press(channel.id);
+    if (program) host.onProgramPress(channel.id, program);
+    else host.onChannelPress(channel.id);
   };
   const focused = hasFocus ? view.programAtCursor(programs) : undefined;
   return (
@@ -60,7 +60,7 @@ function TvRow(props: GuideRowProps) {
       accessibilityRole="button"
       onBlur={() => changeFocus(false)}
       onFocus={() => changeFocus(true)}
-      onLongPress={() => host.openActions(channel.id)}
+      onLongPress={() => host.onChannelLongPress(channel.id)}
       onPress={play}
       scrollSnapAlign="center"
       style={[styles.row, { height: sizes.rowHeight }, hasFocus && styles.current]}
@@ -93,8 +93,8 @@ function TouchRow(props: GuideRowProps) {
       <Pressable
         {...describeChannel({ ...props, ...channel }, t)}
         accessibilityRole="button"
-        onLongPress={() => host.openActions(channel.id)}
-        onPress={() => host.press(channel.id)}
+        onLongPress={() => host.onChannelLongPress(channel.id)}
+        onPress={() => host.onChannelPress(channel.id)}
         style={styles.touchable}
       >
         <ChannelOf {...props} />

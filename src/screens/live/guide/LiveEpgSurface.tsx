@@ -20,7 +20,7 @@ export interface LiveEpgSurfaceProps extends Omit<GuideChannels, 'canShow'> {
   loadMore(): void;
   header?: ReactNode;
   /** The row that had the focus last. */
-  focusedId: PublishedValue<string | null>;
+  focusedChannelId: PublishedValue<string | null>;
 }
 
 /** The channels of a category over the hours and days. */

@@ -19,7 +19,7 @@ import {
 } from '../../../ui/ui';
 import { type LiveRowHost, LiveRowHostContext } from '../LiveChannelRow';
 import { describeProgram } from './describeProgram';
-import type { EpgRowSlot } from './epgRowSlots';
+import { type EpgRowSlot, isEpgProgramBlockClickable } from './epgRowSlots';
 import { useGuide } from './guideContext';
 
 export interface ProgramBlockProps {
@@ -131,17 +131,16 @@ interface TouchableProps extends ProgramBlockProps {
   children: ReactNode;
 }
 
-/** What has been and can't be played once more takes no tap. */
 function Touchable({ channelId, slot, style, children }: TouchableProps) {
   const host = useContext(LiveRowHostContext) as LiveRowHost;
   const { t } = useTranslation();
-  const isClickable = slot.isNow || slot.isCatchupAvailable || !slot.isPast;
+  const isClickable = isEpgProgramBlockClickable(slot);
   return (
     <Pressable
       {...describeProgram(slot.prog, slot, t)}
       accessibilityRole={isClickable ? 'button' : 'text'}
       disabled={!isClickable}
-      onPress={() => host.pressProgram(channelId, slot.prog)}
+      onPress={() => host.onProgramPress(channelId, slot.prog)}
       style={({ pressed }) => [style, pressed && styles.pressed]}
     >
       {children}

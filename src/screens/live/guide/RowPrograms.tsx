@@ -72,7 +72,7 @@ function NoPrograms({ channel }: Pick<RowProgramsProps, 'channel'>) {
       accessibilityHint={t('a11y.playChannelHint')}
       accessibilityLabel={`${channel.name}. ${label}`}
       accessibilityRole="button"
-      onPress={() => host.press(channel.id)}
+      onPress={() => host.onChannelPress(channel.id)}
       style={({ pressed }) => [styles.none, pressed && styles.pressed]}
     >
       {words}

@@ -15,6 +15,10 @@ export interface EpgRowSlot {
   isCatchupAvailable: boolean;
 }
 
+/** What has been and can't be played once more takes no tap. */
+export const isEpgProgramBlockClickable = ({ isNow, isPast, isCatchupAvailable }: EpgRowSlot): boolean =>
+  isNow || isCatchupAvailable || !isPast;
+
 /** The first programme that ends after the time; 0 when none does. */
 function findFirstEndingAfter(programs: readonly EpgProgram[], timeMs: number): number {
   let low = 0;
