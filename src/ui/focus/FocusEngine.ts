@@ -165,7 +165,7 @@ export class FocusEngine {
 
   // --- requests
 
-  /** Moves focus at once; on the focused element, and on one that cannot take focus, it does nothing. */
+  /** Moves focus at once, unless the element has it or cannot take it. */
   request(node: FocusNode): void {
     if (this.#delivering) {
       this.#requests.push(node);
@@ -174,6 +174,8 @@ export class FocusEngine {
     if (!node.mounted || !node.props.focusable || !this.#page.isDisplayed(node)) return;
     if (!this.isLive(node.root)) this.#remember(node);
     else if (node !== this.holder) this.#move(node);
+    // React asks for it after it has put the element elsewhere in its list: the browser's focus was lost on the way.
+    else this.#page.follow(node);
   }
 
   /** Of several in one commit the first on the page counts. */

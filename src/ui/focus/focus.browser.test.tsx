@@ -69,6 +69,16 @@ test('focus in a part of the screen that gets hidden is lost, and the next key f
   end();
 });
 
+test('an item that gets another place in its list keeps the focus, also that of the browser', async () => {
+  const list = (...names: string[]) => names.map((name) => <Pressable key={name} testID={name} />);
+  const { draw, end } = show(list('a', 'b', 'c'));
+  find('a').focus();
+  await expect.poll(focused).toBe('a');
+  draw(list('b', 'c', 'a'));
+  expect(focused()).toBe('a');
+  end();
+});
+
 test('a tag belongs to one element while it is mounted; links and focus events name it', () => {
   const heard: (number | undefined)[] = [];
   const item = (name: string, top: number, nextFocusRight?: number) => (
