@@ -54,7 +54,7 @@ export interface GoogleDrivePairing {
     | { status: 'pending'; sessionId: string; expiresAt: number }
     | ({ status: 'success'; sessionId: string; expectedRemoteIdentity: string } & GoogleDrivePairingVault)
   >;
-  cancel(sessionId: string): Promise<void>;
+  cancel(sessionId: string, signal?: AbortSignal): Promise<void>;
   /** Ends an expired session, or the named one, and removes what is left of ended ones. */
-  cleanup(sessionId?: string): Promise<void>;
+  cleanup(sessionId?: string, signal?: AbortSignal): Promise<void>;
 }

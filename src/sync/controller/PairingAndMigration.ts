@@ -136,7 +136,7 @@ export class PairingAndMigration {
   async #beginAnew(ended: AbortSignal): Promise<ProviderSyncResult> {
     const result = await this.begin(ended);
     if (result.status !== 'pairingCode' || !ended.aborted) return result;
-    await this.#services.pairing?.cancel(result.sessionId);
+    await this.#services.pairing?.cancel(result.sessionId, ended);
     return blocked('staleOperation');
   }
 
@@ -145,7 +145,7 @@ export class PairingAndMigration {
     const result = await completePairing(await createContext(ended), received, applySnapshot);
     if (result.status === 'pairingSuccessful') {
       await mode.succeed();
-      await pairing?.cleanup(received.sessionId).catch(() => {});
+      await pairing?.cleanup(received.sessionId, ended).catch(() => {});
       return result;
     }
     const reason = result.status === 'blocked' && result.reason;

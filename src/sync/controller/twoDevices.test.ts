@@ -479,15 +479,31 @@ test.each<[string, (device: SyncedDevice) => Promise<unknown>]>([
   expect([first.providerNames, [...first.secrets.keys()]]).toEqual([[], []]);
 });
 
-test('clearing all data does not wait for the removal of a backup that nobody can open', async () => {
-  const only = await startDevice('Home');
-  await only.sync.enableProviderSync();
-  await only.state.clearing.clearProviderData();
-  await only.sync.checkProviderSyncCloud();
+test.each<[string, begin: (device: SyncedDevice) => Promise<() => Promise<unknown>>]>([
+  [
+    'a backup that nobody can open',
+    async (device) => {
+      await device.sync.enableProviderSync();
+      await device.state.clearing.clearProviderData();
+      await device.sync.checkProviderSyncCloud();
+      return device.sync.deleteProviderSyncCloudBackup;
+    },
+  ],
+  [
+    'what is left of a pairing',
+    async (device) => {
+      const member = await startDevice('Club');
+      await member.sync.enableProviderSync();
+      return () => pair(device, member);
+    },
+  ],
+])('clearing all data does not wait for the removal of %s', async (_, begin) => {
+  const device = await startDevice('Home');
+  const act = await begin(device);
   cloud.misbehave({ match: '/drive/', method: 'DELETE', silent: true });
-  void only.sync.deleteProviderSyncCloudBackup();
+  void act();
   await vi.waitFor(() => expect(cloud.requests.at(-1)).toMatch('DELETE'));
-  await only.state.clearing.clearProviderData();
+  await device.state.clearing.clearProviderData();
 });
 
 test('an upload that was cut off by a decision can be finished later', async () => {

@@ -68,18 +68,18 @@ export class RequestingDevice implements Omit<GoogleDrivePairing, 'approve'> {
     return outcome;
   }
 
-  async cancel(sessionId: string): Promise<void> {
+  async cancel(sessionId: string, signal?: AbortSignal): Promise<void> {
     if (!isSessionId(sessionId)) throw pairingFailed();
-    await this.#cancel(sessionId, this.#parts.files);
+    await this.#cancel(sessionId, this.#parts.files.until(signal));
   }
 
-  async cleanup(sessionId?: string): Promise<void> {
+  async cleanup(sessionId?: string, signal?: AbortSignal): Promise<void> {
     const { files, sessions, now } = this.#parts;
     const request = (await sessions.current())?.request;
     if (request && (request.expiresAt <= now() || request.sessionId === sessionId)) {
       await sessions.retireSession(request.sessionId, { cancelled: false });
     }
-    await sessions.retryCleanup(files);
+    await sessions.retryCleanup(files.until(signal));
   }
 
   async #cancel(sessionId: string, files: PairingFiles): Promise<void> {

@@ -41,7 +41,7 @@ export function createGoogleDrivePairing(
     approve: (...approval) => alone(() => approving.approve(...approval)),
     complete: (...question) => alone(() => requesting.complete(...question)),
     // Whatever runs notices it.
-    cancel: (sessionId) => requesting.cancel(sessionId),
-    cleanup: (sessionId) => alone(() => requesting.cleanup(sessionId)),
+    cancel: (...session) => requesting.cancel(...session),
+    cleanup: (...session) => alone(() => requesting.cleanup(...session)),
   };
 }
