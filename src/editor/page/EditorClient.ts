@@ -24,11 +24,17 @@ export type PairingReply =
 /** A phone that has left the network may wait for minutes, and with it all that comes after. */
 const PATIENCE_MS = 15_000;
 
-async function send(path: string, token?: string, body?: object): Promise<Response> {
+interface Reply<T> {
+  ok: boolean;
+  status: number;
+  answer: T;
+}
+
+async function send<T>(path: string, token?: string, body?: object): Promise<Reply<T>> {
   const patience = new AbortController();
   const timer = setTimeout(() => patience.abort(), PATIENCE_MS);
   try {
-    return await fetch(path, {
+    const reply = await fetch(path, {
       method: body ? 'POST' : 'GET',
       signal: patience.signal,
       headers: {
@@ -37,6 +43,7 @@ async function send(path: string, token?: string, body?: object): Promise<Respon
       },
       ...(body && { body: JSON.stringify(body) }),
     });
+    return { ok: reply.ok, status: reply.status, answer: await reply.json() };
   } catch {
     throw new EditorRequestError('unreachable');
   } finally {
@@ -45,11 +52,11 @@ async function send(path: string, token?: string, body?: object): Promise<Respon
 }
 
 export async function askForApproval(clientNonce: string): Promise<PairingReply> {
-  return (await send('/pair', undefined, { clientNonce })).json();
+  return (await send<PairingReply>('/pair', undefined, { clientNonce })).answer;
 }
 
 export async function pollApproval(pairingId: string, clientNonce: string): Promise<PairingReply> {
-  return (await send('/pair/status', undefined, { pairingId, clientNonce })).json();
+  return (await send<PairingReply>('/pair/status', undefined, { pairingId, clientNonce })).answer;
 }
 
 const KIND_OF_STATUS: Record<number, EditorRequestError['kind']> = {
@@ -103,8 +110,8 @@ export class EditorClient {
   }
 
   async #ask<T>(path: string, body?: object): Promise<T> {
-    const reply = await send(path, this.#token, body);
-    if (!reply.ok) throw new EditorRequestError(KIND_OF_STATUS[reply.status] ?? 'failed');
-    return reply.json();
+    const { ok, status, answer } = await send<T>(path, this.#token, body);
+    if (!ok) throw new EditorRequestError(KIND_OF_STATUS[status] ?? 'failed');
+    return answer;
   }
 }
