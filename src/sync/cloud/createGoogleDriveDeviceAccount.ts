@@ -8,6 +8,7 @@ import type { HttpClient } from '../../native/httpClient';
 import { isRecord, isText } from '../formats/jsonChecks';
 import { logDriveSuccess } from './driveLog';
 import { authorizationError, type GoogleDriveAccount } from './GoogleDriveAccount';
+import type { GoogleDriveDeviceAuthorization } from './ProviderSyncRuntime';
 import { readJsonResponse } from './readJsonResponse';
 
 interface GoogleDriveTokens {
@@ -104,6 +105,35 @@ export function createGoogleDriveDeviceAccount({
     return store(reply, tokens);
   }
 
+  async function beginGoogleDriveAuthorization(): Promise<GoogleDriveDeviceAuthorization> {
+    requireClient();
+    const reply = await post<DeviceReply>('/device/code', { client_id: id, scope: DRIVE_SCOPE });
+    return {
+      deviceCode: reply.device_code,
+      userCode: reply.user_code,
+      verificationUrl: reply.verification_url,
+      expiresAt: now() + reply.expires_in * 1000,
+      intervalSec: reply.interval ?? 5,
+    };
+  }
+
+  async function completeGoogleDriveAuthorization({
+    deviceCode,
+    expiresAt,
+  }: GoogleDriveDeviceAuthorization): Promise<void> {
+    if (expiresAt <= now()) throw new Error('Google authorization code expired');
+    requireClient();
+    const reply = await post<TokenReply>('/token', {
+      client_id: id,
+      client_secret: secret,
+      device_code: deviceCode,
+      grant_type: DEVICE_GRANT,
+    });
+    if (!reply.refresh_token) throw new Error('Google did not return a refresh token');
+    await store(reply, { refreshToken: reply.refresh_token });
+    logDriveSuccess('connect');
+  }
+
   return {
     async getAccessToken() {
       requireClient();
@@ -115,30 +145,8 @@ export function createGoogleDriveDeviceAccount({
       if (!hasConfiguredDeviceClient) return 'misconfigured';
       return (await readTokens()) ? 'connected' : 'disconnected';
     },
-    async beginAuthorization() {
-      requireClient();
-      const reply = await post<DeviceReply>('/device/code', { client_id: id, scope: DRIVE_SCOPE });
-      return {
-        deviceCode: reply.device_code,
-        userCode: reply.user_code,
-        verificationUrl: reply.verification_url,
-        expiresAt: now() + reply.expires_in * 1000,
-        intervalSec: reply.interval ?? 5,
-      };
-    },
-    async completeAuthorization({ deviceCode, expiresAt }) {
-      if (expiresAt <= now()) throw new Error('Google authorization code expired');
-      requireClient();
-      const reply = await post<TokenReply>('/token', {
-        client_id: id,
-        client_secret: secret,
-        device_code: deviceCode,
-        grant_type: DEVICE_GRANT,
-      });
-      if (!reply.refresh_token) throw new Error('Google did not return a refresh token');
-      await store(reply, { refreshToken: reply.refresh_token });
-      logDriveSuccess('connect');
-    },
+    beginAuthorization: beginGoogleDriveAuthorization,
+    completeAuthorization: completeGoogleDriveAuthorization,
     disconnect: clearGoogleProviderSyncTokens,
   };
 }

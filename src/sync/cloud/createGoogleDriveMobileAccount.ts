@@ -27,9 +27,18 @@ export function createGoogleDriveMobileAccount(auth: VLPGoogleDriveAuth | null):
     return token;
   }
 
+  async function clearGoogleDriveMobileAccessToken(token: string): Promise<void> {
+    await auth?.clearToken(token);
+  }
+
+  async function disconnectGoogleDriveMobile(): Promise<void> {
+    if (!auth) throw new Error(unavailable);
+    await auth.disconnect();
+  }
+
   return {
     getAccessToken: () => authorizeGoogleDriveMobile(false),
-    clearAccessToken: async (token) => auth?.clearToken(token),
+    clearAccessToken: clearGoogleDriveMobileAccessToken,
     async getConnectionState() {
       try {
         await authorizeGoogleDriveMobile(false);
@@ -43,9 +52,6 @@ export function createGoogleDriveMobileAccount(auth: VLPGoogleDriveAuth | null):
         await authorizeGoogleDriveMobile(true);
       },
     }),
-    async disconnect() {
-      if (!auth) throw new Error(unavailable);
-      await auth.disconnect();
-    },
+    disconnect: disconnectGoogleDriveMobile,
   };
 }

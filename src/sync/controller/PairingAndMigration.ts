@@ -62,14 +62,10 @@ export class PairingAndMigration {
     const context = await createContext(ended);
     const candidate = await selectProviderSyncMigrationCandidate(context);
     const migrated = await migrateCandidate(context, candidate);
-    if (migrated.status !== 'migrated') return mode.applyRecoveryFailure(migrated);
-    // Whoever could read the older backup has its key.
-    const rotated = await rotateProviderSyncVault(context);
-    if (rotated.status !== 'rotated') return mode.applyRecoveryFailure(rotated);
-    const downloaded = await resolveProviderSyncConflictUsingRemote(context);
-    if (downloaded.status !== 'downloaded') return mode.applyRecoveryFailure(downloaded);
+    const result = migrated.status === 'migrated' ? await finishProviderSyncMigration(context) : migrated;
+    if (result.status !== 'migrated') return mode.applyProviderSyncRecoveryFailure(result);
     await mode.succeed();
-    return { status: 'migrated', revision: downloaded.revision };
+    return result;
   }
 
   /** On the device that lacks the key: gives the code to show. */
@@ -155,7 +151,7 @@ export class PairingAndMigration {
       const answer = await this.poll(received.sessionId, ended);
       if (answer.status !== 'success') return answer;
     }
-    return mode.applyRecoveryFailure(result);
+    return mode.applyProviderSyncRecoveryFailure(result);
   }
 }
 
@@ -185,6 +181,16 @@ async function migrateCandidate(
           : reasonOfDeletion(candidate.deletionKind),
       );
   }
+}
+
+async function finishProviderSyncMigration(
+  context: ProviderSyncOperationContext,
+): Promise<ProviderSyncResult> {
+  // Whoever could read the older backup has its key.
+  const rotated = await rotateProviderSyncVault(context);
+  if (rotated.status !== 'rotated') return rotated;
+  const downloaded = await resolveProviderSyncConflictUsingRemote(context);
+  return downloaded.status === 'downloaded' ? { ...downloaded, status: 'migrated' } : downloaded;
 }
 
 function obstacleTo(

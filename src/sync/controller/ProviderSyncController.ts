@@ -61,13 +61,14 @@ const CANNOT_BE_OPENED = new Set([
   'corruptPayload',
 ]);
 
-/** What the person has seen of the cloud, as far as the status names it. */
-function expectedRemoteOf(status: ProviderSyncStatus): ExpectedRemote {
-  return {
-    ...('remoteMutationId' in status &&
-      status.remoteMutationId && { expectedRemoteMutationId: status.remoteMutationId }),
-    ...('observationId' in status && { expectedRemoteObservationId: status.observationId }),
-  };
+/** Of the change that the cloud held, as far as the status names one. */
+function remoteMutationIdForAuthoritativeState(status: ProviderSyncStatus): string | undefined {
+  return ('remoteMutationId' in status && status.remoteMutationId) || undefined;
+}
+
+/** Of all that the cloud held, readable or not. */
+function remoteObservationIdForAuthoritativeState(status: ProviderSyncStatus): string | undefined {
+  return 'observationId' in status ? status.observationId : undefined;
 }
 
 /** Whoever asks gets a result, whatever happens. */
@@ -181,10 +182,9 @@ export class ProviderSyncController implements ProviderSync {
 
     deleteProviderSyncCloudBackup: () =>
       this.#perform('delete', () =>
-        this.#afterDisabling(async (context, status, ended) => {
-          const result = await deleteProviderSyncBackup({ ...context, ...expectedRemoteOf(status) });
-          return this.#finishDeletion(context, status, result, ended);
-        }),
+        this.#afterDisabling(async (context, status, ended) =>
+          this.#finishDeletion(context, status, await deleteProviderSyncBackup(context), ended),
+        ),
       ),
 
     createNewProviderSyncBackup: () =>
@@ -364,15 +364,19 @@ export class ProviderSyncController implements ProviderSync {
   /** The status is the one that the person has seen when they decided. */
   async #afterDisabling(
     operation: (
-      context: ProviderSyncOperationContext,
+      context: ProviderSyncOperationContext & ExpectedRemote,
       status: ProviderSyncStatus,
       ended: AbortSignal,
     ) => Promise<ProviderSyncResult>,
   ): Promise<ProviderSyncResult> {
     const { status } = this.#observer;
     if (this.#decideStart('manual') !== 'run') return blocked('localStateNotReady');
+    const expected: ExpectedRemote = {
+      expectedRemoteMutationId: remoteMutationIdForAuthoritativeState(status),
+      expectedRemoteObservationId: remoteObservationIdForAuthoritativeState(status),
+    };
     await this.#disableAndWait();
-    return this.#inSlot((context, ended) => operation(context, status, ended));
+    return this.#inSlot((context, ended) => operation({ ...context, ...expected }, status, ended));
   }
 
   /** A backup that no device can open any more would otherwise stand in the way of a new one for ever. */
@@ -407,10 +411,8 @@ export class ProviderSyncController implements ProviderSync {
   #reset(): Promise<ProviderSyncResult> {
     return this.#perform('reset', async () => {
       if (this.#observer.status.kind === 'pendingCommit') return blocked('recoveryVerificationFailed');
-      return this.#afterDisabling(async (context, status) =>
-        this.#finishCreation(
-          await resetAndRecreateProviderSyncFromLocal({ ...context, ...expectedRemoteOf(status) }),
-        ),
+      return this.#afterDisabling(async (context) =>
+        this.#finishCreation(await resetAndRecreateProviderSyncFromLocal(context)),
       );
     });
   }

@@ -108,7 +108,7 @@ export class SyncMode {
   }
 
   /** After a migration or pairing that has not come to its end. */
-  async applyRecoveryFailure(result: ProviderSyncResult): Promise<ProviderSyncResult> {
+  async applyProviderSyncRecoveryFailure(result: ProviderSyncResult): Promise<ProviderSyncResult> {
     const reason = result.status === 'blocked' ? result.reason : undefined;
     await this.persist(
       isWithoutBackup(result) && reason
