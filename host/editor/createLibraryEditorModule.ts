@@ -1,4 +1,4 @@
-import type { LibraryEditorEvent, LibraryEditorModule } from '../../src/native/libraryEditorModule';
+import type { EditorRequest, LibraryEditorModule } from '../../src/native/libraryEditorModule';
 import { EditorServer } from './EditorServer';
 import { findPrivateAddress } from './findPrivateAddress';
 
@@ -17,10 +17,8 @@ export function createLibraryEditorModule({
   sendMs,
 }: ModuleOptions): LibraryEditorModule {
   const servers = new Map<string, EditorServer>();
-  const listeners = new Set<(event: LibraryEditorEvent) => void>();
-  const tell = (event: LibraryEditorEvent) => {
-    for (const run of listeners) run(event);
-  };
+  const requests = listeners<EditorRequest>();
+  const stops = listeners<string>();
   gone.addEventListener('abort', () => {
     for (const server of servers.values()) server.stop();
   });
@@ -33,10 +31,10 @@ export function createLibraryEditorModule({
         address,
         pageDirectory: pageDirectory(),
         sendMs,
-        onRequest: (request) => tell({ name: 'onLibraryEditorRequest', request }),
+        onRequest: requests.tell,
         onStopped: (serverId) => {
           servers.delete(serverId);
-          tell({ name: 'onLibraryEditorStopped', serverId });
+          stops.tell(serverId);
         },
       });
       const baseUrl = await server.start();
@@ -47,9 +45,20 @@ export function createLibraryEditorModule({
     claimRequest: async (serverId, requestId) => servers.get(serverId)?.claim(requestId) ?? false,
     respond: async (serverId, requestId, reply) => servers.get(serverId)?.respond(requestId, reply),
     stop: async (serverId) => servers.get(serverId)?.stop(),
-    subscribe(run) {
-      listeners.add(run);
-      return () => listeners.delete(run);
+    subscribeRequests: requests.subscribe,
+    subscribeStops: stops.subscribe,
+  };
+}
+
+function listeners<T>() {
+  const runs = new Set<(value: T) => void>();
+  return {
+    tell(value: T) {
+      for (const run of runs) run(value);
+    },
+    subscribe(run: (value: T) => void) {
+      runs.add(run);
+      return () => runs.delete(run);
     },
   };
 }

@@ -37,10 +37,8 @@ async function startServer(options: { sendMs?: number } = {}): Promise<void> {
     findAddress: () => '127.0.0.1',
     ...options,
   });
-  module.subscribe((event) => {
-    if (event.name === 'onLibraryEditorRequest') requests.push(event.request);
-    else stops.push(event.serverId);
-  });
+  module.subscribeRequests((request) => requests.push(request));
+  module.subscribeStops((id) => stops.push(id));
   const started = await module.start();
   serverId = started.serverId;
   address = new URL(started.baseUrl);

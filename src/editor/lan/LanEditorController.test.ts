@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { AppStateName } from '../../native/appLifecycle';
-import type { EditorReply, LibraryEditorEvent } from '../../native/libraryEditorModule';
+import type { EditorReply, EditorRequest } from '../../native/libraryEditorModule';
 import { installNativeModules } from '../../native/nativeModules';
 import type { NetworkReport } from '../../native/networkState';
 import type { ServedLibrary } from './editorService';
@@ -14,7 +14,8 @@ let now = 0;
 let openServer: () => Promise<{ serverId: string; baseUrl: string }>;
 let stopped: string[];
 let replies: (EditorReply | null)[];
-let tellServer: (event: LibraryEditorEvent) => void;
+let tellRequest: (request: EditorRequest) => void;
+let tellStop: (serverId: string) => void;
 let tellApp: (state: AppStateName) => void;
 let tellNetwork: (report: NetworkReport) => void;
 
@@ -37,8 +38,12 @@ installNativeModules({
     claimRequest: async () => true,
     respond: async (_serverId, _requestId, reply) => void replies.push(reply),
     stop: async (serverId) => void stopped.push(serverId),
-    subscribe(run) {
-      tellServer = run;
+    subscribeRequests(run) {
+      tellRequest = run;
+      return () => {};
+    },
+    subscribeStops(run) {
+      tellStop = run;
       return () => {};
     },
   },
@@ -78,7 +83,7 @@ async function post(path: string, body: object, token = '') {
   };
   const request = { serverId: 'tv', requestId: 'r', method: 'POST', path, headers };
   const count = replies.length;
-  tellServer({ name: 'onLibraryEditorRequest', request: { ...request, body: JSON.stringify(body) } });
+  tellRequest({ ...request, body: JSON.stringify(body) });
   await new Promise(setImmediate);
   const reply = replies[count];
   return reply ? JSON.parse(reply.body) : undefined;
@@ -99,7 +104,7 @@ test.each<[what: string, act: (token: string) => unknown]>([
   ['a network that is gone', () => tellNetwork({ ...HOME, isConnected: false })],
   ['another address', () => tellNetwork({ ...HOME, ipAddress: '192.168.1.21' })],
   ['a provider that was removed', () => controller.followProfiles(['b', 'c'])],
-  ['a server that stopped by itself', () => tellServer({ name: 'onLibraryEditorStopped', serverId: 'tv' })],
+  ['a server that stopped by itself', () => tellStop('tv')],
   ['the browser', (token) => post('/api/stop', {}, token)],
   [
     'access that nobody used',
@@ -128,7 +133,7 @@ test('what changes nothing for the browser leaves it in', async () => {
   await letIn();
   tellNetwork({ ...HOME });
   controller.followProfiles(['a', 'b', 'c']);
-  tellServer({ name: 'onLibraryEditorStopped', serverId: 'older' });
+  tellStop('older');
   vi.advanceTimersByTime(500);
   expect([state().status, stopped]).toEqual(['paired', []]);
 });
@@ -144,7 +149,7 @@ test('a server that comes too late is closed at once', async () => {
   expect([state().status, stopped]).toEqual(['ended', ['late']]);
 
   const dead = controller.start();
-  tellServer({ name: 'onLibraryEditorStopped', serverId: 'dead' });
+  tellStop('dead');
   arrive({ serverId: 'dead', baseUrl: `http://${HOST}` });
   await dead;
   expect([state().status, stopped]).toEqual(['ended', ['late', 'dead']]);
