@@ -166,11 +166,12 @@ export class LibrarySortController {
     if (from < 0 || to < 0) return;
     const place = to >= from ? to + 1 : to;
     await this.#readUntil(hasPassed(place));
-    const { rows } = this.#list;
-    const before = rows.at(place)?.key ?? null;
+    if (isCurrent() && this.#hold === hold) this.#previewBefore(hold, this.#list.rows.at(place)?.key ?? null);
+  }
+
+  #previewBefore(hold: Hold, before: string | null): void {
     // Without the next page nobody knows what follows.
-    const isKnown = before !== null || rows.nextOffset === null;
-    if (!isKnown || !isCurrent() || this.#hold !== hold) return;
+    if (before === null && this.#list.rows.nextOffset !== null) return;
     hold.before = before;
     hold.hasDestination = true;
     this.#change({ previewKey: before });
