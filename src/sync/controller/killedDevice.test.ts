@@ -2,6 +2,8 @@ import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { pair, provider, SyncedDevice } from '../../../tests/cloud/SyncedDevice';
 import { type CloudServer, startCloudServer } from '../../../tests/cloud/startCloudServer';
 
+const FILM = { libraryKey: 'home:movie:1', type: 'vod', name: 'Film' } as const;
+
 /** Its name is that of a hook, which it is not. */
 const TAKE_THE_CLOUDS = 'useProviderSyncCloud';
 
@@ -137,8 +139,7 @@ test.each<{
     async meanwhile({ member }) {
       await member.sync.syncProviderClouds();
       if (!member.providerNames.includes('Club')) return;
-      const film = { libraryKey: 'home:movie:1', type: 'vod', name: 'Film' } as const;
-      await member.state.collections.addFavorite({ ...film, addedAt: 1 });
+      await member.state.collections.addFavorite({ ...FILM, addedAt: 1 });
       await member.sync.syncProviderClouds();
     },
     names: ['Home', 'Club'],
@@ -234,6 +235,45 @@ test.each<{
   },
   300_000,
 );
+
+test.each<[string, (device: SyncedDevice) => Promise<unknown>]>([
+  ['added', (device) => device.addProvider('Club')],
+  ['removed', ({ state }) => state.collections.removeFavorite(FILM.libraryKey)],
+])(
+  'an upload that was cut off is known by what it has %s, also when others have gone on from it',
+  async (_, change) => {
+    const { device, member } = await syncedPair();
+    await member.state.collections.addFavorite({ ...FILM, addedAt: 1 });
+    await member.sync.syncProviderClouds();
+    await device.sync.syncProviderClouds();
+    await change(device);
+    // The cloud has it by then, and the device does not know.
+    device.dieAfter(2);
+    await Promise.race([device.sync.syncProviderClouds(), device.death]);
+    await member.sync.syncProviderClouds();
+    for (const name of ['Den', 'Cabin']) await upload(member, name);
+
+    await device.start();
+    expect(await goOn(device, member)).not.toContain('conflict');
+    const holdings = ({ providerNames, state }: SyncedDevice) => [
+      providerNames,
+      state.collections.favoritesRef.current.map(({ libraryKey }) => libraryKey),
+    ];
+    expect(holdings(device)).toEqual(holdings(member));
+  },
+);
+
+test('an upload that never arrived is not taken for one that others have gone on from', async () => {
+  const { device, member } = await syncedPair();
+  await device.addProvider('Club');
+  device.dieAfter(1);
+  await Promise.race([device.sync.syncProviderClouds(), device.death]);
+  for (const name of ['Den', 'Cabin']) await upload(member, name);
+  await device.start();
+  await whenSettled(device);
+  expect(device.status.kind).toBe('conflict');
+  expect(device.providerNames).toEqual(['Home', 'Club']);
+});
 
 test('what is changed here after an upload was cut off is not given up for what follows the upload', async () => {
   const { device, member } = await syncedPair();

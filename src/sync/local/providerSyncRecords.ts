@@ -53,6 +53,7 @@ function isPendingOperation(value: unknown): value is JsonRecord & ProviderSyncP
     isDateText(value.startedAt) &&
     isAbsentOr(value.markerMutationId, isText) &&
     isAbsentOr(value.contentDigest, isText) &&
+    isAbsentOr(value.addition, isText) &&
     isAbsentOr(value.parentMutationId, (id) => id === null || isText(id)) &&
     isAbsentOr(value.parentRevision, (revision) => revision === null || isCount(revision)) &&
     isAbsentOr(value.deletionKind, (kind) => kind === 'authenticatedDeletion' || kind === 'forcedDiscard')

@@ -8,6 +8,7 @@ import { anchorAt, readValidLocalSource } from './compareWithBackup';
 import { resetWriteFailure } from './confirmedWrites';
 import { createFirstSnapshot } from './createProviderSyncBackup';
 import { assertCurrent, endBlocked, endingInResult, endWith, orBlocked } from './endingInResult';
+import { hasAddition } from './findAddition';
 import type { ProviderSyncCloudReadResult, ProviderSyncWritePermit } from './ProviderSyncCloudAdapter';
 import type { ProviderSyncOperationContext } from './ProviderSyncOperationContext';
 import {
@@ -196,16 +197,31 @@ async function resumeCreate(
   return writeFirst(context, record, read.writePermit, record.startedAt);
 }
 
+/** A revision names the one before it alone. Later ones are known by what the upload has brought or removed. */
+async function buildsOnUpload(
+  context: ProviderSyncOperationContext,
+  { revision, mutationId, addition }: JournalRecord,
+  read: ReadRemote,
+): Promise<boolean> {
+  const { parentRevision, parentMutationId } = read.envelope;
+  if (parentRevision === revision) return parentMutationId === mutationId;
+  const recovered = await recoverProviderSyncRemote(context, read);
+  if (recovered.status !== 'active') return false;
+  const { snapshot } = recovered;
+  return (
+    hasAddition(snapshot, addition) ||
+    snapshot.tombstones.some((tombstone) => tombstone.mutationId === mutationId)
+  );
+}
+
 /** The revision was in the cloud before another device went on: with that one this device has agreed. */
 async function agreeWithUpload(
   context: ProviderSyncOperationContext,
   record: JournalRecord,
-  { envelope }: ReadRemote,
+  read: ReadRemote,
 ): Promise<ProviderSyncResult> {
   const { vaultId, revision, mutationId, contentDigest } = record;
-  const hasArrived =
-    record.phase === 'activeConfirmed' ||
-    (envelope.parentRevision === revision && envelope.parentMutationId === mutationId);
+  const hasArrived = record.phase === 'activeConfirmed' || (await buildsOnUpload(context, record, read));
   if (!hasArrived || contentDigest === undefined) return abandon(context, record);
   await orBlocked('localCommit', async () => {
     await context.setAnchor({ vaultId, revision, mutationId, contentDigest });

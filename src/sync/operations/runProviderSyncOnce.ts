@@ -13,6 +13,7 @@ import {
 } from './compareWithBackup';
 import { createProviderSyncBackupAfterDeletion } from './createProviderSyncBackup';
 import { assertCurrent, endBlocked, endingInResult, endWith, orBlocked } from './endingInResult';
+import { findAddition } from './findAddition';
 import { migrateLegacyBackup } from './migrateLegacyBackup';
 import type { ProviderSyncCloudBackup, ProviderSyncCloudReadResult } from './ProviderSyncCloudAdapter';
 import type { ProviderSyncOperationContext } from './ProviderSyncOperationContext';
@@ -89,7 +90,7 @@ async function syncWith(context: ProviderSyncPassContext, remote: OpenBackup): P
     case 'upToDate':
       return { status: 'upToDate', revision: snapshot.revision };
     case 'uploadLocal':
-      return upload(context, remote, local);
+      return upload(context, remote, local, findAddition(local.source, snapshot));
     case 'downloadRemote':
       // The order of favourites here would be gone, and nobody has seen that the cloud has none.
       return mode === 'sync' &&
@@ -118,6 +119,7 @@ async function upload(
   context: ProviderSyncOperationContext,
   { snapshot: previous, vault, read }: OpenBackup,
   { source, digest }: LocalProviderSyncSource,
+  addition?: string,
 ): Promise<ProviderSyncResult> {
   const change = {
     revision: previous.revision + 1,
@@ -139,6 +141,7 @@ async function upload(
     ...pick(snapshot, ['vaultId', 'mutationId', 'revision', 'parentRevision', 'parentMutationId']),
     startedAt: snapshot.createdAt,
     contentDigest: digest,
+    ...(addition && { addition }),
   } as const;
   await orBlocked('localCommit', () => context.setPendingOperation(record));
   assertCurrent(context);
