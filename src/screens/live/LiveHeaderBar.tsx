@@ -27,11 +27,14 @@ interface SortAction {
 /** The buttons that lead to the list and to the guide. */
 export type LiveViewButtons = Record<LiveViewMode, RefObject<TvElement | null>>;
 
-export interface LiveHeaderBarProps {
+interface LiveHeaderProps {
   viewButtons: LiveViewButtons;
   viewMode: LiveViewMode;
   onViewModeChange(mode: LiveViewMode): void;
   selectedGroup?: string;
+}
+
+interface LiveHeaderBarProps extends LiveHeaderProps {
   categorySortAction: SortAction;
   itemSortAction: SortAction;
 }
@@ -39,16 +42,11 @@ export interface LiveHeaderBarProps {
 const LIVE_HEADER_HEIGHT = isAppleTV ? liveListLayout.appleTVGuide.headerHeight : 52;
 const ICON_SIZE = isAppleTV ? 24 : 18;
 
-/** Above the channels of a television, and scrolling away with them. */
-export function LiveHeaderBar(props: LiveHeaderBarProps) {
-  const { categorySortAction, itemSortAction, viewButtons, viewMode } = props;
+/** Leads to the list and to the guide, and tells whose channels these are. */
+function LiveHeader({ viewButtons, viewMode, onViewModeChange, selectedGroup }: LiveHeaderProps) {
   const { accent } = useTheme();
   const { t } = useTranslation();
   const { typography } = useTvPlatformMetrics();
-  // Whoever comes up from the channels is more often on the way to the guide than to an order.
-  const shownView = useTVFocusGuideDestinations(
-    useMemo(() => [viewButtons[viewMode]], [viewButtons, viewMode]),
-  );
   const view = (mode: LiveViewMode, icon: MaterialIconName, text: string, label: string) => {
     const isShown = mode === viewMode;
     const color = isShown ? accent : settingsPalette.textSecondary;
@@ -58,7 +56,7 @@ export function LiveHeaderBar(props: LiveHeaderBarProps) {
         accessibilityLabel={label}
         lowCost
         motion="none"
-        onPress={() => props.onViewModeChange(mode)}
+        onPress={() => onViewModeChange(mode)}
         style={styles.view}
         selected={isShown}
         variant="button"
@@ -70,6 +68,26 @@ export function LiveHeaderBar(props: LiveHeaderBarProps) {
       </TvFocusableSurface>
     );
   };
+  return (
+    <>
+      {view('list', 'list', t('list'), t('a11y.listView'))}
+      {view('epg', 'grid-on', t('epgShort'), t('a11y.epgGridView'))}
+      <Text numberOfLines={1} style={[styles.title, textSize(typography.section + 2)]}>
+        {selectedGroup}
+      </Text>
+    </>
+  );
+}
+
+/** Above the channels of a television, and scrolling away with them. */
+export function LiveHeaderBar({ categorySortAction, itemSortAction, ...header }: LiveHeaderBarProps) {
+  const { viewButtons, viewMode } = header;
+  const { t } = useTranslation();
+  const { typography } = useTvPlatformMetrics();
+  // Whoever comes up from the channels is more often on the way to the guide than to an order.
+  const shownView = useTVFocusGuideDestinations(
+    useMemo(() => [viewButtons[viewMode]], [viewButtons, viewMode]),
+  );
   const button = (label: string, { disabled, onPress }: SortAction) => (
     <TvFocusableSurface
       accessibilityLabel={label}
@@ -87,11 +105,7 @@ export function LiveHeaderBar(props: LiveHeaderBarProps) {
   );
   return (
     <TVFocusGuideView destinations={shownView} style={styles.bar}>
-      {view('list', 'list', t('list'), t('a11y.listView'))}
-      {view('epg', 'grid-on', t('epgShort'), t('a11y.epgGridView'))}
-      <Text numberOfLines={1} style={[styles.title, textSize(typography.section + 2)]}>
-        {props.selectedGroup}
-      </Text>
+      <LiveHeader {...header} />
       {button(t('librarySort.tvCategories'), categorySortAction)}
       {button(t('librarySort.tvItems'), itemSortAction)}
     </TVFocusGuideView>
