@@ -9,6 +9,7 @@ import { createScriptThreads } from '../../host/scripts/createScriptThreads';
 import { type ProviderServer, startProviderServer } from '../../tests/provider/startProviderServer';
 import type { ProviderProfile } from '../core/providerProfile';
 import {
+  beginProviderLibraryImport,
   clearProviderLibraryDatabase,
   deleteProviderLibrary,
   getProviderLibraryCounts,
@@ -16,6 +17,7 @@ import {
 } from '../library/catalogue/providerLibrary';
 import { clearEpgDatabase, deleteProviderEpg } from '../library/guide/deleteEpg';
 import { getEpgDatabase } from '../library/guide/epgDatabase';
+import { listImportTables, listSourceTables } from '../library/guide/epgSourceTables';
 import { hasProviderEpgAfter } from '../library/guide/hasProviderEpgAfter';
 import { fileStore } from '../native/fileStore';
 import type { ScriptThreads } from '../native/scriptThreads';
@@ -150,6 +152,45 @@ test('the thread ends when there is nothing to load, and one that has failed is 
   await expect(broken).rejects.toThrow('The connection is closed');
   expect(await loadXtreamLibrary({ profile })).toMatchObject({ counts: SIZE });
   await scripts.whenEnded();
+});
+
+test('what a killed thread has left half there is removed at once, and the old library stays', async () => {
+  const { loadXtreamLibrary, loadIptvEpg } = loadersOf(new ImportThread(threads));
+  const profile = profiles.xtream;
+  const guide = await getEpgDatabase();
+  const guideTables = async () => [await listImportTables(guide), await listSourceTables(guide)];
+  await loadXtreamLibrary({ profile });
+  await loadIptvEpg({ profile, channels: [] });
+  const [imported] = await guideTables();
+
+  // So many are written before the list is whole.
+  server.setCatalogue({ ...SIZE, channels: 45_000 });
+  server.misbehave({ match: 'get_vod_streams', silent: true });
+  const library = loadXtreamLibrary({ profile, forceUpdate: true });
+  library.catch(() => {});
+  await expect.poll(stagedRows).toBeGreaterThan(20_000);
+  await scripts.close();
+  await expect(library).rejects.toThrow('The connection is closed');
+  await expect.poll(stagedRows).toBe(0);
+  expect(await getProviderLibraryCounts('codes')).toEqual(SIZE);
+
+  server.setCatalogue(SIZE);
+  const onProgress = ({ detailKey = '' }) => {
+    if (detailKey.startsWith('libraryLoad.epgImport')) void scripts.close();
+  };
+  const half = await loadIptvEpg({ profile, channels: [], forceUpdate: true, onProgress });
+  expect(half).toMatchObject({ status: 'unchanged', reason: 'failed' });
+  await expect.poll(guideTables).toEqual([imported, imported]);
+});
+
+test('what was half there when the whole app was killed is gone with the next load', async () => {
+  const killed = await beginProviderLibraryImport('codes');
+  await killed.insertCategoriesBatch('live', [{ categoryId: '1', name: 'News', isAdult: false }]);
+  // Writes what is staged.
+  await killed.getM3UIdentityAliases();
+  expect(await stagedRows()).toBe(1);
+  await loadersOf(new ImportThread(threads)).loadM3ULibrary(profiles.m3u);
+  expect(await stagedRows()).toBe(0);
 });
 
 test('the thread of a load that was stopped ends when the playlist is deleted: it holds a login', async () => {

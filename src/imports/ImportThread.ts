@@ -1,11 +1,13 @@
 import { getProviderUserAgent } from '../core/http/providerUserAgent';
 import { translationService } from '../core/i18n/translationService';
 import { logger } from '../core/logging/logger';
+import { clearProviderCacheFiles } from '../core/storage/clearProviderPersistence';
 import {
   initializeProviderLibraryDatabase,
   PROVIDER_LIBRARY_DATABASE_NAME,
 } from '../library/catalogue/providerLibraryDatabase';
-import { getEpgDatabase } from '../library/guide/epgDatabase';
+import { cancelOpenProviderLibraryImports } from '../library/catalogue/providerLibraryMaintenance';
+import { dropUnfinishedEpgImports, getEpgDatabase } from '../library/guide/epgDatabase';
 import { inGuideTurn } from '../library/guide/guideWriteTurns';
 import { clock } from '../native/clock';
 import type { Off } from '../native/off';
@@ -15,6 +17,15 @@ import type { ImportNews, ImportSettings, ImportsScript } from './importsScript'
 
 /** A guide follows its library, and the next provider the one before. */
 const IDLE_MS = 10_000;
+
+/** Rows, tables and files of a thread that was killed, for a time at which none is at work. */
+async function removeRemains(): Promise<void> {
+  const warn = (error: unknown) =>
+    logger.warn('[Imports] Some of a broken import is left until the next', error);
+  // Only what was begun before goes: the next thread need not wait until whoever writes into the library is done.
+  cancelOpenProviderLibraryImports().catch(warn);
+  await Promise.all([dropUnfinishedEpgImports().catch(warn), clearProviderCacheFiles().catch(warn)]);
+}
 
 type RunningScript = ImportsScript & { close(): Promise<void> };
 
@@ -70,7 +81,9 @@ export class ImportThread {
   #start(): Promise<RunningScript> {
     if (this.#script) return this.#script;
     const ended = () => {
-      if (this.#script === script) this.#script = undefined;
+      if (this.#script !== script) return;
+      this.#script = undefined;
+      void removeRemains();
     };
     const script = this.#startScript(ended);
     script.catch(ended);
@@ -81,6 +94,7 @@ export class ImportThread {
   async #startScript(onEnd: () => void): Promise<RunningScript> {
     // Only the page brings the databases up to date.
     await Promise.all([initializeProviderLibraryDatabase(), getEpgDatabase()]);
+    await removeRemains();
     const script = await this.#threads.start<ImportsScript>('imports');
     followSignIns((key, session) => void script.takeOverSession(key, session).catch(() => {}));
     script

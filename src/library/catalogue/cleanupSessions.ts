@@ -12,14 +12,15 @@ export async function deleteSessionStagingRows(db: SqlDatabase, sessionId: strin
   }
 }
 
-/** Cancels imports that nobody finished and forgets those that ended long ago. */
+/** Cancels imports that nobody finished within `openMs` and forgets those that ended long ago. */
 export async function cleanupSessions(
   db: SqlDatabase,
   now: number,
+  openMs = PROVIDER_LIBRARY_OPEN_SESSION_TTL_MS,
 ): Promise<{ cancelled: number; deleted: number }> {
   const abandoned = await db.all<{ id: string }>(
     "SELECT id FROM provider_import_sessions WHERE state = 'open' AND started_at <= ?",
-    [now - PROVIDER_LIBRARY_OPEN_SESSION_TTL_MS],
+    [now - openMs],
   );
   const old = await db.all<{ id: string }>(
     "SELECT id FROM provider_import_sessions WHERE state <> 'open' AND finished_at <= ?",

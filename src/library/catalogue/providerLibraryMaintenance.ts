@@ -27,6 +27,11 @@ export async function cleanupExpiredProviderLibraryImportSessions(
   return cleanupSessions(await initializeProviderLibraryDatabase(), now);
 }
 
+/** For a time at which nobody imports: whoever began them has been killed. */
+export async function cancelOpenProviderLibraryImports(): Promise<void> {
+  await cleanupSessions(await initializeProviderLibraryDatabase(), Date.now(), 0);
+}
+
 export async function deleteProviderLibrary(providerId: string): Promise<void> {
   await inWriteTransaction(await initializeProviderLibraryDatabase(), async (transaction) => {
     for (const [table, column] of TABLES_BY_PROVIDER) {

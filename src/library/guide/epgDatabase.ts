@@ -8,13 +8,18 @@ export const EPG_DATABASE_NAME = 'velmora_epg_v4.db';
 /** Held another format; it is deleted unread. */
 const FORMER_DATABASE_NAME = 'velmora_epg.db';
 
+async function dropTablesOfNoSource(db: SqlDatabase): Promise<void> {
+  const kept = await listSourceTables(db);
+  for (const table of await listImportTables(db))
+    if (!kept.includes(table)) await db.run(`DROP TABLE ${table}`);
+}
+
 /** Removes what an ended process and the time have left over. */
 async function tidyUp(db: SqlDatabase): Promise<void> {
   const now = Date.now();
-  const kept = await listSourceTables(db);
-  for (const table of await listImportTables(db)) {
-    const isCurrent =
-      kept.includes(table) && (await db.first(`SELECT 1 FROM ${table} WHERE expires_at > ? LIMIT 1`, [now]));
+  await dropTablesOfNoSource(db);
+  for (const table of await listSourceTables(db)) {
+    const isCurrent = await db.first(`SELECT 1 FROM ${table} WHERE expires_at > ? LIMIT 1`, [now]);
     if (!isCurrent) await db.run(`DROP TABLE ${table}`);
   }
   await db.run('DELETE FROM epg_programs WHERE expires_at <= ?', [now]);
@@ -41,6 +46,12 @@ export function joinEpgDatabase(): void {
 export function getEpgDatabase(): Promise<SqlDatabase> {
   shared ??= openEpgDatabase(sqlEngine);
   return shared;
+}
+
+/** For a time at which nobody imports: whoever filled these tables has been killed. */
+export async function dropUnfinishedEpgImports(): Promise<void> {
+  const db = await getEpgDatabase();
+  await inGuideTurn(() => dropTablesOfNoSource(db));
 }
 
 // 256 MiB of pages: while a long guide comes in, its pages change again and again, and each time the log is written
