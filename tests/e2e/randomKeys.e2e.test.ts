@@ -25,6 +25,7 @@ const look = (page: Page) =>
     return {
       name: isNowhere ? null : (activeElement.ariaLabel ?? activeElement.textContent),
       tab: activeElement?.getAttribute('data-testid')?.match(/^home-nav-(.*)/)?.[1],
+      isInDialog: activeElement?.closest('[role=alertdialog]') != null,
       /** Over a picture that fills the screen nothing needs the focus. */
       isPlaying: video !== null && video.clientWidth > innerWidth / 2,
     };
@@ -49,12 +50,13 @@ test('whatever keys are pressed, something has the focus', {
   };
   const goToTab = async (tab: string) => {
     let { tab: at } = await look(page);
-    while (at === undefined) ({ tab: at } = await press('Escape'));
-    const isBelow = TABS.indexOf(tab) > TABS.indexOf(at);
     while (at !== tab) {
-      const { tab: next } = await press(isBelow ? 'ArrowDown' : 'ArrowUp');
-      if (next === at) fail(`no way to ${tab} from ${at}`);
-      at = next;
+      const isBelow = at !== undefined && TABS.indexOf(tab) > TABS.indexOf(at);
+      const next = await press(at === undefined ? 'Escape' : isBelow ? 'ArrowDown' : 'ArrowUp');
+      // What fails late says so wherever people are by then.
+      const isLedAway = next.tab === undefined && !next.isInDialog;
+      if (at !== undefined && (next.tab === at || isLedAway)) fail(`no way to ${tab} from ${at}`);
+      at = next.tab;
     }
     await press('Enter');
   };
