@@ -14,11 +14,15 @@ beforeEach(() => {
   scrolled = [];
   owner = new TvVirtualizedFocusOwner({
     itemKeys,
-    getTargetRef: (key) => ({ focus: () => asked.push(key) }),
     onTargetKey: ({ targetIndex }) => scrolled.push(targetIndex),
   });
 });
 afterEach(() => vi.useRealTimers());
+
+/** The list has scrolled, and mounts its items anew. */
+const draw = () => {
+  for (const key of itemKeys) owner.getItemRef(key)({ requestTVFocus: () => asked.push(key) });
+};
 
 test('focus that passes from item to item stays in the list; focus that leaves is let go', () => {
   owner.markItemFocused('item 1');
@@ -45,13 +49,14 @@ test('jumps go on from the last target until one lands', () => {
   owner.jumpTo(9, move);
   owner.jumpTo(25, move);
   owner.jumpTo(15, move);
-  vi.advanceTimersByTime(300);
+  draw();
+  draw();
   expect([scrolled, asked]).toEqual([
     [9, 15],
     ['item 15', 'item 15'],
   ]);
   expect([owner.markItemFocused('item 15'), owner.markItemFocused('item 16')]).toEqual(['page', 'native']);
-  vi.advanceTimersByTime(5000);
+  draw();
   expect(asked).toHaveLength(2);
 });
 
@@ -63,7 +68,7 @@ test.each([
   owner.markItemFocused('item 3');
   owner.jumpTo(9, move);
   happens();
-  vi.advanceTimersByTime(5000);
+  draw();
   expect(asked).toEqual([]);
 });
 

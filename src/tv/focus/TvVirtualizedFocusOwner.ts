@@ -1,8 +1,6 @@
 import { isTV } from '../../core/device/runtimePlatform';
 import { clock } from '../../native/clock';
-import type { Off } from '../../native/off';
 import type { TvElement } from '../../ui/ui';
-import { createTvFocusAfterScrollController } from './createTvFocusAfterScrollController';
 import type { TvFastScrollMove } from './fastScrollRules';
 import { findWantedIndex, type ItemKeys, type StandingWish, type TvFocusWish } from './findWantedIndex';
 
@@ -30,15 +28,10 @@ export interface TvVirtualizedFocusOwnerOptions {
   getEntryKey?(): string | undefined;
   /** For a list without items. False: there is nothing to focus yet. */
   focusStandIn?(wish?: TvFocusWish): boolean;
-  /** How long nothing may have focus before the list counts as left. */
-  blurDelayMs?: number;
-  /** For items that have their reference from elsewhere: nothing tells when they are drawn, so they are asked again. */
-  getTargetRef?(key: string): TvElement | null | undefined;
   /** Scrolls the list so that the target gets mounted; without a move it is wanted from outside. */
   onTargetKey(target: TvVirtualizedFocusTarget, move?: TvFastScrollMove): void;
   onItemFocus?(key: string, source: 'page' | 'native'): void;
   onItemBlur?(key: string): void;
-  setProgrammaticFocusSource?(source: 'page'): void;
 }
 
 export function resolveTvVirtualizedCurrentIndex(options: {
@@ -66,7 +59,9 @@ export const shouldDeactivateTvVirtualizedFocusOwner = (options: {
   pendingTargetKey: string | null;
 }): boolean => options.currentKey === options.blurredKey && options.pendingTargetKey === null;
 
+/** How long nothing may have focus before the list counts as left. */
 const BLUR_DELAY_MS = 80;
+const NOT_BLURRED = { key: '', until: Number.POSITIVE_INFINITY };
 
 /**
  * What a list means by its focus, while the elements come and go: the item that has it, the one that is wanted, and
@@ -89,10 +84,10 @@ export class TvVirtualizedFocusOwner {
   /** What the wish or a jump has come to: it asks for the focus as soon as it is drawn. */
   #pendingTargetKey: string | null = null;
   #lastFocusMovedAt = 0;
-  #stopBlurTimer: Off = () => {};
+  /** The item that the focus has left for nowhere, and how long the list may still have it. */
+  #blurred = NOT_BLURRED;
   readonly #elements = new Map<string, TvElement>();
   readonly #references = new Map<string, (element: TvElement | null) => void>();
-  readonly #focusAfterScroll = createTvFocusAfterScrollController();
 
   constructor(public options: TvVirtualizedFocusOwnerOptions) {}
 
@@ -119,7 +114,7 @@ export class TvVirtualizedFocusOwner {
 
   /** Takes the place of the wish before it, and is served once the list is drawn as it is by then. */
   want(wish: TvFocusWish): void {
-    this.#dropTarget();
+    this.#pendingTargetKey = null;
     this.#wish = { ...wish, madeIn: wish.section ?? this.options.section };
     this.#hasStandIn = false;
     queueMicrotask(this.serve);
@@ -127,7 +122,7 @@ export class TvVirtualizedFocusOwner {
 
   /** What is wanted is still being looked up. */
   awaitAnswer(): void {
-    this.#dropTarget();
+    this.#pendingTargetKey = null;
     this.#wish = 'looked up';
   }
 
@@ -226,7 +221,7 @@ export class TvVirtualizedFocusOwner {
 
   #dropWish(): void {
     this.#wish = null;
-    this.#dropTarget();
+    this.#pendingTargetKey = null;
   }
 
   // --- what has the focus
@@ -234,49 +229,40 @@ export class TvVirtualizedFocusOwner {
   /** Tells whether a jump or the platform moved the focus. */
   markItemFocused(key: string): 'page' | 'native' {
     const source = this.#pendingTargetKey === null ? 'native' : 'page';
-    this.#stopBlurTimer();
-    this.#dropTarget();
+    this.#pendingTargetKey = null;
     this.#focused = true;
+    this.#blurred = NOT_BLURRED;
     this.#currentKey = key;
     this.#lastFocusMovedAt = clock.now();
     return source;
   }
 
   /** For items that tell of their focus themselves: it passes from one to the next by way of nowhere. */
-  scheduleItemBlur(blurredKey: string): void {
-    this.#stopBlurTimer();
-    this.#stopBlurTimer = clock.setTimer(() => {
-      const currentKey = this.#currentKey;
-      const pendingTargetKey = this.#pendingTargetKey;
-      if (shouldDeactivateTvVirtualizedFocusOwner({ blurredKey, currentKey, pendingTargetKey }))
-        this.#focused = false;
-    }, this.options.blurDelayMs ?? BLUR_DELAY_MS);
+  scheduleItemBlur(key: string): void {
+    this.#blurred = { key, until: clock.now() + BLUR_DELAY_MS };
   }
 
   setCurrentKey(key: string | null): void {
-    this.#dropTarget();
+    this.#pendingTargetKey = null;
     this.#currentKey = key;
   }
 
   /** The focus is somewhere else, and nothing is wanted any more. */
   deactivate(): void {
-    this.#stopBlurTimer();
     this.#dropWish();
     this.#focused = false;
   }
 
   /** Jumps that follow each other before focus lands go on from the last target. */
   jumpTo(targetIndex: number, move: TvFastScrollMove): void {
-    const { itemKeys, getTargetRef, onTargetKey, setProgrammaticFocusSource } = this.options;
+    const { itemKeys, onTargetKey } = this.options;
     const currentKey = this.#logicalKey;
     const target = resolveTvVirtualizedFocusTarget({ itemKeys, currentKey, targetIndex });
     if (!target) return;
     this.#wish = null;
     this.#pendingTargetKey = target.targetKey;
-    setProgrammaticFocusSource?.('page');
     onTargetKey(target, move);
-    if (getTargetRef) this.#focusAfterScroll.requestFocus(() => getTargetRef(target.targetKey));
-    else this.#elements.get(target.targetKey)?.requestTVFocus?.();
+    this.#elements.get(target.targetKey)?.requestTVFocus?.();
   }
 
   getCurrentIndex(): number {
@@ -284,7 +270,7 @@ export class TvVirtualizedFocusOwner {
     return resolveTvVirtualizedCurrentIndex({
       itemKeys,
       currentKey: this.#logicalKey,
-      ownerFocused: this.#focused,
+      ownerFocused: this.isOwnerFocused(),
     });
   }
 
@@ -297,15 +283,14 @@ export class TvVirtualizedFocusOwner {
   }
 
   isOwnerFocused(): boolean {
-    return this.#focused;
+    const { key: blurredKey, until } = this.#blurred;
+    const currentKey = this.#currentKey;
+    const pendingTargetKey = this.#pendingTargetKey;
+    const isLeft = shouldDeactivateTvVirtualizedFocusOwner({ blurredKey, currentKey, pendingTargetKey });
+    return this.#focused && !(isLeft && clock.now() >= until);
   }
 
   get #logicalKey(): string | null {
     return this.#pendingTargetKey ?? this.#currentKey;
-  }
-
-  #dropTarget(): void {
-    this.#pendingTargetKey = null;
-    this.#focusAfterScroll.cancelFocus();
   }
 }
