@@ -69,6 +69,21 @@ test('a pressed tab takes the focus once it is there, unless something newer has
   }
 });
 
+test('a tab that is still being fetched takes the focus when it is there, unless people have gone back', async () => {
+  const { shell, mount, after } = openHome();
+  shell.pressTab('settings');
+  expect(await after(1_000)).toEqual([]);
+  mount('settings');
+  mount('settings');
+  expect(await after(5_000)).toEqual(['1000 settings first']);
+
+  shell.pressTab('search');
+  await after(1_000);
+  shell.returnToSidebar();
+  mount('search');
+  expect(await after(5_000)).toEqual([]);
+});
+
 test('the dashboard is asked again when its first tile is there, until it has the focus', async () => {
   const { shell, mount, after } = openHome();
   let takes = false;

@@ -51,15 +51,28 @@ const FIRST_CONTENT_CHECK_MS = 250;
 /** One press of some remotes arrives twice, with no choice in between. */
 const BACK_REPEAT_GUARD_MS = 300;
 
-const createContentRefs = (): Record<HomeMountKey, HomeContentRef> => ({
-  home: { current: null },
-  channels: { current: null },
-  movies: { current: null },
-  series: { current: null },
-  favorites: { current: null },
-  recent: { current: null },
-  search: { current: null },
-  settings: { current: null },
+function createContentRef(onMount: () => void): HomeContentRef {
+  let handle: TvContentSurfaceHandle | null = null;
+  return {
+    get current() {
+      return handle;
+    },
+    set current(mounted) {
+      handle = mounted;
+      if (mounted) onMount();
+    },
+  };
+}
+
+const createContentRefs = (onMount: () => void): Record<HomeMountKey, HomeContentRef> => ({
+  home: createContentRef(onMount),
+  channels: createContentRef(onMount),
+  movies: createContentRef(onMount),
+  series: createContentRef(onMount),
+  favorites: createContentRef(onMount),
+  recent: createContentRef(onMount),
+  search: createContentRef(onMount),
+  settings: createContentRef(onMount),
 });
 
 /**
@@ -76,7 +89,7 @@ export class HomeShell {
     mobileMountedTabs: ['home'],
   });
   /** Each tab puts its handle here while it is mounted. */
-  readonly contentRefs = createContentRefs();
+  readonly contentRefs = createContentRefs(() => this.#tabFocus.retryPending());
   /** A provider's first content is on its way. */
   isLoading = false;
 
@@ -120,8 +133,8 @@ export class HomeShell {
         this.#isShowing(tab) && !(isTV && this.#sidebarHasFocus) && !isHomeContentBlocked(contentRef.current),
       run: () => {
         const hasTaken = focusHomeContent(contentRef.current, 'primaryContent');
-        // Only the dashboard says when its first tile is there.
-        return isTV && tab === 'home' ? hasTaken : undefined;
+        // Some tabs are fetched first. Only the dashboard says when its first tile is there.
+        return !isTV || (tab === 'home' ? hasTaken : contentRef.current !== null);
       },
     });
   };
