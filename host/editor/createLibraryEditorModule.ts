@@ -1,4 +1,4 @@
-import type { EditorRequest, LibraryEditorModule } from '../../src/native/libraryEditorModule';
+import type { LibraryEditorEvent, LibraryEditorModule } from '../../src/native/libraryEditorModule';
 import { EditorServer } from './EditorServer';
 import { findPrivateAddress } from './findPrivateAddress';
 
@@ -17,8 +17,10 @@ export function createLibraryEditorModule({
   sendMs,
 }: ModuleOptions): LibraryEditorModule {
   const servers = new Map<string, EditorServer>();
-  const requests = listeners<EditorRequest>();
-  const stops = listeners<string>();
+  const listeners = new Set<(event: LibraryEditorEvent) => void>();
+  const tell = (event: LibraryEditorEvent) => {
+    for (const run of listeners) run(event);
+  };
   gone.addEventListener('abort', () => {
     for (const server of servers.values()) server.stop();
   });
@@ -31,10 +33,10 @@ export function createLibraryEditorModule({
         address,
         pageDirectory: pageDirectory(),
         sendMs,
-        onRequest: requests.tell,
+        onRequest: (request) => tell({ name: 'onLibraryEditorRequest', request }),
         onStopped: (serverId) => {
           servers.delete(serverId);
-          stops.tell(serverId);
+          tell({ name: 'onLibraryEditorStopped', serverId });
         },
       });
       const baseUrl = await server.start();
@@ -45,20 +47,9 @@ export function createLibraryEditorModule({
     claimRequest: async (serverId, requestId) => servers.get(serverId)?.claim(requestId) ?? false,
     respond: async (serverId, requestId, reply) => servers.get(serverId)?.respond(requestId, reply),
     stop: async (serverId) => servers.get(serverId)?.stop(),
-    subscribeRequests: requests.subscribe,
-    subscribeStops: stops.subscribe,
-  };
-}
-
-function listeners<T>() {
-  const runs = new Set<(value: T) => void>();
-  return {
-    tell(value: T) {
-      for (const run of runs) run(value);
-    },
-    subscribe(run: (value: T) => void) {
-      runs.add(run);
-      return () => runs.delete(run);
+    subscribe(run) {
+      listeners.add(run);
+      return () => listeners.delete(run);
     },
   };
 }

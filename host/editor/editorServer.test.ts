@@ -37,8 +37,10 @@ async function startServer(options: { sendMs?: number } = {}): Promise<void> {
     findAddress: () => '127.0.0.1',
     ...options,
   });
-  module.subscribeRequests((request) => requests.push(request));
-  module.subscribeStops((id) => stops.push(id));
+  module.subscribe((event) => {
+    if (event.name === 'onLibraryEditorRequest') requests.push(event.request);
+    else stops.push(event.serverId);
+  });
   const started = await module.start();
   serverId = started.serverId;
   address = new URL(started.baseUrl);

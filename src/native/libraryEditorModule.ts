@@ -21,6 +21,11 @@ export interface EditorReply {
   body: string;
 }
 
+export type LibraryEditorEvent =
+  | { name: 'onLibraryEditorRequest'; request: EditorRequest }
+  /** For every stop, asked for or not; it may come before `start` completes. */
+  | { name: 'onLibraryEditorStopped'; serverId: string };
+
 /** A server on the home network, for a page that people open on another device. */
 export interface LibraryEditorModule {
   /** Rejects when this device has no address that only the home network can reach. */
@@ -30,9 +35,7 @@ export interface LibraryEditorModule {
   /** `null` leaves the browser without an answer. */
   respond(serverId: string, requestId: string, reply: EditorReply | null): Promise<void>;
   stop(serverId: string): Promise<void>;
-  subscribeRequests(run: (request: EditorRequest) => void): Off;
-  /** Tells the id of a server for every stop, asked for or not; it may come before `start` completes. */
-  subscribeStops(run: (serverId: string) => void): Off;
+  subscribe(run: (event: LibraryEditorEvent) => void): Off;
 }
 
 export const libraryEditorModule = nativeModule('libraryEditorModule', () => null);

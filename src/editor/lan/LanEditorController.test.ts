@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { AppStateName } from '../../native/appLifecycle';
-import type { EditorReply, EditorRequest } from '../../native/libraryEditorModule';
+import type { EditorReply, LibraryEditorEvent } from '../../native/libraryEditorModule';
 import { installNativeModules } from '../../native/nativeModules';
 import type { NetworkReport } from '../../native/networkState';
 import type { ServedLibrary } from './editorService';
@@ -14,8 +14,7 @@ let now = 0;
 let openServer: () => Promise<{ serverId: string; baseUrl: string }>;
 let stopped: string[];
 let replies: (EditorReply | null)[];
-let tellRequest: (request: EditorRequest) => void;
-let tellStop: (serverId: string) => void;
+let tellServer: (event: LibraryEditorEvent) => void;
 let tellApp: (state: AppStateName) => void;
 let tellNetwork: (report: NetworkReport) => void;
 
@@ -38,12 +37,8 @@ installNativeModules({
     claimRequest: async () => true,
     respond: async (_serverId, _requestId, reply) => void replies.push(reply),
     stop: async (serverId) => void stopped.push(serverId),
-    subscribeRequests(run) {
-      tellRequest = run;
-      return () => {};
-    },
-    subscribeStops(run) {
-      tellStop = run;
+    subscribe(run) {
+      tellServer = run;
       return () => {};
     },
   },
@@ -83,7 +78,7 @@ async function post(path: string, body: object, token = '') {
   };
   const request = { serverId: 'tv', requestId: 'r', method: 'POST', path, headers };
   const count = replies.length;
-  tellRequest({ ...request, body: JSON.stringify(body) });
+  tellServer({ name: 'onLibraryEditorRequest', request: { ...request, body: JSON.stringify(body) } });
   await new Promise(setImmediate);
   const reply = replies[count];
   return reply ? JSON.parse(reply.body) : undefined;
@@ -104,7 +99,7 @@ test.each<[what: string, act: (token: string) => unknown]>([
   ['a network that is gone', () => tellNetwork({ ...HOME, isConnected: false })],
   ['another address', () => tellNetwork({ ...HOME, ipAddress: '192.168.1.21' })],
   ['a provider that was removed', () => controller.followProfiles(['b', 'c'])],
-  ['a server that stopped by itself', () => tellStop('tv')],
+  ['a server that stopped by itself', () => tellServer({ name: 'onLibraryEditorStopped', serverId: 'tv' })],
   ['the browser', (token) => post('/api/stop', {}, token)],
   [
     'access that nobody used',
@@ -133,7 +128,7 @@ test('what changes nothing for the browser leaves it in', async () => {
   await letIn();
   tellNetwork({ ...HOME });
   controller.followProfiles(['a', 'b', 'c']);
-  tellStop('older');
+  tellServer({ name: 'onLibraryEditorStopped', serverId: 'older' });
   vi.advanceTimersByTime(500);
   expect([state().status, stopped]).toEqual(['paired', []]);
 });
@@ -149,7 +144,7 @@ test('a server that comes too late is closed at once', async () => {
   expect([state().status, stopped]).toEqual(['ended', ['late']]);
 
   const dead = controller.start();
-  tellStop('dead');
+  tellServer({ name: 'onLibraryEditorStopped', serverId: 'dead' });
   arrive({ serverId: 'dead', baseUrl: `http://${HOST}` });
   await dead;
   expect([state().status, stopped]).toEqual(['ended', ['late', 'dead']]);

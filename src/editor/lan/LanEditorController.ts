@@ -58,11 +58,11 @@ export class LanEditorController {
   mount(): Off {
     this.#isMounted = true;
     const offs = [
-      libraryEditorModule?.subscribeRequests((request) => {
-        // One that fails is one that the browser gets no answer to.
-        this.#handle(request).catch(() => {});
+      libraryEditorModule?.subscribe((event) => {
+        if (event.name === 'onLibraryEditorStopped') this.#noteStop(event.serverId);
+        // A request that fails is one that the browser gets no answer to.
+        else this.#handle(event.request).catch(() => {});
       }),
-      libraryEditorModule?.subscribeStops((serverId) => this.#noteStop(serverId)),
       appLifecycle.subscribe((state: AppStateName) => {
         if (state !== 'active') this.stop();
       }),

@@ -4,12 +4,12 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { androidTv } from '../../../tests/androidTv';
 import { installShellDevice } from '../../../tests/stage/installShellDevice';
 import { LibraryToEdit } from '../../../tests/stage/LibraryToEdit';
-import type { EditorRequest } from '../../native/libraryEditorModule';
+import type { LibraryEditorEvent } from '../../native/libraryEditorModule';
 import type { IPTVProfilesValue } from '../../state/contexts/contextValues';
 import { LAN_EDITOR_LIMITS } from './lanEditorLimits';
 
 const HOST = '192.168.1.20:8080';
-let tellRequest: (request: EditorRequest) => void;
+let tellServer: (event: LibraryEditorEvent) => void;
 const codes: string[] = [];
 const stopped: string[] = [];
 
@@ -19,11 +19,10 @@ installShellDevice(androidTv(), {
     claimRequest: async () => true,
     respond: async (_serverId, _requestId, reply) => void codes.push(JSON.parse(reply?.body ?? '{}').code),
     stop: async (serverId) => void stopped.push(serverId),
-    subscribeRequests(run) {
-      tellRequest = run;
+    subscribe(run) {
+      tellServer = run;
       return () => {};
     },
-    subscribeStops: () => () => {},
   },
 });
 const { EditorStage } = await import('../../../tests/stage/EditorStage');
@@ -46,7 +45,8 @@ const shows = (text: string) => expect.poll(() => document.body.textContent).toC
 function askToPair(digit: string): void {
   const body = JSON.stringify({ clientNonce: digit.repeat(64) });
   const headers = { host: HOST, origin: `http://${HOST}`, 'content-type': 'application/json' };
-  tellRequest({ serverId: 'tv', requestId: digit, method: 'POST', path: '/pair', headers, body });
+  const request = { serverId: 'tv', requestId: digit, method: 'POST', path: '/pair', headers, body };
+  tellServer({ name: 'onLibraryEditorRequest', request });
 }
 
 test('each browser that asks finds the focus on Reject, and back closes the way for all', async () => {
