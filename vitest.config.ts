@@ -33,6 +33,7 @@ export default mergeConfig(
             exclude: ['**/*.browser.test.*', '**/*.e2e.test.*', 'node_modules/**'],
             setupFiles: ['tests/patience.ts', 'tests/installHostModules.ts'],
             testTimeout: 60_000,
+            hookTimeout: 60_000,
           },
         },
         {
@@ -42,6 +43,7 @@ export default mergeConfig(
             include: ['src/**/*.browser.test.{ts,tsx}'],
             setupFiles: ['tests/patience.ts'],
             testTimeout: 60_000,
+            hookTimeout: 60_000,
             // Their remote presses keys as people do, and what waits for half a second waits no longer on a busy machine.
             maxWorkers: 4,
             retry: 1,

@@ -33,7 +33,7 @@ test('the splash stays until the settings are read and the first screen is compl
   expect(page.textContent).toBe('');
 
   endReading({ 'vl.v4.settings.language': 'el' });
-  await expect.poll(splash, { timeout: 5_000 }).toBeNull();
+  await expect.poll(splash).toBeNull();
   expect(document.documentElement.lang).toBe('el');
   expect(document.querySelector('meta[name=theme-color]')).not.toBeNull();
   await expect.poll(() => page.textContent).toContain('Προσθήκη');

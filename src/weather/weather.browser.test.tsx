@@ -106,13 +106,10 @@ test('the weather is offered when nothing else asks, nothing is sent before cons
   // The service is asked once a second at most.
   press('ArrowDown');
   await expect
-    .poll(
-      () => {
-        press('Enter');
-        return asked.splice(0);
-      },
-      { timeout: 3_000 },
-    )
+    .poll(() => {
+      press('Enter');
+      return asked.splice(0);
+    })
     .toEqual(['honf']);
   await expect.poll(dialogText).toContain('Honfleur, Normandy, France');
   press('ArrowDown', 'Enter');

@@ -11,7 +11,7 @@ async function walk({ expect }: TestContext, page: Page, keys: readonly string[]
   const watch = new OutlineWatch(homes.browser, page);
   for (const [step, key] of keys.entries()) {
     await page.keyboard.press(key);
-    await expect.poll(() => watch.findCut(), { message: `step ${step}, ${key}`, timeout: 5_000 }).toBeNull();
+    await expect.poll(() => watch.findCut(), { message: `step ${step}, ${key}` }).toBeNull();
   }
   await watch.close();
 }

@@ -64,9 +64,9 @@ test.each<[StreamName, keyof typeof PLAYERS]>([
 ])('"%s" moves and sounds in a bare page', async (title, how) => {
   const { viewer } = await play(provider.addressOf(title), how);
   await expect.poll(() => viewer.look(), { timeout: 20_000 }).toMatchObject({ title });
-  await expect.poll(() => viewer.isMoving(), { timeout: 5000 }).toBe(true);
+  await expect.poll(() => viewer.isMoving()).toBe(true);
   await expect
-    .poll(() => viewer.listen(), { timeout: 5000 })
+    .poll(() => viewer.listen())
     .toEqual({
       level: expect.toSatisfy((level: number) => level > -30),
       tone: near(TRACK_TONES[0]),

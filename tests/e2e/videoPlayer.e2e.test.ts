@@ -70,7 +70,7 @@ test.each([
   // From its end, a film goes on wherever somebody seeks.
   await show(title, { ...choice, seekPosition: 90_000 });
   await expect.poll(async () => (await viewer.look())?.second, patiently).toBeLessThan(100);
-  await expect.poll(() => viewer.isMoving(), { timeout: 5000 }).toBe(true);
+  await expect.poll(() => viewer.isMoving()).toBe(true);
   expect(await told('error')).toBeUndefined();
 });
 

@@ -162,7 +162,7 @@ test('a stream falls silent and stays open', async () => {
   const reading = (async () => {
     while (!(await reader.read()).done) latest = performance.now();
   })();
-  await expect.poll(() => performance.now() - latest, { timeout: 5000 }).toBeGreaterThan(800);
+  await expect.poll(() => performance.now() - latest).toBeGreaterThan(800);
   expect(server.streams.connections).toEqual([{ title: 'Stream that falls silent', part: '' }]);
   await reader.cancel();
   await reading;

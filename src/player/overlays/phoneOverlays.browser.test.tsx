@@ -32,6 +32,6 @@ test('a phone on its side reaches the way out of a failure below three other ver
       </SettingsProvider>
     </ThemeProvider>,
   );
-  for (const name of ['One', 'Back']) await page.getByRole('button', { name }).click({ timeout: 5000 });
+  for (const name of ['One', 'Back']) await page.getByRole('button', { name }).click();
   expect(log).toEqual(['One', 'back']);
 });

@@ -94,7 +94,7 @@ const focused = () => {
   const { activeElement, body } = document;
   return (activeElement !== body && (activeElement?.ariaLabel ?? activeElement?.textContent)) || '';
 };
-const has = (name: string | RegExp) => expect.poll(focused, { timeout: 4000 }).toMatch(name);
+const has = (name: string | RegExp) => expect.poll(focused).toMatch(name);
 const press = (...keys: string[]) => {
   for (const key of keys) pressRemoteKey(key);
 };
@@ -103,7 +103,7 @@ const namesIn = (page: HTMLElement) =>
     (tile) => tile.ariaLabel?.split(': ')[1],
   );
 const route = () => rootNavigation.getCurrentRoute();
-const playerOpens = () => expect.poll(() => route()?.name, { timeout: 4000 }).toBe('Player');
+const playerOpens = () => expect.poll(() => route()?.name).toBe('Player');
 /** In the first moment a menu takes no press. */
 const chooseInMenu = () =>
   vi.waitFor(() => {

@@ -121,7 +121,7 @@ const tag = () => (document.activeElement as HTMLElement).dataset.testid;
 const press = (...keys: string[]) => {
   for (const key of keys) pressRemoteKey(key);
 };
-const has = (name: string) => expect.poll(focused, { timeout: 4000 }).toBe(name);
+const has = (name: string) => expect.poll(focused).toBe(name);
 const chooseCategory = async (from: string, title: string, ...keys: string[]) => {
   press('ArrowLeft');
   await has(`Select category ${from}`);
@@ -398,7 +398,7 @@ test('a provider without channels gives the focus to the header, and one that ta
   categoriesTakeMs = 2_600;
   await enterFrom('home-nav-channels');
   await enterFrom('home-nav-home');
-  await expect.poll(focused, { timeout: 5_000 }).toMatch(/^News/);
+  await expect.poll(focused).toMatch(/^News/);
 });
 
 test('a direction key that is pressed while the channels load does not keep the focus from them', async () => {

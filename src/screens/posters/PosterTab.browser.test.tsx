@@ -111,7 +111,7 @@ const tag = () => (document.activeElement as HTMLElement).dataset.testid;
 const press = (...keys: string[]) => {
   for (const key of keys) pressRemoteKey(key);
 };
-const has = (name: string) => expect.poll(focused, { timeout: 4000 }).toBe(name);
+const has = (name: string) => expect.poll(focused).toBe(name);
 const openDrawer = () =>
   vi.waitFor(() => {
     press('ArrowLeft');
@@ -130,7 +130,7 @@ const goToSidebar = (tab: string) =>
       if (tag() !== `home-nav-${tab}`) press('Escape');
       expect(tag()).toBe(`home-nav-${tab}`);
     },
-    { timeout: 4000, interval: 350 },
+    { interval: 350 },
   );
 
 const page = document.createElement('div');
@@ -231,9 +231,9 @@ test('who was in another category before waits for nothing at the next visit', a
   await goToSidebar('movies');
   press('ArrowDown', 'Enter');
   await has('Tide');
-  await expect.poll(() => document.body.textContent, { timeout: 2000 }).not.toContain('Drama 1');
+  await expect.poll(() => document.body.textContent).not.toContain('Drama 1');
   expect(askedFor, 'the seasons are asked for once the focus has come to rest').toEqual([]);
-  await expect.poll(() => askedFor, { timeout: 2000 }).toEqual(['tv:series:1']);
+  await expect.poll(() => askedFor).toEqual(['tv:series:1']);
   await goToSidebar('series');
   pagesRead = [];
   press('ArrowUp', 'Enter');

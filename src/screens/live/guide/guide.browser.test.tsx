@@ -120,7 +120,7 @@ const press = (...keys: string[]) => {
 };
 /** Without the times, which follow the place where the test runs. */
 const focused = () => document.activeElement?.ariaLabel?.replace(/, from.*/, '');
-const has = (name: string) => expect.poll(focused, { timeout: 4000 }).toBe(name);
+const has = (name: string) => expect.poll(focused).toBe(name);
 
 /** There are pages of channels to load on the way. */
 const PATIENTLY = { interval: 10, timeout: 10_000 };
