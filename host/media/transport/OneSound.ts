@@ -32,7 +32,10 @@ export class OneSound {
   }
 
   #rewrite(table: Buffer, pid: number): Buffer {
-    const sounds = (readProgrammeTable(table) ?? []).filter(({ kind }) => kind === 'audio');
+    const streams = readProgrammeTable(table);
+    // It was damaged on its way, and the next one comes soon.
+    if (!streams) return Buffer.alloc(0);
+    const sounds = streams.filter(({ kind }) => kind === 'audio');
     const chosen = sounds[this.#number] ?? sounds[0];
     this.#others = new Set(sounds.filter((sound) => sound !== chosen).map((sound) => sound.pid));
     return this.#pack(withoutStreams(table, this.#others), pid);
