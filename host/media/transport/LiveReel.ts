@@ -11,6 +11,8 @@ import { PICTURE_FORMS } from './streamTypes';
 const MOST_BYTES = 32 * 1024 * 1024;
 /** Streams that name no place to begin at are read from anywhere. */
 const MOST_BYTES_TO_ENTRY = 4 * 1024 * 1024;
+/** No table fills more. */
+const MOST_TABLE_PACKETS = 23;
 /** No stream is ahead of itself by so much: its clock has jumped. */
 const JUMP_SECONDS = 10;
 /** Players keep so much ahead where nothing says how far the last one was. */
@@ -124,7 +126,8 @@ export class LiveReel {
     const table = this.#programme.push(packet);
     if (this.#programme.isTable(packet.pid)) {
       const coming = packet.begins ? [] : (this.#nextTables.get(packet.pid) ?? []);
-      this.#nextTables.set(packet.pid, [...coming, packets.subarray(at, at + PACKET_BYTES)]);
+      if (coming.length < MOST_TABLE_PACKETS)
+        this.#nextTables.set(packet.pid, [...coming, packets.subarray(at, at + PACKET_BYTES)]);
     }
     if (table) {
       this.#streams = readProgrammeTable(table) ?? this.#streams;

@@ -127,3 +127,16 @@ test.each(['h264', 'mpeg2'] as const)(
     expect(sent).toBeLessThan(3);
   },
 );
+
+test('a table without an end takes no room', { timeout: 120_000 }, async () => {
+  const { tables } = await channel();
+  const goesOn = Buffer.from(tables.subarray(0, PACKET_BYTES));
+  goesOn.writeUInt16BE(0, 1);
+  async function* send() {
+    yield tables.subarray(0, PACKET_BYTES);
+    for (let piece = 0; piece < 20; piece++) yield Buffer.concat(Array(1000).fill(goesOn));
+    yield tables.subarray(PACKET_BYTES);
+  }
+  const { packets } = await new LiveReel(send()).read(0);
+  expect((await packets.next()).value).toHaveLength(24 * PACKET_BYTES);
+});
