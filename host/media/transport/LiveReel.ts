@@ -68,9 +68,11 @@ export class LiveReel {
    * and go on where the clock of the stream jumps.
    */
   async read(second: number): Promise<ReelReading> {
-    while (this.#entries.length === 0 && this.#end < MOST_BYTES_TO_ENTRY) if (!(await this.#arrive())) break;
+    const present = this.#end;
+    while (this.#entries.length === 0 && this.#end - present < MOST_BYTES_TO_ENTRY)
+      if (!(await this.#arrive())) break;
     const [oldest] = this.#entries;
-    if (!oldest) return { from: second, packets: this.#readFrom(0) };
+    if (!oldest) return { from: second, packets: this.#readFrom(present) };
     const lastBefore = (time: number) =>
       this.#entries.findLast(({ picture }) => secondsBetween(picture, time) >= 0) ?? oldest;
     this.#known ??= { entry: lastBefore(this.#lastTime! - SECONDS_AHEAD * CLOCK), second };

@@ -92,6 +92,11 @@ test.each([
   ['where the last player was', { watched: 20, jumpsAt: Infinity, wanted: 7.5 }, { from: 6, clock: 18 }],
   // The last one stood still there.
   ['behind a jump of the clock', { watched: 20, jumpsAt: 15, wanted: 18 }, { from: 18, clock: 1011 }],
+  [
+    'behind one whose first picture is still to come',
+    { watched: 400, jumpsAt: 400, wanted: 397 },
+    { from: 397, clock: 1012 },
+  ],
 ])('the next player begins %s', { timeout: 120_000 }, async (_, { watched, jumpsAt, wanted }, expected) => {
   const reel = await watchReel(watched, jumpsAt);
   const next = await reel.read(wanted);
