@@ -2,6 +2,7 @@ import {
   isStalkerSessionExpiredMessage,
   normalizeStalkerMediaId,
 } from '../../core/providerAddresses/stalkerIds';
+import { untilAborted } from '../../core/timing/stopTogether';
 import { clock } from '../../native/clock';
 import { isJsonObject, type JsonObject } from '../jsonObject';
 import { rememberSignIn, type StalkerSession, sessionsOf } from './portalSessions';
@@ -116,7 +117,10 @@ export class PortalConnection {
     shared.next ??= this.#tryEndpoints({ deadline }).finally(() => {
       shared.next = undefined;
     });
-    this.session = await shared.next;
+    const wait = signal ? untilAborted(signal, shared.next) : shared.next;
+    this.session = await wait.catch((error) => {
+      throw signal?.aborted ? cancelled() : error;
+    });
     return this.session;
   }
 

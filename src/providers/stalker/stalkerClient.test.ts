@@ -116,6 +116,15 @@ test('an operation ends with its signal, its time and its number of requests', a
   await client.getOrderedList('vod', '*', 1);
 });
 
+test('who has given up a sign-in does not wait for a portal that keeps silent', async () => {
+  const controller = new AbortController();
+  server.misbehave({ match: 'handshake', silent: true });
+  const signingIn = failureOf(clientFor({ deviceId: 'another' }).authenticate(controller.signal));
+  await expect.poll(actions).toContain('handshake');
+  controller.abort();
+  expect(await signingIn).toBe('cancelled: provider request cancelled');
+});
+
 test('a message is one short line', () => {
   expect(new StalkerProviderError('http', 'first\r\nsecond').message).toBe('first');
   expect(new StalkerProviderError('http', 'x'.repeat(200)).message).toHaveLength(180);

@@ -206,7 +206,8 @@ test.each([
 ] as const)(
   'a refresh of %s that waits for %s ends with the cache that it was to fill',
   async (type, match) => {
-    const device = { deviceId: 'a', deviceId2: 'b', serialNumber: 'c' };
+    // One of its own: the sign-in that nobody answers serves all who come for the same device.
+    const device = { deviceId: match, deviceId2: 'b', serialNumber: 'c' };
     const profile = { id: 'refreshed', name: 'Home', type, ...server.accounts[type], ...device };
     await state.profiles.addProfile(profile);
     await state.loadProfile(profile);
