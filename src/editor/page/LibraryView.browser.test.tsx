@@ -3,30 +3,13 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 import { EditorClient } from './EditorClient';
 import { LibraryView } from './LibraryView';
 
-test.each([
-  ['changes while it is read', 503],
-  ['has changed since', 409],
-])('a browser sees a library that %s a moment later, and no failure', async (_, refusal) => {
+const page = document.createElement('div');
+
+/** The library of a television that answers so. */
+function showLibrary(answer: (route: string) => Response | Promise<Response>): void {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
-  let revision = 1;
-  let refusals = 1;
-  vi.spyOn(window, 'fetch').mockImplementation(async (path) => {
-    const replies: Record<string, object> = {
-      '/api/providers': { providers: [{ id: 'tv', title: 'TV' }] },
-      '/api/revision': { revision },
-      '/api/page': {
-        revision,
-        rows: [{ key: 'a', title: `News ${revision}` }],
-        total: 1,
-        nextOffset: null,
-      },
-    };
-    const [route = ''] = String(path).split('?');
-    const isRefused = route === '/api/page' && refusals > 0;
-    if (isRefused) refusals -= 1;
-    return Response.json(replies[route], { status: isRefused ? refusal : 200 });
-  });
-  const page = document.body.appendChild(document.createElement('div'));
+  vi.spyOn(window, 'fetch').mockImplementation(async (path) => answer(String(path).split('?')[0] ?? ''));
+  document.body.append(page);
   const root = createRoot(page);
   onTestFinished(() => {
     root.unmount();
@@ -35,6 +18,32 @@ test.each([
     vi.restoreAllMocks();
   });
   root.render(<LibraryView client={new EditorClient('token')} onEnd={() => {}} />);
+}
+
+const PROVIDERS = { providers: [{ id: 'tv', title: 'TV' }] };
+const pageAt = (revision: number) => ({
+  revision,
+  rows: [{ key: 'a', title: `News ${revision}` }],
+  total: 1,
+  nextOffset: null,
+});
+
+test.each([
+  ['changes while it is read', 503],
+  ['has changed since', 409],
+])('a browser sees a library that %s a moment later, and no failure', async (_, refusal) => {
+  let revision = 1;
+  let refusals = 1;
+  showLibrary((route) => {
+    const replies: Record<string, object> = {
+      '/api/providers': PROVIDERS,
+      '/api/revision': { revision },
+      '/api/page': pageAt(revision),
+    };
+    const isRefused = route === '/api/page' && refusals > 0;
+    if (isRefused) refusals -= 1;
+    return Response.json(replies[route], { status: isRefused ? refusal : 200 });
+  });
   /** While the page looks again and again. */
   const showsInTime = (text: string) =>
     expect
@@ -54,4 +63,32 @@ test.each([
   refusals = 1;
   await showsInTime('News 2');
   expect([refusals, ...notices]).toEqual([0, '']);
+});
+
+test('a list whose first reading fails late, when the page looks again already, says nothing of it', async () => {
+  let refuse = () => {};
+  let endLook = () => {};
+  const refusal = new Promise<Response>((resolve) => {
+    refuse = () => resolve(Response.json({}, { status: 409 }));
+  });
+  const look = new Promise<Response>((resolve) => {
+    endLook = () => resolve(Response.json({ revision: 1 }));
+  });
+  const pages = [refusal];
+  const asked: string[] = [];
+  showLibrary((route) => {
+    asked.push(route);
+    if (route === '/api/providers') return Response.json(PROVIDERS);
+    if (route === '/api/revision') return look;
+    return pages.shift() ?? Response.json(pageAt(1));
+  });
+  await expect.poll(() => asked).toContain('/api/page');
+  await vi.advanceTimersByTimeAsync(3_000);
+  expect(asked).toContain('/api/revision');
+  refuse();
+  const notice = () => page.querySelector('[role=alert]')?.textContent;
+  await expect.poll(notice).not.toBe('');
+  endLook();
+  await expect.poll(() => page.textContent).toContain('News 1');
+  expect(notice()).toBe('');
 });

@@ -90,7 +90,8 @@ export function useRows(
       const mayReload = notice === null || notice === 'connectionLost' || !page;
       if (!mayReload || (!notice && current === page?.revision)) return;
       await read(wanted.current.offset);
-      setNotice((told) => (told === notice ? null : told));
+      // Before there were rows, nothing can have failed but reading them.
+      setNotice((told) => (told === notice || !page ? null : told));
     } catch (error) {
       // The library changed while it was read: the next look finds it as it is then.
       if (error instanceof EditorRequestError && ['conflict', 'failed'].includes(error.kind)) return;
