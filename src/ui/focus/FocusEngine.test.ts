@@ -86,6 +86,20 @@ test('who watches a screen that is back hears that what had the focus there has 
   expect(heard).toEqual([null]);
 });
 
+test('who watches a screen that nothing has the focus on, as on a phone, hears nothing of what covers it', () => {
+  const phone = new StandInTv([tile('a')]);
+  const heard: unknown[] = [];
+  phone.engine.watch(phone.page, (holder) => heard.push(holder));
+  const menu = new FocusRoot('modal');
+  phone.engine.setRoutes([phone.page]);
+  phone.engine.openModal(menu);
+  phone.engine.closeModal(menu);
+  phone.engine.setRoutes([phone.page, new FocusRoot('route')]);
+  phone.engine.setRoutes([phone.page]);
+  phone.settle();
+  expect(heard).toEqual([]);
+});
+
 test('a modal takes the keys and gives focus back where it was, or where it was asked for meanwhile', () => {
   const tv = new StandInTv([tile('a'), tile('b', 120)]).focus('a');
   const modal = new FocusRoot('modal');

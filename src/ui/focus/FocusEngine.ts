@@ -317,13 +317,12 @@ export class FocusEngine {
    */
   #restore(roots: FocusRoot[]): void {
     if (this.holder) return;
-    const last = roots
+    const holders = roots
       .filter(this.isLive)
       .sort((a, b) => b.lastAt - a.lastAt)
       .filter(({ kind }, index) => index === 0 || kind !== 'beside')
-      .map((root) => root.last)
-      .find((node) => node && this.canTake(node));
-    this.#move(last ?? null);
+      .flatMap((root) => root.last ?? []);
+    if (holders.length > 0) this.#move(holders.find((node) => this.canTake(node)) ?? null);
   }
 
   // --- telling
