@@ -20,7 +20,6 @@ function Film({ duration }: { duration: number }) {
     canSeek: true,
     currentTimeRef: useRef(MINUTE),
     playbackDuration: duration,
-    playbackDurationRef: useRef(0),
     pendingSeekAutoCommitMs: 550,
     pendingSeekTime,
     seekTime,

@@ -19,7 +19,6 @@ export interface PlaybackSeekInput {
   currentTimeRef: RefObject<number>;
   /** 0 while unknown. */
   playbackDuration: number;
-  playbackDurationRef: RefObject<number>;
   /** A chosen place that nobody confirms is taken after this time. */
   pendingSeekAutoCommitMs: number;
   pendingSeekTime: number | undefined;
@@ -40,16 +39,13 @@ export function resolveClampedSeekTime(position: number, delta: number, duration
 
 /** Lets people choose a place before the surface is sent there: a run of steps or a drag is one seek. */
 export function usePlaybackSeek(input: PlaybackSeekInput) {
-  const { pendingSeekTime, seekTime, playbackDuration, playbackDurationRef } = input;
+  const { pendingSeekTime, seekTime } = input;
   const newest = useNewest(input);
   /** Steps that come faster than the screen is drawn still add up. */
   const pending = useRef(pendingSeekTime);
   useLayoutEffect(() => {
     pending.current = pendingSeekTime;
   }, [pendingSeekTime]);
-  useLayoutEffect(() => {
-    playbackDurationRef.current = playbackDuration;
-  }, [playbackDurationRef, playbackDuration]);
 
   const [operations] = useState(() => {
     const choose = (position: number | undefined) => {
@@ -66,10 +62,10 @@ export function usePlaybackSeek(input: PlaybackSeekInput) {
     };
     return {
       queueSeekDelta(delta: number): void {
-        const { canSeek, currentTimeRef, playbackDurationRef, onActivity } = newest.current;
+        const { canSeek, currentTimeRef, playbackDuration, onActivity } = newest.current;
         if (!canSeek) return;
         const from = pending.current ?? currentTimeRef.current;
-        const position = resolveClampedSeekTime(from, delta, playbackDurationRef.current);
+        const position = resolveClampedSeekTime(from, delta, playbackDuration);
         choose(position);
         show(position);
         onActivity();
@@ -88,8 +84,7 @@ export function usePlaybackSeek(input: PlaybackSeekInput) {
       },
       /** `commit`: the finger has left the bar. */
       seekToProgressRatio(ratio: number, commit: boolean): void {
-        const { canSeek, playbackDurationRef, onActivity } = newest.current;
-        const duration = playbackDurationRef.current;
+        const { canSeek, playbackDuration: duration, onActivity } = newest.current;
         if (!canSeek || !(duration > 0) || !Number.isFinite(duration)) return;
         const position = duration * Math.min(1, Math.max(0, ratio));
         show(position);

@@ -27,7 +27,8 @@ export interface InlinePlayer {
   usesPlayerKit: boolean;
   pendingSeekTime: number | undefined;
   currentTimeRef: RefObject<number>;
-  playbackDurationRef: RefObject<number>;
+  /** 0 while unknown, and of live streams. */
+  playbackDuration: number;
   subtitleDelayMs: number;
   tracks: ChosenTracks;
   getPlaybackSessionGeneration(): number;
@@ -53,7 +54,7 @@ export class InlineHandoff {
   readonly takeAirPlaySnapshot = async (): Promise<HandoffSnapshot> => {
     const logicalSessionRevision = playerPresentation.getRevision();
     const kit = await this.#readKit();
-    const { streamId, sourceUrl, isLive, isPaused, tracks, playbackDurationRef } = this.#player;
+    const { streamId, sourceUrl, isLive, isPaused, tracks, playbackDuration } = this.#player;
     const { positionMs } = kit ?? {};
     return {
       ...describeChosenTracks(tracks),
@@ -62,8 +63,7 @@ export class InlineHandoff {
       sourceUrl,
       // A negative one of the kit is the beginning here; picture-in-picture asks the session then.
       positionMs: Math.max(0, Number.isFinite(positionMs) ? positionMs! : this.#position()),
-      durationMs:
-        finiteNonNegative(kit?.durationMs) || finiteNonNegative(playbackDurationRef.current) || undefined,
+      durationMs: finiteNonNegative(kit?.durationMs) || finiteNonNegative(playbackDuration) || undefined,
       paused: isPaused || kit?.playbackState === 'paused',
       isLive,
     };
@@ -72,15 +72,14 @@ export class InlineHandoff {
   readonly takePictureInPictureSnapshot = async (): Promise<PictureInPictureHandoffSnapshot> => {
     const logicalSessionRevision = playerPresentation.getRevision();
     const vlState = await this.#readKit();
-    const { streamId, sourceUrl, isLive, isPaused, tracks, subtitleDelayMs, playbackDurationRef } =
-      this.#player;
+    const { streamId, sourceUrl, isLive, isPaused, tracks, subtitleDelayMs } = this.#player;
     return createPictureInPictureHandoffSnapshot({
       ...tracks,
       logicalSessionRevision,
       streamId,
       sourceUrl,
       fallbackPositionMs: this.#position(),
-      fallbackDurationMs: playbackDurationRef.current,
+      fallbackDurationMs: this.#player.playbackDuration,
       paused: isPaused,
       isLive,
       subtitleDelayMs,

@@ -62,7 +62,7 @@ beforeEach(() => {
     usesPlayerKit: true,
     pendingSeekTime: undefined,
     currentTimeRef: { current: 500 },
-    playbackDurationRef: { current: 9000 },
+    playbackDuration: 9000,
     subtitleDelayMs: 0,
     tracks: {} as ChosenTracks,
     getPlaybackSessionGeneration: () => playbackSession,

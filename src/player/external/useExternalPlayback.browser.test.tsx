@@ -27,7 +27,6 @@ const { playerPresentation } = await import('../../state/playback/playerPresenta
 const { useExternalPlayback } = await import('./useExternalPlayback');
 
 const currentTimeRef = { current: 4000 };
-const playbackDurationRef = { current: 90_000 };
 let external: ReturnType<typeof useExternalPlayback>;
 let isPaused: boolean;
 
@@ -57,7 +56,7 @@ function PlayerSession({ platformOS }: Pick<ExternalPlaybackInput, 'platformOS'>
     tracks: {} as ChosenTracks,
     playbackProgress,
     currentTimeRef,
-    playbackDurationRef,
+    playbackDuration: 90_000,
     getPlaybackSessionGeneration: () => 1,
     setIsPaused,
     setPlaybackProgress,

@@ -32,7 +32,7 @@ const PLAYED_BY_AIRPLAY = ['external-active', 'seeking', 'seek-ready', 'paused',
 /** What people see of the playback wherever it runs: in the app, in the system's small window or on an AirPlay device. */
 export function useExternalPlayback(input: ExternalPlaybackInput) {
   const { effectivePlayer, playbackProgress, pendingSeekTime } = input;
-  const { currentTimeRef, playbackDurationRef, setPlaybackProgress } = input;
+  const { currentTimeRef, setPlaybackProgress } = input;
   const strategies = useStrategies(input);
   const isVisible = input.presentationMode !== 'hidden';
   const isIOSMobile = input.platformOS === 'ios' && !input.isTV;
@@ -76,16 +76,8 @@ export function useExternalPlayback(input: ExternalPlaybackInput) {
   useEffect(() => {
     if (!effectiveExternalPlayback) return;
     currentTimeRef.current = shown.currentTime;
-    if (shown.duration > 0) playbackDurationRef.current = shown.duration;
     if (!isOnItsWay) setPlaybackProgress(shown);
-  }, [
-    effectiveExternalPlayback,
-    isOnItsWay,
-    shown,
-    currentTimeRef,
-    playbackDurationRef,
-    setPlaybackProgress,
-  ]);
+  }, [effectiveExternalPlayback, isOnItsWay, shown, currentTimeRef, setPlaybackProgress]);
 
   const statusThere = (): 'paused' | 'buffering' | 'playing' => {
     if (effective.effectivePaused) return 'paused';

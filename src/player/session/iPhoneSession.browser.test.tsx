@@ -121,6 +121,16 @@ test('a touch that a player of the phone keeps for itself brings the controls, t
   await expect.poll(hasControls).toBe(true);
 });
 
+test('a finger finds its place in a recording that does not say how long it is', async () => {
+  const catchup = { channelId: 'channel', startMs: 0, endMs: 3_600_000, durationMs: 3_600_000 };
+  playback.playStream({ ...film, id: 'recording', url: `${film.url}?recording`, catchup });
+  await expect.poll(() => kit?.streamUrl).toContain('recording');
+  kit?.onVLPlayerKitFirstFrame?.();
+  kit?.onVLPlayerKitProgress?.({ currentTime: 1000, duration: 0 });
+  await page.getByTestId('player-seek-bar').click();
+  await expect.poll(() => kit?.seekPosition).toBeGreaterThan(1_700_000);
+});
+
 test('AirPlay gets a channel in a form that it can play', async () => {
   const forAirPlay = () => [kit?.streamUrl, kit?.airPlayEnabled, kit?.externalPlaybackUrl];
   expect(forAirPlay()).toEqual([film.url, false, undefined]);

@@ -36,6 +36,7 @@ export function useElsewhere(input: ElsewhereInput) {
     streamId: played.streamId,
     sourceUrl: played.streamUrl,
     isLive: !played.canSeek,
+    playbackDuration: played.playbackDuration,
     effectivePlayer: engine.effectivePlayer,
     // Another screen tells its own position, and `progress` follows that.
     playbackProgress: state.progress.get(),

@@ -29,7 +29,6 @@ export function usePlaybackState() {
     };
   });
   const currentTimeRef = useRef(0);
-  const playbackDurationRef = useRef(0);
   const lastPlaybackPositionSaveRef = useRef({ streamId: '', savedAt: 0 });
   return {
     /** For another stream: nothing of the one before counts any more. */
@@ -40,7 +39,6 @@ export function usePlaybackState() {
       setVideoMetadata(null);
       setPlaybackErrorMessage(null);
       currentTimeRef.current = positionMs;
-      playbackDurationRef.current = 0;
       lastPlaybackPositionSaveRef.current = { streamId: '', savedAt: 0 };
       position.progress.set({ currentTime: positionMs, duration: 0 });
     },
@@ -60,7 +58,6 @@ export function usePlaybackState() {
     restartSurface: () => setSurfaceRestarts((restarts) => restarts + 1),
     ...position,
     currentTimeRef,
-    playbackDurationRef,
     lastPlaybackPositionSaveRef,
     playerEngineSwitchInProgressRef: useRef(false),
     androidNativePlaybackErrorRef: useRef<NativePlaybackErrors>({ key: '', count: 0 }),

@@ -32,7 +32,7 @@ interface PlaybackSurfaceInput {
 export function usePlaybackSurface(input: PlaybackSurfaceInput) {
   const { state, played, engine, tracks, presentation } = input;
   const { showOverlayWithActivity, showPlayerNotice } = input;
-  const { streamId, streamUrl, canSeek } = played;
+  const { streamId, streamUrl, canSeek, playbackDuration } = played;
   const { effectivePlayer } = engine;
   const { t } = useTranslation();
   const isVisible = presentation.mode !== 'hidden';
@@ -85,7 +85,14 @@ export function usePlaybackSurface(input: PlaybackSurfaceInput) {
     engine.activePreferredPlayerType,
     shouldRender,
   ].join(':');
-  useResumeOnNewSurface({ ...state, surfaceKey, streamId, canSeek, initialResumeSeekRef });
+  useResumeOnNewSurface({
+    ...state,
+    surfaceKey,
+    streamId,
+    canSeek,
+    playbackDuration,
+    initialResumeSeekRef,
+  });
   const firstFrameKey = `${streamId}:${surfaceKey}`;
   const [shownKey, setShownKey] = useState('');
   // A stream that is opened again has the same key, and shows nothing yet.

@@ -22,6 +22,7 @@ export function usePlayedStream(params: PlayerRouteParams, progress: PublishedPr
       stream,
     }),
   );
+  const duration = useSyncExternalStore(progress.subscribe, () => (canSeek ? progress.get().duration : 0));
   const isChannel = !!stream && channelIds.has(getCatchupChannelId(stream) ?? stream.id);
   return {
     ...window,
@@ -31,6 +32,8 @@ export function usePlayedStream(params: PlayerRouteParams, progress: PublishedPr
     streamUrl: stream?.url ?? '',
     catchup: stream?.catchup ?? null,
     canSeek,
+    /** Of what people can seek in. The player may not know that of a recording; 0 while nobody does. */
+    playbackDuration: duration || stream?.catchup?.durationMs || 0,
     currentStreamIsChannel: isChannel,
     isLivePlayback: isChannel && !canSeek,
   };

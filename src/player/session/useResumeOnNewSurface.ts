@@ -6,15 +6,12 @@ import type { PlaybackState } from './usePlaybackState';
 interface NewSurfaceInput
   extends Pick<
     PlaybackState,
-    | 'pendingSeekTime'
-    | 'setPendingSeekTime'
-    | 'currentTimeRef'
-    | 'playbackDurationRef'
-    | 'setPlaybackProgress'
+    'pendingSeekTime' | 'setPendingSeekTime' | 'currentTimeRef' | 'setPlaybackProgress'
   > {
   surfaceKey: string;
   streamId: string;
   canSeek: boolean;
+  playbackDuration: number;
   initialResumeSeekRef: RefObject<ResumeSeek | null>;
 }
 
@@ -30,10 +27,9 @@ export function useResumeOnNewSurface(input: NewSurfaceInput): void {
     const isSameStream = playedStreamId.current === streamId;
     playedStreamId.current = streamId;
     if (!isSameStream || !canSeek) return;
-    const { pendingSeekTime, currentTimeRef, playbackDurationRef } = input;
+    const { pendingSeekTime, currentTimeRef, playbackDuration: duration } = input;
     // A position that is chosen and not sent yet counts.
     const currentTime = pendingSeekTime ?? currentTimeRef.current;
-    const duration = playbackDurationRef.current;
     const kept = isCompletedPlayerProgress({ canSeek, currentTime, duration }) ? 0 : currentTime;
     currentTimeRef.current = kept;
     input.setPlaybackProgress((progress) => ({ ...progress, currentTime: kept }));

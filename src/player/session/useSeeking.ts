@@ -1,4 +1,3 @@
-import { useSyncExternalStore } from 'react';
 import { isTV } from '../../core/device/runtimePlatform';
 import { requestTvFocus } from '../../tv/focus/focusTvTargetAfterScroll';
 import { usePlaybackSeek } from '../control/usePlaybackSeek';
@@ -11,7 +10,7 @@ const COMMIT_MS = isTV ? 550 : 1400;
 
 interface SeekingInput {
   state: PlaybackState;
-  played: Pick<PlayedStream, 'canSeek' | 'catchup'>;
+  played: Pick<PlayedStream, 'canSeek' | 'playbackDuration'>;
   overlay: PlayerOverlayController;
   /** True: the stream plays on another device, which has taken the seek. */
   seekElsewhere(positionMs: number): boolean;
@@ -19,13 +18,9 @@ interface SeekingInput {
 
 /** Moves the position: with the seek bar, with the keys and with a finger. */
 export function useSeeking({ state, played, overlay, seekElsewhere }: SeekingInput) {
-  const { canSeek, catchup } = played;
-  const { progress } = state;
-  const duration = useSyncExternalStore(progress.subscribe, () => (canSeek ? progress.get().duration : 0));
   const seek = usePlaybackSeek({
     ...state,
-    canSeek,
-    playbackDuration: duration || catchup?.durationMs || 0,
+    ...played,
     pendingSeekAutoCommitMs: COMMIT_MS,
     onActivity: overlay.showOverlayWithActivity,
     onCommitSeek: seekElsewhere,

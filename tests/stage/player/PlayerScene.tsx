@@ -41,7 +41,15 @@ export function PlayerScene(props: PlayerSceneProps) {
   const { showOverlayWithActivity } = overlay;
   const channelIndexMap = new Map([['neighbour', 0]]);
   const isLivePlayback = !canSeek;
-  const played = { canSeek, catchup: null, currentChannel, streamUrl, isLivePlayback, channelIndexMap };
+  const played = {
+    canSeek,
+    playbackDuration: progress?.duration ?? 0,
+    catchup: null,
+    currentChannel,
+    streamUrl,
+    isLivePlayback,
+    channelIndexMap,
+  };
   const seeking = useSeeking({ state, played, overlay, seekElsewhere: () => false });
   const [trackPanelMode, setTrackPanelMode] = useState<TrackPanelMode | null>(props.panel ?? null);
   const [focusedActionLabel, setLabel] = useState<string>();
