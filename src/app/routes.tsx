@@ -32,7 +32,7 @@ const EpisodeScreenTV = lazyComponent(
 
 const SearchScreenTV = lazyComponent(async () => {
   const { SearchScreenTVSurface } = await import('../screens/search/SearchScreenTVSurface');
-  return () => <SearchScreenTVSurface embedded={false} isActive onReturnToSidebar={() => {}} />;
+  return () => <SearchScreenTVSurface isActive onReturnToSidebar={() => {}} />;
 });
 
 /** The first one is what the app starts with; the others load after it. */

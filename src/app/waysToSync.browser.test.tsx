@@ -78,7 +78,7 @@ const press = (...keys: string[]) => {
 test('from the settings people come back to the row that they left', async () => {
   const sync = new ScriptedProviderSync(SYNC_STATUS.conflict, true);
   const row = <ProviderSyncSettingsBase Row={SettingRow} runtime={sync.runtime} />;
-  const tab = { embedded: false, isActive: true, onReturnToSidebar() {} };
+  const tab = { isActive: true, onReturnToSidebar() {} };
   show(sync, () => <SettingsScreenBase {...tab} syncRow={row} />, [PROVIDER]);
   await hasFocus('Add New Provider');
   press(...Array(5).fill('ArrowDown'));

@@ -7,8 +7,6 @@ export interface HomeTabSurfaceProps {
   ref?: Ref<TvContentSurfaceHandle>;
   /** False: the tab neither loads nor takes focus by itself. */
   isActive: boolean;
-  /** Inside the phone's frame, which has a header already. */
-  embedded: boolean;
   /** On TV: the sidebar has the focus, or is about to get it. No list asks for it then. */
   isSidebarOpen?: boolean;
   onReturnToSidebar(): void;
@@ -19,10 +17,9 @@ export interface HomeTabSurfaceProps {
 export interface LiveTabSurfaceProps extends HomeTabSurfaceProps {
   initialSelectedGroup: string | undefined;
   onSelectedGroupChange(group: string | undefined): void;
-  initialViewMode: 'list';
   forcedViewMode?: 'list' | 'epg';
   returnTab: 'channels' | 'epg';
-  /** Each new value: the select key that is still down belongs to the sidebar. */
+  /** Each new value: the press that chose the tab or the provider may arrive once more, and is to play nothing. */
   tvSelectSuppressionKey: number;
 }
 

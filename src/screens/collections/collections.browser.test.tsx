@@ -54,9 +54,7 @@ function show(Tab: ComponentType<HomeTabSurfaceProps>, library: Omit<LibraryStag
   const page = document.body.appendChild(document.createElement('div'));
   page.style.cssText = 'display: flex; width: 888px; height: 480px; position: relative';
   const root = createRoot(page);
-  const Home = () => (
-    <Tab ref={handle} embedded={false} isActive onReturnToSidebar={() => played.splice(0)} />
-  );
+  const Home = () => <Tab ref={handle} isActive onReturnToSidebar={() => played.splice(0)} />;
   const routes = [
     { name: 'Home', component: Home },
     // The player lies above the stack.

@@ -60,10 +60,8 @@ function Home() {
   return (
     <LiveTVFlow
       ref={handle}
-      embedded
       forcedViewMode={forcedViewMode}
       initialSelectedGroup={undefined}
-      initialViewMode="list"
       isActive
       onReturnToSidebar={() => {}}
       onSelectedGroupChange={() => {}}

@@ -13,7 +13,7 @@ const { LibraryStage } = await import('../../../tests/stage/LibraryStage');
 const { SearchScreenTVSurface } = await import('./SearchScreenTVSurface');
 
 const onReturnToSidebar = vi.fn();
-const Home = () => <SearchScreenTVSurface embedded={false} isActive onReturnToSidebar={onReturnToSidebar} />;
+const Home = () => <SearchScreenTVSurface isActive onReturnToSidebar={onReturnToSidebar} />;
 let unmount = () => {};
 afterEach(() => unmount());
 

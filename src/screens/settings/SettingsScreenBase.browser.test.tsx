@@ -78,7 +78,6 @@ function Stage() {
                 ref={(handle) => {
                   tab = handle;
                 }}
-                embedded={false}
                 isActive
                 onReturnToSidebar={() => {}}
               />

@@ -62,7 +62,6 @@ function useSurfaces(shell: HomeShell, state: HomeShellState): (key: HomeMountKe
     const props: HomeTabSurfaceProps = {
       ref: shell.contentRefs[key],
       isActive: isShown && !(isQuietTab(key) && isSidebarOpen),
-      embedded: !isTV,
       isSidebarOpen,
       onReturnToSidebar: shell.returnToSidebar,
       onTvContentFocusClaim: isTV && !isQuietTab(key) ? shell.claimContentFocus : undefined,
@@ -87,7 +86,6 @@ function useSurfaces(shell: HomeShell, state: HomeShellState): (key: HomeMountKe
         {...props}
         forcedViewMode={isTV ? undefined : view}
         initialSelectedGroup={liveCategoryId}
-        initialViewMode="list"
         onSelectedGroupChange={setLiveCategoryId}
         returnTab={view === 'epg' ? 'epg' : 'channels'}
         tvSelectSuppressionKey={tvSelectSuppressionKey}

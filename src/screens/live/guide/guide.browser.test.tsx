@@ -99,10 +99,8 @@ function GuideStage({ children }: { children: ReactNode }) {
 
 const Guide = () => (
   <LiveTVFlow
-    embedded={false}
     forcedViewMode="epg"
     initialSelectedGroup="News"
-    initialViewMode="list"
     isActive
     onReturnToSidebar={() => {}}
     onSelectedGroupChange={() => {}}
