@@ -11,7 +11,7 @@ const SELECT_SUPPRESSION_MS = 900;
 
 /** Where a remote's focus goes in the channel list: after the player, a category or a menu. */
 export class LiveFocus {
-  #suppressedUntil = clock.monotonicNow() + SELECT_SUPPRESSION_MS;
+  #suppressedUntil = 0;
 
   constructor(
     /** The row that had the focus last, in the category that is shown. */
@@ -23,9 +23,13 @@ export class LiveFocus {
     return clock.monotonicNow() < this.#suppressedUntil;
   }
 
+  suppressSelect(): void {
+    this.#suppressedUntil = clock.monotonicNow() + SELECT_SUPPRESSION_MS;
+  }
+
   /** The list begins anew, with another category. */
   enterCategory(entry: TvFocusWish): void {
-    this.#suppressSelect();
+    this.suppressSelect();
     this.focusedChannelId.set(null);
     // Under a finger it begins at its start.
     if (isTV) this.list.want(entry);
@@ -33,22 +37,18 @@ export class LiveFocus {
 
   /** The player has closed. */
   awaitReturn(): void {
-    this.#suppressSelect();
+    this.suppressSelect();
     this.list.awaitAnswer();
   }
 
   /** The home screen asks for the focus, or the drawer has closed. */
   enter = (): boolean => {
-    if (!this.list.isOwnerFocused()) this.#suppressSelect();
+    if (!this.list.isOwnerFocused()) this.suppressSelect();
     return this.list.enter();
   };
 
   /** A menu or another screen was open for the channel, which may have moved or gone meanwhile. */
   returnToChannel(key: string, index: number): void {
     this.list.want({ key, index, pages: MOST_PAGES });
-  }
-
-  #suppressSelect(): void {
-    this.#suppressedUntil = clock.monotonicNow() + SELECT_SUPPRESSION_MS;
   }
 }

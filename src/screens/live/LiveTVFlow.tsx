@@ -53,6 +53,7 @@ export function LiveTVFlow(props: LiveTabSurfaceProps) {
     shownChannels: guideChannels.shownChannels,
     isActive,
     isSidebarOpen,
+    tvSelectSuppressionKey: props.tvSelectSuppressionKey,
     isFree: isOnTop && drawerTitle === null,
     viewButtons,
     viewMode,

@@ -9,7 +9,11 @@ afterEach(() => void vi.useRealTimers());
 const channel = { id: 'tv:live:1', providerId: 'tv', name: 'One', url: 'live', catchupDays: 1 };
 
 /** Presses a programme, by its hours from now, and tells what that leads to. */
-function press(start: number, end: number, { isLocked = false, hasAddress = true, catchupDays = 1 } = {}) {
+function press(
+  start: number,
+  end: number,
+  { isLocked = false, hasAddress = true, catchupDays = 1, isEarly = false } = {},
+) {
   const log: string[] = [];
   const program = {
     id: 'p',
@@ -23,6 +27,7 @@ function press(start: number, end: number, { isLocked = false, hasAddress = true
     program,
     { categoryTitle: 'News', returnTab: 'epg' },
     {
+      isSelectSuppressed: () => isEarly,
       isChannelLocked: () => isLocked,
       askForPin: (id) => log.push(`PIN for ${id}`),
       getCatchupUrl: () => (hasAddress ? 'recording' : null),
@@ -46,4 +51,6 @@ test.each([
     press.bind(null, -3, -2, { isLocked: true }),
     ['PIN for tv:live:1'],
   ],
+  ['nothing live for the press that led there', press.bind(null, -1, 1, { isEarly: true }), []],
+  ['a recording at once', press.bind(null, -3, -2, { isEarly: true }), ['recording', BACK]],
 ])('the guide plays %s', (_, pressed, log) => expect(pressed()).toEqual(log));

@@ -13,6 +13,8 @@ import type { PlaybackStream } from '../../library/playback/PlaybackStream';
 import { clock } from '../../native/clock';
 
 export interface LivePlaybackServices {
+  /** The press that led to the list may arrive once more in it. */
+  isSelectSuppressed(): boolean;
   isChannelLocked(channelId: string): boolean;
   /** True: it has taken the request. */
   playStream(stream: PlaybackStream): boolean;
@@ -31,7 +33,7 @@ export function playLiveChannel(
   place: LivePlace,
   services: LivePlaybackServices,
 ): void {
-  play(channel, channelToPlaybackStream(channel), place, services);
+  if (!services.isSelectSuppressed()) play(channel, channelToPlaybackStream(channel), place, services);
 }
 
 /** What has been is played from the provider's archive, everything else live. */
@@ -52,10 +54,10 @@ export function playGuideProgram(
     isCatchupAvailable: isProgramCatchupAvailable(channel, start, end),
   });
   const catchupUrl = action === 'playCatchup' ? services.getCatchupUrl(channel, start, end) : null;
-  const stream = catchupUrl
-    ? buildCatchupPlaybackStream({ channel, program, catchupUrl, nowMs })
-    : channelToPlaybackStream(channel);
-  play(channel, stream, place, services);
+  if (catchupUrl) {
+    // Direction keys alone lead to what has been, never the press that led to the guide.
+    play(channel, buildCatchupPlaybackStream({ channel, program, catchupUrl, nowMs }), place, services);
+  } else playLiveChannel(channel, place, services);
 }
 
 function play(

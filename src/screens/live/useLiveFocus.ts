@@ -28,6 +28,8 @@ interface LiveFocusOptions {
   shownChannels: readonly LiveChannel[];
   isActive: boolean;
   isSidebarOpen: boolean;
+  /** Another value for each press in the sidebar that led here. */
+  tvSelectSuppressionKey: number;
   /** Nothing lies over the list that keeps the focus. */
   isFree: boolean;
   viewButtons: LiveViewButtons;
@@ -82,6 +84,8 @@ export function useLiveFocus(options: LiveFocusOptions) {
     onItemFocus: setFocusedChannelId,
   });
   const [focus] = useState(() => new LiveFocus(focusedChannelId, owner));
+  // biome-ignore lint/correctness/useExhaustiveDependencies: once for each press
+  useLayoutEffect(() => focus.suppressSelect(), [focus, options.tvSelectSuppressionKey]);
   const shownMode = useRef(viewMode);
   useLayoutEffect(() => {
     // The pressed button went with its list, and stands above the other one now.

@@ -28,6 +28,8 @@ export function useLiveRowHost({ focus, ...options }: LiveRowHostOptions): LiveR
   const newest = useNewest({
     ...options,
     services: {
+      // Under a finger nothing arrives twice.
+      isSelectSuppressed: () => isTV && focus.isSelectSuppressed,
       isChannelLocked,
       playStream,
       getCatchupUrl,
@@ -37,20 +39,18 @@ export function useLiveRowHost({ focus, ...options }: LiveRowHostOptions): LiveR
   });
   return useMemo(() => {
     const channelOf = (id: string) => newest.current.channels.find((channel) => channel.id === id);
-    /** The press that led to the list may arrive once more in it. */
-    const pressed = (id: string) => (isTV && focus.isSelectSuppressed ? undefined : channelOf(id));
     return {
       getRefCallback: focus.list.getItemRef,
       onChannelPress(id) {
         const { place, services, setFocusedChannelId } = newest.current;
         // Under a finger nothing has the focus.
         if (!isTV) setFocusedChannelId(id);
-        const channel = pressed(id);
+        const channel = channelOf(id);
         if (channel) playLiveChannel(channel, place, services);
       },
       onProgramPress(id, program) {
         const { place, services } = newest.current;
-        const channel = pressed(id);
+        const channel = channelOf(id);
         if (channel) playGuideProgram(channel, program, place, services);
       },
       openCategories: () => newest.current.openCategories(),

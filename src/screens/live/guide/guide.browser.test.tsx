@@ -46,6 +46,8 @@ let publishGuide = (_reachesMs: number) => {};
 let readingTakesMs = 0;
 let loadLibrary = (_isUpdating: boolean) => {};
 
+const playStream = vi.fn(() => false);
+
 const NOTHING_KNOWN = { epg: {}, isGuideLoading: true };
 
 function GuideStage({ children }: { children: ReactNode }) {
@@ -77,7 +79,8 @@ function GuideStage({ children }: { children: ReactNode }) {
   }));
   const nowAndNext = isUpdating ? NOTHING_KNOWN : known;
   const collections = useContext(contexts.IPTVCollectionsContext);
-  const playback = { currentStream: null, playStream: () => false };
+  const playback = { currentStream: null, playStream };
+  const parental = useContext(contexts.IPTVParentalContext);
   return (
     <contexts.IPTVAppStateContext value={{ ...appState, isUpdating } as never}>
       <contexts.IPTVLibraryAccessContext value={access as never}>
@@ -86,7 +89,11 @@ function GuideStage({ children }: { children: ReactNode }) {
             <contexts.IPTVCollectionsContext value={{ ...collections, favorites } as never}>
               <contexts.IPTVPlaybackContext value={playback as never}>
                 <contexts.IPTVLibraryEditorContext value={{ revision: 1 } as never}>
-                  {children}
+                  <contexts.IPTVParentalContext
+                    value={{ ...parental, isChannelLocked: () => false } as never}
+                  >
+                    {children}
+                  </contexts.IPTVParentalContext>
                 </contexts.IPTVLibraryEditorContext>
               </contexts.IPTVPlaybackContext>
             </contexts.IPTVCollectionsContext>
@@ -97,17 +104,23 @@ function GuideStage({ children }: { children: ReactNode }) {
   );
 }
 
-const Guide = () => (
-  <LiveTVFlow
-    forcedViewMode="epg"
-    initialSelectedGroup="News"
-    isActive
-    onReturnToSidebar={() => {}}
-    onSelectedGroupChange={() => {}}
-    returnTab="channels"
-    tvSelectSuppressionKey={0}
-  />
-);
+let chooseProvider = () => {};
+
+function Guide() {
+  const [choices, setChoices] = useState(0);
+  chooseProvider = () => setChoices(choices + 1);
+  return (
+    <LiveTVFlow
+      forcedViewMode="epg"
+      initialSelectedGroup="News"
+      isActive
+      onReturnToSidebar={() => {}}
+      onSelectedGroupChange={() => {}}
+      returnTab="channels"
+      tvSelectSuppressionKey={choices}
+    />
+  );
+}
 const ROUTES = [
   { name: 'Home', component: Guide },
   { name: 'Player', component: () => <Pressable accessibilityLabel="player" hasTVPreferredFocus /> },
@@ -162,6 +175,19 @@ test('left leads to the channel and on to the categories; another one begins wit
   await has('Select category Sport');
   press('Escape');
   await has('Channel: Sport 1');
+});
+
+test('the press that chose another provider in the sidebar plays nothing; a later one does', async () => {
+  const play = () => {
+    press('Enter');
+    expect(playStream).toHaveBeenCalled();
+  };
+  await vi.waitFor(play, PATIENTLY);
+  playStream.mockClear();
+  flushSync(chooseProvider);
+  press('Enter');
+  expect(playStream).not.toHaveBeenCalled();
+  await vi.waitFor(play, PATIENTLY);
 });
 
 test('of a channel without programmes nothing is said before its guide has been read', async () => {
