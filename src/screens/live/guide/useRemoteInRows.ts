@@ -8,7 +8,6 @@ import { useNewest } from '../../../tv/useNewest';
 import { type TvElement, tagOf, useRemoteEvents } from '../../../ui/ui';
 import type { LiveChannel } from '../LiveChannelList';
 import { type LiveRowHost, LiveRowHostContext } from '../LiveChannelRow';
-import { getLiveProgramFocusId } from './getLiveProgramFocusId';
 import { useGuide } from './guideContext';
 
 /**
@@ -30,40 +29,36 @@ export function useRemoteInRows(
     const channel = channels.find(({ id }) => id === focusedId.current);
     return channel && { channel, programs: programsOf(channel) };
   });
-  const remember = useCallback(() => {
-    const { channel, programs = [] } = focusedRow.current() ?? {};
-    const program = view.programAtCursor(programs);
-    rememberTvFocusedEpg(getTvFocusMemory(), channel?.id, program && getLiveProgramFocusId(program));
-  }, [view]);
 
   useRemoteEvents(({ eventType, eventKeyAction, focusedTag }) => {
+    if ((eventType !== 'left' && eventType !== 'right') || eventKeyAction === 1) return;
     const isLeftPress = eventType === 'left' && eventKeyAction === 0;
     // The short way: in a row with recordings left leads through days first.
     if (isLeftPress && focusedTag === tagOf(firstButton.current)) host.openCategories();
     const row = focusedRow.current();
-    if (!row || eventKeyAction === 1) return;
+    if (!row) return;
     if (eventType === 'right') {
       // The small player lies there. A held key goes on through the hours.
       const leadsOut = miniPlayer && eventKeyAction === 0 && view.isAtRightEdge(row.programs);
       if (leadsOut) miniPlayer.requestTVFocus?.();
       else view.moveRight(row.programs);
-    } else if (eventType === 'left' && !view.moveLeft(row.programs, hasCatchup(row.channel))) {
-      // A held key stops at the channel.
-      if (isLeftPress) host.openCategories();
+      return;
     }
-    remember();
+    const hasMoved = view.moveLeft(row.programs, hasCatchup(row.channel));
+    // A held key stops at the channel.
+    if (!hasMoved && isLeftPress) host.openCategories();
   });
   return useCallback(
     (channelId: string, hasFocus: boolean) => {
       if (hasFocus) {
         focusedId.current = channelId;
         view.enterRow();
-        remember();
+        rememberTvFocusedEpg(getTvFocusMemory(), channelId);
       } else if (focusedId.current === channelId) {
         view.leaveRow(focusedRow.current()?.programs ?? []);
         focusedId.current = null;
       }
     },
-    [view, remember],
+    [view],
   );
 }
