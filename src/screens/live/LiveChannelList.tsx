@@ -1,4 +1,4 @@
-import { memo, type ReactNode, type Ref, useCallback, useMemo } from 'react';
+import { memo, type ReactNode, type Ref, useCallback } from 'react';
 import { LibraryRefreshControl } from '../../browse/LibraryRefreshControl';
 import { resolveShownPrograms } from '../../browse/resolveShownPrograms';
 import { isTV, platformOS } from '../../core/device/runtimePlatform';
@@ -8,13 +8,7 @@ import { getChannelListPerfConfig } from '../../library/channelList/channelListP
 import { getEpgProgramsForChannel } from '../../library/epgLookup/epgLookupKeys';
 import type { LibraryChannel } from '../../library/libraryTypes';
 import type { Scoped } from '../../library/scoping/scopeProviderLibraryItem';
-import {
-  useIPTVCollections,
-  useIPTVEpgLibrary,
-  useIPTVGuide,
-  useIPTVPlayback,
-  useIPTVProfiles,
-} from '../../state';
+import { useIPTVEpgLibrary, useIPTVGuide, useIPTVPlayback, useIPTVProfiles } from '../../state';
 import {
   ActivityIndicator,
   FixedList,
@@ -35,6 +29,7 @@ export interface LiveChannelListProps {
   /** How many channels come before the first one, in the categories before this one. */
   numberBase: number;
   metrics: ChannelListDensityMetrics;
+  favoriteKeys: ReadonlySet<string>;
   hasMore: boolean;
   isLoadingMore: boolean;
   loadMore(): void;
@@ -45,12 +40,10 @@ const perf = getChannelListPerfConfig({ isTV, platformOS });
 
 /** The channels of one category, with what runs on them. */
 export const LiveChannelList = memo(function LiveChannelList(props: LiveChannelListProps) {
-  const { channels, numberBase, metrics, hasMore, isLoadingMore, loadMore } = props;
+  const { channels, numberBase, metrics, favoriteKeys, hasMore, isLoadingMore, loadMore } = props;
   const { accent } = useTheme();
   const { epg } = useIPTVEpgLibrary();
   const { hasCatchup } = useIPTVGuide();
-  const { favorites } = useIPTVCollections();
-  const favoriteKeys = useMemo(() => new Set(favorites.map(({ libraryKey }) => libraryKey)), [favorites]);
   const { isAllProvidersScope } = useIPTVProfiles();
   const playingId = useIPTVPlayback().currentStream?.id;
   const nowMs = useLiveClock();

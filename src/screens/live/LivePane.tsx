@@ -26,8 +26,8 @@ interface LivePaneProps {
 
 /** The channels of the selected category, or why there are none, and beside them more of the one that has the focus. */
 export function LivePane(props: LivePaneProps) {
-  const { controller, focus, listRef, header, viewMode } = props;
-  const { groups, selectedGroupMeta, selectedItems } = controller;
+  const { controller, focus, guideChannels, header, viewMode } = props;
+  const { groups, selectedGroupMeta, selectedItems: channels, hasMore, isLoadingMore, loadMore } = controller;
   const { densityPreset } = useTheme();
   const { isAllProvidersScope } = useIPTVProfiles();
   const tvMetrics = useTvPlatformMetrics();
@@ -46,30 +46,22 @@ export function LivePane(props: LivePaneProps) {
     const index = groups.findIndex(({ title }) => title === categoryTitle);
     return groups.slice(0, Math.max(0, index)).reduce((sum, { count }) => sum + count, 0);
   }, [groups, categoryTitle]);
+  const list = { ref: props.listRef, channels, header, hasMore, isLoadingMore, loadMore };
   return (
     <View style={styles.panes}>
       <TVFocusGuideView autoFocus style={styles.channels}>
-        {selectedItems.length > 0 && viewMode === 'epg' ? (
+        {channels.length > 0 && viewMode === 'epg' ? (
           <LiveEpgSurface
-            {...props.guideChannels}
+            {...list}
+            {...guideChannels}
             key={selectedGroupMeta?.key}
-            ref={listRef}
-            channels={selectedItems}
             focusedChannelId={focus.focusedChannelId}
-            hasMore={controller.hasMore}
-            header={header}
-            isLoadingMore={controller.isLoadingMore}
-            loadMore={controller.loadMore}
           />
-        ) : selectedItems.length > 0 ? (
+        ) : channels.length > 0 ? (
           <LiveChannelList
+            {...list}
             key={selectedGroupMeta?.key}
-            ref={listRef}
-            channels={selectedItems}
-            hasMore={controller.hasMore}
-            header={header}
-            isLoadingMore={controller.isLoadingMore}
-            loadMore={controller.loadMore}
+            favoriteKeys={guideChannels.favoriteKeys}
             metrics={metrics}
             numberBase={numberBase}
           />
@@ -86,7 +78,7 @@ export function LivePane(props: LivePaneProps) {
       {isTV && tvMetrics.layout.showPreviewPanel && viewMode === 'list' && (
         <LivePreview
           categoryTitle={categoryTitle}
-          channels={selectedItems}
+          channels={channels}
           focusedChannelId={focus.focusedChannelId}
         />
       )}
