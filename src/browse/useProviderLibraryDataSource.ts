@@ -1,4 +1,4 @@
-import { useEffect, useMemo, useState, useSyncExternalStore } from 'react';
+import { useEffect, useMemo, useRef, useState, useSyncExternalStore } from 'react';
 import type { LibraryItems } from '../library/catalogue/itemRows';
 import type { LibraryKind } from '../library/libraryTypes';
 import type { Scoped } from '../library/scoping/scopeProviderLibraryItem';
@@ -53,12 +53,12 @@ export function useProviderLibraryDataSource<K extends LibraryKind>(
     pages.open(query, read);
     return () => pages.close();
   }, [pages, query, read]);
-  const [shownRevision, setShownRevision] = useState(catalogRevision);
+  const shownRevision = useRef(catalogRevision);
   useEffect(() => {
-    if (shownRevision === catalogRevision) return;
-    setShownRevision(catalogRevision);
+    if (shownRevision.current === catalogRevision) return;
+    shownRevision.current = catalogRevision;
     void pages.refresh();
-  }, [pages, shownRevision, catalogRevision]);
+  }, [pages, catalogRevision]);
 
   return {
     groups,
