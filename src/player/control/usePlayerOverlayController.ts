@@ -79,7 +79,6 @@ export function usePlayerOverlayController() {
     showOverlay,
     setShowOverlay,
     overlayFocusActive,
-    setOverlayFocusActive,
     focusedOverlayActionKey,
     setFocusedOverlayActionKey,
     overlayEntryFocusKey,

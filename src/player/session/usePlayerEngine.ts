@@ -34,14 +34,7 @@ export function usePlayerEngine(currentStream: PlaybackStream | null, logicalSes
     pinnedPlayerType: pinning.pinnedPlayerType,
     platformOS,
   });
-  const { playerEngineOptions, activePreferredPlayerType } = selection;
-  return {
-    ...pinning,
-    ...selection,
-    currentPlayerEngineLabel:
-      playerEngineOptions.find(({ selected }) => selected)?.label ??
-      getPlayerTypeName(activePreferredPlayerType),
-  };
+  return { ...pinning, ...selection };
 }
 
 export type PlayerEngine = ReturnType<typeof usePlayerEngine>;

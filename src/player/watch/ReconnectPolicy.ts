@@ -127,10 +127,6 @@ export class ReconnectPolicy {
     this.#setStatus('failed');
   };
 
-  readonly setPlaybackBuffering = (): void => {
-    if (!this.#failure) this.#setStatus('buffering');
-  };
-
   /** A first frame: whatever was wrong has healed, unless it was final. */
   readonly setPlaybackPlaying = (): void => {
     if (this.#failure === 'terminal') return;

@@ -1,5 +1,6 @@
-import { useEffect, useEffectEvent, useState, useSyncExternalStore } from 'react';
+import { useEffect, useState, useSyncExternalStore } from 'react';
 import { clock } from '../../native/clock';
+import { useNewest } from '../../tv/useNewest';
 import { ReconnectPolicy, STALL_TICK_MS, type WatchedPlayback } from './ReconnectPolicy';
 
 export interface PlaybackReconnectInput extends WatchedPlayback {
@@ -10,13 +11,9 @@ export interface PlaybackReconnectInput extends WatchedPlayback {
 /** Follows playback, and starts it again when it breaks. */
 export function usePlaybackReconnect(input: PlaybackReconnectInput) {
   const { isFocused, isPaused, streamId, streamUrl, nativeLiveReconnect } = input;
-  const tellFailure = useEffectEvent((message: string) => input.onPlaybackFailed(message));
-  const [failures] = useState(() => ({ tell: (_message: string) => {} }));
-  const [policy] = useState(() => new ReconnectPolicy((message) => failures.tell(message)));
+  const newest = useNewest(input);
+  const [policy] = useState(() => new ReconnectPolicy((message) => newest.current.onPlaybackFailed(message)));
   const published = useSyncExternalStore(policy.published.subscribe, policy.published.get);
-  useEffect(() => {
-    failures.tell = (message) => tellFailure(message);
-  }, [failures]);
   useEffect(() => {
     policy.follow({ isFocused, isPaused, streamId, streamUrl, nativeLiveReconnect });
     if (isFocused && !isPaused && streamId) return clock.setRepeating(policy.lookForStall, STALL_TICK_MS);
@@ -24,7 +21,7 @@ export function usePlaybackReconnect(input: PlaybackReconnectInput) {
   useEffect(() => policy.clearReconnectTimer, [policy]);
 
   const { reportProgress, resetForNewStream, scheduleReconnect, clearReconnectTimer } = policy;
-  const { setPlaybackFailed, setPlaybackBuffering, setPlaybackPlaying, retryNow } = policy;
+  const { setPlaybackFailed, setPlaybackPlaying, retryNow } = policy;
   return {
     ...published,
     reportProgress,
@@ -32,7 +29,6 @@ export function usePlaybackReconnect(input: PlaybackReconnectInput) {
     scheduleReconnect,
     clearReconnectTimer,
     setPlaybackFailed,
-    setPlaybackBuffering,
     setPlaybackPlaying,
     retryNow,
   };

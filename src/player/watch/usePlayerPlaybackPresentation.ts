@@ -1,4 +1,4 @@
-import { useEffect, useMemo, useState } from 'react';
+import { useEffect, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useNoGuideText } from '../../browse/useNoGuideText';
 import { useSettings } from '../../core/settings/SettingsProvider';
@@ -35,22 +35,13 @@ export function usePlayerPlaybackPresentation(input: PlaybackPresentationInput) 
   const catchup = currentStream?.catchup ?? null;
   const recorded = useProgramsAfter(catchup, currentChannel);
   const now = usePlayerWallClock();
-  const programs = useMemo(
-    () => (catchup ? recorded : currentChannel ? getEpgProgramsForChannel(epg, currentChannel) : NO_PROGRAMS),
-    [catchup, recorded, currentChannel, epg],
-  );
-  const programme = useMemo(
-    () => derivePlayerProgramPresentation(programs, catchup, now),
-    [programs, catchup, now],
-  );
-  const metadataItems = useMemo(() => {
-    const kind = t(catchup ? 'player.catchup' : canSeek ? 'vod' : 'live');
-    return [...(showPlaybackTechnicalInfo ? formatVideoTechnicalMetadata(videoMetadata) : []), kind];
-  }, [t, catchup, canSeek, showPlaybackTechnicalInfo, videoMetadata]);
+  const known = currentChannel ? getEpgProgramsForChannel(epg, currentChannel) : NO_PROGRAMS;
+  const programme = derivePlayerProgramPresentation(catchup ? recorded : known, catchup, now);
+  const kind = t(catchup ? 'player.catchup' : canSeek ? 'vod' : 'live');
   return {
     ...programme,
     noGuideText,
-    metadataItems,
+    metadataItems: [...(showPlaybackTechnicalInfo ? formatVideoTechnicalMetadata(videoMetadata) : []), kind],
     playbackTitle: resolvePlayerPlaybackTitle({
       routeTitle,
       streamName: currentStream?.name,
