@@ -59,9 +59,8 @@ export function FullscreenLayers(props: FullscreenLayersProps) {
 
   const pressPicture = () => {
     const wasShown = showOverlay && !seeking.commitPendingSeek();
-    if (isTV || !wasShown) return showOverlayWithActivity();
-    props.tracks.setTrackPanelMode(null);
-    setShowOverlay(false);
+    if (isTV || !wasShown) showOverlayWithActivity();
+    else setShowOverlay(false);
   };
   const takesFocus = isTV && props.isReady && !showOverlay && !hasFailed && !live.liveDrawerOpen;
   return (

@@ -85,19 +85,15 @@ export function PlayerScreenSession() {
     played,
     surface,
     overlay,
-    tracks,
     presentation,
     isFullscreen,
     playsElsewhere: elsewhere.isElsewhere,
   });
   const { setShowOverlay } = overlay;
-  const { setTrackPanelMode } = tracks;
   useEffect(() => {
-    if (!hasFailed) return;
-    // Left open below the failure, they would be back with the picture, and without the focus.
-    setShowOverlay(false);
-    setTrackPanelMode(null);
-  }, [hasFailed, setShowOverlay, setTrackPanelMode]);
+    // Left open below the failure, it would be back with the picture, and without the focus.
+    if (hasFailed) setShowOverlay(false);
+  }, [hasFailed, setShowOverlay]);
   const isLeaving = departure.allowPlayerRemove;
   const isReady = isFullscreen && (!isTV || managed.isRouteTransitionReady) && !isLeaving;
   const overlayFocus = useOverlayFocus({

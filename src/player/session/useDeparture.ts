@@ -9,22 +9,20 @@ import type { PlaybackState } from './usePlaybackState';
 import type { PlaybackSurface } from './usePlaybackSurface';
 import type { PlayedStream } from './usePlayedStream';
 import { usePlayerExitController } from './usePlayerExitController';
-import type { StreamTracks } from './useStreamTracks';
 
 interface DepartureInput {
   state: PlaybackState;
-  played: PlayedStream;
-  surface: PlaybackSurface;
-  overlay: PlayerOverlayController;
-  tracks: StreamTracks;
-  presentation: PlayerPresentationState;
+  played: Pick<PlayedStream, 'canSeek' | 'getReturn'>;
+  surface: Pick<PlaybackSurface, 'placeKey' | 'stopPlaybackSurface'>;
+  overlay: Pick<PlayerOverlayController, 'setShowOverlay' | 'showOverlayWithActivity'>;
+  presentation: Pick<PlayerPresentationState, 'allowRouteRemoval'>;
   isFullscreen: boolean;
   playsElsewhere: boolean;
 }
 
 /** Leaving the player, shrinking it to a corner, and bringing it back from there. */
 export function useDeparture(input: DepartureInput) {
-  const { state, played, surface, overlay, tracks, presentation } = input;
+  const { state, played, surface, overlay, presentation } = input;
   const { stopStream } = useIPTVPlayback();
   const savePosition = useFinalPositionSave(state, played.canSeek, surface.placeKey);
   const stopSession = () => {
@@ -40,7 +38,6 @@ export function useDeparture(input: DepartureInput) {
     onFocus: () => state.setPlaybackSurfaceActive(true),
     onMinimize() {
       overlay.setShowOverlay(false);
-      tracks.setTrackPanelMode(null);
       playerPresentation.dispatch({ type: 'minimize' });
     },
     persistCurrentPlaybackPosition: savePosition,

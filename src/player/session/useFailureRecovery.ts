@@ -6,9 +6,9 @@ import type { PlaybackState } from './usePlaybackState';
 import type { PlayedStream } from './usePlayedStream';
 
 interface FailureRecoveryInput {
-  state: PlaybackState;
-  played: PlayedStream;
-  reconnect: PlaybackReconnect;
+  state: Pick<PlaybackState, 'setPlaybackErrorMessage' | 'setPlaybackSurfaceActive'>;
+  played: Pick<PlayedStream, 'currentStream' | 'channels' | 'currentStreamIsChannel' | 'rememberLiveChannel'>;
+  reconnect: Pick<PlaybackReconnect, 'playbackStatus' | 'setPlaybackFailed' | 'retryNow'>;
   showPlaybackError(message: string): void;
   showOverlayWithActivity(): void;
 }

@@ -10,8 +10,8 @@ import type { PlayerEngine } from './usePlayerEngine';
 import type { StreamTracks } from './useStreamTracks';
 
 interface OverlayActionsInput {
-  played: PlayedStream;
-  engine: PlayerEngine;
+  played: Pick<PlayedStream, 'isLivePlayback' | 'currentChannel'>;
+  engine: Pick<PlayerEngine, 'effectiveCapabilities' | 'canSwitchPlayerEngine' | 'canPinPlayerBackend'>;
   tracks: StreamTracks;
   live: LiveTelevision;
   overlay: PlayerOverlayController;

@@ -22,8 +22,8 @@ interface PlaybackSurfaceInput {
   state: PlaybackState;
   played: PlayedStream;
   engine: PlayerEngine;
-  tracks: StreamTracks;
-  presentation: PlayerPresentationState;
+  tracks: Pick<StreamTracks, 'setTrackPanelMode' | 'resetTrackState'>;
+  presentation: Pick<PlayerPresentationState, 'mode' | 'params'>;
   showOverlayWithActivity: PlayerOverlayController['showOverlayWithActivity'];
   showPlayerNotice(text: string): void;
 }
@@ -158,7 +158,6 @@ export function usePlaybackSurface(input: PlaybackSurfaceInput) {
       if (!deactivates) return;
       state.setPlaybackSurfaceActive(false);
       state.setPendingSeekTime(undefined);
-      tracks.setTrackPanelMode(null);
     },
     reportFirstFrame(): void {
       setShownKey(firstFrameKey);

@@ -14,8 +14,8 @@ import type { PlayedStream } from './usePlayedStream';
 import type { Seeking } from './useSeeking';
 
 interface PlayerKeysInput {
-  managed: ManagedPlayerSession;
-  state: PlaybackState;
+  managed: Pick<ManagedPlayerSession, 'registerBackHandler'>;
+  state: Pick<PlaybackState, 'playbackSurfaceActive' | 'pendingSeekTime'>;
   played: PlayedStream;
   overlay: PlayerOverlayController;
   entryFocus: OverlayEntryFocus;

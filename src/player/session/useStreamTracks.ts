@@ -11,8 +11,8 @@ import type { PlayedStream } from './usePlayedStream';
 import type { PlayerEngine } from './usePlayerEngine';
 
 interface StreamTracksInput {
-  state: PlaybackState;
-  played: PlayedStream;
+  state: Pick<PlaybackState, 'videoPlayerRef' | 'setPendingSeekTime' | 'setSeekTime'>;
+  played: Pick<PlayedStream, 'streamId' | 'canSeek'>;
   engine: PlayerEngine;
   overlay: PlayerOverlayController;
 }
@@ -39,6 +39,8 @@ export function useStreamTracks({ state, played, engine, overlay }: StreamTracks
     onActivity: overlay.showOverlayWithActivity,
   });
   const { trackPanelMode, setTrackPanelMode } = panel;
+  // Left open without the overlay, it would be back with it, and without the focus.
+  if (trackPanelMode && !overlay.showOverlay) setTrackPanelMode(null);
   const { focusOverlayAction } = overlay;
   const returnToAction = (mode: TrackPanelMode) => focusOverlayAction(getTrackPanelAction(mode));
 
