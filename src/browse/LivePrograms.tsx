@@ -1,4 +1,5 @@
 import { createContext, type ReactNode, useContext, useEffect, useMemo, useState } from 'react';
+import { followClock } from '../core/timing/followClock';
 import type { CollectionItem } from '../library/collectionTypes';
 import type { LibraryChannel } from '../library/libraryTypes';
 import { clock } from '../native/clock';
@@ -11,7 +12,6 @@ export interface CollectionTile {
   item: CollectionItem;
 }
 
-const MINUTE_MS = 60_000;
 const LiveProgramsContext = createContext<ReadonlyMap<string, FavoriteEpgInfo | null>>(new Map());
 
 /** What is on now and next on the channel of a tile. */
@@ -66,7 +66,7 @@ function useMinute(signature: string): number {
     if (!signature) return;
     const tick = () => setNow(clock.now());
     tick();
-    return clock.setRepeating(tick, MINUTE_MS);
+    return followClock(tick);
   }, [signature]);
   return now;
 }
