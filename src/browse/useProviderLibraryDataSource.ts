@@ -78,10 +78,6 @@ export function useProviderLibraryDataSource<K extends LibraryKind>(
   };
 }
 
-export type ProviderLibraryDataSource<K extends LibraryKind> = ReturnType<
-  typeof useProviderLibraryDataSource<K>
->;
-
 /** The last list stays while nothing is read, but not when people have gone to other providers. */
 function useLibraryGroups(kind: LibraryKind, active: boolean, includeAdult: boolean) {
   const { activeProviderId, catalogRevision, listCategories } = useIPTVLibraryAccess();
