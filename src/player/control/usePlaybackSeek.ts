@@ -109,5 +109,3 @@ export function usePlaybackSeek(input: PlaybackSeekInput) {
   }, [seekTime]);
   return operations;
 }
-
-export type PlaybackSeek = ReturnType<typeof usePlaybackSeek>;

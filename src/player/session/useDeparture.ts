@@ -1,4 +1,4 @@
-import { useEffect } from 'react';
+import { useEffect, useEffectEvent } from 'react';
 import { useIPTVPlayback } from '../../state';
 import { playerPresentation } from '../../state/playback/playerPresentation';
 import type { PlayerPresentationState } from '../../state/playback/transitionPlayerPresentation';
@@ -25,7 +25,10 @@ export function useDeparture(input: DepartureInput) {
   const { state, played, surface, overlay, presentation } = input;
   const { stopStream } = useIPTVPlayback();
   const savePosition = useFinalPositionSave(state, played.canSeek, surface.placeKey);
-  const stopSession = () => {
+  const endPlayback = () => {
+    // After the stop it would be gone.
+    savePosition();
+    surface.stopPlaybackSurface();
     playerPresentation.dispatch({ type: 'stop' });
     stopStream();
   };
@@ -40,10 +43,11 @@ export function useDeparture(input: DepartureInput) {
       overlay.setShowOverlay(false);
       playerPresentation.dispatch({ type: 'minimize' });
     },
-    persistCurrentPlaybackPosition: savePosition,
-    stopPlaybackSurface: surface.stopPlaybackSurface,
-    stopStream: stopSession,
+    savePosition,
+    endPlayback,
   });
+  const endWithTheApp = useEffectEvent(endPlayback);
+  useEffect(() => () => endWithTheApp(), []);
   const { allowPlayerRemove } = exit;
   useEffect(
     () => playerPresentation.dispatch({ type: 'route-removal', allowed: allowPlayerRemove }),
@@ -55,10 +59,6 @@ export function useDeparture(input: DepartureInput) {
       playerPresentation.restore(rootNavigation);
       overlay.showOverlayWithActivity();
     },
-    closeMiniPlayer(): void {
-      savePosition();
-      surface.stopPlaybackSurface(true);
-      stopSession();
-    },
+    closeMiniPlayer: endPlayback,
   };
 }

@@ -150,12 +150,11 @@ export function usePlaybackSurface(input: PlaybackSurfaceInput) {
     awaitsFirstFrame,
     shouldRender,
     surfaceKey,
-    /** Called with true when nothing is to play until the player is opened again. */
-    stopPlaybackSurface(deactivates: boolean): void {
+    /** Nothing plays until the player is opened again. */
+    stopPlaybackSurface(): void {
       stopAllStrataTSNativePlayback();
       state.videoPlayerRef.current?.stop();
       reconnect.clearReconnectTimer();
-      if (!deactivates) return;
       state.setPlaybackSurfaceActive(false);
       state.setPendingSeekTime(undefined);
     },

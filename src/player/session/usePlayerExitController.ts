@@ -24,9 +24,8 @@ export interface PlayerExitInput {
   getReturn(): BackReturnState;
   onFocus(): void;
   onMinimize(): void;
-  persistCurrentPlaybackPosition(): void;
-  stopPlaybackSurface(deactivateSurface: boolean): void;
-  stopStream(): void;
+  savePosition(): void;
+  endPlayback(): void;
 }
 
 /** The ways out of the player: leaving it, and letting it go on in a corner. */
@@ -54,13 +53,8 @@ export function usePlayerExitController(input: PlayerExitInput) {
     const to = shouldReturnPlayerBackToPreviousRoute(navigation) ? 'previous' : params;
     const player = input.videoPlayerRef.current;
     const keepsPlaying = isMinimizing || input.preservePlaybackOnExit;
-    // The position is saved as soon as the player no longer fills the screen; after a stop it would be gone by then.
     if (keepsPlaying) input.onMinimize();
-    else {
-      input.persistCurrentPlaybackPosition();
-      input.stopPlaybackSurface(true);
-      input.stopStream();
-    }
+    else input.endPlayback();
 
     // The route is held on TV until it has heard of the permission.
     if (isTV) setDestination(to);
@@ -87,18 +81,12 @@ export function usePlayerExitController(input: PlayerExitInput) {
     lastExitAt.current = 0;
     input.onFocus();
   });
-  const savePosition = useEffectEvent(() => input.persistCurrentPlaybackPosition());
+  const savePosition = useEffectEvent(() => input.savePosition());
   useEffect(() => {
     if (!isFocused) return;
     enter();
     return () => savePosition();
   }, [isFocused]);
-
-  const endWithTheApp = useEffectEvent(() => {
-    input.stopPlaybackSurface(false);
-    input.stopStream();
-  });
-  useEffect(() => () => endWithTheApp(), []);
 
   return {
     allowPlayerRemove: destination !== null,
