@@ -90,10 +90,12 @@ export function useRowMenu<Item extends RowItem>(options: RowMenuOptions<Item>) 
     if ('key' in place) options.findItem(place.key, place.index);
     else openDrawerAt(place.categoryTitle, place.index);
   });
-  const isBack = isActive && isOnTop && !isLoadingCategories && isLoaded && !hasIntent;
+  const isBack = isActive && isOnTop && !isLoadingCategories && isLoaded;
   useEffect(() => {
-    if (isBack) comeBack();
-  }, [isBack]);
+    // The menu of another row is on its way, and will lead to that.
+    if (hasIntent) left.current = null;
+    else if (isBack) comeBack();
+  }, [hasIntent, isBack]);
 
   useLibraryActionReturn<OpenMenu>({
     tab,
@@ -119,7 +121,6 @@ export function useRowMenu<Item extends RowItem>(options: RowMenuOptions<Item>) 
       };
     },
     open(found) {
-      left.current = null;
       options.closeDrawer();
       if (isTV && 'key' in found.place) options.onOpen?.(found.place.key);
       setMenu(found);

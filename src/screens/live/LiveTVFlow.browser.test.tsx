@@ -45,6 +45,7 @@ const hide = async ({ itemId, categoryKey }: { itemId?: string; categoryKey?: st
 };
 /** What the order screen reads. */
 const readPage = async ({ kind }: { kind: string }, offset: number, limit: number) => {
+  if (orderTakesMs > 0) await new Promise((resolve) => setTimeout(resolve, orderTakesMs));
   const keys =
     kind === 'items'
       ? channels.map(({ id }) => id)
@@ -56,6 +57,7 @@ let publishCatalogue = () => {};
 let firstPageTakesMs = 0;
 let morePagesTakeMs = 0;
 let categoriesTakeMs = 0;
+let orderTakesMs = 0;
 let switchScope = (_: LibraryScope) => {};
 
 /** The state that the live tab reads beyond what the frame does. */
@@ -314,6 +316,29 @@ test('a long press leads to the order screen, which leads back to the channel or
     press('Enter');
     expect(idOf('News 240')).toBeUndefined();
   });
+  await has('News 241');
+});
+
+test('the order screen leads straight to the menu of a category, not by the categories', async () => {
+  press('ArrowLeft');
+  await has('Select category News');
+  const letGo = holdEnter();
+  await has('order');
+  letGo();
+  orderTakesMs = 100;
+  const passed: unknown[] = [];
+  const note = () => passed.push(focused());
+  document.addEventListener('focusin', note);
+  const scope = { kind: 'categories', providerId: 'tv', section: 'live' };
+  const intent = { id: 'category', scope, key: 'tv:live:category:s', revision: 1, tab: 'channels' };
+  rootNavigation.navigate('Home', { returnTab: 'channels', libraryActionIntent: intent });
+  await has('Move up');
+  document.removeEventListener('focusin', note);
+  expect(passed).not.toContainEqual(expect.stringContaining('category'));
+  orderTakesMs = 0;
+  press('Escape');
+  await has('Select category Sport');
+  press('Escape');
   await has('News 241');
 });
 
