@@ -1,3 +1,4 @@
+import { useState } from 'react';
 import { flushSync } from 'react-dom';
 import { createRoot } from 'react-dom/client';
 import { afterEach, expect, test, vi } from 'vitest';
@@ -13,11 +14,21 @@ const { LibraryStage } = await import('../../../tests/stage/LibraryStage');
 const { SearchScreenTVSurface } = await import('./SearchScreenTVSurface');
 
 const onReturnToSidebar = vi.fn();
-const Home = () => <SearchScreenTVSurface isActive onReturnToSidebar={onReturnToSidebar} />;
+let openSidebar = (_isOpen: boolean) => {};
+function Home() {
+  const [isSidebarOpen, setIsSidebarOpen] = useState(false);
+  openSidebar = (isOpen) => flushSync(() => setIsSidebarOpen(isOpen));
+  return (
+    <SearchScreenTVSurface isActive isSidebarOpen={isSidebarOpen} onReturnToSidebar={onReturnToSidebar} />
+  );
+}
 let unmount = () => {};
 afterEach(() => unmount());
 
-test('left of the empty field lies the sidebar; a programme is told with its time as the device writes it', async () => {
+const hasFocus = (name: string) => expect.poll(() => document.activeElement?.ariaLabel).toBe(name);
+
+/** The guide has one programme, "Otters". */
+function showSearch(): HTMLElement {
   const start = new Date(2100, 0, 1, 20, 15).getTime();
   const program = { id: 'p', channelId: 'one.tv', title: 'Otters', start, end: start + 3_600_000 };
   const channel = { id: 'one', name: 'One', url: 'http://tv/one' };
@@ -42,7 +53,11 @@ test('left of the empty field lies the sidebar; a programme is told with its tim
       </ShellStage>,
     ),
   );
-  const hasFocus = (name: string) => expect.poll(() => document.activeElement?.ariaLabel).toBe(name);
+  return page;
+}
+
+test('left of the empty field lies the sidebar; a programme is told with its time as the device writes it', async () => {
+  const page = showSearch();
   await hasFocus('Search query');
   pressRemoteKey('ArrowLeft');
   expect(onReturnToSidebar).toHaveBeenCalledTimes(1);
@@ -64,4 +79,20 @@ test('left of the empty field lies the sidebar; a programme is told with its tim
   await hasFocus('Search query');
   pressRemoteKey('ArrowLeft');
   expect(onReturnToSidebar, 'with a text there is something to go on with').toHaveBeenCalledTimes(1);
+});
+
+test('who comes from the sidebar and types at once is not torn away by the first hits', async () => {
+  const page = showSearch();
+  await hasFocus('Search query');
+  openSidebar(true);
+  (document.activeElement as HTMLElement).blur();
+  openSidebar(false);
+  await hasFocus('Search query');
+  pressRemoteKey('Enter');
+  await expect.poll(() => document.activeElement instanceof HTMLInputElement).toBe(true);
+  await userEvent.keyboard('otter');
+  await expect.poll(() => page.textContent).toContain('On One');
+  await userEvent.keyboard('s');
+  const { ariaLabel, value } = document.activeElement as HTMLInputElement;
+  expect([ariaLabel, value]).toEqual(['Search query', 'otters']);
 });

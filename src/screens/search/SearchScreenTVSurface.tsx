@@ -55,7 +55,7 @@ export function SearchScreenTVSurface({
 
   const typed = text.trim();
   const itemKeys = useMemo(() => shown.map(({ resultKey }) => resultKey), [shown]);
-  const { fieldRef, listRef, getTileProps, focusHits, focusField, awaitHits } = useSearchFocus({
+  const { fieldRef, listRef, getTileProps, focusHits, leaveHits, focusField, awaitHits } = useSearchFocus({
     itemKeys,
     isActive,
     isSidebarOpen: isSidebarOpen === true,
@@ -110,7 +110,11 @@ export function SearchScreenTVSurface({
       <SearchPanel
         ref={fieldRef}
         hasProviders={hasProviders}
-        onChangeText={setText}
+        onChangeText={(changed) => {
+          // On the way here the focus may have been meant for hits that come only now.
+          leaveHits();
+          setText(changed);
+        }}
         onClear={() => {
           setText('');
           focusField();

@@ -66,6 +66,7 @@ export function useSearchFocus(options: SearchFocusOptions) {
     listRef,
     getTileProps,
     focusHits: grid.enter,
+    leaveHits: leaveGrid,
     focusField() {
       leaveGrid();
       fieldRef.current?.focus?.();
