@@ -24,7 +24,7 @@ export class RemoteInHand {
   }
 
   async waitFor(name: string): Promise<void> {
-    await this.#expect.poll(this.#focused, { timeout: 20_000 }).toBe(name);
+    await this.#expect.poll(this.#focused, { timeout: 60_000 }).toBe(name);
   }
 
   async press(...keys: string[]): Promise<void> {

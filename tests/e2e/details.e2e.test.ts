@@ -2,9 +2,11 @@ import { test } from 'vitest';
 import { furnishHomes } from './furnishHomes';
 import { prepareStreams } from './prepareStreams';
 
-const homes = furnishHomes({ size: { channels: 6, movies: 3, series: 3 } }, (provider) =>
-  prepareStreams(provider, 'movie', [provider.catalogue.movie(0)]),
-);
+const homes = furnishHomes({ size: { channels: 6, movies: 3, series: 3 } }, (provider) => {
+  const { catalogue } = provider;
+  const thirdOfSecondSeason = { id: catalogue.series(0).id * 1000 + 103, extension: 'mp4' };
+  return prepareStreams(provider, 'movie', [catalogue.movie(0), thirdOfSecondSeason]);
+});
 
 const patiently = { timeout: 30_000 };
 test.concurrent('a film from its tile', async (context) => {
