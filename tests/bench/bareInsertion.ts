@@ -2,7 +2,7 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import Database from 'better-sqlite3';
-import { buildProviderLibraryInsertParams } from '../../src/library/catalogue/itemRows';
+import { buildItemRow } from '../../src/library/catalogue/itemRows';
 import { ITEM_COLUMNS } from '../../src/library/catalogue/libraryTables';
 import { PROVIDER_LIBRARY_SCHEMA } from '../../src/library/catalogue/schema';
 import type { LibraryChannel } from '../../src/library/libraryTypes';
@@ -20,9 +20,7 @@ export function bareInsertion(channels: readonly LibraryChannel[]): number {
     const insert = database.prepare(
       `INSERT INTO provider_channels VALUES (${Array(width).fill('?').join()})`,
     );
-    const rows = channels.map((channel, index) =>
-      buildProviderLibraryInsertParams(['provider'], 'live', [channel], index),
-    );
+    const rows = channels.map((channel, index) => ['provider', ...buildItemRow('live', channel, index)]);
     const start = performance.now();
     database.exec('BEGIN IMMEDIATE');
     for (const row of rows) insert.run(row);

@@ -8,11 +8,8 @@ export interface StagingStatement {
   rows: number;
 }
 
-/**
- * Playlist ids are hashes: every batch of 500 rows changes pages all over the indexes, and each transaction writes
- * them anew. One for each batch would put 3 GB on the disk for 300,000 channels.
- */
-const ROWS_PER_TRANSACTION = 20_000;
+/** More would stay in memory so long that collecting garbage goes through them again and again. */
+const ROWS_PER_TRANSACTION = 5_000;
 
 /** Holds back what an import stages until there is enough for a transaction. */
 export class StagingQueue {

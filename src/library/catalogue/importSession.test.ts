@@ -121,7 +121,8 @@ test('items come back as they were given, loosely typed values put right', async
     seasonNumber,
     episode: { id, name: '', streamUrl: `http://tv.example/${id}`, episodeNumber },
   });
-  await session.insertSeriesEpisodesBatch([episode(2, 'c', 1), episode(1, 'b', 2), episode(1, 'a', 1)]);
+  const episodes = [episode(2, 'c', 7), episode(1, 'b', 2), episode(1, 'a', 1), episode(2, 'c', 1)];
+  await session.insertSeriesEpisodesBatch(episodes);
 
   expect(await getChannelById('p', 'full')).toBeNull();
   expect(await session.commit()).toEqual({ channels: 3, movies: 0, series: 2 });

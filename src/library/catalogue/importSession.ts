@@ -3,15 +3,7 @@ import { inWriteTransaction } from '../../core/database/inWriteTransaction';
 import { logger } from '../../core/logging/logger';
 import { clock } from '../../native/clock';
 import type { SqlDatabase } from '../../native/sqlEngine';
-import { sectionOfKind } from '../keys/librarySection';
-import type {
-  LibraryChannel,
-  LibraryEpisode,
-  LibraryKind,
-  LibraryMovie,
-  LibrarySeries,
-  M3UIdentityAlias,
-} from '../libraryTypes';
+import type { LibraryEpisode, LibraryKind, M3UIdentityAlias } from '../libraryTypes';
 import type { ProviderLibraryCounts } from './catalogueReads';
 import {
   buildProviderCategoryInsertParams,
@@ -19,7 +11,7 @@ import {
   deriveCategoriesForKind,
 } from './categoryRows';
 import { redactImportError } from './importErrors';
-import { buildProviderLibraryInsertParams, type LibraryItems } from './itemRows';
+import { buildStagedItemRows, type ItemToStage } from './itemRows';
 import { LIBRARY_KINDS } from './libraryTables';
 import type { M3UIdentityEntry } from './m3uIdentityAliases';
 import { resolvePersistedM3UIdentityAliases } from './m3uIdentityIndex';
@@ -56,9 +48,9 @@ export interface ProviderLibraryImportSession {
   readonly sourceId: string;
   insertCategoriesBatch(kind: LibraryKind, categories: readonly CategoryToStage[]): Promise<void>;
   /** These three also stage the categories that the items name. They give the number of items. */
-  insertChannelsBatch(items: readonly LibraryChannel[]): Promise<number>;
-  insertMoviesBatch(items: readonly LibraryMovie[]): Promise<number>;
-  insertSeriesBatch(items: readonly LibrarySeries[]): Promise<number>;
+  insertChannelsBatch(items: readonly ItemToStage<'live'>[]): Promise<number>;
+  insertMoviesBatch(items: readonly ItemToStage<'movie'>[]): Promise<number>;
+  insertSeriesBatch(items: readonly ItemToStage<'series'>[]): Promise<number>;
   insertSeriesEpisodesBatch(entries: readonly EpisodeToStage[]): Promise<number>;
   insertM3UIdentityBatch(entries: readonly M3UIdentityEntry[]): Promise<void>;
   /** From the published ids of playlist items to the staged ids of the same items. */
@@ -132,9 +124,9 @@ class ImportSession implements ProviderLibraryImportSession {
     this.#owner = [state.sessionId, state.sourceId];
   }
 
-  insertChannelsBatch = (items: readonly LibraryChannel[]) => this.#insertRows('live', items);
-  insertMoviesBatch = (items: readonly LibraryMovie[]) => this.#insertRows('movie', items);
-  insertSeriesBatch = (items: readonly LibrarySeries[]) => this.#insertRows('series', items);
+  insertChannelsBatch = (items: readonly ItemToStage<'live'>[]) => this.#insertRows('live', items);
+  insertMoviesBatch = (items: readonly ItemToStage<'movie'>[]) => this.#insertRows('movie', items);
+  insertSeriesBatch = (items: readonly ItemToStage<'series'>[]) => this.#insertRows('series', items);
 
   async insertCategoriesBatch(kind: LibraryKind, categories: readonly CategoryToStage[]): Promise<void> {
     await this.#stage(categories, (chunk) => [this.#categoryStatement(kind, chunk, 0)]);
@@ -184,9 +176,7 @@ class ImportSession implements ProviderLibraryImportSession {
     // Matching a long playlist takes seconds: on the reading connection it would hold up every page.
     const aliases = await this.#queue.writeWith(this.#db, (transaction) =>
       Promise.all(
-        kinds.map((kind) =>
-          resolvePersistedM3UIdentityAliases(transaction, this.sourceId, this.id, sectionOfKind(kind)),
-        ),
+        kinds.map((kind) => resolvePersistedM3UIdentityAliases(transaction, this.sourceId, this.id, kind)),
       ),
     );
     return aliases.flat();
@@ -242,7 +232,7 @@ class ImportSession implements ProviderLibraryImportSession {
     return this.#db.exclusive((alone) => alone.exec(script)).catch(() => {});
   }
 
-  async #insertRows<K extends LibraryKind>(kind: K, items: readonly LibraryItems[K][]): Promise<number> {
+  async #insertRows<K extends LibraryKind>(kind: K, items: readonly ItemToStage<K>[]): Promise<number> {
     let order = this.#state.nextOrder(kind);
     this.#state.addInserted(kind, items.length);
     return this.#stage(items, (chunk) => {
@@ -250,7 +240,7 @@ class ImportSession implements ProviderLibraryImportSession {
       const statements = [
         {
           sql: buildProviderLibraryInsertSql(kind, chunk.length),
-          values: [...this.#owner, ...buildProviderLibraryInsertParams([], kind, chunk, order)],
+          values: [...this.#owner, ...buildStagedItemRows(kind, chunk, order)],
           rows: chunk.length,
         },
         this.#categoryStatement(kind, categories, order),

@@ -5,6 +5,7 @@ import {
   getPersistedProviderPlaybackLocator,
   getPersistedProviderSeriesDetails,
 } from '../playback/providerPlaybackLocator';
+import type { M3UIdentity } from '../playlistIdentity/m3uItemIdentities';
 import { adultFlag, numberOrNull, orderOr, textOr, textOrNull, wholeNumberOrNull } from './storedValues';
 
 export interface LibraryItems {
@@ -13,6 +14,9 @@ export interface LibraryItems {
   series: LibrarySeries;
 }
 export type AnyLibraryItem = LibraryItems[LibraryKind];
+
+/** Items of a playlist bring along what they are known by. */
+export type ItemToStage<K extends LibraryKind> = LibraryItems[K] & { identity?: M3UIdentity };
 
 const UNCATEGORIZED = 'Uncategorized';
 
@@ -99,16 +103,24 @@ const ROWS: { [K in LibraryKind]: (item: LibraryItems[K], position: number) => S
   ],
 };
 
-/** The values of the items' rows, one after another; each begins with `owner`. */
-export function buildProviderLibraryInsertParams<K extends LibraryKind>(
-  owner: readonly string[],
+export function buildItemRow<K extends LibraryKind>(
   kind: K,
-  items: readonly LibraryItems[K][],
+  item: LibraryItems[K],
+  position: number,
+): SqlValue[] {
+  return ROWS[kind](item, position);
+}
+
+/** The values of the items' staged rows, one after another. */
+export function buildStagedItemRows<K extends LibraryKind>(
+  kind: K,
+  items: readonly ItemToStage<K>[],
   startOrder: number,
 ): SqlValue[] {
   const values: SqlValue[] = [];
   items.forEach((item, index) => {
-    values.push(...owner, ...ROWS[kind](item, startOrder + index));
+    const { locator, metadataSignature } = item.identity ?? {};
+    values.push(...buildItemRow(kind, item, startOrder + index), locator, metadataSignature);
   });
   return values;
 }

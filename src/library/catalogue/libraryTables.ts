@@ -80,6 +80,6 @@ export const LIBRARY_KINDS: readonly LibraryKind[] = ['live', 'movie', 'series']
 export const STAGING_TABLES: readonly string[] = [
   'provider_import_categories',
   ...LIBRARY_KINDS.map((kind) => LIBRARY_TABLES[kind].staging),
-  'provider_import_series_episodes',
+  'provider_staged_series_episodes',
   'provider_staged_m3u_identities',
 ];

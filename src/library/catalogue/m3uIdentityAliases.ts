@@ -1,13 +1,11 @@
 import type { LibrarySection, M3UIdentityAlias } from '../libraryTypes';
+import type { M3UIdentity } from '../playlistIdentity/m3uItemIdentities';
 
 /** What a playlist item was known by when it was imported. An item can have several of these. */
-export interface M3UIdentityEntry {
+export interface M3UIdentityEntry extends M3UIdentity {
   section: LibrarySection;
   identityKind: 'item' | 'episode';
   itemId: string;
-  /** The canonical stream address; empty for a series as such. */
-  locator: string;
-  metadataSignature: string;
 }
 
 function textKey(...parts: string[]): string {

@@ -2,46 +2,54 @@ import { chunkValues } from '../../core/database/chunkValues';
 import { inWriteTransaction } from '../../core/database/inWriteTransaction';
 import type { SqlDatabase } from '../../native/sqlEngine';
 import { sectionOfKind } from '../keys/librarySection';
-import type { LibraryKind, LibrarySection, M3UIdentityAlias } from '../libraryTypes';
+import type { LibraryKind, M3UIdentityAlias } from '../libraryTypes';
 import { LIBRARY_TABLES } from './libraryTables';
 import { filterSafeM3UIdentityAliases } from './m3uIdentityAliases';
 import { getProviderLibraryReader, initializeProviderLibraryDatabase } from './providerLibraryDatabase';
 import { placeholderRows } from './stagingStatements';
 
+/**
+ * What a session has staged of a kind's identities: those of items stand in their own rows. The session is its value,
+ * twice.
+ */
+export const stagedM3UIdentities = (kind: LibraryKind): string => `
+  SELECT 'item' AS identity_kind, id AS item_id, locator, metadata_signature FROM ${LIBRARY_TABLES[kind].staging}
+  WHERE import_session_id = ? AND metadata_signature IS NOT NULL
+  UNION ALL SELECT identity_kind, item_id, locator, metadata_signature FROM provider_staged_m3u_identities
+  WHERE import_session_id = ? AND section = '${sectionOfKind(kind)}'`;
+
 // Each side is grouped before they meet: a series has a row for each of its episodes, all of one signature, and
 // joined row by row a thousand of them would make a million pairs.
-function matchSql(property: 'locator' | 'metadata_signature'): string {
+function matchSql(kind: LibraryKind, property: 'locator' | 'metadata_signature'): string {
   const groupsOf = (entries: string) => `
     SELECT identity_kind, ${property} AS property, min(item_id) AS item_id FROM ${entries} AND ${property} <> ''
     GROUP BY identity_kind, ${property} HAVING min(item_id) = max(item_id)`;
   return `
     WITH
-      wanted (provider, session, section) AS (VALUES (?, ?, ?)),
+      incoming AS MATERIALIZED (${stagedM3UIdentities(kind)}),
       stored AS MATERIALIZED (${groupsOf(`provider_m3u_identity_index
-        WHERE (source_id, section) = (SELECT provider, section FROM wanted)`)}),
-      staged AS MATERIALIZED (${groupsOf(`provider_staged_m3u_identities
-        WHERE (import_session_id, section, source_id) = (SELECT session, section, provider FROM wanted)`)})
+        WHERE source_id = ? AND section = '${sectionOfKind(kind)}'`)}),
+      staged AS MATERIALIZED (${groupsOf('incoming WHERE true')})
     SELECT stored.item_id AS oldItemId, staged.item_id AS newItemId
     FROM staged JOIN stored USING (identity_kind, property)
     WHERE stored.item_id <> '' AND staged.item_id NOT IN ('', stored.item_id)
-      AND (stored.identity_kind, stored.item_id) NOT IN (
-        SELECT identity_kind, item_id FROM provider_staged_m3u_identities
-        WHERE (import_session_id, section) = (SELECT session, section FROM wanted))`;
+      AND (stored.identity_kind, stored.item_id) NOT IN (SELECT identity_kind, item_id FROM incoming)`;
 }
 
-const MATCHES = [matchSql('locator'), matchSql('metadata_signature')];
-
-/** From the ids of the published items of a section to those that the session has staged for the same items. */
+/** From the ids of the published items of a kind to those that the session has staged for the same items. */
 export async function resolvePersistedM3UIdentityAliases(
   db: SqlDatabase,
   providerId: string,
   sessionId: string,
-  section: LibrarySection,
+  kind: LibraryKind,
 ): Promise<M3UIdentityAlias[]> {
   type Match = Pick<M3UIdentityAlias, 'oldItemId' | 'newItemId'>;
   const matches = await Promise.all(
-    MATCHES.map((sql) => db.all<Match>(sql, [providerId, sessionId, section])),
+    (['locator', 'metadata_signature'] as const).map((property) =>
+      db.all<Match>(matchSql(kind, property), [sessionId, sessionId, providerId]),
+    ),
   );
+  const section = sectionOfKind(kind);
   return filterSafeM3UIdentityAliases(matches.flat().map((match) => ({ providerId, section, ...match })));
 }
 

@@ -18,7 +18,14 @@ test('a file of an earlier version is brought up to date, without its abandoned 
       movies_count INTEGER NOT NULL DEFAULT 0, series_count INTEGER NOT NULL DEFAULT 0, expires_at INTEGER);
     INSERT INTO provider_sources (source_id, source_type, updated_at, schema_version) VALUES ('p', 'm3u', 1, 5);
     CREATE TABLE provider_import_channels (import_session_id TEXT NOT NULL, PRIMARY KEY (import_session_id));
-    CREATE TABLE provider_import_m3u_identity_index (import_session_id TEXT NOT NULL);`);
+    CREATE TABLE provider_import_m3u_identity_index (import_session_id TEXT NOT NULL);
+    CREATE TABLE provider_staged_series (import_session_id TEXT NOT NULL, source_id TEXT NOT NULL);
+    CREATE TABLE provider_m3u_identity_index (source_id TEXT NOT NULL, section TEXT NOT NULL,
+      identity_kind TEXT NOT NULL, item_id TEXT NOT NULL, locator TEXT NOT NULL, metadata_signature TEXT NOT NULL,
+      PRIMARY KEY (source_id, section, identity_kind, item_id, locator, metadata_signature));
+    CREATE INDEX idx_provider_m3u_identity_locator
+      ON provider_m3u_identity_index (source_id, section, identity_kind, locator);
+    INSERT INTO provider_m3u_identity_index VALUES ('p', 'live', 'item', 'one', 'http://tv.example/1', 'live|one|');`);
   await file.close();
 
   const [db, same] = await Promise.all([
@@ -34,6 +41,13 @@ test('a file of an earlier version is brought up to date, without its abandoned 
     { type: 'table', count: 16 },
   ]);
   expect(await db.first('PRAGMA user_version')).toEqual({ user_version: 6 });
+  expect(await db.all('SELECT locator, metadata_signature FROM provider_staged_series')).toEqual([]);
+  // Favourites follow their channels by these.
+  expect(await db.all('SELECT item_id AS id, locator FROM provider_m3u_identity_index')).toEqual([
+    { id: 'one', locator: 'http://tv.example/1' },
+  ]);
+  const keys = "SELECT 1 FROM sqlite_master WHERE name LIKE 'sqlite_autoindex_provider_m3u_identity_index%'";
+  expect(await db.all(keys)).toEqual([]);
   // Such a library was always published as a whole.
   const complete = { live: true, movie: true, series: true };
   expect(await getProviderLibrarySectionCompletion('p')).toEqual(complete);

@@ -6,7 +6,7 @@ import { deleteSessionStagingRows } from './cleanupSessions';
 import { DISPLAY_ORDER } from './displayOrder';
 import { ProviderLibraryDestructiveSnapshotError, ProviderLibraryStaleGenerationError } from './importErrors';
 import { LIBRARY_KINDS, LIBRARY_TABLES } from './libraryTables';
-import { persistM3UIdentityAliases } from './m3uIdentityIndex';
+import { persistM3UIdentityAliases, stagedM3UIdentities } from './m3uIdentityIndex';
 import { PROVIDER_LIBRARY_SCHEMA, PROVIDER_LIBRARY_SCHEMA_VERSION } from './schema';
 import { isOlderProviderLibraryGeneration } from './sourceGeneration';
 
@@ -109,87 +109,79 @@ async function dropRepeatedItems(
   );
 }
 
-interface Replacement {
-  active: string;
-  staging: string;
-  columns: string;
-  /** Those of the active table, besides its key. */
-  indexes: readonly string[];
-  /** Beside the provider and the session; for tables that several sections share. */
-  section?: string;
-  order: string;
+/** The rows of a table that an import may take away. */
+interface OwnRows {
+  table: string;
+  condition: string;
+  values: string[];
+  ofOthers: number;
 }
 
-interface RowCounts {
-  replaced: number;
-  staged: number;
-  /** The rows that others have in the same two tables. */
-  activeOfOthers: number;
-  stagedByOthers: number;
+/** Without a condition a table is emptied at once, not row by row. */
+function deleteRows(
+  transaction: SqlDatabase,
+  { table, condition, values, ofOthers }: OwnRows,
+): Promise<void> {
+  if (ofOthers === 0) return transaction.run(`DELETE FROM ${table}`);
+  return transaction.run(`DELETE FROM ${table} WHERE ${condition}`, values);
 }
 
 /** Building an index anew takes about a quarter, for each row in it, of keeping it up to date. */
 const REBUILD_SHARE = 1 / 4;
 
-/** The steps that replace a provider's visible rows by the staged ones. */
+/** Puts what `insert` writes in the place of the rows. */
 async function replaceRows(
   transaction: SqlDatabase,
-  { sourceId, sessionId }: ImportIdentity,
-  { active, staging, columns, indexes, section, order }: Replacement,
-  { replaced, staged, activeOfOthers, stagedByOthers }: RowCounts,
+  rows: OwnRows,
+  indexes: readonly string[],
+  { replaced, staged }: { replaced: number; staged: number },
+  insert: () => Promise<void>,
 ): Promise<void> {
-  const ofSection = section === undefined ? '' : ' AND section = ?';
-  const valuesFor = (id: string) => (section === undefined ? [id] : [id, section]);
-  const rebuildsIndexes = replaced + staged > (activeOfOthers + staged) * REBUILD_SHARE;
+  const rebuildsIndexes = replaced + staged > (rows.ofOthers + staged) * REBUILD_SHARE;
   if (rebuildsIndexes) await transaction.exec(indexes.map((index) => `DROP INDEX ${index};`).join(''));
-  // Without a condition a table is emptied at once, not row by row.
-  if (activeOfOthers === 0) await transaction.run(`DELETE FROM ${active}`);
-  else await transaction.run(`DELETE FROM ${active} WHERE source_id = ?${ofSection}`, valuesFor(sourceId));
-  // Sorting the numbers of the rows takes half the time of sorting the rows; without the limit SQLite would leave the
-  // order out. What a playlist says twice of an item is one identity.
-  await transaction.run(
-    `INSERT INTO ${active} (${columns}) SELECT ${columns}
-     FROM (SELECT rowid AS staged FROM ${staging} WHERE import_session_id = ?${ofSection} ORDER BY ${order} LIMIT -1)
-     CROSS JOIN ${staging} WHERE rowid = staged ON CONFLICT DO NOTHING`,
-    valuesFor(sessionId),
-  );
-  if (stagedByOthers === 0) await transaction.run(`DELETE FROM ${staging}`);
-  else {
-    await transaction.run(
-      `DELETE FROM ${staging} WHERE import_session_id = ?${ofSection}`,
-      valuesFor(sessionId),
-    );
-  }
+  await deleteRows(transaction, rows);
+  await insert();
   if (rebuildsIndexes) await transaction.exec(PROVIDER_LIBRARY_SCHEMA);
 }
 
-function replaceItems(
+async function replaceItems(
   transaction: SqlDatabase,
-  identity: ImportIdentity,
+  { sourceId, sessionId }: ImportIdentity,
   kind: LibraryKind,
-  { active: replaced, ...counts }: SectionState,
+  { active: replaced, staged, activeOfOthers, stagedByOthers }: SectionState,
 ): Promise<void> {
   const { active, staging, columns, categoryIndex, searchIndex } = LIBRARY_TABLES[kind];
-  const indexes = [categoryIndex, searchIndex];
-  return replaceRows(
+  await replaceRows(
     transaction,
-    identity,
-    { active, staging, columns: `source_id, ${columns}`, indexes, order: DISPLAY_ORDER },
-    { replaced, ...counts },
+    { table: active, condition: 'source_id = ?', values: [sourceId], ofOthers: activeOfOthers },
+    [categoryIndex, searchIndex],
+    { replaced, staged },
+    // Sorting the numbers of the rows takes half the time of sorting the rows; without the limit SQLite would leave
+    // the order out.
+    () =>
+      transaction.run(
+        `INSERT INTO ${active} (source_id, ${columns}) SELECT source_id, ${columns}
+         FROM (SELECT rowid AS staged FROM ${staging} WHERE import_session_id = ? ORDER BY ${DISPLAY_ORDER} LIMIT -1)
+         CROSS JOIN ${staging} WHERE rowid = staged`,
+        [sessionId],
+      ),
   );
+  await deleteRows(transaction, {
+    table: staging,
+    condition: 'import_session_id = ?',
+    values: [sessionId],
+    ofOthers: stagedByOthers,
+  });
 }
 
 const CATEGORY_COLUMNS = 'source_id, kind, category_id, name, is_adult, sort_name, sort_order';
 const EPISODE_COLUMNS =
   'source_id, series_id, season_number, id, name, stream_url, episode_number, container_extension';
-const M3U_IDENTITIES: Replacement = {
-  active: 'provider_m3u_identity_index',
-  staging: 'provider_staged_m3u_identities',
-  columns: 'source_id, section, identity_kind, item_id, locator, metadata_signature',
-  indexes: ['idx_provider_m3u_identity_locator', 'idx_provider_m3u_identity_metadata'],
-  // That of the key, which then grows at its end alone.
-  order: 'identity_kind, item_id, locator, metadata_signature',
-};
+const M3U_IDENTITY_INDEXES = [
+  'idx_provider_m3u_identity_item',
+  'idx_provider_m3u_identity_locator',
+  'idx_provider_m3u_identity_metadata',
+];
 
 async function replaceCategories(
   transaction: SqlDatabase,
@@ -206,30 +198,49 @@ async function replaceCategories(
 
 async function replaceEpisodes(transaction: SqlDatabase, { sourceId, sessionId }: ImportIdentity) {
   await transaction.run('DELETE FROM provider_series_episodes WHERE source_id = ?', [sourceId]);
+  // As with items, the one that arrived last counts.
   await transaction.run(
-    `INSERT INTO provider_series_episodes (${EPISODE_COLUMNS}) SELECT ${EPISODE_COLUMNS}
-     FROM provider_import_series_episodes WHERE import_session_id = ?`,
+    `INSERT OR REPLACE INTO provider_series_episodes (${EPISODE_COLUMNS}) SELECT ${EPISODE_COLUMNS}
+     FROM provider_staged_series_episodes WHERE import_session_id = ? ORDER BY rowid`,
     [sessionId],
   );
-  await transaction.run('DELETE FROM provider_import_series_episodes WHERE import_session_id = ?', [
+  await transaction.run('DELETE FROM provider_staged_series_episodes WHERE import_session_id = ?', [
     sessionId,
   ]);
 }
 
+/** To be called while the items are still staged: they hold what they are known by. */
 async function replaceM3UIdentities(
   transaction: SqlDatabase,
-  identity: ImportIdentity,
-  section: string,
+  { sourceId, sessionId }: ImportIdentity,
+  kind: LibraryKind,
 ): Promise<void> {
-  const { active, staging } = M3U_IDENTITIES;
-  const counts = await transaction.first<RowCounts>(
-    `SELECT *, (SELECT count(*) FROM ${active}) - replaced AS activeOfOthers,
-       (SELECT count(*) FROM ${staging}) - staged AS stagedByOthers
-     FROM (SELECT (SELECT count(*) FROM ${active} WHERE source_id = ? AND section = ?) AS replaced,
-       (SELECT count(*) FROM ${staging} WHERE import_session_id = ? AND section = ?) AS staged)`,
-    [identity.sourceId, section, identity.sessionId, section],
+  const table = 'provider_m3u_identity_index';
+  const section = sectionOfKind(kind);
+  const stagedIdentities = stagedM3UIdentities(kind);
+  const counts = await transaction.first<{ replaced: number; ofOthers: number; staged: number }>(
+    `SELECT *, (SELECT count(*) FROM ${table}) - replaced AS ofOthers
+     FROM (SELECT (SELECT count(*) FROM ${table} WHERE source_id = ? AND section = ?) AS replaced,
+       (SELECT count(*) FROM (${stagedIdentities})) AS staged)`,
+    [sourceId, section, sessionId, sessionId],
   );
-  if (counts) await replaceRows(transaction, identity, { ...M3U_IDENTITIES, section }, counts);
+  const { ofOthers, ...ownCounts } = counts ?? { replaced: 0, ofOthers: 0, staged: 0 };
+  await replaceRows(
+    transaction,
+    { table, condition: 'source_id = ? AND section = ?', values: [sourceId, section], ofOthers },
+    M3U_IDENTITY_INDEXES,
+    ownCounts,
+    () =>
+      transaction.run(
+        `INSERT INTO ${table} (source_id, section, identity_kind, item_id, locator, metadata_signature)
+         SELECT ?, ?, * FROM (${stagedIdentities})`,
+        [sourceId, section, sessionId, sessionId],
+      ),
+  );
+  await transaction.run(
+    'DELETE FROM provider_staged_m3u_identities WHERE import_session_id = ? AND section = ?',
+    [sessionId, section],
+  );
 }
 
 function writeSource(
@@ -313,12 +324,10 @@ export async function publishImport(
 
   for (const [kind, state] of states) {
     await writeHealth(transaction, sourceId, kind, state.staged, 0);
+    if (options.m3uIdentityMigration) await replaceM3UIdentities(transaction, identity, kind);
     await replaceItems(transaction, identity, kind, state);
     await replaceCategories(transaction, identity, kind);
     if (kind === 'series') await replaceEpisodes(transaction, identity);
-    if (options.m3uIdentityMigration) {
-      await replaceM3UIdentities(transaction, identity, sectionOfKind(kind));
-    }
   }
   await transaction.run('DELETE FROM provider_import_categories WHERE import_session_id = ?', [sessionId]);
 

@@ -43,7 +43,8 @@ CREATE TABLE IF NOT EXISTS ${active} (
   source_id TEXT NOT NULL, ${columns.join(', ')},
   PRIMARY KEY (source_id, id));
 CREATE TABLE IF NOT EXISTS ${staging} (
-  import_session_id TEXT NOT NULL, source_id TEXT NOT NULL, ${columns.join(', ')});`;
+  import_session_id TEXT NOT NULL, source_id TEXT NOT NULL, ${columns.join(', ')},
+  locator TEXT, metadata_signature TEXT);`;
 }
 
 const TABLES = `
@@ -72,9 +73,10 @@ CREATE TABLE IF NOT EXISTS provider_identity_aliases (
 CREATE INDEX IF NOT EXISTS idx_provider_identity_aliases_provider
   ON provider_identity_aliases (provider_id, created_at);
 
-CREATE TABLE IF NOT EXISTS provider_m3u_identity_index (${M3U_IDENTITY},
-  PRIMARY KEY (source_id, section, identity_kind, item_id, locator, metadata_signature));
+CREATE TABLE IF NOT EXISTS provider_m3u_identity_index (${M3U_IDENTITY});
 CREATE TABLE IF NOT EXISTS provider_staged_m3u_identities (import_session_id TEXT NOT NULL, ${M3U_IDENTITY});
+CREATE INDEX IF NOT EXISTS idx_provider_m3u_identity_item
+  ON provider_m3u_identity_index (source_id, section, identity_kind, item_id);
 CREATE INDEX IF NOT EXISTS idx_provider_m3u_identity_locator
   ON provider_m3u_identity_index (source_id, section, identity_kind, locator);
 CREATE INDEX IF NOT EXISTS idx_provider_m3u_identity_metadata
@@ -110,9 +112,7 @@ ${LIBRARY_KINDS.map(itemTables).join('\n')}
 
 CREATE TABLE IF NOT EXISTS provider_series_episodes (${EPISODE},
   PRIMARY KEY (source_id, series_id, season_number, id));
-CREATE TABLE IF NOT EXISTS provider_import_series_episodes (
-  ${OF_SESSION}, ${EPISODE},
-  PRIMARY KEY (import_session_id, series_id, season_number, id));`;
+CREATE TABLE IF NOT EXISTS provider_staged_series_episodes (import_session_id TEXT NOT NULL, ${EPISODE});`;
 
 const INDEXES = `
 ${LIBRARY_KINDS.map((kind) => LIBRARY_TABLES[kind].active)
@@ -128,9 +128,7 @@ CREATE INDEX IF NOT EXISTS idx_provider_categories_kind_sort
 CREATE INDEX IF NOT EXISTS idx_provider_import_sessions_source_state
   ON provider_import_sessions (source_id, state, started_at);
 CREATE INDEX IF NOT EXISTS idx_provider_series_episodes_lookup
-  ON provider_series_episodes (source_id, series_id, season_number, episode_number);
-CREATE INDEX IF NOT EXISTS idx_provider_import_series_episodes_lookup
-  ON provider_import_series_episodes (import_session_id, series_id, season_number, episode_number);`;
+  ON provider_series_episodes (source_id, series_id, season_number, episode_number);`;
 
 export const PROVIDER_LIBRARY_SCHEMA = TABLES + INDEXES;
 
@@ -142,6 +140,10 @@ const LATER_COLUMNS: readonly [table: string, column: string, type: string][] = 
   ['provider_sources', 'series_complete', 'INTEGER'],
   ['provider_import_sessions', 'section', 'TEXT'],
   ['provider_import_sessions', 'source_generation', 'TEXT'],
+  ...LIBRARY_KINDS.flatMap((kind): [string, string, string][] => [
+    [LIBRARY_TABLES[kind].staging, 'locator', 'TEXT'],
+    [LIBRARY_TABLES[kind].staging, 'metadata_signature', 'TEXT'],
+  ]),
 ];
 
 async function migrateProviderLibrarySchema(db: SqlDatabase): Promise<void> {
@@ -158,12 +160,27 @@ const FORMER_TABLES = [
   'provider_import_channels',
   'provider_import_movies',
   'provider_import_series',
+  'provider_import_series_episodes',
   'provider_import_m3u_identity_index',
 ];
+
+/** A key inside the table cannot be left out while a long list is written. */
+async function freeM3UIdentitiesOfKey(db: SqlDatabase): Promise<void> {
+  const keyed = await db.first(
+    "SELECT 1 FROM sqlite_master WHERE name = 'provider_m3u_identity_index' AND sql LIKE '%PRIMARY KEY%'",
+  );
+  if (!keyed) return;
+  await db.exec(`
+    CREATE TABLE keyless_m3u_identities (${M3U_IDENTITY});
+    INSERT INTO keyless_m3u_identities SELECT * FROM provider_m3u_identity_index;
+    DROP TABLE provider_m3u_identity_index;
+    ALTER TABLE keyless_m3u_identities RENAME TO provider_m3u_identity_index;`);
+}
 
 /** Brings any file, new or old, to the present form. */
 export async function applyProviderLibrarySchema(db: SqlDatabase): Promise<void> {
   await db.exec(FORMER_TABLES.map((table) => `DROP TABLE IF EXISTS ${table};`).join(''));
+  await freeM3UIdentitiesOfKey(db);
   await db.exec(PROVIDER_LIBRARY_SCHEMA);
   await migrateProviderLibrarySchema(db);
   await db.exec(`PRAGMA user_version = ${PROVIDER_LIBRARY_SCHEMA_VERSION}`);

@@ -10,8 +10,8 @@ export function placeholderRows(rowCount: number, width: number): string {
 /** Its values are the two ids, once, and the rows. */
 export function buildProviderLibraryInsertSql(kind: LibraryKind, rowCount: number): string {
   const { staging, columns } = LIBRARY_TABLES[kind];
-  const width = Object.keys(ITEM_COLUMNS[kind]).length;
-  return `INSERT INTO ${staging} (import_session_id, source_id, ${columns})
+  const width = Object.keys(ITEM_COLUMNS[kind]).length + 2;
+  return `INSERT INTO ${staging} (import_session_id, source_id, ${columns}, locator, metadata_signature)
     SELECT ?, ?, * FROM (VALUES ${placeholderRows(rowCount, width)})`;
 }
 
@@ -25,7 +25,7 @@ export function buildProviderCategoryInsertSql(rowCount: number): string {
 }
 
 export function buildEpisodeInsertSql(rowCount: number): string {
-  return `INSERT OR REPLACE INTO provider_import_series_episodes
+  return `INSERT INTO provider_staged_series_episodes
       (import_session_id, source_id, series_id, season_number, id, name, stream_url, episode_number, container_extension)
     VALUES ${placeholderRows(rowCount, 9)}`;
 }

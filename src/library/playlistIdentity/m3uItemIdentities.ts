@@ -15,6 +15,25 @@ export interface M3UItemSource {
   episodeNumber?: number;
 }
 
+/** An episode is named by its place in the series. */
+export const sourceOfEpisode = (
+  series: M3UItemSource,
+  seasonNumber: number,
+  episodeNumber: number,
+): M3UItemSource => ({
+  ...series,
+  name: `${series.name} S${seasonNumber}E${episodeNumber}`,
+  seasonNumber,
+  episodeNumber,
+});
+
+/** What a playlist item is known by. */
+export interface M3UIdentity {
+  /** The canonical stream address; empty for a series as such. */
+  locator: string;
+  metadataSignature: string;
+}
+
 export function getM3UItemMetadataSignature(entry: M3UItemSource): string {
   const { mediaType, seasonNumber, episodeNumber } = entry;
   const guideId = mediaType === 'movie' ? '' : signatureText(entry.tvgId);
@@ -31,20 +50,16 @@ export function getM3UItemMetadataSignature(entry: M3UItemSource): string {
 
 /**
  * Playlists carry no lasting ids, so an item is known by its address without tokens and logins and by its
- * naming. One id per entry, in order.
+ * naming.
  */
-export function resolveM3UItemIdentities(entries: readonly M3UItemSource[]): string[] {
-  return entries.map((entry) => {
-    const locator = fingerprint(canonicalizeM3UStreamUrl(entry.url));
-    const signature = fingerprint(getM3UItemMetadataSignature(entry));
-    // Put together by `join`, the text holds on to none of its parts: imports keep half a million of them.
-    return ['m3u:', locator, '~', signature].join('');
-  });
+export function resolveM3UItemIdentity(entry: M3UItemSource): M3UIdentity & { id: string } {
+  const locator = canonicalizeM3UStreamUrl(entry.url);
+  const metadataSignature = getM3UItemMetadataSignature(entry);
+  // Put together by `join`, the text holds on to none of its parts: imports keep half a million of them.
+  const id = ['m3u:', fingerprint(locator), '~', fingerprint(metadataSignature)].join('');
+  return { id, locator, metadataSignature };
 }
 
-/** The ids of the series that the entries' episodes belong to. */
-export function resolveM3USeriesItemIdentities(entries: readonly M3UItemSource[]): string[] {
-  return resolveM3UItemIdentities(
-    entries.map((entry) => ({ ...entry, url: canonicalizeM3USeriesLocator(entry.url) })),
-  );
-}
+/** The series that the entry's episode belongs to. */
+export const resolveM3USeriesItemIdentity = (entry: M3UItemSource) =>
+  resolveM3UItemIdentity({ ...entry, url: canonicalizeM3USeriesLocator(entry.url) });

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { fingerprint } from '../../core/fingerprint';
-import { getM3UItemMetadataSignature, resolveM3UItemIdentities } from './m3uItemIdentities';
+import { getM3UItemMetadataSignature, resolveM3UItemIdentity } from './m3uItemIdentities';
 import { resolveSourceItemIds } from './resolveSourceItemIds';
 import {
   canonicalizeM3USeriesLocator,
@@ -98,11 +98,11 @@ test('the naming of an item tells entries of one address apart', () => {
     'series|bbc one|uk news',
     'series|bbc one|uk news||0',
   ]);
-  const [first, same, other] = resolveM3UItemIdentities([
+  const [first, same, other] = [
     live,
     { ...live, url: 'http://h/1?token=new' },
     { ...live, tvgId: 'BBC1.uk' },
-  ]);
+  ].map((entry) => resolveM3UItemIdentity(entry).id);
   expect(first).toBe(`m3u:${fingerprint('http://h/1')}~${fingerprint('live|bbc one|uk news')}`);
   expect(same).toBe(first);
   expect(other).not.toBe(first);

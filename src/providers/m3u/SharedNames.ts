@@ -1,5 +1,5 @@
 import { fingerprintNumber } from '../../core/fingerprint';
-import { parseExtinfLine } from './parseExtinfLine';
+import type { M3UEntryInfo } from './parseExtinfLine';
 
 /** One map of half a million names would hold up the screen each time it grows. */
 const GROUPS = 65_536;
@@ -11,13 +11,14 @@ const GROUPS = 65_536;
 export class SharedNames {
   readonly #shared = new Set<number>();
   /** Each "tvg-name", followed by the own name of the first entry that has it. */
-  #firstNames: number[][] = [];
+  readonly #firstNames: number[][] = [];
+  /** Entries had a name in common that is not their own, before that was known. */
+  cameLate = false;
 
-  /** To be called with every line before the first name is asked for. */
-  takeLine(line: string): void {
-    const info = parseExtinfLine(line.trim());
-    const tvgName = info?.tvgName?.trim();
-    if (!info || !tvgName) return;
+  /** To be called with each entry before its name is asked for. */
+  take(info: M3UEntryInfo): void {
+    const tvgName = info.tvgName?.trim();
+    if (!tvgName) return;
     const name = fingerprintNumber(tvgName);
     const ownName = info.name === tvgName ? name : fingerprintNumber(info.name);
     const group = this.#firstNames[name % GROUPS] ?? [];
@@ -25,12 +26,10 @@ export class SharedNames {
     let index = 0;
     while (index < group.length && group[index] !== name) index += 2;
     if (index === group.length) group.push(name, ownName);
-    else if (group[index + 1] !== ownName) this.#shared.add(name);
-  }
-
-  /** All lines were there. */
-  settle(): void {
-    this.#firstNames = [];
+    else if (group[index + 1] !== ownName && !this.#shared.has(name)) {
+      this.#shared.add(name);
+      this.cameLate ||= group[index + 1] !== name;
+    }
   }
 
   has(tvgName: string): boolean {

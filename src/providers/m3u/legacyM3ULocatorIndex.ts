@@ -1,8 +1,8 @@
 import { logger } from '../../core/logging/logger';
 import type { M3UIdentityEntry } from '../../library/catalogue/m3uIdentityAliases';
 import { queryChannels, queryMovies, querySeries } from '../../library/catalogue/providerLibrary';
-import type { LibraryKind, LibrarySeries } from '../../library/libraryTypes';
-import { channelIdentity, episodeIdentities, movieIdentity, seriesIdentity } from './playlistIdentityEntries';
+import type { LibraryKind } from '../../library/libraryTypes';
+import { channelIdentity, movieIdentity, seriesIdentities } from './playlistIdentityEntries';
 
 const PAGE_ITEMS = 60_000;
 
@@ -38,16 +38,6 @@ export class LegacyM3ULocatorIndex {
       byLocator: this.#byLocator[identityKind].only(locator),
       bySignature: this.#bySignature[identityKind].only(metadataSignature),
     };
-  }
-}
-
-function* storedSeriesIdentities(series: LibrarySeries): Generator<M3UIdentityEntry> {
-  yield seriesIdentity(series);
-  const { id: seriesId, name: seriesName, group, categoryId } = series;
-  for (const { seasonNumber, episodes } of series.seasons) {
-    for (const episode of episodes) {
-      yield* episodeIdentities({ seriesId, seriesName, group, categoryId, seasonNumber, episode });
-    }
   }
 }
 
@@ -90,7 +80,7 @@ export async function loadLegacyM3ULocatorIndex(
       );
     }
     if (kinds.includes('series')) {
-      await addPages(index, (page) => querySeries(profileId, page), storedSeriesIdentities, signal);
+      await addPages(index, (page) => querySeries(profileId, page), seriesIdentities, signal);
     }
   } catch (error) {
     if (signal?.aborted) return index;

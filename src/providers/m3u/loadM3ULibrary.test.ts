@@ -5,7 +5,9 @@ import type { ProviderProfile } from '../../core/providerProfile';
 import {
   beginProviderLibraryImport,
   clearProviderLibraryDatabase,
+  getSeriesById,
   queryChannels,
+  queryMovies,
   querySeries,
 } from '../../library/catalogue/providerLibrary';
 import type { M3UIdentityAlias } from '../../library/libraryTypes';
@@ -161,6 +163,29 @@ test('favourites can follow channels whose name or address changed', async () =>
     newItemId: after[index],
   });
   expect(aliases).toEqual([alias(0), alias(1)]);
+});
+
+test('they can follow films, series and episodes, too', async () => {
+  const aliases: M3UIdentityAlias[] = [];
+  const onIdentityMigration = async (found: M3UIdentityAlias[]) => aliases.push(...found);
+  const loadNamed = async (film: string, show: string) => {
+    server.behave();
+    servePlaylist(
+      entry('', film, 'movie/a/b/1.mp4') +
+        entry('', `${show} S01E01`, 'series/a/b/2.mp4') +
+        entry('', `${show} S01E02`, 'series/a/b/3.mp4'),
+    );
+    await load({ forceUpdate: true, onIdentityMigration });
+    const [movie] = await queryMovies('list', {});
+    const [stored] = await querySeries('list', {});
+    const series = await getSeriesById('list', stored!.id);
+    const episodes = series!.seasons[0]!.episodes.map(({ id }) => id);
+    return [['vod', movie!.id], ...[series!.id, ...episodes].map((id) => ['series', id])];
+  };
+  const before = await loadNamed('The Ferry', 'Harbour');
+  const after = await loadNamed('The Ferry (2019)', 'The Harbour');
+  const found = aliases.map(({ section, oldItemId, newItemId }) => [section, oldItemId, newItemId]);
+  expect(found.sort()).toEqual(after.map(([section, id], index) => [section, before[index]![1], id]).sort());
 });
 
 test('they can follow from a library that was stored without an identity index, too', async () => {

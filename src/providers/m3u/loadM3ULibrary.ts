@@ -18,8 +18,9 @@ import { iterateM3UResponseLines } from './iterateM3UResponseLines';
 import { LegacyM3ULocatorIndex, loadLegacyM3ULocatorIndex } from './legacyM3ULocatorIndex';
 import { M3UResponseStreamError } from './M3UResponseStreamError';
 import { M3UAliasCollection } from './m3uAliasCollection';
-import { parseM3UFromLinesBatched } from './parseM3U';
-import { channelIdentity, episodeIdentities, movieIdentity, seriesIdentity } from './playlistIdentityEntries';
+import { type M3UBatchOptions, parseM3UFromLinesBatched } from './parseM3U';
+import { episodeIdentities, identityOfItem } from './playlistIdentityEntries';
+import type { M3USeriesEpisodeEntry } from './playlistItems';
 import { SharedNames } from './SharedNames';
 
 export interface M3ULoadOptions {
@@ -133,11 +134,8 @@ async function importPlaylist(
     return async (batch: T[]) => {
       const section = sections.find(({ name }) => name === kind);
       await section?.stage(async (session) => {
-        if (migration) {
-          const entries = batch.flatMap(identitiesOf);
-          if (migration.legacyKinds.includes(kind))
-            for (const entry of entries) migration.aliases.collectAlias(entry);
-          await session.insertM3UIdentityBatch(entries);
+        if (migration?.legacyKinds.includes(kind)) {
+          for (const entry of batch.flatMap(identitiesOf)) migration.aliases.collectAlias(entry);
         }
         await insert(session, batch);
       });
@@ -161,42 +159,49 @@ async function importPlaylist(
       sections.push(section);
       if (section.failure) throw section.failure;
     }
-    const readLines = () =>
-      iterateM3UResponseLines(
-        { headers: { get: () => null } },
-        { maxBytes: MAX_M3U_BYTES, nativeFile: file },
-      );
     const sharedNames = new SharedNames();
-    for await (const line of readLines()) {
-      signal?.throwIfAborted();
-      sharedNames.takeLine(line);
-    }
-    sharedNames.settle();
-    const parsed = await parseM3UFromLinesBatched(readLines(), {
-      batchSize: BATCH_SIZE,
-      sharedNames,
-      materializeSeries: false,
-      shouldContinue: () => !signal?.aborted,
-      onChannelsBatch: stage(
-        'live',
-        (channel) => [channelIdentity(channel)],
-        (session, batch) => session.insertChannelsBatch(batch),
-      ),
+    const parse = (handlers: M3UBatchOptions) =>
+      parseM3UFromLinesBatched(
+        iterateM3UResponseLines(
+          { headers: { get: () => null } },
+          { maxBytes: MAX_M3U_BYTES, nativeFile: file },
+        ),
+        {
+          batchSize: BATCH_SIZE,
+          sharedNames,
+          materializeSeries: false,
+          shouldContinue: () => !signal?.aborted,
+          onChannelsBatch: stage(
+            'live',
+            (channel) => [identityOfItem('live', channel)],
+            (session, batch) => session.insertChannelsBatch(batch),
+          ),
+          ...handlers,
+        },
+      );
+    const parsed = await parse({
       onMoviesBatch: stage(
         'movie',
-        (movie) => [movieIdentity(movie)],
+        (movie) => [identityOfItem('vod', movie)],
         (session, batch) => session.insertMoviesBatch(batch),
       ),
       onSeriesBatch: stage(
         'series',
-        (series) => [seriesIdentity(series)],
+        (series) => [identityOfItem('series', series)],
         (session, batch) => session.insertSeriesBatch(batch),
       ),
-      onSeriesEpisodesBatch: stage('series', episodeIdentities, (session, batch) =>
-        session.insertSeriesEpisodesBatch(batch),
+      onSeriesEpisodesBatch: stage<M3USeriesEpisodeEntry>(
+        'series',
+        episodeIdentities,
+        async (session, batch) => {
+          if (migration) await session.insertM3UIdentityBatch(batch.flatMap(episodeIdentities));
+          await session.insertSeriesEpisodesBatch(batch);
+        },
       ),
     });
     if (!hasLibraryItems(parsed)) throw new ProviderLoadError('m3uEmptyError');
+    // Of two items with the same id the library shows the one that came last.
+    if (sharedNames.cameLate) await parse({ sharedNamesOnly: true });
     migration?.aliases.settle();
 
     const wasOvertaken = !shouldPersist();

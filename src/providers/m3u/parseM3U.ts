@@ -1,7 +1,8 @@
 import type { LibraryChannel, LibraryMovie, LibrarySeries } from '../../library/libraryTypes';
 import { clock } from '../../native/clock';
 import type { LibraryLoadCounts } from '../libraryLoadTypes';
-import { M3UPlaylistItems, type M3USeriesEpisodeEntry } from './playlistItems';
+import { parseExtinfLine } from './parseExtinfLine';
+import { type Identified, M3UPlaylistItems, type M3USeriesEpisodeEntry } from './playlistItems';
 import { SharedNames } from './SharedNames';
 import { createSeriesRecord, SeriesCollector } from './seriesCollector';
 
@@ -16,12 +17,14 @@ export interface M3UBatchOptions {
   batchSize?: number;
   /** Keeps whole series in memory and hands them over at the end; otherwise episodes go out as they come. */
   materializeSeries?: boolean;
-  /** Of the same lines. */
+  /** Learns which names are shared. */
   sharedNames?: SharedNames;
+  /** Hands over the channels that share their "tvg-name", and no others. */
+  sharedNamesOnly?: boolean;
   shouldContinue?(): boolean;
-  onChannelsBatch?: BatchHandler<LibraryChannel>;
-  onMoviesBatch?: BatchHandler<LibraryMovie>;
-  onSeriesBatch?: BatchHandler<LibrarySeries>;
+  onChannelsBatch?: BatchHandler<LibraryChannel & Identified>;
+  onMoviesBatch?: BatchHandler<LibraryMovie & Identified>;
+  onSeriesBatch?: BatchHandler<LibrarySeries & Identified>;
   onSeriesEpisodesBatch?: BatchHandler<M3USeriesEpisodeEntry>;
 }
 
@@ -98,8 +101,9 @@ export async function parseM3UFromLinesBatched(
     const item = items.takeLine(line);
     // Most lines fill no batch, and waiting for nothing half a million times costs more than the parsing.
     let handOver: Promise<unknown> | undefined;
-    if (item?.kind === 'channel') handOver = channels.add(item.channel);
-    else if (item?.kind === 'movie') handOver = movies.add(item.movie);
+    if (item?.kind === 'channel') {
+      if (item.sharesTvgName || !options.sharedNamesOnly) handOver = channels.add(item.channel);
+    } else if (item?.kind === 'movie') handOver = movies.add(item.movie);
     else if (item && collector) collector.add(item.entry);
     else if (item) {
       const { entry } = item;
@@ -143,7 +147,10 @@ export function parseM3UFromString(text: string): {
   const collector = new SeriesCollector();
   const lines = cutLines(text);
   const sharedNames = new SharedNames();
-  for (const line of lines) sharedNames.takeLine(line);
+  for (const line of lines) {
+    const info = parseExtinfLine(line.trim());
+    if (info) sharedNames.take(info);
+  }
   const items = new M3UPlaylistItems(
     (seriesId, season) => collector.nextEpisode(seriesId, season),
     sharedNames,

@@ -1,68 +1,71 @@
 import type { M3UIdentityEntry } from '../../library/catalogue/m3uIdentityAliases';
-import type { LibraryChannel, LibraryMovie, LibrarySection, LibrarySeries } from '../../library/libraryTypes';
+import type {
+  LibraryChannel,
+  LibraryKind,
+  LibraryMovie,
+  LibrarySection,
+  LibrarySeries,
+} from '../../library/libraryTypes';
 import {
-  getM3UItemMetadataSignature,
   type M3UItemSource,
+  resolveM3UItemIdentity,
+  sourceOfEpisode,
 } from '../../library/playlistIdentity/m3uItemIdentities';
-import { canonicalizeM3UStreamUrl } from '../../library/playlistIdentity/streamLocator';
-import type { M3USeriesEpisodeEntry, WithKeyName } from './playlistItems';
+import type { Identified, M3USeriesEpisodeEntry } from './playlistItems';
 
-type Named = Pick<LibrarySeries, 'name' | 'group' | 'categoryId'> & WithKeyName;
-
-const sourceOf = ({ name, keyName = name, group, categoryId }: Named) => ({
-  name: keyName,
-  group,
-  groupId: categoryId,
-});
-
-function createEntry(
+export const identityOfItem = (
   section: LibrarySection,
-  identityKind: 'item' | 'episode',
-  itemId: string,
-  source: M3UItemSource,
-): M3UIdentityEntry {
-  return {
-    section,
-    identityKind,
-    itemId,
-    locator: source.url && canonicalizeM3UStreamUrl(source.url),
-    metadataSignature: getM3UItemMetadataSignature(source),
-  };
-}
-
-export const channelIdentity = (channel: LibraryChannel & WithKeyName) =>
-  createEntry('live', 'item', channel.id, {
-    ...sourceOf(channel),
-    url: channel.url,
-    tvgId: channel.tvgId,
-    mediaType: 'live',
-  });
-
-export const movieIdentity = (movie: LibraryMovie & WithKeyName) =>
-  createEntry('vod', 'item', movie.id, { ...sourceOf(movie), url: movie.streamUrl, mediaType: 'movie' });
-
-/** A series has no address of its own. */
-export const seriesIdentity = (series: Pick<LibrarySeries, 'id'> & Named) =>
-  createEntry('series', 'item', series.id, { ...sourceOf(series), url: '', mediaType: 'series' });
+  { id, identity }: Identified & { id: string },
+): M3UIdentityEntry => ({ section, identityKind: 'item', itemId: id, ...identity });
 
 /** An episode is known by itself, and it also tells the address by which its series can be found. */
-export function episodeIdentities(entry: M3USeriesEpisodeEntry): [M3UIdentityEntry, M3UIdentityEntry] {
-  const { seriesId, seriesName, keyName = seriesName, group, categoryId, seasonNumber, episode } = entry;
-  const { episodeNumber, streamUrl: url } = episode;
-  const series = { group, groupId: categoryId, url, mediaType: 'series' } as const;
-  const ofSeries = createEntry('series', 'item', seriesId, { ...series, name: keyName });
+export function episodeIdentities(
+  entry: Pick<M3USeriesEpisodeEntry, 'seriesId' | 'seriesSignature' | 'episode' | 'identity'>,
+): [M3UIdentityEntry, M3UIdentityEntry] {
+  const { seriesId, seriesSignature, episode, identity } = entry;
+  const ofSeries = { ...identity, metadataSignature: seriesSignature };
   return [
-    ofSeries,
-    {
-      ...ofSeries,
-      identityKind: 'episode',
-      itemId: episode.id,
-      metadataSignature: getM3UItemMetadataSignature({
-        ...series,
-        name: `${keyName} S${seasonNumber}E${episodeNumber}`,
-        seasonNumber,
-        episodeNumber,
-      }),
-    },
+    identityOfItem('series', { id: seriesId, identity: ofSeries }),
+    { section: 'series', identityKind: 'episode', itemId: episode.id, ...identity },
   ];
+}
+
+type Named = Pick<LibrarySeries, 'name' | 'group' | 'categoryId'>;
+
+const sourceOf = ({ name, group, categoryId }: Named, mediaType: LibraryKind, url = ''): M3UItemSource => ({
+  name,
+  group,
+  groupId: categoryId,
+  mediaType,
+  url,
+});
+
+/** What a stored channel is known by. */
+export const channelIdentity = (channel: LibraryChannel) =>
+  identityOfItem('live', {
+    id: channel.id,
+    identity: resolveM3UItemIdentity({ ...sourceOf(channel, 'live', channel.url), tvgId: channel.tvgId }),
+  });
+
+export const movieIdentity = (movie: LibraryMovie) =>
+  identityOfItem('vod', {
+    id: movie.id,
+    identity: resolveM3UItemIdentity(sourceOf(movie, 'movie', movie.streamUrl)),
+  });
+
+/** Those of a series and of all its episodes. A series has no address of its own. */
+export function* seriesIdentities(series: LibrarySeries): Generator<M3UIdentityEntry> {
+  const identity = resolveM3UItemIdentity(sourceOf(series, 'series'));
+  yield identityOfItem('series', { id: series.id, identity });
+  for (const { seasonNumber, episodes } of series.seasons) {
+    for (const episode of episodes) {
+      const source = sourceOf(series, 'series', episode.streamUrl);
+      yield* episodeIdentities({
+        seriesId: series.id,
+        seriesSignature: identity.metadataSignature,
+        episode,
+        identity: resolveM3UItemIdentity(sourceOfEpisode(source, seasonNumber, episode.episodeNumber)),
+      });
+    }
+  }
 }

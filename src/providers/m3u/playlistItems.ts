@@ -1,32 +1,36 @@
 import type { LibraryChannel, LibraryEpisode, LibraryMovie } from '../../library/libraryTypes';
 import {
-  resolveM3UItemIdentities,
-  resolveM3USeriesItemIdentities,
+  type M3UIdentity,
+  resolveM3UItemIdentity,
+  resolveM3USeriesItemIdentity,
+  sourceOfEpisode,
 } from '../../library/playlistIdentity/m3uItemIdentities';
 import { PlaylistIdSet } from './PlaylistIdSet';
 import { type M3UEntryInfo, parseExtinfLine } from './parseExtinfLine';
 import { normalizeTitlePart, parseSeriesEpisode } from './parseSeriesEpisode';
 import type { SharedNames } from './SharedNames';
 
-/** Ids are made from this text, which may be another one than the name. */
-export interface WithKeyName {
-  keyName?: string;
+/** Worked out for the id, and needed again by the library. */
+export interface Identified {
+  identity: M3UIdentity;
 }
 
 /** One episode together with what its series needs to be known by. */
-export interface M3USeriesEpisodeEntry extends WithKeyName {
+export interface M3USeriesEpisodeEntry extends Identified {
   seriesId: string;
   seriesName: string;
   cover?: string;
   group?: string;
   categoryId?: string;
+  /** The naming of the series as it counts for its identity. */
+  seriesSignature: string;
   seasonNumber: number;
   episode: LibraryEpisode;
 }
 
 export type M3UItem =
-  | { kind: 'channel'; channel: LibraryChannel & WithKeyName }
-  | { kind: 'movie'; movie: LibraryMovie & WithKeyName }
+  | { kind: 'channel'; channel: LibraryChannel & Identified; sharesTvgName: boolean }
+  | { kind: 'movie'; movie: LibraryMovie & Identified }
   | { kind: 'episode'; entry: M3USeriesEpisodeEntry };
 
 /** Where episodes without a number of their own get it from, by series and season. */
@@ -46,9 +50,9 @@ export class M3UPlaylistItems {
     episode: new PlaylistIdSet(),
   };
   readonly #nextEpisode: EpisodeNumbering;
-  readonly #sharedNames: Pick<SharedNames, 'has'>;
+  readonly #sharedNames: SharedNames;
 
-  constructor(nextEpisode: EpisodeNumbering, sharedNames: Pick<SharedNames, 'has'>) {
+  constructor(nextEpisode: EpisodeNumbering, sharedNames: SharedNames) {
     this.#nextEpisode = nextEpisode;
     this.#sharedNames = sharedNames;
   }
@@ -67,6 +71,7 @@ export class M3UPlaylistItems {
     if (!line) return null;
     if (line.startsWith('#EXTINF:')) {
       this.#pending = parseExtinfLine(line);
+      if (this.#pending) this.#sharedNames.take(this.#pending);
       return null;
     }
     const info = this.#pending;
@@ -89,10 +94,9 @@ export class M3UPlaylistItems {
     const tvgName = (kind === 'live' && info.tvgName?.trim()) || undefined;
     const isShared = tvgName !== undefined && this.#sharedNames.has(tvgName);
     const name = (isShared && info.name) || (tvgName ?? info.name);
-    const keyName = tvgName ?? info.keyName;
-    const [id = ''] = resolveM3UItemIdentities([
-      { url, name: keyName ?? name, mediaType: kind, group, groupId, tvgId },
-    ]);
+    const keyName = tvgName ?? info.keyName ?? name;
+    const identity = resolveM3UItemIdentity({ url, name: keyName, mediaType: kind, group, groupId, tvgId });
+    const { id } = identity;
     const accepted = this.#acceptedIds[kind === 'live' ? 'channel' : 'movie'];
     const providerOrder = accepted.size;
     if (!accepted.add(id)) return null;
@@ -100,17 +104,17 @@ export class M3UPlaylistItems {
     if (kind === 'movie') {
       return {
         kind: 'movie',
-        movie: { id, providerOrder, name, keyName, streamUrl: url, cover: logo, group, categoryId },
+        movie: { id, providerOrder, name, streamUrl: url, cover: logo, group, categoryId, identity },
       };
     }
     const { tvArchive, catchupDays, catchupId, catchupSource } = info;
     return {
       kind: 'channel',
+      sharesTvgName: isShared,
       channel: {
         id,
         providerOrder,
         name,
-        keyName,
         url,
         logo,
         group,
@@ -120,6 +124,7 @@ export class M3UPlaylistItems {
         catchupDays,
         catchupId,
         catchupSource,
+        identity,
       },
     };
   }
@@ -132,33 +137,24 @@ export class M3UPlaylistItems {
     const beforeKey = info.name.slice(0, info.name.length - keyName.length);
     const seriesName = normalizeTitlePart(beforeKey + seriesKeyName) || seriesKeyName;
     const seasonNumber = marker?.seasonNumber ?? 1;
-    const [seriesId = ''] = resolveM3USeriesItemIdentities([
-      { url, name: seriesKeyName, mediaType: 'series', group, groupId },
-    ]);
+    const series = { url, name: seriesKeyName, mediaType: 'series', group, groupId } as const;
+    const { id: seriesId, metadataSignature: seriesSignature } = resolveM3USeriesItemIdentity(series);
     const episodeNumber = marker?.episodeNumber ?? this.#nextEpisode(seriesId, seasonNumber);
-    const [id = ''] = resolveM3UItemIdentities([
-      {
-        url,
-        name: `${seriesKeyName} S${seasonNumber}E${episodeNumber}`,
-        tvgId,
-        mediaType: 'series',
-        group,
-        groupId,
-        seasonNumber,
-        episodeNumber,
-      },
-    ]);
+    const source = sourceOfEpisode(series, seasonNumber, episodeNumber);
+    const identity = resolveM3UItemIdentity(source);
+    const id = tvgId ? resolveM3UItemIdentity({ ...source, tvgId }).id : identity.id;
     if (!this.#acceptedIds.episode.add(id)) return null;
     return {
       kind: 'episode',
       entry: {
         seriesId,
         seriesName,
-        keyName: beforeKey ? seriesKeyName : undefined,
+        seriesSignature,
         cover: info.logo,
         group,
         categoryId: groupId ?? group,
         seasonNumber,
+        identity,
         episode: { id, name: marker?.episodeTitle ?? info.name, streamUrl: url, episodeNumber },
       },
     };

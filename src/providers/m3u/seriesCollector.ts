@@ -1,18 +1,20 @@
 import type { LibrarySeries } from '../../library/libraryTypes';
-import type { M3USeriesEpisodeEntry, WithKeyName } from './playlistItems';
+import type { Identified, M3USeriesEpisodeEntry } from './playlistItems';
 
 /** The record of a series as it is known from any of its episodes. */
 export function createSeriesRecord(
   entry: M3USeriesEpisodeEntry,
   providerOrder: number,
-): LibrarySeries & WithKeyName {
-  const { seriesId: id, seriesName: name, keyName, cover, group, categoryId } = entry;
-  return { id, providerOrder, name, keyName, cover, group, categoryId, seasons: [] };
+): LibrarySeries & Identified {
+  const { seriesId: id, seriesName: name, seriesSignature, cover, group, categoryId } = entry;
+  // A series has no address of its own.
+  const identity = { locator: '', metadataSignature: seriesSignature };
+  return { id, providerOrder, name, cover, group, categoryId, seasons: [], identity };
 }
 
 /** Holds whole series with their seasons until the playlist has ended. */
 export class SeriesCollector {
-  readonly #series = new Map<string, LibrarySeries>();
+  readonly #series = new Map<string, LibrarySeries & Identified>();
 
   add(entry: M3USeriesEpisodeEntry): void {
     let series = this.#series.get(entry.seriesId);
@@ -40,7 +42,7 @@ export class SeriesCollector {
     return (season?.episodes.length ?? 0) + 1;
   }
 
-  finish(): LibrarySeries[] {
+  finish(): (LibrarySeries & Identified)[] {
     for (const { seasons } of this.#series.values()) {
       seasons.sort((a, b) => a.seasonNumber - b.seasonNumber);
       for (const { episodes } of seasons) {
