@@ -40,7 +40,7 @@ function usePlayerDrawer(): Shown {
     currentChannels: [],
     currentChannel: null,
     currentCategoryTitle: null,
-    currentStream: null,
+    playingId: undefined,
     includeAdult: false,
     onLiveChannelSelected() {},
     playStream: () => true,

@@ -4,7 +4,6 @@ import { expect, test } from 'vitest';
 import { androidTv } from '../../../tests/androidTv';
 import { installShellDevice } from '../../../tests/stage/installShellDevice';
 import { liveLibrary } from '../../../tests/stage/player/liveLibrary';
-import type { PlaybackStream } from '../../library/playback/PlaybackStream';
 import type { DrawerChannel } from './liveDrawerRules';
 
 installShellDevice(androidTv());
@@ -21,7 +20,7 @@ function Player({ channel, active }: { channel: DrawerChannel; active: boolean }
     currentChannels: (active && channels[channel.categoryId ?? '']?.slice(0, 500)) || [],
     currentChannel: channel,
     currentCategoryTitle: null,
-    currentStream: { id: channel.id } as PlaybackStream,
+    playingId: channel.id,
     includeAdult: false,
     onLiveChannelSelected: () => {},
     playStream: ({ id }) => {

@@ -25,7 +25,7 @@ export function resolvePlaybackChannelLookupId(stream: PlaybackStream | null): s
 /** The channels around the one that plays: its category, which the keys walk through and the drawer shows. */
 export function usePlaybackChannelWindow(currentStream: PlaybackStream | null) {
   const { getChannelById, queryLiveChannels } = useIPTVLibraryAccess();
-  const [{ channels, currentChannel }, setWindow] = useState(EMPTY);
+  const [{ channels, currentChannel: found }, setWindow] = useState(EMPTY);
   const lookupId = resolvePlaybackChannelLookupId(currentStream);
   const providerId = currentStream?.providerId;
 
@@ -59,6 +59,15 @@ export function usePlaybackChannelWindow(currentStream: PlaybackStream | null) {
     () => new Map(channels.map(({ id }, index) => [id, index] as const)),
     [channels],
   );
-  const place = currentChannel ? channelIndexMap.get(currentChannel.id) : undefined;
-  return { channels, channelIndexMap, currentChannel, currentChannelNumber: (place ?? -1) + 1 };
+  const playingId = currentStream ? (getCatchupChannelId(currentStream) ?? currentStream.id) : undefined;
+  // A neighbour is known before the library has answered.
+  const place = channelIndexMap.get(playingId ?? '') ?? channelIndexMap.get(found?.id ?? '');
+  return {
+    /** Of the channel, also while a recording of it plays. */
+    playingId,
+    channels,
+    channelIndexMap,
+    currentChannel: channels[place ?? -1] ?? null,
+    currentChannelNumber: (place ?? -1) + 1,
+  };
 }

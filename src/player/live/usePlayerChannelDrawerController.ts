@@ -4,7 +4,6 @@ import { resolvePlayerLiveCategoryTitle } from '../../browse/resolvePlayerLiveCa
 import { useLiveChannelDataSource } from '../../browse/useProviderLibraryDataSource';
 import type { LibraryChannel } from '../../library/libraryTypes';
 import { channelToPlaybackStream } from '../../library/playback/channelToPlaybackStream';
-import { getCatchupChannelId } from '../../library/playback/getCatchupChannelId';
 import type { PlaybackStream } from '../../library/playback/PlaybackStream';
 import {
   type DrawerChannel,
@@ -20,7 +19,7 @@ export interface ChannelDrawerInput {
   currentChannel: DrawerChannel | null;
   /** Where people came from. */
   currentCategoryTitle: string | null;
-  currentStream: PlaybackStream | null;
+  playingId: string | undefined;
   includeAdult: boolean;
   /** People come back to this one. */
   onLiveChannelSelected(channel: LibraryChannel, categoryTitle?: string): void;
@@ -32,7 +31,7 @@ const CURRENT: DrawerSource = { kind: 'current' };
 
 /** The drawers over the picture: the channels on one side, their categories on the other. */
 export function usePlayerChannelDrawerController(input: ChannelDrawerInput) {
-  const { active, currentChannels, currentChannel, currentCategoryTitle, currentStream } = input;
+  const { active, currentChannels, currentChannel, currentCategoryTitle, playingId } = input;
   const [drawerMode, setDrawerMode] = useState<'closed' | 'channels' | 'categories'>('closed');
   const [source, setSource] = useState<DrawerSource>(CURRENT);
   const [categoryTitle, setCategoryTitle] = useState(currentCategoryTitle ?? currentChannel?.group);
@@ -53,7 +52,6 @@ export function usePlayerChannelDrawerController(input: ChannelDrawerInput) {
   }
   const liveCategoryTitle = resolvePlayerLiveCategoryTitle(groups, currentChannel, currentCategoryTitle);
 
-  const playingId = currentStream ? (getCatchupChannelId(currentStream) ?? currentStream.id) : undefined;
   const isSnapshot = source.kind === 'categorySnapshot';
   const hasChannels = selectedItems.length > 0;
   // More of its category may have been read since, or its first page anew.

@@ -1,7 +1,6 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
 import type { LibraryChannel } from '../../library/libraryTypes';
 import { channelToPlaybackStream } from '../../library/playback/channelToPlaybackStream';
-import { getCatchupChannelId } from '../../library/playback/getCatchupChannelId';
 import type { PlaybackStream } from '../../library/playback/PlaybackStream';
 import { useNewest } from '../../tv/useNewest';
 import { createLiveZapSourceCoordinator } from './createLiveZapSourceCoordinator';
@@ -10,7 +9,7 @@ import { type LiveZapIntent, resolveLiveZapTargetChannel } from './resolveLiveZa
 export interface LiveZappingInput {
   channels: readonly LibraryChannel[];
   channelIndexMap: ReadonlyMap<string, number>;
-  currentStream: PlaybackStream | null;
+  playingId: string | undefined;
   isZappingBlocked: boolean;
   /** People come back to this one. */
   onLiveChannelSelected(channel: LibraryChannel): void;
@@ -20,7 +19,7 @@ export interface LiveZappingInput {
 
 /** Switches to the neighbouring channels and to the one before. */
 export function usePlayerLiveZappingController(input: LiveZappingInput) {
-  const { channels, channelIndexMap, currentStream, isZappingBlocked } = input;
+  const { channels, channelIndexMap, playingId, isZappingBlocked } = input;
   const newest = useNewest(input);
   const [logicalZapTarget, setLogicalZapTarget] = useState<LibraryChannel | null>(null);
   const newestTarget = useRef<LibraryChannel | null>(null);
@@ -59,7 +58,6 @@ export function usePlayerLiveZappingController(input: LiveZappingInput) {
   }, [source, isZappingBlocked]);
   useEffect(() => () => source.zaps.reset(), [source]);
 
-  const playingId = currentStream ? (getCatchupChannelId(currentStream) ?? currentStream.id) : undefined;
   useEffect(() => {
     if (playingId === undefined || !channelIndexMap.has(playingId)) return;
     if (lastLiveChannelId.current !== playingId) previousLiveChannelIdRef.current = lastLiveChannelId.current;
@@ -72,12 +70,12 @@ export function usePlayerLiveZappingController(input: LiveZappingInput) {
     previousLiveChannelIdRef,
     requestZap: useCallback(
       (intent: LiveZapIntent) => {
-        const { isZappingBlocked, currentStream, channels, channelIndexMap } = newest.current;
-        if (isZappingBlocked || !currentStream) return;
+        const { isZappingBlocked, playingId, channels, channelIndexMap } = newest.current;
+        if (isZappingBlocked) return;
         const target = resolveLiveZapTargetChannel(intent, {
           channels,
           channelIndexMap,
-          channelId: newestTarget.current?.id ?? getCatchupChannelId(currentStream) ?? currentStream.id,
+          channelId: newestTarget.current?.id ?? playingId,
           previousLiveChannelId: previousLiveChannelIdRef.current,
         });
         if (target) source.zaps.request(target);

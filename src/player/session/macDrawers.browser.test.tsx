@@ -42,7 +42,7 @@ function Player() {
     channels: channels.News,
     channelIndexMap: new Map(),
     currentChannel,
-    currentStream: currentChannel,
+    playingId: currentChannel?.id,
     isLivePlayback: true,
     getGroupTitle: () => 'News',
     rememberLiveChannel: () => {},

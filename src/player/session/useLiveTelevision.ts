@@ -40,7 +40,7 @@ export function useLiveTelevision(input: LiveTelevisionInput) {
     currentChannels: played.channels,
     currentChannel: played.currentChannel,
     currentCategoryTitle: played.getGroupTitle(),
-    currentStream: played.currentStream,
+    playingId: played.playingId,
     includeAdult: isAdultUnlocked,
     onLiveChannelSelected: rememberLiveChannel,
     playStream,

@@ -1,6 +1,5 @@
-import { useMemo, useSyncExternalStore } from 'react';
+import { useSyncExternalStore } from 'react';
 import type { PlayerRouteParams } from '../../core/routeParams';
-import { getCatchupChannelId } from '../../library/playback/getCatchupChannelId';
 import { useIPTVPlayback } from '../../state';
 import { usePlaybackChannelWindow } from '../live/usePlaybackChannelWindow';
 import { resolvePlayerCanSeek } from '../watch/resolvePlayerCanSeek';
@@ -11,19 +10,18 @@ import { usePlayerReturn } from './usePlayerReturn';
 export function usePlayedStream(params: PlayerRouteParams, progress: PublishedProgress) {
   const { currentStream: stream } = useIPTVPlayback();
   const window = usePlaybackChannelWindow(stream);
-  const { channelIndexMap } = window;
-  const channelIds = useMemo(() => new Set(channelIndexMap.keys()), [channelIndexMap]);
+  const { channelIndexMap, playingId } = window;
   // The length decides only about streams of an unknown kind; a live one tells another length with every report.
   const canSeek = useSyncExternalStore(progress.subscribe, () =>
     resolvePlayerCanSeek({
-      channelIds,
+      channelIds: channelIndexMap,
       duration: progress.get().duration,
       returnTab: params.returnTab,
       stream,
     }),
   );
   const duration = useSyncExternalStore(progress.subscribe, () => (canSeek ? progress.get().duration : 0));
-  const isChannel = !!stream && channelIds.has(getCatchupChannelId(stream) ?? stream.id);
+  const isChannel = playingId !== undefined && channelIndexMap.has(playingId);
   return {
     ...window,
     ...usePlayerReturn({ params, currentStream: stream, ...window }),

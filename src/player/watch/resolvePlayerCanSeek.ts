@@ -13,7 +13,7 @@ const FILM_TABS = new Set(['movies', 'series']);
 /** Whether people can choose their place in the stream. Otherwise it counts as live. */
 export function resolvePlayerCanSeek(input: {
   stream: PlaybackStream | null;
-  channelIds: ReadonlySet<string>;
+  channelIds: Pick<ReadonlySet<string>, 'has'>;
   duration: number;
   returnTab: string | undefined;
 }): boolean {
