@@ -28,7 +28,7 @@ interface LoadedEpgWindow {
 export const NO_EPG: EpgRecord = Object.freeze(Object.create(null));
 const SHORTEST_RETRY_MS = 1000;
 
-/** Loads the programmes of the channels and hours that somebody looks at, and no hour twice. */
+/** Loads the programmes of the channels and hours that somebody looks at. Hours that stay in view are not loaded again. */
 export class EpgWindowLoader {
   readonly loaded = createPublishedValue<LoadedEpgWindow>({
     channelSignature: '',

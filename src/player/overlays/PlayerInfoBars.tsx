@@ -13,6 +13,7 @@ import { AppImage } from '../../tv/tiles/AppImage';
 import { senderLogoStyle } from '../../tv/tiles/senderLogoStyle';
 import { StyleSheet, Text, View } from '../../ui/ui';
 import type { PlaybackProgress } from '../media/PlaybackProgress';
+import { formatPlayerDuration } from '../watch/playbackTexts';
 import { PlayerSeekBarTV, type PlayerSeekBarTVProps } from './PlayerSeekBarTV';
 import { SeekProgressRow, type SeekProgressRowProps } from './SeekProgressRow';
 import { usePlayerWallClock } from './usePlayerWallClock';
@@ -41,12 +42,21 @@ export interface PlayerInfoBarsProps
   canSeek: boolean;
   height: number;
   bottomInset: number;
-  formatDuration(milliseconds: number): string;
   seekBar: SeekBarEvents;
   seekBarNextFocusUp: number | undefined;
 }
 
 const UNKNOWN_TIME = '--:--';
+
+const placeInStream = ({ playbackProgress, pendingSeekTime, playbackPercent }: PlayerInfoBarsProps) => {
+  const { currentTime, duration } = playbackProgress;
+  return {
+    current: formatPlayerDuration(currentTime),
+    target: formatPlayerDuration(pendingSeekTime ?? currentTime),
+    end: duration > 0 ? formatPlayerDuration(duration) : UNKNOWN_TIME,
+    percent: playbackPercent,
+  };
+};
 
 /** What is playing, how far it is, and what comes next. */
 export function PlayerInfoBars(props: PlayerInfoBarsProps) {
@@ -67,7 +77,7 @@ export function PlayerInfoBars(props: PlayerInfoBarsProps) {
 
 function FilmFacts(props: PlayerInfoBarsProps) {
   const { t } = useTranslation();
-  const { canSeek, playbackProgress, pendingSeekTime, playbackRate, formatDuration } = props;
+  const { canSeek, playbackProgress, pendingSeekTime, playbackRate } = props;
   const now = usePlayerWallClock();
   const { currentTime, duration } = playbackProgress;
   const end = canSeek
@@ -80,13 +90,7 @@ function FilmFacts(props: PlayerInfoBarsProps) {
         title={props.playbackTitle}
         titleLines={isTV ? 1 : 2}
       />
-      <Progress
-        {...props}
-        current={formatDuration(currentTime)}
-        end={duration > 0 ? formatDuration(duration) : UNKNOWN_TIME}
-        percent={props.playbackPercent}
-        target={formatDuration(pendingSeekTime ?? currentTime)}
-      />
+      <Progress {...props} {...placeInStream(props)} />
       <Metadata items={props.metadataItems} />
     </View>
   );
@@ -94,17 +98,10 @@ function FilmFacts(props: PlayerInfoBarsProps) {
 
 function ChannelFacts(props: PlayerInfoBarsProps & { channel: LibraryChannel }) {
   const { t } = useTranslation();
-  const { channel, currentProgram, nextProgram, canSeek, playbackProgress, pendingSeekTime, formatDuration } =
-    props;
+  const { channel, currentProgram, nextProgram } = props;
   const now = usePlayerWallClock();
-  const { currentTime, duration } = playbackProgress;
-  const times = canSeek
-    ? {
-        current: formatDuration(currentTime),
-        target: formatDuration(pendingSeekTime ?? currentTime),
-        end: duration > 0 ? formatDuration(duration) : UNKNOWN_TIME,
-        percent: props.playbackPercent,
-      }
+  const times = props.canSeek
+    ? placeInStream(props)
     : currentProgram && {
         current: formatTimeOfDay(currentProgram.start),
         target: formatTimeOfDay(currentProgram.start),

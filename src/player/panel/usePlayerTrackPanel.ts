@@ -152,11 +152,7 @@ export function usePlayerTrackPanel(input: TrackPanelInput) {
         onActivity();
       },
       handleNativeTimingOffsetsChange(offsets: TimingOffsets): void {
-        if (!newest.current.canAdjustTimingOffsets) return;
-        change({
-          audioDelayMs: normalizeTimingOffsetMs(offsets.audioDelayMs),
-          subtitleDelayMs: normalizeTimingOffsetMs(offsets.subtitleDelayMs),
-        });
+        if (newest.current.canAdjustTimingOffsets) change(offsets);
       },
       handleChaptersChange(reported: PlaybackChapters): void {
         const count = isBetween(reported.chapterCount, 1, MOST_CHAPTERS) ? reported.chapterCount : 0;

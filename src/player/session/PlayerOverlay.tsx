@@ -18,7 +18,7 @@ import { overlayLayers, playerLayers } from '../overlays/playerLayers';
 import { resolvePlayerControlBarLayout } from '../overlays/resolvePlayerControlBarLayout';
 import { TrackPanel, type TrackPanelOption } from '../overlays/TrackPanel';
 import { tvActions } from '../overlays/tvActions';
-import { formatPlayerDuration, resolvePlayerPlaybackPercent } from '../watch/playbackTexts';
+import { resolvePlayerPlaybackPercent } from '../watch/playbackTexts';
 import type { FullscreenLayersProps } from './FullscreenLayers';
 import { CENTER_PAUSE, type PlayerScreenLayout } from './playerScreenLayout';
 
@@ -198,7 +198,6 @@ function InfoBars({
       bottomInset={insets.bottom}
       canSeek={played.canSeek}
       currentChannel={played.currentChannel}
-      formatDuration={formatPlayerDuration}
       height={layout.infoBarHeight}
       onSeekBarTouch={seeking.seekToProgressRatio}
       onTimelineLabelLayout={onTimelineLabelLayout}

@@ -31,7 +31,7 @@ export function useRemoteInRows(
   });
 
   useRemoteEvents(({ eventType, eventKeyAction, focusedTag }) => {
-    if ((eventType !== 'left' && eventType !== 'right') || eventKeyAction === 1) return;
+    if (eventType !== 'left' && eventType !== 'right') return;
     const isLeftPress = eventType === 'left' && eventKeyAction === 0;
     // The short way: in a row with recordings left leads through days first.
     if (isLeftPress && focusedTag === tagOf(firstButton.current)) host.openCategories();
