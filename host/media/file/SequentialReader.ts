@@ -61,8 +61,9 @@ export class SequentialReader {
 
   async #openAt(start: number): Promise<AsyncIterator<Buffer>> {
     this.#answer = await this.#open(`bytes=${start}-`);
-    const { offset, length } = this.#answer.facts;
-    if (offset !== start || length === 0) throw new MediaError('noMedia');
+    const isPart = this.#answer.facts.offset === start;
+    // A server that sends nothing would be asked for the same again and again.
+    if (!isPart || (await this.#answer.look(1)).length === 0) throw new MediaError('noMedia');
     return this.#answer[Symbol.asyncIterator]();
   }
 
