@@ -61,6 +61,8 @@ export class CallServer {
       });
       return { id, methods: object.methods, members: {} };
     }
+    // Whoever only looks at the status of a reply never closes its body.
+    if (object instanceof PulledBody) object.ended.then(() => this.#objects.delete(id));
     const members = Object.entries(object).filter(([, member]) => typeof member !== 'function');
     return { id, methods: methodsOf(object), members: Object.fromEntries(members) };
   }

@@ -197,6 +197,7 @@ test('a silent server and an unread reply are given up after two minutes', async
   vi.advanceTimersByTime(1_000);
   await expect(silent).rejects.toMatchObject({ code: 'ETIMEDOUT' });
   vi.advanceTimersByTime(119_000);
+  await expect(reader.closed).rejects.toThrow(/nobody read/);
   await expect(reader.read()).rejects.toThrow(/nobody read/);
   await Promise.all(sockets);
 });

@@ -12,10 +12,12 @@ function pulledBody(message: IncomingMessage, watch: ExchangeWatch): ReadableStr
   watch.waitFor('reader');
   return new ReadableStream<Uint8Array>(
     {
+      start(controller) {
+        watch.signal.addEventListener('abort', () => controller.error(watch.signal.reason));
+      },
       async pull(controller) {
         watch.waitFor('server');
         try {
-          watch.signal.throwIfAborted();
           const { done, value } = await pieces.next();
           if (done) {
             watch.end();
