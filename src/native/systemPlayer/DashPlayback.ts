@@ -20,8 +20,8 @@ export class DashPlayback implements Playback {
 
   async start(from: number): Promise<PlaybackTracks> {
     const { default: library } = await import('shaka-player/dist/shaka-player.dash.js');
-    const player = new library.Player();
     if (this.#hasEnded) return { audio: [], subtitles: [] };
+    const player = new library.Player();
     this.#player = player;
     player.addEventListener('error', this.#events.failure);
     player.configure({
