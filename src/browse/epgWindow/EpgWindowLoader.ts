@@ -23,6 +23,8 @@ interface LoadedEpgWindow {
   records: EpgRecord;
   /** The time that is loaded completely. */
   covered: EpgTimeRange | null;
+  /** The time that has been asked for, also when it failed: another try may be minutes away. */
+  answered: EpgTimeRange | null;
 }
 
 export const NO_EPG: EpgRecord = Object.freeze(Object.create(null));
@@ -35,6 +37,7 @@ export class EpgWindowLoader {
     revision: undefined,
     records: NO_EPG,
     covered: null,
+    answered: null,
   });
   #request: EpgWindowRequest | null = null;
   #stopRetry = () => {};
@@ -77,7 +80,13 @@ export class EpgWindowLoader {
       if (error) retryAt = Math.min(retryAt, partial?.retryAt ?? now + getEpgRetryDelayMs(1));
     }
     const isComplete = retryAt === Number.POSITIVE_INFINITY;
-    this.loaded.set({ channelSignature, revision, records, covered: isComplete ? window : null });
+    this.loaded.set({
+      channelSignature,
+      revision,
+      records,
+      covered: isComplete ? window : null,
+      answered: window,
+    });
     if (isComplete) return;
     this.#stopRetry = clock.setTimer(
       () => void this.#load(request),

@@ -11,7 +11,7 @@ interface EpgLazyWindowInput extends Omit<EpgWindowRequest, 'window' | 'revision
   endMs: number;
 }
 
-/** The programmes of these channels in this time, and whether there may be more. */
+/** The programmes of these channels in this time, and whether more is on its way. */
 export function useEpgLazyWindowRecords(input: EpgLazyWindowInput) {
   const { epg, channels, channelSignature, startMs, endMs, load } = input;
   const [loader] = useState(() => new EpgWindowLoader());
@@ -29,6 +29,6 @@ export function useEpgLazyWindowRecords(input: EpgLazyWindowInput) {
   const isReading =
     !isCurrent ||
     loaded.channelSignature !== channelSignature ||
-    getUncoveredEpgWindowRanges(window, loaded.covered).length > 0;
+    getUncoveredEpgWindowRanges(window, loaded.answered).length > 0;
   return { records, isReading };
 }

@@ -44,6 +44,8 @@ const record = (list: readonly LibraryChannel[], fromMs: number, toMs: number): 
 
 let publishGuide = (_reachesMs: number) => {};
 let readingTakesMs = 0;
+let readingFails = false;
+let failedReadings = 0;
 let loadLibrary = (_isUpdating: boolean) => {};
 
 const playStream = vi.fn(() => false);
@@ -68,6 +70,10 @@ function GuideStage({ children }: { children: ReactNode }) {
     hasCatchup: () => false,
     async loadEpgWindowForChannels(...wanted: Parameters<typeof record>) {
       if (readingTakesMs > 0) await new Promise((resolve) => setTimeout(resolve, readingTakesMs));
+      if (readingFails) {
+        failedReadings += 1;
+        throw new Error('The provider is away');
+      }
       return record(...wanted);
     },
     getEpgBoundsForChannels: async () => ({ minStart: NOON - 24 * HOUR, maxEnd: guide.reachesMs }),
@@ -199,6 +205,15 @@ test('of a channel without programmes nothing is said before its guide has been 
   expect(text()).not.toContain('No EPG data');
   readingTakesMs = 0;
   await expect.poll(text).toContain('No EPG data');
+
+  readingFails = true;
+  publishGuide(NOON + 24 * HOUR);
+  await expect.poll(() => failedReadings).toBeGreaterThan(0);
+  // The next try may be minutes away.
+  await expect.poll(text).not.toContain('Loading EPG');
+  readingFails = false;
+  publishGuide(NOON + 24 * HOUR);
+  await expect.poll(text).toContain('14 h');
 });
 
 test('a new guide leads back to now, a page of channels does not', async () => {
