@@ -49,6 +49,7 @@ export {
   imageAddress,
 } from './images/Image';
 export { type Keyboard, keyboard } from './keyboard/keyboard';
+export { drawBeforePaint } from './layout/drawBeforePaint';
 export { FixedList, type FixedListElement, type FixedListProps } from './lists/FixedList';
 export { RefreshControl, type RefreshControlProps } from './lists/RefreshControl';
 export type { ScrollEvent } from './lists/useScrollReports';

@@ -22,7 +22,14 @@ import type { TvListTileProps } from '../../tv/tiles/TvListTile';
 import { tvMetroTheme } from '../../tv/tokens/tvMetroTheme';
 import { useTvPlatformMetrics } from '../../tv/tokens/useTvPlatformMetrics';
 import { useNewest } from '../../tv/useNewest';
-import { type LayoutChangeEvent, StyleSheet, useIsFocused, useWindowFacts, View } from '../../ui/ui';
+import {
+  drawBeforePaint,
+  type LayoutChangeEvent,
+  StyleSheet,
+  useIsFocused,
+  useWindowFacts,
+  View,
+} from '../../ui/ui';
 import { useCollectionFocus } from './useCollectionFocus';
 
 export type CollectionTileProps<T> = TileSize &
@@ -176,7 +183,7 @@ function usePlace() {
     const { width, height } = nativeEvent.layout;
     // A hidden tab of a phone has no size.
     if (width > 0 && height > 0 && (width !== place.width || height !== place.height))
-      setPlace({ width, height });
+      drawBeforePaint(() => setPlace({ width, height }));
   };
   return { place, onLayout };
 }

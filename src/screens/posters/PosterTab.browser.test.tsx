@@ -196,6 +196,31 @@ test('the sidebar is open while it has the focus, and no longer', async () => {
   await expect.poll(sidebar).not.toContain('Movies');
 });
 
+test('beside the opening sidebar no poster is seen over the next one', async () => {
+  const poster = focused() as string;
+  const overlaps = () => {
+    const places = [...page.querySelectorAll('[aria-label^="Drama "]')].map((poster) =>
+      poster.getBoundingClientRect(),
+    );
+    return places.filter(({ top, right }, index) => {
+      const next = places[index + 1];
+      return next !== undefined && next.top === top && next.left < right;
+    }).length;
+  };
+  const seen: number[] = [];
+  // Told after the page's own observer, and right before the frame is painted.
+  const frames = new ResizeObserver(() => seen.push(overlaps()));
+  for (let view = document.activeElement; view && view !== page; view = view.parentElement)
+    frames.observe(view);
+  await expect.poll(() => seen).toHaveLength(1);
+  await goToSidebar('movies');
+  await expect.poll(() => seen.length).toBeGreaterThan(1);
+  press('ArrowRight');
+  await has(poster);
+  frames.disconnect();
+  expect(seen.filter((count) => count > 0)).toEqual([]);
+});
+
 test('left leads to the categories, and OK to the first title of another one', async () => {
   await chooseCategory('War', 'ArrowDown');
   await has('War 1');

@@ -13,6 +13,7 @@ import type { TvFocusKey } from '../../tv/lists/tvFocusKeys';
 import { tvMetroTheme } from '../../tv/tokens/tvMetroTheme';
 import { useTvPlatformMetrics } from '../../tv/tokens/useTvPlatformMetrics';
 import {
+  drawBeforePaint,
   type LayoutChangeEvent,
   StyleSheet,
   useIsFocused,
@@ -231,7 +232,7 @@ function usePosterGridSize() {
     const place = { width: nativeEvent.layout.width, height: nativeEvent.layout.height };
     // A hidden tab of a phone has no size.
     if (place.width > 0 && place.height > 0 && (place.width !== width || place.height !== height))
-      setSize(place);
+      drawBeforePaint(() => setSize(place));
   };
   return { size, onLayout, hasPreview, layout };
 }
