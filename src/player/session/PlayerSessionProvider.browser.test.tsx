@@ -17,6 +17,8 @@ const { useManagedPlayerSession } = await import('./ManagedPlayerSession');
 const { PlayerSessionRoute } = await import('./PlayerSessionRoute');
 const { PlayerSessionProvider } = await import('./PlayerSessionProvider');
 const { useDeparture } = await import('./useDeparture');
+const { rememberTvFocusedCategory } = await import('../../tv/focus/rememberTvFocus');
+const { getTvFocusMemory } = await import('../../tv/focus/TvFocusMemory');
 
 const routes = [
   { name: 'Home', component: () => null },
@@ -32,6 +34,7 @@ const playback = new PlaybackController(async (stream) => stream);
 let draw = () => {};
 let backs = 0;
 let canLeave = false;
+let categoryId: string | undefined;
 
 function Player() {
   const { presentation, isRouteFocused, registerBackHandler } = useManagedPlayerSession();
@@ -42,7 +45,7 @@ function Player() {
       progress: { get: () => ({ duration: 0 }) },
       setPlaybackSurfaceActive() {},
     },
-    played: { getReturn: () => ({ params: {} }) },
+    played: { getReturn: () => ({ params: {}, categoryId }) },
     surface: { stopPlaybackSurface() {} },
     presentation,
     isFullscreen: presentation.mode === 'fullscreen' && isRouteFocused,
@@ -139,6 +142,19 @@ test('back leads out of a player that has only just opened, each time', async ()
     pressRemoteKey('Escape');
     await expect.poll(() => [...stack(), mode()], { message: opening }).toEqual(['Home', 'hidden']);
   }
+});
+
+test('after a film live television opens where it was left, not in the category of that name', async () => {
+  const memory = getTvFocusMemory();
+  rememberTvFocusedCategory(memory, 'News');
+  // Long after the exits of the tests before.
+  vi.setSystemTime(Date.now() + 60_000);
+  canLeave = true;
+  categoryId = 'Kids';
+  await open({ ...channel, type: 'vod' });
+  pressRemoteKey('Escape');
+  await expect.poll(stack).toEqual(['Home']);
+  expect(memory.lastOpenedCategoryId).toBe('News');
 });
 
 test.each([

@@ -49,7 +49,8 @@ export function usePlayerExitController(input: PlayerExitInput) {
     isLeaving.current = true;
 
     const { channelId, categoryId, params } = input.getReturn();
-    if (isTV) rememberTvPlayerEntry({ categoryId, channelId });
+    // Live television may have a category that is called like the film's.
+    if (isTV && channelId) rememberTvPlayerEntry({ categoryId, channelId });
     const to = shouldReturnPlayerBackToPreviousRoute(navigation) ? 'previous' : params;
     const player = input.videoPlayerRef.current;
     const keepsPlaying = isMinimizing || input.preservePlaybackOnExit;
