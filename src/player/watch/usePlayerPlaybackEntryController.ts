@@ -75,8 +75,8 @@ export function usePlayerPlaybackEntryController(input: PlaybackEntryControllerI
       resumePosition === undefined ? null : { streamId: stream.id, position: resumePosition };
     // The stream first: the screens below follow what is watched, and would hold its picture up.
     clock.setTimer(() => {
-      void addRecentlyWatched(entry);
-      enrich(entry, stream).catch(() => {});
+      // It may be in no library, and what cannot be stored has been logged.
+      Promise.all([addRecentlyWatched(entry), enrich(entry, stream)]).catch(() => {});
     }, NOTED_AFTER_MS);
     input.onEntryReady({ streamId: stream.id, resumePosition });
   });
