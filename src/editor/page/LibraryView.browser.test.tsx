@@ -20,6 +20,15 @@ function showLibrary(answer: (route: string) => Response | Promise<Response>): v
   root.render(<LibraryView client={new EditorClient('token')} onEnd={() => {}} />);
 }
 
+/** While the page looks again and again. */
+const showsInTime = (text: string) =>
+  expect
+    .poll(async () => {
+      await vi.advanceTimersByTimeAsync(3_000);
+      return page.textContent;
+    })
+    .toContain(text);
+
 const PROVIDERS = { providers: [{ id: 'tv', title: 'TV' }] };
 const pageAt = (revision: number) => ({
   revision,
@@ -44,14 +53,6 @@ test.each([
     if (isRefused) refusals -= 1;
     return Response.json(replies[route], { status: isRefused ? refusal : 200 });
   });
-  /** While the page looks again and again. */
-  const showsInTime = (text: string) =>
-    expect
-      .poll(async () => {
-        await vi.advanceTimersByTimeAsync(3_000);
-        return page.textContent;
-      })
-      .toContain(text);
   await showsInTime('News 1');
 
   const notices = new Set<string>();
@@ -91,4 +92,23 @@ test('a list whose first reading fails late, when the page looks again already, 
   endLook();
   await expect.poll(() => page.textContent).toContain('News 1');
   expect(notice()).toBe('');
+});
+
+test('a list whose first reading fails when a later one has brought the rows goes on following the library', async () => {
+  let revision = 1;
+  let refuse = () => {};
+  const pages = [
+    new Promise<Response>((resolve) => {
+      refuse = () => resolve(Response.json({}, { status: 409 }));
+    }),
+  ];
+  showLibrary((route) => {
+    if (route === '/api/providers') return Response.json(PROVIDERS);
+    if (route === '/api/revision') return Response.json({ revision });
+    return pages.shift() ?? Response.json(pageAt(revision));
+  });
+  await showsInTime('News 1');
+  refuse();
+  revision = 2;
+  await showsInTime('News 2');
 });

@@ -17,6 +17,18 @@ function noticeOf(error: unknown, otherwise: Notice): Notice {
   return error.kind === 'unreachable' ? 'connectionLost' : otherwise;
 }
 
+/** The rows from there on; when they are gone, those before them. */
+async function readPage(
+  client: EditorClient,
+  scope: LibraryEditorScope,
+  offset: number,
+): Promise<{ offset: number; page: EditorRows }> {
+  const page = await client.readPage(scope, offset, PAGE_SIZE);
+  return page.rows.length > 0 || offset === 0
+    ? { offset, page }
+    : readPage(client, scope, Math.max(0, offset - PAGE_SIZE));
+}
+
 /** One list of the library, a page at a time, as the television has it now. */
 export function useRows(
   client: EditorClient,
@@ -49,18 +61,16 @@ export function useRows(
   async function read(from: number): Promise<void> {
     const request = { offset: from };
     wanted.current = request;
-    let start = from;
-    let next = await client.readPage(scope, start, PAGE_SIZE);
-    // The last rows of the page may be gone.
-    while (next.rows.length === 0 && start > 0) {
-      start = Math.max(0, start - PAGE_SIZE);
-      next = await client.readPage(scope, start, PAGE_SIZE);
-    }
-    if (wanted.current !== request) return;
-    request.offset = start;
-    revision.current = next.revision;
-    setOffset(start);
-    setPage(next);
+    const isReplaced = () => wanted.current !== request;
+    const found = await readPage(client, scope, from).catch((error) => {
+      // The newer one has its own outcome.
+      if (!isReplaced()) throw error;
+    });
+    if (!found || isReplaced()) return;
+    request.offset = found.offset;
+    revision.current = found.page.revision;
+    setOffset(found.offset);
+    setPage(found.page);
   }
   const show = (from: number) => attempt('requestFailed', () => read(from));
 
