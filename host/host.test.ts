@@ -293,6 +293,13 @@ test('a script hears its page between two statements, and the page of the damage
   await damaged;
 });
 
+test('a script that ends before it has begun keeps nobody waiting', async () => {
+  writeFileSync(join(directory, 'scripts', 'stuck.js'), 'export const start = () => new Promise(() => {});');
+  const page = await openPage();
+  await expect(page.scriptThreads?.start('stuck')).rejects.toThrow('ended');
+  expect(await (await openPage()).keyValueStore.getItem('none')).toBeNull();
+});
+
 test('a second page takes the app over, and the first touches nothing any more', async () => {
   const first = await openPage();
   await first.keyValueStore.setItem('owner', 'first');

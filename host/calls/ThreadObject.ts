@@ -13,7 +13,12 @@ export class ThreadObject {
   /** @param worker runs a file that calls `serveFromThread`, and was given nothing yet */
   static async start(worker: Worker, data: unknown, transferred?: TransferListItem[]): Promise<ThreadObject> {
     worker.postMessage(data, transferred);
-    const [methods] = (await once(worker, 'message')) as [string[]];
+    const [methods] = (await Promise.race([
+      once(worker, 'message'),
+      once(worker, 'exit').then(() => {
+        throw new Error('The thread has ended before it began');
+      }),
+    ])) as [string[]];
     return new ThreadObject(worker, methods);
   }
 
