@@ -2,7 +2,7 @@ import type { IncomingMessage } from 'node:http';
 import { createHttpReply } from '../../src/native/createHttpReply';
 import type { HttpClient } from '../../src/native/httpClient';
 import { createSender } from './createSender';
-import { ExchangeWatch } from './exchangeWatch';
+import { ExchangeWatch } from './ExchangeWatch';
 import { isCompressed, readBody } from './readBody';
 import { parseWebAddress } from './requestStep';
 import { sendAndFollow } from './sendAndFollow';

@@ -1,7 +1,7 @@
 import type { IncomingMessage } from 'node:http';
 import { type Duplex, pipeline, type Readable } from 'node:stream';
 import { constants, createBrotliDecompress, createGunzip, createInflate } from 'node:zlib';
-import type { ExchangeWatch } from './exchangeWatch';
+import type { ExchangeWatch } from './ExchangeWatch';
 
 // Servers cut the end of a compressed body short; what arrived is still good.
 const LENIENT = { flush: constants.Z_SYNC_FLUSH, finishFlush: constants.Z_SYNC_FLUSH };
