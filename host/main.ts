@@ -1,11 +1,14 @@
 import { join } from 'node:path';
 import { version } from '../package.json';
+import { PICTURE_PATH } from '../src/native/pictureAddress';
+import { CONVERSION_FOLDER } from '../src/native/playerKit/conversionAddress';
 import { createHostServices } from './createHostModules';
 import { createLinks } from './device/createLinks';
 import { createNetworkState } from './device/createNetworkState';
 import { describeDevice, readWeatherServices } from './device/describeDevice';
 import type { StartHost } from './launch/RunningHost';
 import { findConverter } from './media/convert/findConverter.mjs';
+import { MEDIA_FOLDER } from './media/createMediaRelay';
 import { loadMediabunny } from './media/file/openFile';
 import { createPictureHandler } from './pictures/createPictureHandler';
 import { createScriptThreads } from './scripts/createScriptThreads';
@@ -77,9 +80,9 @@ export const startHost: StartHost = async ({
       pageDirectory: page.directory,
       routes: {
         ...page.routes,
-        '/picture': showPicture,
-        '/media': services.mediaRelay.answer,
-        '/converted': services.converter.answer,
+        [PICTURE_PATH]: showPicture,
+        [MEDIA_FOLDER]: services.mediaRelay.answer,
+        [CONVERSION_FOLDER]: services.converter.answer,
       },
       onPage: door,
     });

@@ -1,7 +1,7 @@
-import { deviceFacts } from './deviceFacts';
 import { nativeModule } from './nativeModules';
 import type { Off } from './off';
 import { pageBridge } from './playerKit/pageBridge';
+import { hasConverter } from './systemPlayer/hasConverter';
 
 /** An audio or subtitle track. Its id is a whole number among those of its kind. */
 export type VLPlayerKitTrack = {
@@ -107,6 +107,4 @@ export interface VLPlayerKitBridge {
   onStateChange?(run: (state: VLPlayerKitState) => void): Off;
 }
 
-export const playerKit = nativeModule('playerKit', () =>
-  deviceFacts.viewConstants('VLPlayerKitView')?.mpvAvailable ? pageBridge : null,
-);
+export const playerKit = nativeModule('playerKit', () => (hasConverter() ? pageBridge : null));
