@@ -17,7 +17,12 @@ import { CollectionsController } from './CollectionsController';
 import { visibleCollectionItems } from './visibleCollectionItems';
 
 function setUp() {
-  const state = { isAdultLocked: false, adultIds: new Set<string>(), errors: [] as string[] };
+  const state = {
+    isAdultLocked: false,
+    adultIds: new Set<string>(),
+    judged: [] as string[],
+    errors: [] as string[],
+  };
   const runProviderMutation = createAsyncMutationQueue();
   const getCurrentProfileId = () => 'p';
   const customization = new LibraryCustomizationController({
@@ -30,8 +35,10 @@ function setUp() {
     runProviderMutation,
     customization,
     isAdultLocked: () => state.isAdultLocked,
-    resolveCollectionItemAdultFlag: async ({ providerItemId }: CollectionItem) =>
-      state.adultIds.has(providerItemId),
+    async resolveCollectionItemAdultFlag({ providerItemId }: CollectionItem) {
+      state.judged.push(providerItemId);
+      return state.adultIds.has(providerItemId);
+    },
     onPersistenceError: (message: string) => void state.errors.push(message),
   };
   const collections = new CollectionsController(services);
@@ -132,6 +139,21 @@ test('adult items are never recorded, and go when adult content is locked', asyn
   state.isAdultLocked = false;
   void collections.refreshAdultFlags();
   expect(collections.published.get().adultKeys.size).toBe(0);
+});
+
+test('while something plays, the library is asked for nothing else again', async () => {
+  const { collections, state } = setUp();
+  for (const id of ['a', 'b', 'c']) await collections.addRecentlyWatched(watched(id));
+  state.isAdultLocked = true;
+  await collections.refreshAdultFlags();
+  state.judged = [];
+  for (const position of [5000, 10_000]) {
+    await collections.updatePlaybackPosition('p:movie:a', position);
+    await clock.yieldToUi();
+  }
+  expect(new Set(state.judged)).toEqual(new Set(['a']));
+  await collections.refreshAdultFlags();
+  expect(state.judged).toEqual(expect.arrayContaining(['b', 'c']));
 });
 
 test('a change that waited behind a reset does nothing', async () => {

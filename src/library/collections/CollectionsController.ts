@@ -54,6 +54,8 @@ export class CollectionsController {
   readonly favoritesRef: { readonly current: FavoriteItem[] };
   readonly recentlyWatchedRef: { readonly current: RecentlyWatchedItem[] };
   #latestAdultScan = 0;
+  /** What the library said of each entry. The lists change every few seconds of playback, nearly all entries stay. */
+  #judged = new WeakMap<CollectionItem, boolean>();
   /** Adult entries that a failed write brings back would otherwise be found and removed again for ever. */
   readonly #triedToRemove = new Set<LibraryKey>();
   /** How often all entries were thrown away. */
@@ -248,22 +250,26 @@ export class CollectionsController {
   /** To be called when adult content is locked or unlocked, or when items may be classified differently. */
   readonly refreshAdultFlags = (): Promise<void> => {
     this.#triedToRemove.clear();
+    this.#judged = new WeakMap();
     return this.#findAdultItems();
   };
 
   async #findAdultItems(): Promise<void> {
     this.#latestAdultScan += 1;
     const scan = this.#latestAdultScan;
+    const judged = this.#judged;
     const adultKeys = new Set<LibraryKey>();
     if (this.#services.isAdultLocked()) {
       for (const item of [...this.favoritesRef.current, ...this.recentlyWatchedRef.current]) {
-        if (await this.#isAdult(item)) adultKeys.add(item.libraryKey);
+        const isAdult = judged.get(item) ?? (await this.#isAdult(item));
+        judged.set(item, isAdult);
+        if (isAdult) adultKeys.add(item.libraryKey);
         if (scan !== this.#latestAdultScan) return;
       }
     }
     const published = this.published.get();
     const known = published.adultKeys;
-    // The lists change every few seconds of playback: screens must not redraw for an equal set.
+    // Screens must not redraw for an equal set.
     if (adultKeys.size !== known.size || [...adultKeys].some((key) => !known.has(key))) {
       this.published.set({ ...published, adultKeys });
     }
