@@ -2,6 +2,7 @@ import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vi
 import { type ProviderServer, startProviderServer } from '../../../tests/provider/startProviderServer';
 import type { ProviderProfile } from '../../core/providerProfile';
 import { queryChannels } from '../../library/catalogue/providerLibrary';
+import { getProviderLibraryReader } from '../../library/catalogue/providerLibraryDatabase';
 import { getEpgProgramsForChannel } from '../../library/epgLookup/epgLookupKeys';
 import { clearEpgDatabase } from '../../library/guide/deleteEpg';
 import { getEpgDatabase } from '../../library/guide/epgDatabase';
@@ -109,6 +110,14 @@ test('a guide document is loaded once a day, and again only when it has changed'
   expect(await load(xtream, { forceUpdate: true })).toMatchObject(PUBLISHED);
   expect(server.requests.at(-1)!.headers).toMatchObject({ 'cache-control': 'no-cache', pragma: 'no-cache' });
   expect(server.requests.at(-1)!.headers).not.toHaveProperty('if-none-match');
+});
+
+test('the channels beyond those on screen are not read for a guide document', async () => {
+  const reads = vi.spyOn(await getProviderLibraryReader(), 'all');
+  expect(await load(xtream)).toMatchObject(PUBLISHED);
+  expect(await load(xtream)).toMatchObject({ source: 'db-cache-hit' });
+  const rows = await Promise.all(reads.mock.results.map(({ value }) => value));
+  expect(rows.map(({ length }) => length)).toEqual([50, 50]);
 });
 
 test('the guide of a playlist is kept like any other, though its load knows no channels', async () => {

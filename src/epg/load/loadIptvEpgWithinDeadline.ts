@@ -124,9 +124,8 @@ class EpgLoad {
   }
 
   async #load(): Promise<EpgLoadResult> {
-    const { profile, channels, additionalEpgUrls = [], signal, forceUpdate, preferCache } = this.#options;
-    this.#scope = await resolveNativeEpgSourceChannels(profile, channels, this.#shouldContinue);
-    this.#throwIfStopped();
+    const { profile, additionalEpgUrls = [], signal, forceUpdate, preferCache } = this.#options;
+    await this.#readScope(INITIAL_CHANNELS);
     const stored = await this.#readStored();
     if (stored?.updatedAt) this.#stored = stored;
 
@@ -166,6 +165,13 @@ class EpgLoad {
     }
   }
 
+  /** Tens of thousands of channels take a while to read; stored guides and documents need only the first ones. */
+  async #readScope(most?: number): Promise<void> {
+    const { profile, channels } = this.#options;
+    this.#scope = await resolveNativeEpgSourceChannels(profile, channels, this.#shouldContinue, most);
+    this.#throwIfStopped();
+  }
+
   async #readStored(): Promise<StoredEpg | null> {
     this.#report({ progress: 0.36, detailKey: 'libraryLoad.epgCache' });
     try {
@@ -194,6 +200,7 @@ class EpgLoad {
   }
 
   async #loadPortalGuide(): Promise<void> {
+    await this.#readScope();
     const { channels } = this.#scope;
     try {
       const epg = await loadStalkerEpg({ ...this.#options, channels, ...this.#window });
@@ -271,6 +278,7 @@ class EpgLoad {
     const { profile, additionalEpgUrls = [], onPublication } = this.#options;
     this.#throwIfStopped();
     if (!isBatchEligible(profile, additionalEpgUrls)) return null;
+    await this.#readScope();
     const facts = { successfulCheck: false, contentChanged: true };
     const { channels } = this.#scope;
     const { data, published, hydrationFailed, skipXmltvFallbackAfterBatchRateLimit } =

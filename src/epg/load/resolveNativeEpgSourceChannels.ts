@@ -13,21 +13,22 @@ export interface EpgChannelScope {
   bootstrapped: boolean;
 }
 
-/** The channels whose guide is loaded: those that the caller names, else all of the profile. */
+/** The channels whose guide is loaded: those that the caller names, else the profile's, up to `most` of them. */
 export async function resolveNativeEpgSourceChannels(
   profile: ProviderProfile,
   channels: readonly LibraryChannel[],
   shouldContinue: ShouldContinue,
+  most = Number.POSITIVE_INFINITY,
 ): Promise<EpgChannelScope> {
   const given = { channels, bootstrapped: false };
   if (channels.length > 0 || !TYPES_WITH_LIBRARY_SCOPE.includes(profile.type)) return given;
   const stored: LibraryChannel[] = [];
   try {
-    while (shouldContinue()) {
-      const options = { includeAdult: true, limit: PAGE_CHANNELS, offset: stored.length };
-      const page = await queryChannels(profile.id, options);
+    while (stored.length < most && shouldContinue()) {
+      const limit = Math.min(PAGE_CHANNELS, most - stored.length);
+      const page = await queryChannels(profile.id, { includeAdult: true, limit, offset: stored.length });
       stored.push(...page);
-      if (page.length < PAGE_CHANNELS) break;
+      if (page.length < limit) break;
     }
     return { channels: stored, bootstrapped: true };
   } catch (error) {
