@@ -103,7 +103,14 @@ export function PlayerOverlay(props: PlayerOverlayProps) {
         style={styles.backdrop}
       />
       <PlayerTopBar
-        actions={isTV && <WeatherBadge style={styles.weather} testIDPrefix="player-weather" />}
+        actions={
+          isTV && (
+            <WeatherBadge
+              style={[styles.weather, live.channelSwitchVisible && styles.covered]}
+              testIDPrefix="player-weather"
+            />
+          )
+        }
         backButtonRef={overlay.focusRefs['overlay:back']}
         hasPreviousChannel={
           played.isLivePlayback && played.channelIndexMap.has(live.previousLiveChannelIdRef.current ?? '')
@@ -236,6 +243,8 @@ const styles = StyleSheet.create({
     zIndex: overlayLayers.backdrop,
   },
   // It must be read on snow, too.
+  // By the card that names a new channel: the badge would look out from under it.
+  covered: { opacity: 0 },
   weather: {
     paddingHorizontal: spacing.md,
     paddingVertical: spacing.xs,
