@@ -225,8 +225,9 @@ export class FocusEngine {
     if (this.#delivering) return;
     this.#takePreferred();
     if (!this.#changes.length) return;
+    // First: what has the browser's focus as a commit begins gets it back from React if it loses it there.
+    this.#page.follow(this.holder);
     this.#page.commit(() => this.#tellAll());
-    // Last of all: it forces a layout, which the next frame then need not do.
     this.#page.follow(this.holder);
   }
 

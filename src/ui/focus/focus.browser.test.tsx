@@ -1,3 +1,4 @@
+import { useState } from 'react';
 import { flushSync } from 'react-dom';
 import { createRoot } from 'react-dom/client';
 import { expect, test } from 'vitest';
@@ -21,6 +22,15 @@ function show(content: React.ReactNode) {
     flushSync(() => root.render(<View style={{ width: 1000, height: 600 }}>{next}</View>));
   draw(content);
   return { draw, end: () => root.unmount() };
+}
+
+/** What the focus has left goes to the end. */
+function ListInMotion() {
+  const [names, setNames] = useState(['a', 'b', 'c']);
+  const putLast = (left: string) => setNames([...names.filter((name) => name !== left), left]);
+  return names.map((name) => (
+    <Pressable key={name} onBlur={() => putLast(name)} style={{ height: 40 }} testID={name} />
+  ));
 }
 
 test('what can hold focus: also what cannot be seen or touched, but nothing that is not displayed', async () => {
@@ -76,6 +86,14 @@ test('an item that gets another place in its list keeps the focus, also that of 
   await expect.poll(focused).toBe('a');
   draw(list('b', 'c', 'a'));
   expect(focused()).toBe('a');
+  end();
+});
+
+test('the focus that a key has moved on stays there, also when the list changes its order with it', async () => {
+  const { end } = show(<ListInMotion />);
+  find('a').focus();
+  await expect.poll(focused).toBe('a');
+  expect(after('Down', 'Down')).toEqual(['b', 'c']);
   end();
 });
 
