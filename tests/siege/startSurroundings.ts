@@ -39,6 +39,16 @@ const LISTS = {
 export type BesiegedProvider = keyof typeof LISTS;
 export const BESIEGED_PROVIDERS = Object.keys(LISTS) as BesiegedProvider[];
 
+/**
+ * The most channels, movies and series. An import writes 20,000 rows at a time: kills find it half there only where lists
+ * are longer. A playlist would have episodes in place of series.
+ */
+const LONGEST: Record<BesiegedProvider, readonly number[]> = {
+  xtream: [3_000, 60_000, 30_000],
+  m3u: [600, 4_000, 0],
+  stalker: [600, 4_000, 2_000],
+};
+
 const CLOUD_FAULTS: readonly Fault[] = [
   { hangUp: true },
   { silent: true },
@@ -55,11 +65,8 @@ const BACKUP = 'velmora-provider-sync-v4.json';
 export async function startSurroundings(seed: number, type: BesiegedProvider) {
   // Nobody can see that of a playlist.
   const faults = type === 'm3u' ? FAULTS : [...FAULTS, ENDS_EARLY];
-  /** Channels, movies and series. A playlist would have episodes in place of those. */
   const offerFor = (attack: number) =>
-    [600, 4_000, type === 'm3u' ? 0 : 2_000].map((most, place) =>
-      Math.floor((0.1 + 0.9 * chance(seed, attack, place + 1)) * most),
-    );
+    LONGEST[type].map((most, place) => Math.floor((0.1 + 0.9 * chance(seed, attack, place + 1)) * most));
   const provider = await startProviderServer();
   // One viewing for each app: a place that nobody has given back is missed.
   const station = await startProviderServer({ hasStreamsToTry: true, account: { connectionLimit: 2 } });
