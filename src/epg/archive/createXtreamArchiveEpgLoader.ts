@@ -1,5 +1,6 @@
 import { fetchWithProxy, MEDIUM_PROVIDER_FETCH_TIMEOUT_MS } from '../../core/http/fetchWithProxy';
 import { logger } from '../../core/logging/logger';
+import { getProviderProfileSourceSignature } from '../../core/profiles/providerSourceSignature';
 import type { ProviderProfile } from '../../core/providerProfile';
 import { createAsyncMutationQueue } from '../../core/timing/createAsyncMutationQueue';
 import { createShouldContinue } from '../../core/timing/createShouldContinue';
@@ -163,7 +164,7 @@ export function createXtreamArchiveEpgLoader(isProfileCurrent: (profile: Provide
       const streamId = Number(channel.streamId || getRawProviderItemId(channel));
       if (!Number.isSafeInteger(streamId) || streamId <= 0) return undefined;
 
-      const key = `${profile.id}\0${JSON.stringify(profile)}\0${streamId}`;
+      const key = `${profile.id}\0${getProviderProfileSourceSignature(profile)}\0${streamId}`;
       const joined = running.get(key);
       if (joined) {
         await joined.done;

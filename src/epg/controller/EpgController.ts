@@ -1,4 +1,8 @@
 import { logger } from '../../core/logging/logger';
+import {
+  getProviderProfileSourceSignature,
+  isProviderProfileSourceCurrent,
+} from '../../core/profiles/providerSourceSignature';
 import type { ProviderProfile } from '../../core/providerProfile';
 import { AsyncStorage } from '../../core/storage/asyncStorage';
 import { EPG_REFRESH_STATUS_STORAGE_KEY_PREFIX } from '../../core/storage/storageKeys';
@@ -73,7 +77,14 @@ const STALE: EpgLoadResult = { status: 'stale' };
  */
 export class EpgController {
   readonly #services: EpgControllerServices;
-  readonly #archive = createXtreamArchiveEpgLoader((profile) => this.#isListed(profile));
+  // New account facts come with every load of the library: they make no other provider.
+  readonly #archive = createXtreamArchiveEpgLoader((profile) =>
+    isProviderProfileSourceCurrent(
+      this.#services.getProfiles(),
+      profile.id,
+      getProviderProfileSourceSignature(profile),
+    ),
+  );
   readonly #writeStatus = createAsyncMutationQueue();
   readonly #retries = new Map<string, { dueAt: number; cancel: Off }>();
   readonly #lastLoads = new Map<string, { signature: string; startedAt: number }>();
@@ -180,11 +191,6 @@ export class EpgController {
     this.#latestStop?.abort();
     this.#lastLoads.clear();
     for (const profileId of [...this.#retries.keys()]) this.#cancelRetry(profileId);
-  }
-
-  #isListed(profile: ProviderProfile): boolean {
-    const listed = this.#services.getProfiles().find(({ id }) => id === profile.id);
-    return listed === profile || JSON.stringify(listed) === JSON.stringify(profile);
   }
 
   #isCurrentProfile(profile: ProviderProfile): boolean {

@@ -16,6 +16,7 @@ import {
 import { EpgWindowRetryError } from '../archive/EpgWindowRetryError';
 import { isArchiveEpgWindowCovered } from '../archive/isArchiveEpgWindowCovered';
 import { createEpgReads } from './createEpgReads';
+import { EpgController, type EpgControllerServices } from './EpgController';
 
 const HOUR = 3_600_000;
 const NOW = Math.floor(Date.now() / HOUR) * HOUR + 900_000;
@@ -156,6 +157,15 @@ test('a provider whose account facts are new keeps its guide', async () => {
   profiles = [{ ...home, providerInfo: { activeConnections: 2 } }];
   vi.advanceTimersByTime(30_000);
   expect(await loading).toMatchObject({ '1001': [{ title: 'Kept' }] });
+});
+
+test('an archive that was asked for before new account facts came is shown', async () => {
+  const { loadEpgWindowForChannels } = new EpgController({
+    getProfiles: () => [server.requests.length === 0 ? home : { ...home, providerInfo: { moviesCount: 2 } }],
+    getCurrentProfile: () => home,
+  } as Partial<EpgControllerServices> as EpgControllerServices);
+  const epg = await loadEpgWindowForChannels([channel(1001)], ...yesterday);
+  expect(epg['1001']?.map(({ title }) => title)).toEqual(titles(1001, yesterday));
 });
 
 test.each([
