@@ -27,7 +27,6 @@ export class ShareLinkChecks {
   readonly #services: ShareLinkCheckServices;
   #key = '';
   #end: Off | undefined;
-  #isRunning = false;
 
   constructor(services: ShareLinkCheckServices) {
     this.#services = services;
@@ -44,13 +43,19 @@ export class ShareLinkChecks {
     this.#key = key;
     if (!key) return;
     let isOver = false;
-    const check = () => void this.#check(() => isOver);
-    const stopTimer = clock.setRepeating(check, CHECK_INTERVAL_MS);
+    let isRunning = false;
+    const check = async () => {
+      if (isRunning) return;
+      isRunning = true;
+      await this.#checkAll(() => isOver);
+      isRunning = false;
+    };
+    const stopTimer = clock.setRepeating(() => void check(), CHECK_INTERVAL_MS);
     this.#end = () => {
       isOver = true;
       stopTimer();
     };
-    check();
+    void check();
   }
 
   stop(): void {
@@ -59,14 +64,11 @@ export class ShareLinkChecks {
     this.#end = undefined;
   }
 
-  async #check(isOver: () => boolean): Promise<void> {
-    if (this.#isRunning) return;
-    this.#isRunning = true;
+  async #checkAll(isOver: () => boolean): Promise<void> {
     for (const profile of shareLinksOf(this.#services.profiles.getProfiles())) {
-      if (isOver()) break;
+      if (isOver()) return;
       await this.#checkLink(profile, isOver);
     }
-    this.#isRunning = false;
   }
 
   async #checkLink(profile: ProviderProfile, isOver: () => boolean): Promise<void> {

@@ -10,7 +10,7 @@ import { AutoRefresh } from './AutoRefresh';
 import { BackgroundPasses } from './BackgroundPasses';
 import type { CatalogueLoaders } from './CatalogueLoads';
 import { RunningLoads } from './RunningLoads';
-import { ShareLinkChecks } from './ShareLinkChecks';
+import { type ShareLinkCheckServices, ShareLinkChecks } from './ShareLinkChecks';
 
 const HOUR_MS = 3_600_000;
 const NOW = Date.UTC(2026, 5, 1, 20);
@@ -78,6 +78,27 @@ test('a share link that was replaced while the old one was checked stays', async
     listed = [link('http://tv/share/old')];
   }
   expect(removed).toEqual(['link']);
+});
+
+test('a share link that comes while another one is checked is checked at once', async () => {
+  const link = (id: string): ProviderProfile => ({ id, name: id, type: 'linkvane', url: `http://tv/${id}` });
+  let listed = [link('old')];
+  const profiles: Partial<ShareLinkCheckServices['profiles']> = { getProfiles: () => listed };
+  const asked: string[] = [];
+  const checks = new ShareLinkChecks({
+    loaders: {
+      resolveLinkvaneConfig(url) {
+        asked.push(url);
+        return new Promise(() => {});
+      },
+    } as Partial<CatalogueLoaders> as CatalogueLoaders,
+    profiles: profiles as ShareLinkCheckServices['profiles'],
+  });
+  checks.follow(listed);
+  listed = [link('new'), link('old')];
+  checks.follow(listed);
+  expect(asked).toEqual(['http://tv/old', 'http://tv/new']);
+  checks.stop();
 });
 
 test.each([
