@@ -39,6 +39,7 @@ export function PlayerOverlay(props: PlayerOverlayProps) {
   const kind = played.catchup ? 'player.catchup' : played.canSeek ? 'vod' : 'live';
   const { trackPanelMode } = tracks;
   const hasPanel = trackPanelMode !== null;
+  const isWeatherCovered = live.channelSwitchVisible || props.playerNotice !== null;
   const tvFocusEnabled = isTV && props.isReady && overlay.overlayFocusActive;
   const { controlBar } = playerLayout;
   const controlBarLayout = resolvePlayerControlBarLayout({
@@ -106,7 +107,7 @@ export function PlayerOverlay(props: PlayerOverlayProps) {
         actions={
           isTV && (
             <WeatherBadge
-              style={[styles.weather, live.channelSwitchVisible && styles.covered]}
+              style={[styles.weather, isWeatherCovered && styles.covered]}
               testIDPrefix="player-weather"
             />
           )
@@ -243,7 +244,7 @@ const styles = StyleSheet.create({
     zIndex: overlayLayers.backdrop,
   },
   // It must be read on snow, too.
-  // By the card that names a new channel: the badge would look out from under it.
+  // By the card that names a new channel, or by a notice: the badge would look out from under them.
   covered: { opacity: 0 },
   weather: {
     paddingHorizontal: spacing.md,
