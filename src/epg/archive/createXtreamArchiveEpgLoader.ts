@@ -7,7 +7,7 @@ import { createShouldContinue } from '../../core/timing/createShouldContinue';
 import { stopTogether, untilAborted } from '../../core/timing/stopTogether';
 import { getCatchupWindowMs } from '../../library/catchup/catchupSupport';
 import type { EpgProgram, EpgRecord } from '../../library/epgTypes';
-import { getEpgWriteDatabase } from '../../library/guide/epgDatabase';
+import { closeEpgWriteDatabase, getEpgWriteDatabase } from '../../library/guide/epgDatabase';
 import { mergeEpgProgramSlice } from '../../library/guide/mergeEpgProgramSlice';
 import { replaceProviderEpgSlice } from '../../library/guide/replaceProviderEpgSlice';
 import { cancellationCheck } from '../../library/guide/XmltvImportCancelledError';
@@ -75,7 +75,8 @@ async function storeArchive(
       updateFreshness: false,
     });
   } finally {
-    await db.close().catch(() => {});
+    // Who waits for the programmes need not wait for this.
+    void closeEpgWriteDatabase(db);
   }
 }
 

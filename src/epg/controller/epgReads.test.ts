@@ -96,6 +96,11 @@ test('the archive of a channel is loaded once, for each key of the channel', asy
   });
 });
 
+test('an archive leaves nothing in the log of the database', async () => {
+  await reads.loadEpgWindowForChannels([channel(1001)], ...yesterday);
+  await vi.waitFor(async () => expect(await db.first('PRAGMA wal_checkpoint')).toMatchObject({ log: 0 }));
+});
+
 test('a gap shows what is there and is asked for again ever more rarely', async () => {
   const window = [NOW - 5 * HOUR, NOW + HOUR] as const;
   const { records, retryAt } = await incomplete([channel(1001)], ...window);
