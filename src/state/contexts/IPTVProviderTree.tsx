@@ -1,18 +1,4 @@
-import type { ReactNode } from 'react';
-import type {
-  IPTVAppStateValue,
-  IPTVCollectionsValue,
-  IPTVCustomizationActionsValue,
-  IPTVCustomizationStateValue,
-  IPTVEpgLibraryValue,
-  IPTVGuideValue,
-  IPTVLibraryAccessValue,
-  IPTVLibraryAdultContentValue,
-  IPTVParentalValue,
-  IPTVPlaybackValue,
-  IPTVProfilesValue,
-  IPTVProviderDataActionsValue,
-} from './contextValues';
+import type { Context, ReactNode } from 'react';
 import {
   IPTVAppStateContext,
   IPTVCollectionsContext,
@@ -28,47 +14,33 @@ import {
   IPTVProviderDataActionsContext,
 } from './iptvContexts';
 
-export interface IPTVProviderValues {
-  playbackValue: IPTVPlaybackValue;
-  epgLibraryValue: IPTVEpgLibraryValue;
-  libraryAdultContentValue: IPTVLibraryAdultContentValue;
-  libraryAccessValue: IPTVLibraryAccessValue;
-  collectionsValue: IPTVCollectionsValue;
-  parentalValue: IPTVParentalValue;
-  customizationStateValue: IPTVCustomizationStateValue;
-  customizationActionsValue: IPTVCustomizationActionsValue;
-  profilesValue: IPTVProfilesValue;
-  appStateValue: IPTVAppStateValue;
-  guideValue: IPTVGuideValue;
-  providerDataActionsValue: IPTVProviderDataActionsValue;
-}
+/** The outermost first. */
+const CONTEXTS = {
+  playbackValue: IPTVPlaybackContext,
+  epgLibraryValue: IPTVEpgLibraryContext,
+  libraryAdultContentValue: IPTVLibraryAdultContentContext,
+  libraryAccessValue: IPTVLibraryAccessContext,
+  collectionsValue: IPTVCollectionsContext,
+  parentalValue: IPTVParentalContext,
+  customizationStateValue: IPTVCustomizationStateContext,
+  customizationActionsValue: IPTVCustomizationActionsContext,
+  profilesValue: IPTVProfilesContext,
+  appStateValue: IPTVAppStateContext,
+  guideValue: IPTVGuideContext,
+  providerDataActionsValue: IPTVProviderDataActionsContext,
+};
+
+type ValueOf<C> = C extends Context<infer Value> ? NonNullable<Value> : never;
+
+export type IPTVProviderValues = {
+  [name in keyof typeof CONTEXTS]: ValueOf<(typeof CONTEXTS)[name]>;
+};
 
 export function IPTVProviderTree({ values, children }: { values: IPTVProviderValues; children: ReactNode }) {
-  return (
-    <IPTVPlaybackContext value={values.playbackValue}>
-      <IPTVEpgLibraryContext value={values.epgLibraryValue}>
-        <IPTVLibraryAdultContentContext value={values.libraryAdultContentValue}>
-          <IPTVLibraryAccessContext value={values.libraryAccessValue}>
-            <IPTVCollectionsContext value={values.collectionsValue}>
-              <IPTVParentalContext value={values.parentalValue}>
-                <IPTVCustomizationStateContext value={values.customizationStateValue}>
-                  <IPTVCustomizationActionsContext value={values.customizationActionsValue}>
-                    <IPTVProfilesContext value={values.profilesValue}>
-                      <IPTVAppStateContext value={values.appStateValue}>
-                        <IPTVGuideContext value={values.guideValue}>
-                          <IPTVProviderDataActionsContext value={values.providerDataActionsValue}>
-                            {children}
-                          </IPTVProviderDataActionsContext>
-                        </IPTVGuideContext>
-                      </IPTVAppStateContext>
-                    </IPTVProfilesContext>
-                  </IPTVCustomizationActionsContext>
-                </IPTVCustomizationStateContext>
-              </IPTVParentalContext>
-            </IPTVCollectionsContext>
-          </IPTVLibraryAccessContext>
-        </IPTVLibraryAdultContentContext>
-      </IPTVEpgLibraryContext>
-    </IPTVPlaybackContext>
-  );
+  let tree = children;
+  for (const name of (Object.keys(CONTEXTS) as (keyof IPTVProviderValues)[]).reverse()) {
+    const ValueContext = CONTEXTS[name] as Context<unknown>;
+    tree = <ValueContext value={values[name]}>{tree}</ValueContext>;
+  }
+  return tree;
 }
