@@ -63,6 +63,18 @@ test.each([
   expect(resolveM3UIdentityAliases('p', entries(...before), entries(...after))).toEqual(expected);
 });
 
+test('a long list of which every item has moved is matched in a moment', async () => {
+  const listAt = (server: string) =>
+    entries(
+      ...Array.from({ length: 20_000 }, (_, index) => `${server}${index} ${server}/${index} name${index}`),
+    );
+  await (await stage(listAt('a'))).commit();
+  const session = await stage(listAt('b'));
+  const start = performance.now();
+  expect(await session.getM3UIdentityAliases()).toHaveLength(20_000);
+  expect(performance.now() - start).toBeLessThan(3000);
+});
+
 test('only aliases that lead one to one are kept, each once', () => {
   const otherProvider = { ...alias('a', 'c'), providerId: 'q' };
   const aliases = [

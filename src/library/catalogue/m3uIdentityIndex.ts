@@ -18,22 +18,32 @@ export const stagedM3UIdentities = (kind: LibraryKind): string => `
   UNION ALL SELECT identity_kind, item_id, locator, metadata_signature FROM provider_staged_m3u_identities
   WHERE import_session_id = ? AND section = '${sectionOfKind(kind)}'`;
 
-// Each side is grouped before they meet: a series has a row for each of its episodes, all of one signature, and
-// joined row by row a thousand of them would make a million pairs.
-function matchSql(kind: LibraryKind, property: 'locator' | 'metadata_signature'): string {
-  const groupsOf = (entries: string) => `
-    SELECT identity_kind, ${property} AS property, min(item_id) AS item_id FROM ${entries} AND ${property} <> ''
-    GROUP BY identity_kind, ${property} HAVING min(item_id) = max(item_id)`;
+/**
+ * Most lists come again with nearly all of their items, so only what is known of those that are gone is looked for.
+ * Each side is grouped before they meet: a series has a row for each of its episodes, all of one signature, and joined
+ * row by row a thousand of them would make a million pairs. "NOT IN" goes by one text: for a pair that is not there, SQLite
+ * looks through all others.
+ */
+function matchSql(kind: LibraryKind): string {
+  const matchesBy = (property: 'locator' | 'metadata_signature') => {
+    const groupsOf = (entries: string) => `
+      SELECT identity_kind, ${property}, min(item_id) AS item_id FROM ${entries}
+      WHERE ${property} <> '' AND ${property} IN (SELECT ${property} FROM gone)
+      GROUP BY identity_kind, ${property} HAVING min(item_id) = max(item_id)`;
+    return `
+      SELECT former.item_id AS oldItemId, new.item_id AS newItemId
+      FROM (${groupsOf('stored')}) AS former JOIN (${groupsOf('staged')}) AS new USING (identity_kind, ${property})
+      WHERE new.item_id <> '' AND (identity_kind, former.item_id) IN (SELECT identity_kind, item_id FROM gone)`;
+  };
   return `
     WITH
-      incoming AS MATERIALIZED (${stagedM3UIdentities(kind)}),
-      stored AS MATERIALIZED (${groupsOf(`provider_m3u_identity_index
-        WHERE source_id = ? AND section = '${sectionOfKind(kind)}'`)}),
-      staged AS MATERIALIZED (${groupsOf('incoming WHERE true')})
-    SELECT stored.item_id AS oldItemId, staged.item_id AS newItemId
-    FROM staged JOIN stored USING (identity_kind, property)
-    WHERE stored.item_id <> '' AND staged.item_id NOT IN ('', stored.item_id)
-      AND (stored.identity_kind, stored.item_id) NOT IN (SELECT identity_kind, item_id FROM incoming)`;
+      staged AS MATERIALIZED (${stagedM3UIdentities(kind)}),
+      stored AS NOT MATERIALIZED (
+        SELECT * FROM provider_m3u_identity_index WHERE source_id = ? AND section = '${sectionOfKind(kind)}'),
+      gone AS MATERIALIZED (
+        SELECT identity_kind, item_id, locator, metadata_signature FROM stored
+        WHERE item_id <> '' AND identity_kind || item_id NOT IN (SELECT identity_kind || item_id FROM staged))
+    ${matchesBy('locator')} UNION ALL ${matchesBy('metadata_signature')}`;
 }
 
 /** From the ids of the published items of a kind to those that the session has staged for the same items. */
@@ -44,13 +54,9 @@ export async function resolvePersistedM3UIdentityAliases(
   kind: LibraryKind,
 ): Promise<M3UIdentityAlias[]> {
   type Match = Pick<M3UIdentityAlias, 'oldItemId' | 'newItemId'>;
-  const matches = await Promise.all(
-    (['locator', 'metadata_signature'] as const).map((property) =>
-      db.all<Match>(matchSql(kind, property), [sessionId, sessionId, providerId]),
-    ),
-  );
+  const matches = await db.all<Match>(matchSql(kind), [sessionId, sessionId, providerId]);
   const section = sectionOfKind(kind);
-  return filterSafeM3UIdentityAliases(matches.flat().map((match) => ({ providerId, section, ...match })));
+  return filterSafeM3UIdentityAliases(matches.map((match) => ({ providerId, section, ...match })));
 }
 
 /** Keeps the aliases until they are applied. One that waits already stays as it is. */
