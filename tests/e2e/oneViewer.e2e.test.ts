@@ -64,6 +64,20 @@ test('a channel that only the player kit shows begins over the connection that i
   expect(provider.requests.filter(({ path }) => path.startsWith('/live/'))).toHaveLength(1);
 });
 
+test('the card of a new channel can be read when another player takes over', async (context) => {
+  const { expect } = context;
+  const { openLink, page, remote, viewer } = await homes.open(context);
+  const name: StreamName = 'HEVC and AC-3';
+  openLink(linkTo('live', homes.provider.idOf(name)));
+  await expect.poll(async () => (await viewer.look())?.title, patiently).toBe(name);
+  await remote.press('PageUp');
+  await expect.poll(async () => (await viewer.look())?.title, patiently).not.toBe(name);
+  await remote.press('PageDown');
+  const card = await page.getByTestId('channel-switch-card').boundingBox();
+  const notice = await page.getByTestId('player-notice').boundingBox(patiently);
+  expect(notice!.y).toBeGreaterThan(card!.y + card!.height);
+});
+
 test('an evening with an account for one viewer', TIMEOUT, async (context) => {
   const { expect } = context;
   const { provider } = homes;

@@ -17,6 +17,8 @@ export interface ChannelSwitchOverlayProps {
   right: number;
 }
 
+export const SWITCH_CARD_HEIGHT = 70;
+
 const toOpacity = (opacity: number) => ({ opacity: String(opacity) });
 
 /** Says for a moment where the keys have led. */
@@ -59,10 +61,11 @@ const styles = StyleSheet.create({
     zIndex: playerLayers.switchCard,
     minWidth: 250,
     maxWidth: 360,
+    height: SWITCH_CARD_HEIGHT,
     flexDirection: 'row',
     alignItems: 'center',
     gap: spacing.md,
-    padding: spacing.md,
+    paddingHorizontal: spacing.md,
     borderWidth: focus.ringWidth,
     borderRadius: radii.md,
     backgroundColor: colors.overlayPanel,

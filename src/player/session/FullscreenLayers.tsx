@@ -1,10 +1,12 @@
 import { useTranslation } from 'react-i18next';
 import { isTV } from '../../core/device/runtimePlatform';
 import { colors } from '../../core/theme/colors';
+import { spacing } from '../../core/theme/designTokens';
 import { useTheme } from '../../core/theme/ThemeProvider';
 import { useIPTVPlayback } from '../../state';
 import { ActivityIndicator, StyleSheet, useWindowFacts, View } from '../../ui/ui';
 import type { PlayerOverlayController } from '../control/usePlayerOverlayController';
+import { SWITCH_CARD_HEIGHT } from '../overlays/ChannelSwitchOverlay';
 import { PlayerFailureOverlay } from '../overlays/PlayerFailureOverlay';
 import { PlayerNoticeBanner } from '../overlays/PlayerNoticeBanner';
 import { PlayerPlaybackTouchLayer } from '../overlays/PlayerPlaybackTouchLayer';
@@ -103,13 +105,15 @@ export function FullscreenLayers(props: FullscreenLayersProps) {
       <PlayerNoticeBanner
         loading={props.airPlayPreparing}
         message={props.playerNotice}
-        top={layout.paddingTop}
+        top={layout.paddingTop + (played.isLivePlayback ? BELOW_SWITCH_CARD : 0)}
       />
       <LiveLayers currentProgram={texts.currentProgram} layout={layout} live={live} />
     </>
   );
 }
 
+/** A new channel often brings a notice: that another player takes over. */
+const BELOW_SWITCH_CARD = SWITCH_CARD_HEIGHT + spacing.sm;
 /** They lie in the middle of a television's screen. */
 const ABOVE_ACTIONS = 180;
 

@@ -244,14 +244,14 @@ const styles = StyleSheet.create({
     zIndex: overlayLayers.backdrop,
   },
   // It must be read on snow, too.
-  // By the card that names a new channel, or by a notice: the badge would look out from under them.
-  covered: { opacity: 0 },
   weather: {
     paddingHorizontal: spacing.md,
     paddingVertical: spacing.xs,
     borderRadius: radii.pill,
     backgroundColor: colors.overlayBar,
   },
+  // By the card that names a new channel, or by a notice: the badge would look out from under them.
+  covered: { opacity: 0 },
   actionStrip: {
     position: 'absolute',
     right: spacing.md,
