@@ -26,14 +26,16 @@ test('screens see now and next of the guide that is loaded, and nothing of the o
   const { useIptvNowNextEpg } = await import('./useIptvNowNextEpg');
 
   const profile: ProviderProfile = { id: 'p', name: 'Home', type: 'm3u' };
-  const profiles = [profile];
   const shown: (string | undefined)[] = [];
   let setEpg!: (epg: EpgRecord) => void;
+  let setProfiles!: (profiles: ProviderProfile[]) => void;
 
   // biome-ignore lint/correctness/noComponentHookFactories: the hook loads only once the device is installed.
   function StateRoot() {
     const [epg, replaceEpg] = useState(() => guide('News'));
+    const [profiles, replaceProfiles] = useState([profile]);
     setEpg = replaceEpg;
+    setProfiles = replaceProfiles;
     const nowNext = useIptvNowNextEpg({
       profiles,
       scope: ALL_PROVIDERS_SCOPE,
@@ -56,5 +58,11 @@ test('screens see now and next of the guide that is loaded, and nothing of the o
   await vi.waitFor(() => expect(shown.at(-1)).toBe('Film'));
   // The old programmes must not stand beside the new guide.
   expect(shown).not.toContain('News');
+
+  shown.length = 0;
+  setProfiles([{ ...profile, providerInfo: { channelsCount: 2 } }]);
+  await vi.waitFor(() => expect(shown).not.toEqual([]));
+  // Every load of the library brings new account facts: the guide is the same.
+  expect(new Set(shown)).toEqual(new Set(['Film']));
   root.unmount();
 });

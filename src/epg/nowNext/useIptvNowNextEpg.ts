@@ -1,5 +1,6 @@
 import { useEffect, useMemo, useState, useSyncExternalStore } from 'react';
 import type { EpgRecord } from '../../library/epgTypes';
+import { profilesInScope } from '../../library/scoping/libraryScope';
 import { EMPTY_EPG, type NowNextInput, NowNextPublisher, UNREAD_EPG } from './NowNextPublisher';
 
 export interface NowNextOptions extends Omit<NowNextInput, 'isResetting'> {
@@ -16,11 +17,15 @@ export function useIptvNowNextEpg({
   isResetting = false,
 }: NowNextOptions): EpgRecord {
   const [publisher] = useState(() => new NowNextPublisher());
+  // Every load of a library makes new records of the same profiles: their guides need not be read again.
+  const ids = JSON.stringify(profilesInScope(profiles, scope).map(({ id }) => id));
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the ids stand for profiles and scope.
   const input = useMemo(
     () => ({ profiles, scope, sourceRevision, isResetting }),
-    [profiles, scope, sourceRevision, isResetting],
+    [ids, sourceRevision, isResetting],
   );
-  useEffect(() => publisher.follow(input, fallbackEpg), [publisher, input, fallbackEpg]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another guide comes with another revision.
+  useEffect(() => publisher.follow(input, fallbackEpg), [publisher, input]);
   const published = useSyncExternalStore(publisher.published.subscribe, publisher.published.get);
   return published.input === input && !isResetting ? published.epg : UNREAD_EPG;
 }
