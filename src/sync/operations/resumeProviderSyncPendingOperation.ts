@@ -1,8 +1,6 @@
 import type { ProviderSyncPendingOperation } from '../../state/providerSync/ProviderSyncPendingOperation';
 import { blocked, type ProviderSyncResult } from '../../state/providerSync/ProviderSyncResult';
 import { contentDigest } from '../formats/contentDigest';
-import { createProviderSyncSnapshot } from '../formats/providerSyncSnapshot';
-import { buildProviderSyncTombstones } from '../formats/tombstones';
 import type { ProviderSyncVault } from '../local/providerSyncVaultStore';
 import { anchorAt, readValidLocalSource } from './compareWithBackup';
 import { resetWriteFailure } from './confirmedWrites';
@@ -19,6 +17,7 @@ import {
 } from './recoverProviderSyncRemote';
 import { discardForReset, isResetMarker } from './resetAndRecreateProviderSync';
 import { createRotatedSnapshot } from './rotateProviderSyncVault';
+import { createNextSnapshot } from './runProviderSyncOnce';
 import { dropPendingRevision, writeRevision } from './writeRevision';
 
 type JournalRecord = ProviderSyncPendingOperation;
@@ -241,20 +240,11 @@ async function resumeUpload(
   const { source, digest } = await orBlocked('localStateNotReady', () => readValidLocalSource(context));
   const record = { ...earlier, contentDigest: digest };
   await orBlocked('localCommit', () => context.setPendingOperation(record));
-  const change = {
-    revision: record.revision,
-    mutationId: record.mutationId,
-    sourceDeviceId: context.sourceDeviceId,
-    createdAt: record.startedAt,
-  };
   await writeRevision(context, {
-    snapshot: createProviderSyncSnapshot({
-      ...source,
-      ...change,
-      vaultId: vault.vaultId,
-      parentRevision: previous.revision,
-      parentMutationId: previous.mutationId,
-      tombstones: buildProviderSyncTombstones({ previous, current: source, ...change }),
+    snapshot: createNextSnapshot(previous, source, {
+      mutationId: record.mutationId,
+      sourceDeviceId: context.sourceDeviceId,
+      createdAt: record.startedAt,
     }),
     vault,
     isStaged: false,

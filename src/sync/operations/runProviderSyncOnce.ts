@@ -2,7 +2,7 @@ import { hasMissingRemoteFavoriteOrder } from '../../library/collections/favorit
 import { blocked, type ProviderSyncResult } from '../../state/providerSync/ProviderSyncResult';
 import { contentDigest } from '../formats/contentDigest';
 import { pick } from '../formats/jsonChecks';
-import type { ProviderSyncSnapshot } from '../formats/ProviderSyncSource';
+import type { ProviderSyncSnapshot, ProviderSyncSource } from '../formats/ProviderSyncSource';
 import { createProviderSyncSnapshot } from '../formats/providerSyncSnapshot';
 import { buildProviderSyncTombstones } from '../formats/tombstones';
 import {
@@ -114,26 +114,33 @@ async function commitRemote(
   return { status: 'downloaded', revision: snapshot.revision };
 }
 
-/** Writes what is here as the revision that follows the cloud's. */
+/** What is here as the revision that follows the cloud's, with a mark for everything that has gone since. */
+export function createNextSnapshot(
+  previous: ProviderSyncSnapshot,
+  source: ProviderSyncSource,
+  ids: { mutationId: string; sourceDeviceId: string; createdAt: string },
+): ProviderSyncSnapshot {
+  const change = { ...ids, revision: previous.revision + 1 };
+  return createProviderSyncSnapshot({
+    ...source,
+    ...change,
+    vaultId: previous.vaultId,
+    parentRevision: previous.revision,
+    parentMutationId: previous.mutationId,
+    tombstones: buildProviderSyncTombstones({ previous, current: source, ...change }),
+  });
+}
+
 async function upload(
   context: ProviderSyncOperationContext,
   { snapshot: previous, vault, read }: OpenBackup,
   { source, digest }: LocalProviderSyncSource,
   addition?: string,
 ): Promise<ProviderSyncResult> {
-  const change = {
-    revision: previous.revision + 1,
+  const snapshot = createNextSnapshot(previous, source, {
     mutationId: context.newMutationId(),
     sourceDeviceId: context.sourceDeviceId,
     createdAt: context.now().toISOString(),
-  };
-  const snapshot = createProviderSyncSnapshot({
-    ...source,
-    ...change,
-    vaultId: vault.vaultId,
-    parentRevision: previous.revision,
-    parentMutationId: previous.mutationId,
-    tombstones: buildProviderSyncTombstones({ previous, current: source, ...change }),
   });
   const record = {
     operation: 'upload',
