@@ -1,4 +1,5 @@
 import { chunkValues } from '../../core/database/chunkValues';
+import { logger } from '../../core/logging/logger';
 import type { EpgProgram, EpgRecord } from '../../library/epgTypes';
 import { getEpgDatabase } from '../../library/guide/epgDatabase';
 import { queryProviderEpgChannelKeys } from '../../library/guide/queryProviderEpgChannelKeys';
@@ -109,8 +110,9 @@ export class NowNextCycle {
       this.#readAt = startedAt;
       if (hasChanged) this.#publish(Object.assign(Object.create(null), this.#nowNext));
       refreshAt = this.#firstBoundary();
-    } catch {
+    } catch (error) {
       if (this.#hasEnded) return;
+      logger.warn('[EPG] Failed to read now and next', error);
       this.#isFullScanDue = true;
       // After a later failure the last record is nearer to the truth than what was loaded once.
       if (this.#readAt === 0) this.#publish(cutToNowAndNext(this.#fallbackEpg, clock.now()));

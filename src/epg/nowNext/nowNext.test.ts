@@ -109,8 +109,10 @@ test('a clock that is put back takes the programmes along', async () => {
 test('without its database the guide in memory is the answer', async () => {
   await store('p', [program('News', 0, 60), program('Film', 60, 150)]);
   const read = vi.spyOn(db, 'all').mockRejectedValue(new Error('disk'));
+  const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});
   await follow({}, { x: [program('Old', -60, 0), program('Memory', 0, 30), program('Next', 40, 50)] });
   expect(titles()).toEqual({ x: ['Memory', 'Next'] });
+  expect(warn).toHaveBeenCalledOnce();
 
   read.mockRestore();
   await passTime(MINUTE);
