@@ -45,7 +45,7 @@ export const BESIEGED_PROVIDERS = Object.keys(LISTS) as BesiegedProvider[];
  */
 const LONGEST: Record<BesiegedProvider, readonly number[]> = {
   xtream: [3_000, 60_000, 30_000],
-  m3u: [600, 4_000, 0],
+  m3u: [3_000, 60_000, 0],
   stalker: [600, 4_000, 2_000],
 };
 
