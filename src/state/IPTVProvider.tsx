@@ -1,30 +1,21 @@
-import { type ReactNode, useEffect, useMemo, useState, useSyncExternalStore } from 'react';
+import { type ReactNode, useEffect, useMemo, useState } from 'react';
 import { isTV } from '../core/device/runtimePlatform';
 import type { PublishedValue } from '../core/publishedValue';
 import { useSettings } from '../core/settings/SettingsProvider';
 import { UNREAD_EPG } from '../epg/nowNext/NowNextPublisher';
 import { useIptvNowNextEpg } from '../epg/nowNext/useIptvNowNextEpg';
-import { visibleCollectionItems } from '../library/collections/visibleCollectionItems';
-import { withProviderNames } from '../library/collections/withProviderNames';
-import type { CollectionItem } from '../library/collectionTypes';
-import { isSameOrder } from '../library/customization/storedOrder';
 import { useIptvLibraryRevisionInvalidation } from '../library/customization/useIptvLibraryRevisionInvalidation';
-import { profilesInScope } from '../library/scoping/libraryScope';
 import { mergeProfileEpgForScope } from '../library/scoping/mergeProfileEpgForScope';
 import { beginTvFocusSession, endTvFocusSession } from '../tv/focus/TvFocusMemory';
 import { IPTVProviderTree } from './contexts/IPTVProviderTree';
 import { IPTVLibraryEditorContext } from './contexts/iptvContexts';
 import { createIptvState, type IptvState } from './createIptvState';
-import { createScopeFilter } from './createScopeFilter';
 import { useTvTopShelfSync } from './launcher/useTvTopShelfSync';
 import { useIptvLibraryAccess } from './libraryAccess/useIptvLibraryAccess';
 import { createIdleProviderSync } from './providerSync/createIdleProviderSync';
 import type { CreateProviderSync } from './providerSync/providerSync';
-import { useRecordedPrograms } from './useRecordedPrograms';
-
-function usePublished<T>({ subscribe, get }: PublishedValue<T>): T {
-  return useSyncExternalStore(subscribe, get);
-}
+import { usePublished } from './usePublished';
+import { useVisibleCollections } from './useVisibleCollections';
 
 /** A controller's functions together with what it publishes: another object only when that has changed. */
 function useController<C extends object, P extends object>(controller: C & { published: PublishedValue<P> }) {
@@ -161,36 +152,5 @@ export function IPTVProvider({ children, createProviderSync = createIdleProvider
     <IPTVProviderTree values={values}>
       <IPTVLibraryEditorContext value={editorValue}>{children}</IPTVLibraryEditorContext>
     </IPTVProviderTree>
-  );
-}
-
-/** The list that was given before, as long as the new one is equal. */
-function useSameList(list: string[]): string[] {
-  const [kept, keep] = useState(list);
-  if (isSameOrder(kept, list)) return kept;
-  keep(list);
-  return list;
-}
-
-/** Favourites and watched items in scope and, while adult content is locked, without adult ones. */
-function useVisibleCollections(state: IptvState, isAdultUnlocked: boolean, guides: unknown) {
-  const { collections, profiles: controller } = state;
-  const { favorites, recentlyWatched, adultKeys } = usePublished(collections.published);
-  const { profiles, libraryScope } = usePublished(controller.published);
-  const idsInScope = useSameList(profilesInScope(profiles, libraryScope).map(({ id }) => id));
-  const ids = useSameList(profiles.map(({ id }) => id));
-  const names = useSameList(profiles.map(({ name }) => name));
-  const lockedKeys = isAdultUnlocked ? null : adultKeys;
-  const visible = useMemo(() => {
-    const isInScope = createScopeFilter(idsInScope);
-    const nameById = new Map(ids.map((id, index) => [id, names[index] ?? '']));
-    const show = <T extends CollectionItem>(items: readonly T[]) =>
-      withProviderNames(visibleCollectionItems(items, isInScope, lockedKeys), nameById);
-    return { favorites: show(favorites), recentlyWatched: show(recentlyWatched) };
-  }, [favorites, recentlyWatched, lockedKeys, idsInScope, ids, names]);
-  const watched = useRecordedPrograms(visible.recentlyWatched, state, guides);
-  return useMemo(
-    () => ({ ...collections, ...visible, recentlyWatched: watched }),
-    [collections, visible, watched],
   );
 }
