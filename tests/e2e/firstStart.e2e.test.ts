@@ -98,6 +98,7 @@ test.concurrent('an Xtream account on a phone, by touch', async (context) => {
   };
   await tap('Add New Provider');
   await write('Provider Name', 'tv');
+  await strokeRight(page);
   await write('Server URL', url);
   await write('Username', username);
   await write('Password', password);
@@ -109,3 +110,13 @@ test.concurrent('an Xtream account on a phone, by touch', async (context) => {
   await firstMovie(page).waitFor();
   expect(complaints).toEqual([]);
 });
+
+/** By which a browser goes back, and would leave the app. */
+async function strokeRight(page: Page): Promise<void> {
+  const session = await page.context().newCDPSession(page);
+  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...touchPoints: { x: number; y: number }[]) =>
+    session.send('Input.dispatchTouchEvent', { type, touchPoints });
+  await touch('touchStart', { x: 20, y: 500 });
+  for (let x = 60; x <= 300; x += 40) await touch('touchMove', { x, y: 500 });
+  await touch('touchEnd');
+}
