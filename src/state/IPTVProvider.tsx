@@ -2,6 +2,7 @@ import { type ReactNode, useEffect, useMemo, useState } from 'react';
 import { isTV } from '../core/device/runtimePlatform';
 import type { PublishedValue } from '../core/publishedValue';
 import { useSettings } from '../core/settings/SettingsProvider';
+import { usePublished } from '../core/usePublished';
 import { UNREAD_EPG } from '../epg/nowNext/NowNextPublisher';
 import { useIptvNowNextEpg } from '../epg/nowNext/useIptvNowNextEpg';
 import { useIptvLibraryRevisionInvalidation } from '../library/customization/useIptvLibraryRevisionInvalidation';
@@ -14,7 +15,6 @@ import { useTvTopShelfSync } from './launcher/useTvTopShelfSync';
 import { useIptvLibraryAccess } from './libraryAccess/useIptvLibraryAccess';
 import { createIdleProviderSync } from './providerSync/createIdleProviderSync';
 import type { CreateProviderSync } from './providerSync/providerSync';
-import { usePublished } from './usePublished';
 import { useVisibleCollections } from './useVisibleCollections';
 
 /** A controller's functions together with what it publishes: another object only when that has changed. */

@@ -1,4 +1,5 @@
 import { useMemo, useState } from 'react';
+import { usePublished } from '../core/usePublished';
 import { visibleCollectionItems } from '../library/collections/visibleCollectionItems';
 import { withProviderNames } from '../library/collections/withProviderNames';
 import type { CollectionItem } from '../library/collectionTypes';
@@ -6,7 +7,6 @@ import { isSameOrder } from '../library/customization/storedOrder';
 import { profilesInScope } from '../library/scoping/libraryScope';
 import type { IptvState } from './createIptvState';
 import { createScopeFilter } from './createScopeFilter';
-import { usePublished } from './usePublished';
 import { useRecordedPrograms } from './useRecordedPrograms';
 
 /** The list that was given before, as long as the new one is equal. */

@@ -1,4 +1,5 @@
-import { useEffect, useMemo, useState, useSyncExternalStore } from 'react';
+import { useEffect, useMemo, useState } from 'react';
+import { usePublished } from '../../core/usePublished';
 import type { EpgRecord } from '../../library/epgTypes';
 import { profilesInScope } from '../../library/scoping/libraryScope';
 import { EMPTY_EPG, type NowNextInput, NowNextPublisher, UNREAD_EPG } from './NowNextPublisher';
@@ -26,6 +27,6 @@ export function useIptvNowNextEpg({
   );
   // biome-ignore lint/correctness/useExhaustiveDependencies: another guide comes with another revision.
   useEffect(() => publisher.follow(input, fallbackEpg), [publisher, input]);
-  const published = useSyncExternalStore(publisher.published.subscribe, publisher.published.get);
+  const published = usePublished(publisher.published);
   return published.input === input && !isResetting ? published.epg : UNREAD_EPG;
 }

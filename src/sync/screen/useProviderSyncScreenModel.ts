@@ -1,4 +1,5 @@
-import { useEffect, useState, useSyncExternalStore } from 'react';
+import { useEffect, useState } from 'react';
+import { usePublished } from '../../core/usePublished';
 import { useIPTVProfiles } from '../../state';
 import type { ProviderSyncState } from '../../state/providerSync/ProviderSyncState';
 import type { ProviderSyncRuntime } from '../cloud/ProviderSyncRuntime';
@@ -23,7 +24,7 @@ export function useProviderSyncScreenModel(runtime: ProviderSyncRuntime) {
     controller.start();
     return () => controller.end();
   }, [controller]);
-  const published = useSyncExternalStore(controller.published.subscribe, controller.published.get);
+  const published = usePublished(controller.published);
 
   const latest = sync.providerSyncState ?? initialAppleProviderSyncState();
   const screen =
