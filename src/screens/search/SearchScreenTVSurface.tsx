@@ -49,7 +49,10 @@ export function SearchScreenTVSurface({
   const [tab, setTab] = useState<SearchTabId>('all');
   const [menuHit, setMenuHit] = useState<SearchHit | null>(null);
   const hasProviders = profiles.length > 1;
-  const { query, hits, isLoading, submit } = useSearchResults(text, hasProviders && searchesAll);
+  const { query, hits, answeredQuery, isLoading, submit } = useSearchResults(
+    text,
+    hasProviders && searchesAll,
+  );
   const shown = useMemo(() => hitsOfTab(hits, tab), [hits, tab]);
   const open = useOpenHit();
 
@@ -156,6 +159,8 @@ export function SearchScreenTVSurface({
           trapFocusRight={!hasSmallPlayer}
         >
           <FixedList
+            // A finger leaves the list scrolled, and the best of the next hits would be out of sight.
+            key={isTV ? undefined : `${tab} ${answeredQuery}`}
             ref={listRef}
             contentContainerStyle={styles.rows}
             data={shown}

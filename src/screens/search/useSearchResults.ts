@@ -11,12 +11,13 @@ const SETTLE_MS = 300;
 interface Found {
   /** What the hits answer. */
   run: string;
+  query: string;
   hits: readonly SearchHit[];
   /** Those of the guide are among them. */
   isWhole: boolean;
 }
 
-const NOTHING: Found = { run: '', hits: [], isWhole: true };
+const NOTHING: Found = { run: '', query: '', hits: [], isWhole: true };
 
 /** Finds what people type, as soon as they rest. */
 export function useSearchResults(typedText: string, includeAllProviders: boolean) {
@@ -46,7 +47,8 @@ export function useSearchResults(typedText: string, includeAllProviders: boolean
     if (!run) return setFound(NOTHING);
     let isCurrent = true;
     const show = (hits: readonly SearchHit[], isWhole: boolean) => {
-      if (isCurrent) setFound((known) => (isWhole || known.run !== run ? { run, hits, isWhole } : known));
+      if (isCurrent)
+        setFound((known) => (isWhole || known.run !== run ? { run, query, hits, isWhole } : known));
     };
     const asked = { includeAllProviders, includeAdult: isAdultUnlocked, limit: MOST_HITS };
     if (library.current?.run !== run)
@@ -83,6 +85,7 @@ export function useSearchResults(typedText: string, includeAllProviders: boolean
     query,
     // Until the newer answer is there, the list stays as it is.
     hits: run ? found.hits : NOTHING.hits,
+    answeredQuery: found.query,
     isLoading: run !== '' && !(found.run === run && found.isWhole),
     submit: () => setRested(typed),
   };
