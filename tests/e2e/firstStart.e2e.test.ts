@@ -4,6 +4,7 @@ import { findChromium } from '../../host/findChromium.mjs';
 import { type ProviderServer, startProviderServer } from '../provider/startProviderServer';
 import { createHousehold } from './createHousehold';
 import { addProvider, declineWeather, setPin } from './firstSteps';
+import { moveFinger } from './moveFinger';
 import type { RemoteInHand } from './RemoteInHand';
 
 let browser: Browser;
@@ -98,7 +99,8 @@ test.concurrent('an Xtream account on a phone, by touch', async (context) => {
   };
   await tap('Add New Provider');
   await write('Provider Name', 'tv');
-  await strokeRight(page);
+  // By this a browser goes back, and would leave the app.
+  await moveFinger(page, { x: 20, y: 500 }, { x: 300, y: 500 });
   await write('Server URL', url);
   await write('Username', username);
   await write('Password', password);
@@ -110,13 +112,3 @@ test.concurrent('an Xtream account on a phone, by touch', async (context) => {
   await firstMovie(page).waitFor();
   expect(complaints).toEqual([]);
 });
-
-/** By which a browser goes back, and would leave the app. */
-async function strokeRight(page: Page): Promise<void> {
-  const session = await page.context().newCDPSession(page);
-  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...touchPoints: { x: number; y: number }[]) =>
-    session.send('Input.dispatchTouchEvent', { type, touchPoints });
-  await touch('touchStart', { x: 20, y: 500 });
-  for (let x = 60; x <= 300; x += 40) await touch('touchMove', { x, y: 500 });
-  await touch('touchEnd');
-}

@@ -1,5 +1,6 @@
 import { type TestContext, test } from 'vitest';
 import { furnishHomes } from './furnishHomes';
+import { moveFinger } from './moveFinger';
 
 const homes = furnishHomes();
 
@@ -69,4 +70,15 @@ test.concurrent('right leads from the guide to the small player, and left there 
   await remote.waitFor('Live-TV');
   await remote.press('ArrowLeft', 'ArrowRight');
   await remote.waitFor(program);
+});
+
+test.concurrent('on a phone the hours follow the finger all its way', async (context) => {
+  const { page } = await homes.open(context, { device: 'phone' });
+  await page.getByRole('tab', { name: 'EPG' }).tap();
+  await page.getByText('UK | General', { exact: true }).filter({ visible: true }).first().tap();
+  const running = page.getByRole('button', { name: /live now$/ }).first();
+  const left = async () => (await running.boundingBox(patiently))?.x ?? 0;
+  const before = await left();
+  await moveFinger(page, { x: 380, y: 500 }, { x: 180, y: 500 });
+  await context.expect.poll(left).toBeLessThan(before - 150);
 });

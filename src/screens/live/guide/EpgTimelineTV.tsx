@@ -94,9 +94,10 @@ export function EpgTimelineTV(props: LiveEpgSurfaceProps & { openedAt: number })
             records={records}
           />
           <TVFocusGuideView autoFocus style={styles.body} trapFocusLeft trapFocusRight>
-            <View {...drag} style={[styles.body, styles.touch]}>
+            <View {...drag} style={styles.body}>
               <FixedList
                 ref={props.ref}
+                contentContainerStyle={styles.rows}
                 data={shownChannels}
                 drawDistance={TV_FAST_SCROLL_PAGE_ROWS * sizes.rowHeight}
                 footer={props.isLoadingMore && <ActivityIndicator color={accent} />}
@@ -128,7 +129,8 @@ const styles = StyleSheet.create({
   header: { paddingHorizontal: FOCUS_OUTLINE_REACH + 2 },
   body: { flex: 1, minHeight: 0 },
   clipped: { overflow: 'hidden' },
-  touch: { touchAction: 'pan-y' } as object,
+  /** Around the list it would not count: the browser took each stroke to the side for one that scrolls. */
+  rows: { touchAction: 'pan-y' } as object,
   over: {
     position: 'absolute',
     right: 0,
