@@ -26,8 +26,15 @@ function segmentsOf(path: string): string[] {
   return path.split('/').filter(Boolean);
 }
 
+/** What precedes the kind, the kind, and the number of a stream whose login may stand between them. */
+const XTREAM_PATH =
+  /^((?:\/(?!(?:live|movie|series)\/)[^/]+)*)\/(live|movie|series)\/(?:[^/]+\/[^/]+\/)?(\d+)(?:\.[^/]*)?$/i;
+
 /** Xtream addresses without user name, password and file extension: "/live/name/secret/1.ts" as "/live/1". */
 function streamPath(path: string): string {
+  // Half a million of them, taken apart, would take a second.
+  const [, before, kind, id] = XTREAM_PATH.exec(path) ?? [];
+  if (kind) return `${before}/${kind.toLowerCase()}/${id}`;
   const segments = segmentsOf(path);
   const marker = segments.findIndex((segment) => /^(?:live|movie|series)$/i.test(segment));
   const following = segments.length - marker - 1;

@@ -1,8 +1,6 @@
 import { fingerprintNumber } from '../../core/fingerprint';
+import { NumberPairs } from './NumberPairs';
 import type { M3UEntryInfo } from './parseExtinfLine';
-
-/** One map of half a million names would hold up the screen each time it grows. */
-const GROUPS = 65_536;
 
 /**
  * The "tvg-name"s that several entries of a playlist have in common, though each has another name of its own: channels
@@ -11,7 +9,7 @@ const GROUPS = 65_536;
 export class SharedNames {
   readonly #shared = new Set<number>();
   /** Each "tvg-name", followed by the own name of the first entry that has it. */
-  readonly #firstNames: number[][] = [];
+  readonly #firstNames = new NumberPairs();
   /** Entries had a name in common that is not their own, before that was known. */
   cameLate = false;
 
@@ -21,15 +19,10 @@ export class SharedNames {
     if (!tvgName) return;
     const name = fingerprintNumber(tvgName);
     const ownName = info.name === tvgName ? name : fingerprintNumber(info.name);
-    const group = this.#firstNames[name % GROUPS] ?? [];
-    this.#firstNames[name % GROUPS] = group;
-    let index = 0;
-    while (index < group.length && group[index] !== name) index += 2;
-    if (index === group.length) group.push(name, ownName);
-    else if (group[index + 1] !== ownName && !this.#shared.has(name)) {
-      this.#shared.add(name);
-      this.cameLate ||= group[index + 1] !== name;
-    }
+    const firstOwnName = this.#firstNames.add(name, ownName);
+    if (firstOwnName === undefined || firstOwnName === ownName || this.#shared.has(name)) return;
+    this.#shared.add(name);
+    this.cameLate ||= firstOwnName !== name;
   }
 
   has(tvgName: string): boolean {

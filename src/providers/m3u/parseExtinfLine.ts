@@ -42,7 +42,12 @@ function readAttributes(text: string, take: (name: string, value: string) => voi
     let nameEnd = equals;
     while (nameEnd > from && isBlank(text, nameEnd - 1)) nameEnd -= 1;
     let nameStart = nameEnd;
-    while (nameStart > from && isNameCharacter(text.charCodeAt(nameStart - 1))) nameStart -= 1;
+    let isLowerCase = true;
+    for (; nameStart > from; nameStart -= 1) {
+      const code = text.charCodeAt(nameStart - 1);
+      if (!isNameCharacter(code)) break;
+      if (code >= 65 && code <= 90) isLowerCase = false;
+    }
     if (nameStart === nameEnd) continue;
 
     let valueStart = equals + 1;
@@ -60,7 +65,8 @@ function readAttributes(text: string, take: (name: string, value: string) => voi
       if (valueEnd === valueStart) continue;
       from = valueEnd;
     }
-    take(text.slice(nameStart, nameEnd).toLowerCase(), text.slice(valueStart, valueEnd));
+    const name = text.slice(nameStart, nameEnd);
+    take(isLowerCase ? name : name.toLowerCase(), text.slice(valueStart, valueEnd));
   }
   return quotedEnd;
 }

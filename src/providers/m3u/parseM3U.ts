@@ -8,8 +8,8 @@ import { createSeriesRecord, SeriesCollector } from './seriesCollector';
 
 const DEFAULT_BATCH_SIZE = 500;
 const MAX_BATCH_SIZE = 5000;
-/** Items between two pauses in which keys and drawing get their turn. */
-const LINES_PER_PAUSE = 1000;
+/** Between two pauses in which keys and drawing get their turn. With more of them, garbage is collected more often. */
+const LINES_PER_PAUSE = 4_000;
 
 type BatchHandler<T> = (batch: T[]) => Promise<unknown> | undefined;
 

@@ -37,8 +37,8 @@ export type M3UItem =
 export type EpisodeNumbering = (seriesId: string, seasonNumber: number) => number;
 
 const STREAM_ADDRESS = /^https?:\/\//i;
+const FILM_PATH = /\/(?:movie|series)(?:\/|$)/i;
 const MOVIE_PATH = /\/movie(?:\/|$)/i;
-const SERIES_PATH = /\/series(?:\/|$)/i;
 const GROUP_PREFIX = '#EXTGRP:';
 
 /** Reads a playlist line by line; an item appears with the line that holds its address. */
@@ -86,8 +86,8 @@ export class M3UPlaylistItems {
   }
 
   #createItem(info: M3UEntryInfo, url: string): M3UItem | null {
-    const kind =
-      info.mediaType ?? (MOVIE_PATH.test(url) ? 'movie' : SERIES_PATH.test(url) ? 'series' : 'live');
+    const kindOfPath = () => (MOVIE_PATH.test(url) ? 'movie' : 'series');
+    const kind = info.mediaType ?? (FILM_PATH.test(url) ? kindOfPath() : 'live');
     if (kind === 'series') return this.#createEpisode(info, url);
 
     const { logo, group, groupId, tvgId } = info;
