@@ -1,7 +1,7 @@
 import type { editorEn } from './editor.en';
 
 export const editorDe: Record<keyof typeof editorEn, string> = {
-  'libraryEditor.entry': 'Im Browser bearbeiten',
+  'libraryEditor.entry': 'Im Browser ordnen',
   'libraryEditor.title': 'Im Browser bearbeiten',
   'libraryEditor.instructions':
     'Öffne einen Browser im selben Heimnetz. Vergleiche den Code hier, bevor du zustimmst. Wenn du diese Ansicht verlässt, endet die Sitzung.',

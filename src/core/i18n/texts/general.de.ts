@@ -49,7 +49,7 @@ export const generalDe: Record<keyof typeof generalEn, string> = {
   clearList: 'Liste leeren',
   remove: 'Entfernen',
   noHistory: 'Noch nichts angesehen.',
-  historyHint: 'Sender, Filme und Serien, die du ansiehst, findest du hier wieder.',
+  historyHint: 'Was du ansiehst, findest du hier wieder.',
   deleteProfile: 'Profil löschen',
   deleteConfirmation: 'Möchtest du „{{name}}“ wirklich löschen?',
   delete: 'Löschen',

@@ -49,7 +49,7 @@ export const generalEl: Record<keyof typeof generalEn, string> = {
   clearList: 'Άδειασμα λίστας',
   remove: 'Αφαίρεση',
   noHistory: 'Δεν έχετε δει κάτι ακόμη.',
-  historyHint: 'Εδώ θα βρίσκετε τα κανάλια, τις ταινίες και τις σειρές που βλέπετε.',
+  historyHint: 'Εδώ θα βρίσκετε ό,τι παρακολουθείτε.',
   deleteProfile: 'Διαγραφή προφίλ',
   deleteConfirmation: 'Θέλετε σίγουρα να διαγράψετε το «{{name}}»;',
   delete: 'Διαγραφή',

@@ -49,7 +49,7 @@ export const generalFr: Record<keyof typeof generalEn, string> = {
   clearList: 'Vider la liste',
   remove: 'Retirer',
   noHistory: 'Vous n’avez encore rien regardé.',
-  historyHint: 'Retrouvez ici les chaînes, films et séries que vous regardez.',
+  historyHint: 'Retrouvez ici ce que vous regardez.',
   deleteProfile: 'Supprimer le profil',
   deleteConfirmation: 'Voulez-vous vraiment supprimer « {{name}} » ?',
   delete: 'Supprimer',
