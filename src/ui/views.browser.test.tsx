@@ -6,8 +6,17 @@ import { androidTv } from '../../tests/androidTv';
 import { installNativeModules } from '../native/nativeModules';
 
 installNativeModules({ deviceFacts: androidTv({ isTV: false, isAndroidTV: false }) });
-const { AnimatedValue, AnimatedView, Image, Modal, pressRemoteKey, Text, useHardwareBack, View } =
-  await import('./ui');
+const {
+  AnimatedValue,
+  AnimatedView,
+  Image,
+  Modal,
+  pressRemoteKey,
+  Text,
+  TouchableOpacity,
+  useHardwareBack,
+  View,
+} = await import('./ui');
 
 function start() {
   const root = createRoot(document.body.appendChild(document.createElement('div')));
@@ -18,13 +27,16 @@ function start() {
 }
 const find = (id: string) => document.querySelector(`[data-testid=${id}]`) as HTMLElement;
 
-test('a view hears of its place when something above it grows', async () => {
+test.for([
+  ['view', View],
+  ['button', TouchableOpacity],
+] as const)('a %s hears of its place when something above it grows', async ([, Part]) => {
   const { draw, end } = start();
   const places: number[][] = [];
   const page = (height: number) => (
     <View style={{ width: 300 }}>
       <View style={{ height }} />
-      <View
+      <Part
         style={{ height: 20 }}
         onLayout={({ nativeEvent: { layout } }) =>
           places.push([layout.x, layout.y, layout.width, layout.height])

@@ -92,22 +92,26 @@ function ignoreRelease(): void {
   );
 }
 
-function endingWithLongPress<Props extends PressHandlers>(Touchable: ComponentType<Props>) {
+function forFingers<Props extends PressHandlers & Pick<ViewProps, 'onLayout' | 'ref'>>(
+  Touchable: ComponentType<Props>,
+) {
   return function PhoneTouchable(props: Props) {
-    const { onLongPress } = props;
+    const { onLongPress, onLayout, ref } = props;
+    const attach = useLayoutEvents(onLayout, ref);
     const endWithIt = (event: PressEvent) => {
       ignoreRelease();
       onLongPress?.(event);
     };
-    return <Touchable {...props} onLongPress={onLongPress && endWithIt} />;
+    // The browser's own touchable is silent when only its place changes.
+    return <Touchable {...props} ref={attach} onLayout={undefined} onLongPress={onLongPress && endWithIt} />;
   };
 }
 
 export const Pressable: ComponentType<PressableProps> = deviceFacts.isTV
   ? TvPressable
-  : endingWithLongPress(PhonePressable as unknown as ComponentType<PressableProps>);
+  : forFingers(PhonePressable as unknown as ComponentType<PressableProps>);
 
 /** Dims when touched; on TV it is a pressable that does not. */
 export const TouchableOpacity: ComponentType<TouchableOpacityProps> = deviceFacts.isTV
   ? (TvPressable as ComponentType<TouchableOpacityProps>)
-  : endingWithLongPress(PhoneTouchableOpacity as unknown as ComponentType<TouchableOpacityProps>);
+  : forFingers(PhoneTouchableOpacity as unknown as ComponentType<TouchableOpacityProps>);
