@@ -2,7 +2,7 @@ import { join } from 'node:path';
 import { version } from '../package.json';
 import { PICTURE_PATH } from '../src/native/pictureAddress';
 import { CONVERSION_FOLDER } from '../src/native/playerKit/conversionAddress';
-import { createHostServices } from './createHostModules';
+import { createHostServices } from './createHostServices';
 import { createLinks } from './device/createLinks';
 import { createNetworkState } from './device/createNetworkState';
 import { describeDevice, readWeatherServices } from './device/describeDevice';

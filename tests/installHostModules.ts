@@ -3,11 +3,11 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll } from 'vitest';
-import { createHostModules } from '../host/createHostModules';
 import { createLinks } from '../host/device/createLinks';
 import { createNetworkState } from '../host/device/createNetworkState';
 import { installNativeModules } from '../src/native/nativeModules';
 import { androidTv } from './androidTv';
+import { createHostModules } from './createHostModules';
 
 const dataDirectory = mkdtempSync(join(tmpdir(), 'velmora-test-'));
 const { close, ...modules } = createHostModules({ dataDirectory });

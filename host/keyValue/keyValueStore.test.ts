@@ -2,7 +2,7 @@ import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'n
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { beforeEach, expect, test, vi } from 'vitest';
-import { createHostModules } from '../createHostModules';
+import { createHostModules } from '../../tests/createHostModules';
 
 let dataDirectory: string;
 

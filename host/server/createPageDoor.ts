@@ -6,7 +6,7 @@ import type { Links } from '../../src/native/links';
 import type { NetworkState } from '../../src/native/networkState';
 import type { PageUpdates } from '../../src/native/scriptUpdates';
 import { CallServer } from '../calls/CallServer';
-import type { HostServices } from '../createHostModules';
+import type { HostServices } from '../createHostServices';
 import { createApkInstaller } from '../device/createApkInstaller';
 import { createLibraryEditorModule } from '../editor/createLibraryEditorModule';
 import type { ScriptThreads } from '../scripts/createScriptThreads';

@@ -1,11 +1,11 @@
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { createHostModules } from '../../host/createHostModules';
 import { fingerprint } from '../../src/core/fingerprint';
 import type * as Library from '../../src/library/catalogue/providerLibrary';
 import type { LibraryChannel } from '../../src/library/libraryTypes';
 import { installNativeModules } from '../../src/native/nativeModules';
+import { createHostModules } from '../createHostModules';
 import type { Figure } from './Bench';
 import { bareInsertion } from './bareInsertion';
 

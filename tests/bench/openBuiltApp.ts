@@ -5,11 +5,11 @@ import { setTimeout as delay } from 'node:timers/promises';
 import { chromium } from 'playwright';
 import { build } from 'vite';
 import { buildPageScripts } from '../../host/bundleForNode.mjs';
-import { createHostModules } from '../../host/createHostModules';
 import { findChromium } from '../../host/findChromium.mjs';
 import { startHost } from '../../host/main';
 import { STALKER_CREDENTIALS_SECURE_KEY_PREFIX } from '../../src/core/storage/storageKeys';
 import { writeClient } from '../cloud/writeClient';
+import { createHostModules } from '../createHostModules';
 import { type ProviderServerOptions, startProviderServer } from '../provider/startProviderServer';
 
 export const LAST_REFRESH_KEY = 'vl.v4.refresh.last.tv';

@@ -5,7 +5,7 @@ import { chromium, type Page } from 'playwright';
 import { build } from 'vite';
 import type { WebSocket } from 'ws';
 import { buildPageScripts } from '../../host/bundleForNode.mjs';
-import { createHostServices } from '../../host/createHostModules';
+import { createHostServices } from '../../host/createHostServices';
 import { createLinks } from '../../host/device/createLinks';
 import { createNetworkState } from '../../host/device/createNetworkState';
 import { describeDevice } from '../../host/device/describeDevice';

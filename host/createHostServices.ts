@@ -1,7 +1,6 @@
 import { join } from 'node:path';
 import { googleServicesAt } from '../src/native/googleServices';
 import { createSqlEngine, type SqlConnection } from '../src/native/host/createSqlEngine';
-import type { NativeModules } from '../src/native/nativeModules';
 import { createGoogleDriveAuth } from './cloud/createGoogleDriveAuth';
 import { createPairingCrypto } from './cloud/createPairingCrypto';
 import { readOAuthClient } from './cloud/readOAuthClient';
@@ -27,7 +26,7 @@ export interface HostServicesOptions {
   warn?(message: string): void;
 }
 
-/** All services over one data folder. A page reaches the databases through threads, callers here by `sqlEngine`. */
+/** All services over one data folder. A page reaches the databases through threads, callers here by `sqlEngineOver`. */
 export function createHostServices({
   dataDirectory,
   readyConnections,
@@ -80,30 +79,8 @@ export function createHostServices({
 
 export type HostServices = ReturnType<typeof createHostServices>;
 
-export type HostModules = Pick<
-  NativeModules,
-  | 'androidTvPreview'
-  | 'fileStore'
-  | 'httpClient'
-  | 'keyValueStore'
-  | 'mediaRelay'
-  | 'secureStore'
-  | 'sqlEngine'
->;
-
-/** The host's modules for callers in the same process. */
-export function createHostModules(options: HostServicesOptions): HostModules & { close(): Promise<void> } {
-  const { databases, canSave, mediaRelay, ...services } = createHostServices(options);
-  // Whoever calls the store hears of it.
-  canSave.catch(() => {});
-  return {
-    ...services,
-    mediaRelay: mediaRelay.forPage(new AbortController().signal),
-    sqlEngine: sqlEngineOver(databases),
-  };
-}
-
-function sqlEngineOver({ connect, deleteDatabase, reportDamage }: SqliteThreads) {
+/** The databases for callers in the same process. */
+export function sqlEngineOver({ connect, deleteDatabase, reportDamage }: SqliteThreads) {
   return createSqlEngine({
     connect: async (name) => (await connect(name)).client<SqlConnection>(),
     deleteDatabase,
