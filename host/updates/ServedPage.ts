@@ -134,7 +134,8 @@ export class ServedPage {
   }
 
   async #removeUnused(): Promise<void> {
-    const used = [RECORD, String(this.createdAt)];
+    // The page before the one that is served is still needed if that one shows nothing.
+    const used = [RECORD, ...[this.#served, this.#shown].map((page) => String(page?.createdAt))];
     const names = await readdir(this.#folder).catch(() => []);
     for (const name of names)
       if (!used.includes(name)) await rm(join(this.#folder, name), { recursive: true, force: true });

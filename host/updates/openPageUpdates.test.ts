@@ -66,6 +66,16 @@ async function start(runtimeVersion?: string, releasedAt?: string, keepFree?: nu
   return { ...updates, routes, shown: () => readFileSync(join(directory(), 'index.html'), 'utf8') };
 }
 
+/** As the browser does by itself after a while; tells the status of the answer. */
+async function lookAgain(routes: Awaited<ReturnType<typeof start>>['routes']): Promise<number> {
+  const page = createServer((request, response) => void routes[request.url ?? '']?.(request, response));
+  onTestFinished(() => void page.close());
+  await once(page.listen(0, '127.0.0.1'), 'listening');
+  const { port } = page.address() as AddressInfo;
+  const { status } = await fetch(`http://127.0.0.1:${port}/look-again`, { redirect: 'manual' });
+  return status;
+}
+
 async function take(): Promise<void> {
   const app = await start();
   await app.fetch();
@@ -105,12 +115,20 @@ test('a newer page that works stays while the app runs, also where the disk does
   await app.serveFetched();
   mkdirSync(join(home, 'pages', 'kept.json'));
   await expect(app.reportFirstScreen()).rejects.toThrow();
-  const page = createServer((request, response) => void app.routes[request.url ?? '']?.(request, response));
-  onTestFinished(() => void page.close());
-  await once(page.listen(0, '127.0.0.1'), 'listening');
-  const { port } = page.address() as AddressInfo;
-  const { status } = await fetch(`http://127.0.0.1:${port}/look-again`, { redirect: 'manual' });
-  expect([status, app.shown()]).toEqual([204, 'the newer page']);
+  expect([await lookAgain(app.routes), app.shown()]).toEqual([204, 'the newer page']);
+});
+
+test('the page that works is there to go back to, also when one without a picture has fetched the next', async () => {
+  await server.publish({ ...UPDATE, pageDirectory: join(home, 'newer') });
+  await take();
+  const app = await start();
+  for (const createdAt of [2_000, 3_000]) {
+    await server.publish({ ...UPDATE, createdAt, pageDirectory: writePage('black', `black ${createdAt}`) });
+    await app.fetch();
+    if (createdAt === 2_000) await app.serveFetched();
+  }
+  await lookAgain(app.routes);
+  expect(app.shown()).toBe('the newer page');
 });
 
 test('the built-in page is back as soon as the newer one does not fit or is not whole', async () => {
