@@ -49,10 +49,7 @@ export function SearchScreenTVSurface({
   const [tab, setTab] = useState<SearchTabId>('all');
   const [menuHit, setMenuHit] = useState<SearchHit | null>(null);
   const hasProviders = profiles.length > 1;
-  const { query, hits, answeredQuery, isLoading, submit } = useSearchResults(
-    text,
-    hasProviders && searchesAll,
-  );
+  const { query, hits, answered, isLoading, submit } = useSearchResults(text, hasProviders && searchesAll);
   const shown = useMemo(() => hitsOfTab(hits, tab), [hits, tab]);
   const open = useOpenHit();
 
@@ -160,7 +157,7 @@ export function SearchScreenTVSurface({
         >
           <FixedList
             // A finger leaves the list scrolled, and the best of the next hits would be out of sight.
-            key={isTV ? undefined : `${tab} ${answeredQuery}`}
+            key={isTV ? undefined : `${tab} ${answered}`}
             ref={listRef}
             contentContainerStyle={styles.rows}
             data={shown}

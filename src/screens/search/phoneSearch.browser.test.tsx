@@ -12,11 +12,16 @@ const { SearchScreenTVSurface } = await import('./SearchScreenTVSurface');
 
 const Home = () => <SearchScreenTVSurface isActive onReturnToSidebar={() => {}} />;
 
+interface LibrarySearch {
+  search: string;
+  includeAllProviders: boolean;
+}
+
 /** Twenty films and twenty series of that name. */
-const querySearch = async ({ search }: { search: string }) =>
+const querySearch = async ({ search, includeAllProviders }: LibrarySearch) =>
   Array.from({ length: 40 }, (_, index) => {
-    const mediaType = index < 20 ? 'movie' : 'series';
-    return { id: `${index}`, name: `${search} ${index}`, mediaType, resultKey: `${search}-${index}` };
+    const name = `${includeAllProviders ? 'any ' : ''}${search} ${index}`;
+    return { id: name, name, mediaType: index < 20 ? 'movie' : 'series', resultKey: name };
   });
 
 test('other hits begin with the best one, however far the last ones were scrolled', async () => {
@@ -29,7 +34,7 @@ test('other hits begin with the best one, however far the last ones were scrolle
     stage.remove();
   });
   root.render(
-    <ShellStage profiles={[{ id: 'tv', name: 'tv', type: 'm3u' }]}>
+    <ShellStage profiles={['tv', 'cabin'].map((id) => ({ id, name: id, type: 'm3u' }))}>
       <LibraryStage access={access} epg={{}}>
         <NavigationStack routes={[{ name: 'Home', component: Home }]} />
       </LibraryStage>
@@ -48,6 +53,9 @@ test('other hits begin with the best one, however far the last ones were scrolle
   await userEvent.fill(field, 'ferry');
   await expect.element(hit('ferry 0')).toBeInViewport();
   await scrollAway('ferry 0', 'ferry 8');
+  await page.getByText('Search all providers').click();
+  await expect.element(hit('any ferry 0')).toBeInViewport();
+  await scrollAway('any ferry 0', 'any ferry 8');
   await page.getByRole('tab', { name: 'Series' }).click();
-  await expect.element(hit('ferry 20')).toBeInViewport();
+  await expect.element(hit('any ferry 20')).toBeInViewport();
 });

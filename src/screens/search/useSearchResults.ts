@@ -11,13 +11,14 @@ const SETTLE_MS = 300;
 interface Found {
   /** What the hits answer. */
   run: string;
-  query: string;
+  /** What people asked, whatever has become of the library since. */
+  question: string;
   hits: readonly SearchHit[];
   /** Those of the guide are among them. */
   isWhole: boolean;
 }
 
-const NOTHING: Found = { run: '', query: '', hits: [], isWhole: true };
+const NOTHING: Found = { run: '', question: '', hits: [], isWhole: true };
 
 /** Finds what people type, as soon as they rest. */
 export function useSearchResults(typedText: string, includeAllProviders: boolean) {
@@ -36,9 +37,9 @@ export function useSearchResults(typedText: string, includeAllProviders: boolean
 
   const providerIds = includeAllProviders ? profiles.map(({ id }) => id) : [activeProviderId ?? ''];
   const providers = JSON.stringify(providerIds);
+  const question = JSON.stringify([query, providers]);
   // A hit says whether it is the current provider's.
-  const run =
-    query && JSON.stringify([query, providers, currentProfile?.id, isAdultUnlocked, catalogRevision]);
+  const run = query && JSON.stringify([question, currentProfile?.id, isAdultUnlocked, catalogRevision]);
   const [found, setFound] = useState(NOTHING);
   /** What runs now changes by itself: the library is not asked again for it. */
   const library = useRef<{ run: string; answer: Promise<readonly SearchHit[]> }>(null);
@@ -48,7 +49,7 @@ export function useSearchResults(typedText: string, includeAllProviders: boolean
     let isCurrent = true;
     const show = (hits: readonly SearchHit[], isWhole: boolean) => {
       if (isCurrent)
-        setFound((known) => (isWhole || known.run !== run ? { run, query, hits, isWhole } : known));
+        setFound((known) => (isWhole || known.run !== run ? { run, question, hits, isWhole } : known));
     };
     const asked = { includeAllProviders, includeAdult: isAdultUnlocked, limit: MOST_HITS };
     if (library.current?.run !== run)
@@ -79,13 +80,23 @@ export function useSearchResults(typedText: string, includeAllProviders: boolean
     return () => {
       isCurrent = false;
     };
-  }, [run, query, providers, epg, includeAllProviders, isAdultUnlocked, querySearch, findChannelsByGuideKey]);
+  }, [
+    run,
+    question,
+    query,
+    providers,
+    epg,
+    includeAllProviders,
+    isAdultUnlocked,
+    querySearch,
+    findChannelsByGuideKey,
+  ]);
 
   return {
     query,
     // Until the newer answer is there, the list stays as it is.
     hits: run ? found.hits : NOTHING.hits,
-    answeredQuery: found.query,
+    answered: found.question,
     isLoading: run !== '' && !(found.run === run && found.isWhole),
     submit: () => setRested(typed),
   };
