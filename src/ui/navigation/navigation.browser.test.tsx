@@ -140,3 +140,27 @@ test('an entry of a menu that leads to another screen does not pass through the 
   expect(log).toEqual(['play focus', 'film focus']);
   root.unmount();
 });
+
+let draws = 0;
+function Covered() {
+  useIsFocused();
+  useRoute();
+  draws += 1;
+  return null;
+}
+
+test('what a covered screen shows is not drawn again while people go on above it', () => {
+  const root = createRoot(document.body.appendChild(document.createElement('div')));
+  const routes = [
+    { name: 'Home', component: Covered },
+    { name: 'Details', component: View },
+    { name: 'Season', component: View },
+  ];
+  flushSync(() => root.render(<NavigationStack routes={routes} />));
+  flushSync(() => rootNavigation.navigate('Details'));
+  expect(draws, 'at first, and covered').toBe(2);
+  flushSync(() => rootNavigation.navigate('Season'));
+  flushSync(() => rootNavigation.navigate('Season', { season: 2 }));
+  expect(draws).toBe(2);
+  root.unmount();
+});

@@ -21,8 +21,9 @@ export const RouteContext = createContext<RouteScopeValue | null>(null);
 
 const topNavigation = createScreenNavigation();
 
-const useTopRoute = () =>
-  useSyncExternalStore(navigationStore.onDraw, () => navigationStore.state.routes.at(-1));
+/** Draws the component again only when what it reads has changed: most of a covered screen does not care what is on top. */
+const useTop = <T>(read: (top: Route | undefined) => T): T =>
+  useSyncExternalStore(navigationStore.onDraw, () => read(navigationStore.state.routes.at(-1)));
 
 export function useNavigation(): ScreenNavigation {
   return useContext(RouteContext)?.navigation ?? topNavigation;
@@ -30,8 +31,7 @@ export function useNavigation(): ScreenNavigation {
 
 export function useRoute(): Route {
   const scope = useContext(RouteContext);
-  const top = useTopRoute();
-  const route = scope?.route ?? top;
+  const route = useTop((top) => scope?.route ?? top);
   if (!route) throw new Error('useRoute was called before the stack was mounted');
   return route;
 }
@@ -39,8 +39,7 @@ export function useRoute(): Route {
 /** Whether this route is on top. */
 export function useIsFocused(): boolean {
   const scope = useContext(RouteContext);
-  const top = useTopRoute();
-  return !scope || scope.route.key === top?.key;
+  return useTop((top) => !scope || scope.route.key === top?.key);
 }
 
 /** Runs while the route is on top; the clean-up comes when it is covered or removed. */
