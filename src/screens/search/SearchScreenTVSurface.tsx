@@ -51,7 +51,7 @@ export function SearchScreenTVSurface({
   const hasProviders = profiles.length > 1;
   const { query, hits, answered, isLoading, submit } = useSearchResults(text, hasProviders && searchesAll);
   const shown = useMemo(() => hitsOfTab(hits, tab), [hits, tab]);
-  const open = useOpenHit();
+  const open = useOpenHit(isActive);
 
   const typed = text.trim();
   const itemKeys = useMemo(() => shown.map(({ resultKey }) => resultKey), [shown]);

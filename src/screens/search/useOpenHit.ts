@@ -3,11 +3,11 @@ import { useTranslation } from 'react-i18next';
 import type { MediaInfoRouteParams } from '../../core/routeParams';
 import { channelToPlaybackStream } from '../../library/playback/channelToPlaybackStream';
 import { navigateToPlayer, useIPTVPlayback, useIPTVProfiles } from '../../state';
-import { showAlert, useNavigation } from '../../ui/ui';
+import { showAlert, useIsFocused, useNavigation } from '../../ui/ui';
 import { itemOfHit, type SearchHit } from './SearchHit';
 
 /** Plays a channel, shows a title, and asks before it changes to another provider for it. */
-export function useOpenHit(): (hit: SearchHit) => void {
+export function useOpenHit(isActive: boolean): (hit: SearchHit) => void {
   const { t } = useTranslation();
   const navigation = useNavigation();
   const { playStream } = useIPTVPlayback();
@@ -43,9 +43,13 @@ export function useOpenHit(): (hit: SearchHit) => void {
   });
   // The whole guide of a provider can take minutes; its titles are there before.
   const isThere = waiting?.hasLoadEnded || waiting?.hit.__profileId === currentProfile?.id;
+  // It would open over what people have turned to meanwhile.
+  const isAwaited = useIsFocused() && isActive;
   useEffect(() => {
-    if (waiting && isThere) openWaiting(waiting.hit);
-  }, [waiting, isThere]);
+    if (!waiting) return;
+    if (!isAwaited) setWaiting(null);
+    else if (isThere) openWaiting(waiting.hit);
+  }, [waiting, isAwaited, isThere]);
 
   return (hit) => {
     if (hit.__isCurrentProfile) return open(hit);
