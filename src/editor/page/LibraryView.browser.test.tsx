@@ -6,9 +6,11 @@ import { LibraryView } from './LibraryView';
 const page = document.createElement('div');
 
 /** The library of a television that answers so. */
-function showLibrary(answer: (route: string) => Response | Promise<Response>): void {
+function showLibrary(answer: (route: string, body: string) => Response | Promise<Response>): void {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
-  vi.spyOn(window, 'fetch').mockImplementation(async (path) => answer(String(path).split('?')[0] ?? ''));
+  vi.spyOn(window, 'fetch').mockImplementation(async (path, init) =>
+    answer(String(path).split('?')[0] ?? '', String(init?.body)),
+  );
   document.body.append(page);
   const root = createRoot(page);
   onTestFinished(() => {
@@ -111,4 +113,36 @@ test('a list whose first reading fails when a later one has brought the rows goe
   refuse();
   revision = 2;
   await showsInTime('News 2');
+});
+
+test('of two rows that are sent to the start at once, the second comes to stand there', async () => {
+  const keys = ['a', 'b', 'c'];
+  let revision = 1;
+  let answerAgain = () => {};
+  let network = Promise.resolve();
+  showLibrary(async (route, body) => {
+    if (route === '/api/providers') return Response.json(PROVIDERS);
+    await network;
+    if (route === '/api/move') {
+      const { targetKey, beforeKey } = JSON.parse(body);
+      keys.splice(keys.indexOf(targetKey), 1);
+      keys.splice(keys.indexOf(beforeKey), 0, targetKey);
+      revision += 1;
+    }
+    const rows = keys.map((key) => ({ key, title: `Row ${key}` }));
+    return Response.json({ revision, rows, total: 3, nextOffset: null });
+  });
+  await showsInTime('Row c');
+  network = new Promise((resolve) => {
+    answerAgain = resolve;
+  });
+  for (const key of ['b', 'c']) {
+    page.querySelector<HTMLElement>(`[data-key=${key}] .handle`)?.click();
+    const toStart = () => page.querySelector<HTMLElement>(`[data-key=${key}] .ends button`);
+    await expect.poll(toStart).not.toBeNull();
+    toStart()?.click();
+  }
+  answerAgain();
+  await expect.poll(() => revision).toBe(3);
+  expect(keys).toEqual(['c', 'b', 'a']);
 });

@@ -75,17 +75,19 @@ export function useRows(
   const show = (from: number) => attempt('requestFailed', () => read(from));
 
   /** One after the other: the television would take the second of two quick presses for a conflict with the first. */
-  function change(
+  function inTurn(work: () => Promise<void>): Promise<void> {
+    changes.current = changes.current.then(work);
+    return changes.current;
+  }
+
+  async function change(
     otherwise: Notice,
     work: (revision: number) => Promise<{ revision: number }>,
   ): Promise<void> {
-    changes.current = changes.current.then(async () => {
-      const hasChanged = await attempt(otherwise, async () => {
-        revision.current = (await work(revision.current)).revision;
-      });
-      if (hasChanged) await show(wanted.current.offset);
+    const hasChanged = await attempt(otherwise, async () => {
+      revision.current = (await work(revision.current)).revision;
     });
-    return changes.current;
+    if (hasChanged) await show(wanted.current.offset);
   }
 
   const moveBefore = (targetKey: string, beforeKey: string | null) =>
@@ -138,22 +140,27 @@ export function useRows(
     async move(targetKey: string, index: number): Promise<void> {
       if (!page) return;
       const before = page.rows[index]?.key;
-      if (before !== undefined || page.nextOffset === null) return moveBefore(targetKey, before ?? null);
       const { nextOffset } = page;
-      await change('moveFailed', async (expected) => {
-        const after = await client.readPage(scope, nextOffset, 1);
-        return client.moveBefore(scope, targetKey, after.rows[0]?.key ?? null, expected);
+      await inTurn(() => {
+        if (before !== undefined || nextOffset === null) return moveBefore(targetKey, before ?? null);
+        return change('moveFailed', async (expected) => {
+          const after = await client.readPage(scope, nextOffset, 1);
+          return client.moveBefore(scope, targetKey, after.rows[0]?.key ?? null, expected);
+        });
       });
     },
-    async moveToStart(targetKey: string): Promise<void> {
-      let first: string | undefined;
-      const isKnown = await attempt('firstPositionFailed', async () => {
-        first = (await client.readPage(scope, 0, 1)).rows[0]?.key;
-      });
-      if (isKnown && first !== undefined && first !== targetKey) await moveBefore(targetKey, first);
-    },
-    moveToEnd: (targetKey: string) => moveBefore(targetKey, null),
+    moveToStart: (targetKey: string) =>
+      inTurn(async () => {
+        let first: string | undefined;
+        const isKnown = await attempt('firstPositionFailed', async () => {
+          first = (await client.readPage(scope, 0, 1)).rows[0]?.key;
+        });
+        if (isKnown && first !== undefined && first !== targetKey) await moveBefore(targetKey, first);
+      }),
+    moveToEnd: (targetKey: string) => inTurn(() => moveBefore(targetKey, null)),
     setFavorite: (targetKey: string, isFavorite: boolean) =>
-      change('favoriteFailed', (expected) => client.setFavorite(scope, targetKey, isFavorite, expected)),
+      inTurn(() =>
+        change('favoriteFailed', (expected) => client.setFavorite(scope, targetKey, isFavorite, expected)),
+      ),
   };
 }
