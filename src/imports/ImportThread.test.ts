@@ -14,6 +14,7 @@ import {
   deleteProviderLibrary,
   getProviderLibraryCounts,
   initializeProviderLibraryDatabase,
+  queryChannels,
 } from '../library/catalogue/providerLibrary';
 import { clearEpgDatabase, deleteProviderEpg } from '../library/guide/deleteEpg';
 import { getEpgDatabase } from '../library/guide/epgDatabase';
@@ -21,6 +22,7 @@ import { listImportTables, listSourceTables } from '../library/guide/epgSourceTa
 import { hasProviderEpgAfter } from '../library/guide/hasProviderEpgAfter';
 import { fileStore } from '../native/fileStore';
 import type { ScriptThreads } from '../native/scriptThreads';
+import type { SqlDatabase } from '../native/sqlEngine';
 import { ImportThread } from './ImportThread';
 import { type ImportLoaders, loadersOf } from './loaders';
 
@@ -77,6 +79,30 @@ test('every kind of library, and its guide, comes in through the thread', async 
   const guide = await loaders.loadIptvEpg({ profile: xtream, channels: [] });
   expect(guide).toMatchObject({ status: 'loaded', published: true });
   expect(await hasProviderEpgAfter(await getEpgDatabase(), 'codes', Date.now())).toBe(true);
+});
+
+test('favourites follow channels that were published before the rest of the load was stopped', async () => {
+  const onIdentityMigration = vi.fn(async () => {});
+  const load = async (name: string, signal?: AbortSignal) => {
+    server.behave();
+    server.misbehave({ match: '/playlist.m3u', body: `#EXTINF:-1,${name}\nhttp://tv.example/1\n` });
+    const options = { forceUpdate: true, signal, onIdentityMigration };
+    return loaders.loadM3ULibrary(profiles.m3u, options).catch((error: Error) => error.message);
+  };
+  await load('One');
+  const [before] = await queryChannels('list', {});
+  const stop = new AbortController();
+  const stopped = load('One HD', stop.signal);
+  const db = await initializeProviderLibraryDatabase();
+  const stopOncePublished = async (alone: SqlDatabase) => {
+    if (await alone.first('SELECT 1 FROM provider_identity_aliases')) stop.abort(new Error('Somebody left'));
+  };
+  // It gets its turn after each write of the thread.
+  while (!stop.signal.aborted) await db.exclusive(stopOncePublished);
+  expect(await stopped).toBe('Somebody left');
+  const [after] = await queryChannels('list', {});
+  const alias = { providerId: 'list', section: 'live', oldItemId: before?.id, newItemId: after?.id };
+  await expect.poll(() => onIdentityMigration.mock.calls).toEqual([[[alias]]]);
 });
 
 async function stagedRows(): Promise<number> {

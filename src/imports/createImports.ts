@@ -5,7 +5,6 @@ import { sanitizeError } from '../core/logging/redaction';
 import { loadIptvEpg } from '../epg/load/loadIptvEpg';
 import { joinProviderLibraryDatabase } from '../library/catalogue/providerLibraryDatabase';
 import { joinEpgDatabase } from '../library/guide/epgDatabase';
-import type { M3UIdentityAlias } from '../library/libraryTypes';
 import { loadM3ULibrary } from '../providers/m3u/loadM3ULibrary';
 import { loadStalkerLibrary } from '../providers/stalker/loadStalkerLibrary';
 import { listPlaybackCommands } from '../providers/stalker/playbackCommands';
@@ -54,15 +53,9 @@ export function createImports({ runTurn, onAttach }: ImportsOptions): ImportsScr
     takeOverSession: async (key, session) => takeOverSession(key, session),
     whenDone: async () => void (await Promise.allSettled(loads)),
 
+    // The page reads the aliases from the library, whatever becomes of this thread.
     loadM3ULibrary: (settings, profile, options) =>
-      run(settings, async () => {
-        const aliases: M3UIdentityAlias[] = [];
-        const result = await loadM3ULibrary(profile, {
-          ...options,
-          onIdentityMigration: async (found) => void aliases.push(...found),
-        });
-        return { result, aliases };
-      }),
+      run(settings, () => loadM3ULibrary(profile, { ...options, onIdentityMigration: async () => {} })),
     loadXtreamLibrary: (settings, options) => run(settings, () => loadXtreamLibrary(options)),
     loadStalkerLibrary: (settings, profile, options) =>
       run(settings, async () => {

@@ -1,5 +1,4 @@
 import type { EpgLoadOptions, EpgLoadResult } from '../epg/load/epgLoadTypes';
-import type { M3UIdentityAlias } from '../library/libraryTypes';
 import type { loadM3ULibrary } from '../providers/m3u/loadM3ULibrary';
 import type { loadStalkerLibrary } from '../providers/stalker/loadStalkerLibrary';
 import type { StalkerSession } from '../providers/stalker/portalSessions';
@@ -50,10 +49,7 @@ export interface ImportsScript {
   attach(sessions: [key: string, session: StalkerSession][], tell: TellNews): Promise<never>;
   runTurn(id: number): Promise<void>;
   takeOverSession(key: string, session: StalkerSession): Promise<void>;
-  loadM3ULibrary(
-    settings: ImportSettings,
-    ...load: Parameters<M3ULoad>
-  ): Promise<{ result: Awaited<ReturnType<M3ULoad>>; aliases: M3UIdentityAlias[] }>;
+  loadM3ULibrary(settings: ImportSettings, ...load: Parameters<M3ULoad>): ReturnType<M3ULoad>;
   loadXtreamLibrary(settings: ImportSettings, ...load: Parameters<XtreamLoad>): ReturnType<XtreamLoad>;
   loadStalkerLibrary(
     settings: ImportSettings,

@@ -1,6 +1,10 @@
 import { logger } from '../core/logging/logger';
 import type { EpgLoadOptions, EpgLoadResult } from '../epg/load/epgLoadTypes';
 import { loadIptvEpg } from '../epg/load/loadIptvEpg';
+import {
+  getPendingM3UIdentityAliases,
+  initializeProviderLibraryDatabase,
+} from '../library/catalogue/providerLibrary';
 import { scriptThreads } from '../native/scriptThreads';
 import { loadM3ULibrary } from '../providers/m3u/loadM3ULibrary';
 import { loadStalkerLibrary } from '../providers/stalker/loadStalkerLibrary';
@@ -22,12 +26,24 @@ export function loadersOf(thread: ImportThread): ImportLoaders {
   return {
     async loadM3ULibrary(profile, options = {}) {
       const { shouldPersist, onIdentityMigration, signal, ...plain } = options;
-      const { result, aliases } = await thread.run(
-        { signal, isWanted: shouldPersist },
-        (script, settings, stop) => script.loadM3ULibrary(settings, profile, { ...plain, signal: stop }),
-      );
       // They are stored with the library: what people have made of its items follows also after a kill.
-      if (aliases.length > 0) await onIdentityMigration?.(aliases);
+      const migrate = async () => {
+        const aliases = onIdentityMigration ? await getPendingM3UIdentityAliases() : [];
+        if (aliases.length > 0) await onIdentityMigration?.(aliases);
+      };
+      const load = thread.run({ signal, isWanted: shouldPersist }, (script, settings, stop) =>
+        script.loadM3ULibrary(settings, profile, { ...plain, signal: stop }),
+      );
+      load
+        .catch(async () => {
+          // It may have published a section, or be about to: whoever stopped it does not wait for that.
+          const db = await initializeProviderLibraryDatabase();
+          await db.exclusive(async () => {});
+          await migrate();
+        })
+        .catch((error) => logger.warn('[M3U] Identity migration deferred', error));
+      const result = await load;
+      await migrate();
       return result;
     },
     loadXtreamLibrary({ shouldWriteCache, signal, ...plain }) {
