@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { flushSync } from 'react-dom';
 import { createRoot } from 'react-dom/client';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { androidTv } from '../../tests/androidTv';
 import { installNativeModules } from '../native/nativeModules';
 
@@ -72,6 +72,27 @@ test('a long text shrinks as far as it may, or is cut in its middle', () => {
   expect([cut.textContent, cut.offsetWidth <= 200]).toEqual([long, true]);
   const tail = cut.lastElementChild as HTMLElement;
   expect([tail.textContent, tail.getBoundingClientRect().right <= 200]).toEqual(['fit/guide.xml.gz', true]);
+  end();
+});
+
+test('a text that has shrunk is measured again for other words, not for another colour', () => {
+  const { draw, end } = start();
+  const label = (text: string, color: string) => (
+    <View style={{ width: 100 }}>
+      <Text adjustsFontSizeToFit testID="label" style={{ fontSize: 20, color }}>
+        {text}
+      </Text>
+    </View>
+  );
+  draw(label('Try the connection again', 'white'));
+  const size = () => find('label').style.fontSize;
+  expect(size()).toBe('14px');
+  const measured = vi.spyOn(Element.prototype, 'scrollWidth', 'get');
+  draw(label('Try the connection again', 'black'));
+  expect([size(), measured.mock.calls.length]).toEqual(['14px', 0]);
+  measured.mockRestore();
+  draw(label('Retry', 'black'));
+  expect(size()).toBe('20px');
   end();
 });
 

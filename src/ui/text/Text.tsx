@@ -61,7 +61,9 @@ function FittedText({
   ...props
 }: TextProps) {
   const elementRef = useRef<HTMLElement | null>(null);
-  const size = StyleSheet.flatten(style)?.fontSize ?? DEFAULT_SIZE;
+  const { fontSize: size = DEFAULT_SIZE, fontWeight } = StyleSheet.flatten(style) ?? {};
+  // A button draws its label anew with each change of focus, and each size that is tried lays out the whole page.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the words and their weight decide what fits
   useLayoutEffect(() => {
     const element = elementRef.current;
     if (!element) return;
@@ -75,7 +77,7 @@ function FittedText({
     });
     observer.observe(element);
     return () => observer.disconnect();
-  });
+  }, [props.children, fontWeight, numberOfLines, size, minimumFontScale]);
   const attach = useCallback(
     (element: TvElement | null) => {
       elementRef.current = element as HTMLElement | null;
