@@ -365,3 +365,18 @@ test.each([
     expect(console.error).not.toHaveBeenCalled();
   },
 );
+
+test('an import that is stopped before its turn leaves the section complete', async () => {
+  await importMovies(1);
+  const stop = new AbortController();
+  const db = await initializeProviderLibraryDatabase();
+  const [begun] = await db.exclusive(async () => {
+    const waiting = beginProviderLibraryImport('p', { section: 'movie', signal: stop.signal });
+    waiting.catch(() => {});
+    await getProviderLibraryCounts('p');
+    stop.abort(new Error('Somebody left'));
+    return [waiting];
+  });
+  await expect(begun?.then((session) => session.rollback())).rejects.toThrow('Somebody left');
+  expect(await getProviderLibrarySectionCompletion('p')).toMatchObject({ movie: true });
+});

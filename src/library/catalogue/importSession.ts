@@ -67,7 +67,7 @@ export async function beginProviderLibraryImport(
 ): Promise<ProviderLibraryImportSession> {
   const db = await initializeProviderLibraryDatabase();
   const state = new ProviderLibraryImportSessionState(sourceId);
-  await db.exclusive((alone) => recordImportSession(alone, state, options));
+  await inWriteTransaction(db, (transaction) => recordImportSession(transaction, state, options));
   registerImportSession(state);
   return new ImportSession(db, state, options);
 }
@@ -75,8 +75,10 @@ export async function beginProviderLibraryImport(
 async function recordImportSession(
   db: SqlDatabase,
   { sourceId, sessionId }: ProviderLibraryImportSessionState,
-  { section, sourceGeneration }: ProviderLibraryCommitOptions,
+  { section, sourceGeneration, signal }: ProviderLibraryCommitOptions,
 ): Promise<void> {
+  // Another publication may have taken long, and a stopped import must not mark its section as incomplete.
+  signal?.throwIfAborted();
   const source = await db.first<{ generation: string | null }>(
     'SELECT source_generation AS generation FROM provider_sources WHERE source_id = ?',
     [sourceId],

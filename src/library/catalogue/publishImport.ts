@@ -18,7 +18,7 @@ export interface ProviderLibraryCommitOptions {
   sourceType?: string;
   updatedAt?: number;
   schemaVersion?: number;
-  /** Asked once more when the commit has its turn: until then the provider may have been changed or removed. */
+  /** Asked when beginning and commit have their turn: by then the provider may have been changed or removed. */
   signal?: AbortSignal;
   expiresAt?: number;
   /** Recorded as pending in the same transaction that shows the new ids. */
