@@ -231,3 +231,14 @@ test('a phone keeps its last tabs and never moves the focus again', async () => 
   shell.returnFromPlayer('epg', 'tile');
   expect([tab(), await after(5_000)]).toEqual(['epg', []]);
 });
+
+test('a home screen that has gone no longer waits for the provider that was chosen on it', async () => {
+  const { shell, device, after } = openHome();
+  device.loads = () => new Promise(() => {});
+  shell.isLoading = true;
+  shell.switchProvider(PROFILE);
+  await after(1_000);
+  shell.dispose();
+  await after(1_000);
+  expect(vi.getTimerCount()).toBe(0);
+});

@@ -284,6 +284,8 @@ export class HomeShell {
   }
 
   dispose(): void {
+    // Nobody says any more when it ends, and a chosen provider would be waited for as long as the app runs.
+    this.isLoading = false;
     this.#stopReturnAttempts();
     this.#tabFocus.dispose();
     this.#providerFocus.dispose();
