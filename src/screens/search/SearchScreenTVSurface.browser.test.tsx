@@ -11,15 +11,21 @@ installShellDevice(androidTv({ locales: () => [{ languageTag: 'en-GB' }] }));
 const { NavigationStack, pressRemoteKey } = await import('../../ui/ui');
 const { ShellStage } = await import('../../../tests/stage/ShellStage');
 const { LibraryStage } = await import('../../../tests/stage/LibraryStage');
+const { IPTVCollectionsContext } = await import('../../state/contexts/iptvContexts');
 const { SearchScreenTVSurface } = await import('./SearchScreenTVSurface');
 
 const onReturnToSidebar = vi.fn();
+/** Each hit that is drawn asks for its heart. */
+const isFavorite = vi.fn(() => false);
+const collections = { isFavorite } as never;
 let openSidebar = (_isOpen: boolean) => {};
 function Home() {
   const [isSidebarOpen, setIsSidebarOpen] = useState(false);
   openSidebar = (isOpen) => flushSync(() => setIsSidebarOpen(isOpen));
   return (
-    <SearchScreenTVSurface isActive isSidebarOpen={isSidebarOpen} onReturnToSidebar={onReturnToSidebar} />
+    <IPTVCollectionsContext value={collections}>
+      <SearchScreenTVSurface isActive isSidebarOpen={isSidebarOpen} onReturnToSidebar={onReturnToSidebar} />
+    </IPTVCollectionsContext>
   );
 }
 let unmount = () => {};
@@ -95,4 +101,17 @@ test('who comes from the sidebar and types at once is not torn away by the first
   await userEvent.keyboard('s');
   const { ariaLabel, value } = document.activeElement as HTMLInputElement;
   expect([ariaLabel, value]).toEqual(['Search query', 'otters']);
+});
+
+test('hits stay as they are drawn when only something around them changes', async () => {
+  showSearch();
+  await hasFocus('Search query');
+  pressRemoteKey('Enter');
+  await expect.poll(() => document.activeElement instanceof HTMLInputElement).toBe(true);
+  await userEvent.keyboard('otters{Enter}');
+  await hasFocus('Otters');
+  expect(isFavorite).toHaveBeenCalled();
+  isFavorite.mockClear();
+  openSidebar(true);
+  expect(isFavorite).not.toHaveBeenCalled();
 });

@@ -11,6 +11,7 @@ import { useTheme } from '../../core/theme/ThemeProvider';
 import { useIPTVAppState, useIPTVCollections, useIPTVProfiles, useMiniPlayerFocusEscape } from '../../state';
 import { MediaEmptyState, MediaLoadingState } from '../../tv/kit';
 import { useTvPlatformMetrics } from '../../tv/tokens/useTvPlatformMetrics';
+import { useNewest } from '../../tv/useNewest';
 import {
   FixedList,
   FOCUS_OUTLINE_REACH,
@@ -51,7 +52,7 @@ export function SearchScreenTVSurface({
   const hasProviders = profiles.length > 1;
   const { query, hits, answered, isLoading, submit } = useSearchResults(text, hasProviders && searchesAll);
   const shown = useMemo(() => hitsOfTab(hits, tab), [hits, tab]);
-  const open = useOpenHit(isActive);
+  const open = useNewest(useOpenHit(isActive));
 
   const typed = text.trim();
   const itemKeys = useMemo(() => shown.map(({ resultKey }) => resultKey), [shown]);
@@ -99,10 +100,10 @@ export function SearchScreenTVSurface({
         hit={hit}
         isFavorite={isFavorite(buildSearchResultFavoriteItem(hit).libraryKey)}
         onLongPress={() => setMenuHit(hit)}
-        onPress={() => open(hit)}
+        onPress={() => open.current(hit)}
       />
     ),
-    [getTileProps, rowHeight, isFavorite, open],
+    [getTileProps, rowHeight, isFavorite],
   );
 
   return (
