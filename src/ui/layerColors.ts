@@ -1,18 +1,5 @@
 /** What the layers that the platform draws itself (alerts, the on-screen keyboard) are coloured with. */
-export interface LayerColors {
-  scrim: string;
-  surface: string;
-  key: string;
-  border: string;
-  text: string;
-  textDim: string;
-  accent: string;
-  accentSoft: string;
-  danger: string;
-}
-
-/** The dark palette; the app's theme may name its own, such as another accent. */
-export const layerColors: LayerColors = {
+export const layerColors = {
   scrim: 'rgba(0,0,0,0.62)',
   surface: '#13131A',
   key: '#1C1C26',
@@ -23,7 +10,3 @@ export const layerColors: LayerColors = {
   accentSoft: 'rgba(232,93,28,0.20)',
   danger: '#FF453A',
 };
-
-export function setLayerColors(colors: Partial<LayerColors>): void {
-  Object.assign(layerColors, colors);
-}
