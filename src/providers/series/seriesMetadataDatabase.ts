@@ -1,3 +1,4 @@
+import { inWriteTransaction } from '../../core/database/inWriteTransaction';
 import { getPersistedProviderSeriesDetails } from '../../library/playback/providerPlaybackLocator';
 import { type SqlDatabase, sqlEngine } from '../../native/sqlEngine';
 import type { SeriesDetails } from './seriesDetails';
@@ -100,29 +101,22 @@ export async function migrateProviderSeriesMetadata(
 ): Promise<void> {
   const moves = readMoves(pairs);
   if (moves.size === 0) return;
-  await database.exclusive(async (connection) => {
-    await connection.exec('BEGIN IMMEDIATE TRANSACTION');
-    try {
-      const stored = await connection.all<{ id: string }>(
-        'SELECT source_item_id AS id FROM provider_series_metadata WHERE source_id = ?',
-        [sourceId],
-      );
-      // A renamed playlist moves all its items, and people have opened a few of them.
-      const storedIds = new Set(stored.map(({ id }) => id));
-      for (const [oldId, newId] of moves) {
-        if (!storedIds.has(oldId)) continue;
-        storedIds.add(newId);
-        const row = await connection.first<Row>(SELECT_ROW, [sourceId, oldId]);
-        if (!row) continue;
-        if (!(await connection.first(SELECT_ROW, [sourceId, newId]))) {
-          await connection.run(INSERT_ROW, [sourceId, newId, row.payload_json, row.fetched_at]);
-        }
-        await connection.run(DELETE_ROW, [sourceId, oldId]);
+  await inWriteTransaction(database, async (transaction) => {
+    const stored = await transaction.all<{ id: string }>(
+      'SELECT source_item_id AS id FROM provider_series_metadata WHERE source_id = ?',
+      [sourceId],
+    );
+    // A renamed playlist moves all its items, and people have opened a few of them.
+    const storedIds = new Set(stored.map(({ id }) => id));
+    for (const [oldId, newId] of moves) {
+      if (!storedIds.has(oldId)) continue;
+      storedIds.add(newId);
+      const row = await transaction.first<Row>(SELECT_ROW, [sourceId, oldId]);
+      if (!row) continue;
+      if (!(await transaction.first(SELECT_ROW, [sourceId, newId]))) {
+        await transaction.run(INSERT_ROW, [sourceId, newId, row.payload_json, row.fetched_at]);
       }
-      await connection.exec('COMMIT');
-    } catch (error) {
-      await connection.exec('ROLLBACK').catch(() => {});
-      throw error;
+      await transaction.run(DELETE_ROW, [sourceId, oldId]);
     }
   });
 }
