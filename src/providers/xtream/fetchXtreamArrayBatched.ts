@@ -18,11 +18,7 @@ import { toJsonList } from '../json/toJsonList';
 import { type MapJsonItem, MappedBatches } from '../json/xtreamJsonArrayParser';
 import { isJsonObject } from '../jsonObject';
 import { readTextWithin } from '../readTextWithin';
-import {
-  buildXtreamCategorySlicePlan,
-  normalizeXtreamCategoryIds,
-  XTREAM_CATEGORY_FETCH_SLICE_SIZE,
-} from './categorySlicePlan';
+import { buildXtreamCategorySlicePlan, XTREAM_CATEGORY_FETCH_SLICE_SIZE } from './categorySlicePlan';
 import type { ListSizeProbe } from './ListSizeProbe';
 import type { EmitXtreamProgress, XtreamSectionProgress } from './xtreamProgress';
 
@@ -218,7 +214,7 @@ export async function fetchXtreamArrayBatched<T>(fetch: XtreamArrayFetch<T>): Pr
     }
   }
 
-  const plan = buildXtreamCategorySlicePlan(normalizeXtreamCategoryIds(fetch.categoryIds ?? []));
+  const plan = buildXtreamCategorySlicePlan(fetch.categoryIds ?? []);
   if (size === undefined && plan.slices.length > 0 && label !== 'live') {
     try {
       return await fetchByCategory(fetch, plan.categoryIds, write);
