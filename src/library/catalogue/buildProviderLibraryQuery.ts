@@ -2,7 +2,7 @@ import type { SqlValue } from '../../native/sqlEngine';
 import type { LibraryKind } from '../libraryTypes';
 import { normalizeProviderLibrarySearchText } from '../normalizeProviderLibrarySearchText';
 import { DISPLAY_ORDER } from './displayOrder';
-import { LIBRARY_TABLES } from './libraryTables';
+import { type KindTables, LIBRARY_TABLES } from './libraryTables';
 
 export interface ProviderLibraryQueryOptions {
   categoryId?: string | number;
@@ -44,12 +44,14 @@ export function normalizeQueryOptions({
  */
 const SHORTEST_RARE_TEXT = 3;
 
-const rowsOfProvider = (table: string) => `rowid >= (SELECT min(rowid) FROM ${table} WHERE source_id = ?)
-  AND rowid <= (SELECT max(rowid) FROM ${table} WHERE source_id = ?)`;
+const rowsOfProvider = ({
+  active,
+}: KindTables) => `rowid >= (SELECT min(rowid) FROM ${active} WHERE source_id = ?)
+  AND rowid <= (SELECT max(rowid) FROM ${active} WHERE source_id = ?)`;
 
 /** For longer texts the index on names has less to read. */
-const rowsWithName = (table: string) => `rowid IN (
-  SELECT rowid FROM ${table} INDEXED BY idx_${table}_search WHERE source_id = ? AND search_name LIKE ?)`;
+const rowsWithName = ({ active, searchIndex }: KindTables) => `rowid IN (
+  SELECT rowid FROM ${active} INDEXED BY ${searchIndex} WHERE source_id = ? AND search_name LIKE ?)`;
 
 /** The statement of a list query, and its values for a provider. */
 export function buildProviderLibraryQuery(kind: LibraryKind, options: ProviderLibraryQueryOptions) {
@@ -70,7 +72,7 @@ export function buildProviderLibraryQuery(kind: LibraryKind, options: ProviderLi
     const isShort = searchKey.length < SHORTEST_RARE_TEXT;
     return {
       sql: `SELECT source_id, ${columns} FROM ${active} NOT INDEXED
-        WHERE ${(isShort ? rowsOfProvider : rowsWithName)(active)} AND ${conditions.join(' AND ')}
+        WHERE ${(isShort ? rowsOfProvider : rowsWithName)(LIBRARY_TABLES[kind])} AND ${conditions.join(' AND ')}
         ORDER BY rowid LIMIT ? OFFSET ?`,
       valuesFor: (providerId: string): SqlValue[] => [
         ...[providerId, isShort ? providerId : `%${searchKey}%`],

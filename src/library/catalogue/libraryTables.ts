@@ -46,7 +46,7 @@ export const ITEM_COLUMNS: Record<LibraryKind, Record<string, string>> = {
   series: { ...NAMING, ...DETAILS, ...GROUPING, season_count: 'INTEGER', ...ADULT, ...EXTRAS },
 };
 
-interface KindTables {
+export interface KindTables {
   /** What readers see. */
   active: string;
   /** What imports fill. It has neither key nor index: each row is written once and read once. */

@@ -115,12 +115,11 @@ CREATE TABLE IF NOT EXISTS provider_series_episodes (${EPISODE},
 CREATE TABLE IF NOT EXISTS provider_staged_series_episodes (import_session_id TEXT NOT NULL, ${EPISODE});`;
 
 const INDEXES = `
-${LIBRARY_KINDS.map((kind) => LIBRARY_TABLES[kind].active)
+${LIBRARY_KINDS.map((kind) => LIBRARY_TABLES[kind])
   .map(
-    (table) => `
-CREATE INDEX IF NOT EXISTS idx_${table}_category_sort
-  ON ${table} (source_id, category_id, sort_order, sort_name);
-CREATE INDEX IF NOT EXISTS idx_${table}_search ON ${table} (source_id, search_name);`,
+    ({ active, categoryIndex, searchIndex }) => `
+CREATE INDEX IF NOT EXISTS ${categoryIndex} ON ${active} (source_id, category_id, sort_order, sort_name);
+CREATE INDEX IF NOT EXISTS ${searchIndex} ON ${active} (source_id, search_name);`,
   )
   .join('')}
 CREATE INDEX IF NOT EXISTS idx_provider_categories_kind_sort
