@@ -1,9 +1,13 @@
 import { fingerprint } from '../fingerprint';
+import { createAsyncMutationQueue } from '../timing/createAsyncMutationQueue';
 import { getJsonItem, removeJsonItem, setJsonItem } from './asyncStorage';
 import { M3U_IDENTITY_MIGRATION_STATE_STORAGE_KEY } from './storageKeys';
 
 // Profile ids never hold it.
 const SEPARATOR = '\0';
+
+// A removal writes what it has read: a mark that is stored in between would be gone.
+const inOrder = createAsyncMutationQueue();
 
 /** Names one migration: a profile and the source that it had then. */
 export function getM3UIdentityMigrationKey(profileId: string, sourceText: string): string {
@@ -34,12 +38,14 @@ export function persistM3UIdentityMigrationKeys(keys: Iterable<string>): Promise
     const end = key.indexOf(SEPARATOR);
     if (end > 0 && end < key.length - 1) fingerprints.set(key.slice(0, end), key.slice(end + 1));
   }
-  return storeFingerprints(fingerprints);
+  return inOrder(() => storeFingerprints(fingerprints));
 }
 
-export async function clearM3UIdentityMigrationStateForProfile(profileId: string): Promise<void> {
-  const fingerprints = await loadFingerprints();
-  if (!fingerprints.delete(profileId)) return;
-  if (fingerprints.size > 0) await storeFingerprints(fingerprints);
-  else await removeJsonItem(M3U_IDENTITY_MIGRATION_STATE_STORAGE_KEY);
+export function clearM3UIdentityMigrationStateForProfile(profileId: string): Promise<void> {
+  return inOrder(async () => {
+    const fingerprints = await loadFingerprints();
+    if (!fingerprints.delete(profileId)) return;
+    if (fingerprints.size > 0) await storeFingerprints(fingerprints);
+    else await removeJsonItem(M3U_IDENTITY_MIGRATION_STATE_STORAGE_KEY);
+  });
 }

@@ -35,3 +35,14 @@ test('one identity migration is remembered for each profile', async () => {
   await persistM3UIdentityMigrationKeys([]);
   expect(await AsyncStorage.getItem(MIGRATIONS)).toBe('{}');
 });
+
+test('a profile that goes takes no mark with it that another one gets meanwhile', async () => {
+  const gone = getM3UIdentityMigrationKey('gone', 'abc');
+  const fresh = getM3UIdentityMigrationKey('new', 'abc');
+  await persistM3UIdentityMigrationKeys([gone]);
+  await Promise.all([
+    clearM3UIdentityMigrationStateForProfile('gone'),
+    persistM3UIdentityMigrationKeys([gone, fresh]),
+  ]);
+  expect(await loadM3UIdentityMigrationKeys()).toContain(fresh);
+});

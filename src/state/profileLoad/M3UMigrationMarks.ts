@@ -6,14 +6,12 @@ import {
   loadM3UIdentityMigrationKeys,
   persistM3UIdentityMigrationKeys,
 } from '../../core/storage/m3uIdentityMigrationState';
-import { createAsyncMutationQueue } from '../../core/timing/createAsyncMutationQueue';
 
 const keyOf = (profile: ProviderProfile) =>
   getM3UIdentityMigrationKey(profile.id, getProviderProfileSourceSignature(profile));
 
 /** Remembers whose items have moved from the ids of earlier versions. */
 export class M3UMigrationMarks {
-  readonly #inQueue = createAsyncMutationQueue();
   #keys: Promise<Set<string>> | undefined;
 
   async has(profile: ProviderProfile): Promise<boolean> {
@@ -23,7 +21,7 @@ export class M3UMigrationMarks {
   async add(profile: ProviderProfile): Promise<void> {
     const keys = await this.#load();
     keys.add(keyOf(profile));
-    await this.#inQueue(() => persistM3UIdentityMigrationKeys(keys)).catch((error) =>
+    await persistM3UIdentityMigrationKeys(keys).catch((error) =>
       logger.warn('[M3U] Failed to persist identity migration state', error),
     );
   }
