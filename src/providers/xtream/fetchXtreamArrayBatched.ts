@@ -102,20 +102,22 @@ function checkFilter(values: readonly unknown[], categoryId: string, label: stri
   }
 }
 
-/** Asks for each category on its own, four at a time. After a failure nothing more is written or reported. */
+/** Asks for each category on its own, four at a time. A failure ends them all: the whole list is asked for then. */
 async function fetchByCategory<T>(
   fetch: XtreamArrayFetch<T>,
   categoryIds: readonly string[],
   write: (records: T[]) => Promise<unknown>,
 ): Promise<number> {
-  const { url, label, mapItem, fetchOptions, section, emitXtreamProgress } = fetch;
-  const signal = fetchOptions?.signal;
+  const { url, label, mapItem, section, emitXtreamProgress } = fetch;
+  const stop = new AbortController();
+  const ofLoad = fetch.fetchOptions?.signal;
+  const signal = ofLoad ? AbortSignal.any([ofLoad, stop.signal]) : stop.signal;
+  const fetchOptions = { ...fetch.fetchOptions, signal };
   let next = 0;
   let done = 0;
   let bytes = 0;
   let records = 0;
-  let hasFailed = false;
-  const shouldContinue = createShouldContinue({ signal, shouldContinue: () => !hasFailed });
+  const shouldContinue = createShouldContinue({ signal });
   const batches = new MappedBatches({ mapItem, onBatch: write, shouldContinue, batchSize: BATCH_SIZE });
 
   async function takeCategory(position: number): Promise<void> {
@@ -124,36 +126,32 @@ async function fetchByCategory<T>(
       const isSliceStart = position % XTREAM_CATEGORY_FETCH_SLICE_SIZE === 0;
       await delay(CATEGORY_PAUSE_MS + (isSliceStart ? SLICE_PAUSE_MS : 0), signal);
     }
-    if (hasFailed) return;
     const address = `${url}${url.includes('?') ? '&' : '?'}category_id=${encodeURIComponent(categoryId)}`;
     const reply = await requestList(address, fetchOptions, `xtream-${label}-category`);
     const text = await readTextWithin(reply, WHOLE_LIST_MAX_BYTES);
-    if (hasFailed) return;
     if (text === null) throw new Error(`Xtream category reply too large for ${label}`);
     const values = toJsonList(JSON.parse(text));
     checkFilter(values, categoryId, label);
     bytes += parseContentLengthBytes(reply.headers.get('content-length')) ?? 0;
     await batches.addAll(values, position * ORDER_STEP);
-    if (hasFailed) return;
+    signal.throwIfAborted();
     done += 1;
     records += values.length;
     emitXtreamProgress(section, 'parse', done / categoryIds.length, bytes, undefined, records);
   }
 
   async function work(): Promise<void> {
-    while (!hasFailed && next < categoryIds.length) {
-      const position = next;
+    while (next < categoryIds.length) {
       next += 1;
-      try {
-        await takeCategory(position);
-      } catch (error) {
-        hasFailed = true;
-        throw error;
-      }
+      await takeCategory(next - 1);
     }
   }
 
-  await Promise.all(Array.from({ length: Math.min(CATEGORY_WORKERS, categoryIds.length) }, work));
+  const workers = Array.from({ length: Math.min(CATEGORY_WORKERS, categoryIds.length) }, work);
+  await Promise.all(workers).catch((error) => {
+    stop.abort();
+    throw error;
+  });
   await batches.flush();
   return batches.itemsEmitted;
 }

@@ -10,6 +10,7 @@ import {
   queryMovies,
 } from '../../library/catalogue/providerLibrary';
 import { fileStore } from '../../native/fileStore';
+import { httpClient } from '../../native/httpClient';
 import type { LibraryLoadProgress } from '../libraryLoadTypes';
 import { loadXtreamLibrary, type XtreamLoadOptions } from './loadXtreamLibrary';
 
@@ -166,6 +167,18 @@ test('a message in place of one category leads to the whole list, and the forms 
   expect(result).toMatchObject({ counts: { channels: 0, movies: 40, series: 0 }, importedToDatabase: true });
   expect(result.sectionErrors).toBeUndefined();
   expect(asked()).toContain('GET action=get_vod_streams');
+});
+
+test('once a category has failed the server is not kept busy with the others', async () => {
+  server.misbehave(
+    { match: 'action=get_', method: 'HEAD', withoutLength: true },
+    { match: 'get_vod_streams&category_id=2', body: '{"error":"Too many requests"}' },
+    { match: 'get_vod_streams&category_id=3', silent: true },
+  );
+  const request = vi.spyOn(httpClient, 'request');
+  expect(await load()).toMatchObject({ counts: SIZE });
+  const silent = request.mock.calls.filter(([url]) => url.endsWith('get_vod_streams&category_id=3'));
+  expect(silent.map(([, options]) => options?.signal?.aborted)).toEqual([true]);
 });
 
 test('a channel whose category is not listed does not take one of the movies', async () => {
