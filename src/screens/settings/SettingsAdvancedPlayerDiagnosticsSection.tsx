@@ -11,6 +11,7 @@ import {
   submitPlayerDiagnostics,
 } from './diagnostics/playerDiagnosticsExport';
 import { SettingRow } from './SettingRow';
+import { useOneAtATime } from './useOneAtATime';
 
 const PLAYER_LABELS = {
   vlplayer: 'settings.playerType.vlplayer',
@@ -28,7 +29,7 @@ export function SettingsAdvancedPlayerDiagnosticsSection({
   const playerTypes = getAvailablePlayerTypesForPlatform();
   const actions = showsDiagnostics ? getPlayerDiagnosticsActions({ isTV }) : [];
 
-  const save = async () => {
+  const save = useOneAtATime(async () => {
     const result = await exportPlayerDiagnostics();
     if (!result.ok) {
       showAlert(t('error'), t('settings.playback.exportDiagnosticsFailed'));
@@ -39,8 +40,8 @@ export function SettingsAdvancedPlayerDiagnosticsSection({
       ? t('settings.playback.exportDiagnosticsSuccess', { count, fileUri })
       : t('settings.playback.exportDiagnosticsEmpty', { fileUri });
     showAlert(t('success'), message);
-  };
-  const send = async () => {
+  });
+  const send = useOneAtATime(async () => {
     const result = await submitPlayerDiagnostics();
     if (!result.ok) {
       showAlert(t('error'), t('settings.playback.submitDiagnosticsFailed'));
@@ -48,7 +49,7 @@ export function SettingsAdvancedPlayerDiagnosticsSection({
     }
     const { reportId, observationCount: count } = result;
     showAlert(t('success'), t('settings.playback.submitDiagnosticsSuccess', { count, reportId }));
-  };
+  });
 
   return (
     <>
@@ -66,7 +67,7 @@ export function SettingsAdvancedPlayerDiagnosticsSection({
       {actions.includes('export') && (
         <SettingRow
           id="exportDiagnostics"
-          onPress={() => void save()}
+          onPress={save}
           subtitle={t('settings.playback.exportDiagnosticsDescription')}
           title={t('settings.playback.exportDiagnostics')}
           value={<ActionText>{t('settings.playback.exportDiagnosticsAction')}</ActionText>}
@@ -75,7 +76,7 @@ export function SettingsAdvancedPlayerDiagnosticsSection({
       {actions.includes('submit') && (
         <SettingRow
           id="submitDiagnostics"
-          onPress={() => void send()}
+          onPress={send}
           subtitle={t(
             isTV
               ? 'settings.playback.submitDiagnosticsDescriptionTV'

@@ -9,12 +9,18 @@ import { installShellDevice } from '../../../tests/stage/installShellDevice';
 import type { ProviderProfile } from '../../core/providerProfile';
 import type { LibraryScope } from '../../library/libraryTypes';
 import type { VLApkInstaller } from '../../native/apkInstaller';
+import type { HttpReply } from '../../native/httpClient';
 import type { TvContentSurfaceHandle } from '../../tv/focus/TvContentSurfaceHandle';
 
 vi.mock('../../../release.mjs', () => ({ RELEASE: { website: 'https://tv.example', updates: null } }));
 const device = androidTv();
 const apkInstaller: VLApkInstaller = {};
-installShellDevice(device, { apkInstaller, keyValueStore: memoryKeyValueStore() });
+/** Support takes its time until it is told to answer. */
+const answers: (() => void)[] = [];
+const request = () =>
+  new Promise<HttpReply>((resolve) => answers.push(() => resolve(Response.json({ reportId: 'R1' }))));
+const httpClient = { request, getBytes: () => Promise.reject() };
+installShellDevice(device, { apkInstaller, httpClient, keyValueStore: memoryKeyValueStore() });
 const { NavigationStack, Pressable, pressRemoteKey, View } = await import('../../ui/ui');
 const { ShellStage } = await import('../../../tests/stage/ShellStage');
 const { createEmptyLibrarySectionCustomization } = await import(
@@ -282,6 +288,27 @@ test('a television shows where a page is, and sends diagnostics once the version
   press('Enter');
   await enterAdvanced();
   expect([shows('Send playback diagnostics'), shows('Export playback diagnostics')]).toEqual([true, false]);
+});
+
+test('impatient presses send one report, and the next one can follow it', async () => {
+  answers.length = 0;
+  press('ArrowDown', 'Enter');
+  await has('Update Interval');
+  downTo('App version and build');
+  press(...Array(7).fill('Enter'));
+  press('ArrowLeft', 'ArrowDown', 'ArrowDown', 'ArrowDown', 'Enter');
+  await has('Video Player Engine');
+  downTo('Send playback diagnostics');
+  for (const sent of [1, 2]) {
+    press('Enter', 'Enter');
+    await expect.poll(() => answers.length).toBe(sent);
+    press('Enter');
+    answers.at(-1)?.();
+    await has('OK');
+    press('Enter');
+    await has('Send playback diagnostics');
+  }
+  expect(answers).toHaveLength(2);
 });
 
 test('there are no settings for what this device or its app lacks', async () => {

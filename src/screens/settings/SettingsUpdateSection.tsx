@@ -5,11 +5,13 @@ import { isAndroidSelfHostedUpdateEnabled } from '../../updates/isAndroidSelfHos
 import { ActionText } from './ActionText';
 import { SettingRow } from './SettingRow';
 import { SwitchRow } from './SwitchRow';
+import { useOneAtATime } from './useOneAtATime';
 
 /** Nothing where newer versions of the app come from somewhere else, or from nowhere. */
 export function SettingsUpdateSection() {
   const { t } = useTranslation();
   const { androidAutoUpdateCheckEnabled, setAndroidAutoUpdateCheckEnabled } = useSettings();
+  const check = useOneAtATime(() => checkAndroidUpdate(t, { force: true, notifyNoUpdate: true }));
   if (!isAndroidSelfHostedUpdateEnabled()) return null;
   return (
     <>
@@ -22,7 +24,7 @@ export function SettingsUpdateSection() {
       />
       <SettingRow
         id="checkForUpdate"
-        onPress={() => void checkAndroidUpdate(t, { force: true, notifyNoUpdate: true })}
+        onPress={check}
         subtitle={t('settings.appUpdateCheckNowSubtitle')}
         title={t('settings.appUpdateCheckNow')}
         value={<ActionText>{t('settings.checkNow')}</ActionText>}
