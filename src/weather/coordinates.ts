@@ -12,9 +12,3 @@ export const placeKey = (latitude: number, longitude: number): string =>
 
 export const isPlaceKey = (value: unknown): value is string =>
   typeof value === 'string' && /^-?\d+\.\d{4},-?\d+\.\d{4}$/.test(value);
-
-const isAngle = (value: unknown, limit: number): value is number =>
-  typeof value === 'number' && Math.abs(value) <= limit;
-
-export const isLatitude = (value: unknown): value is number => isAngle(value, 90);
-export const isLongitude = (value: unknown): value is number => isAngle(value, 180);

@@ -1,4 +1,5 @@
-import { coordinateText, isLatitude, isLongitude, placeKey } from './coordinates';
+import { isLatitude, isLongitude } from '../core/settings/weatherPreferences';
+import { coordinateText, placeKey } from './coordinates';
 import {
   type ForecastCache,
   isPastHttpDate,

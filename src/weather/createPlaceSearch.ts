@@ -1,5 +1,5 @@
-import type { WeatherLocation } from '../core/settings/weatherPreferences';
-import { isLatitude, isLongitude, placeKey, truncateCoordinate } from './coordinates';
+import { isLatitude, isLongitude, type WeatherLocation } from '../core/settings/weatherPreferences';
+import { placeKey, truncateCoordinate } from './coordinates';
 import { keepLatest } from './keepLatest';
 import { MINUTE_MS, requestJson, retryTimeOf, type WeatherFetch } from './requestJson';
 import { memberAt, serviceText } from './serviceText';

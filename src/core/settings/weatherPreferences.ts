@@ -20,10 +20,13 @@ export const WEATHER_OFF: WeatherPreferences = { enabled: false, location: null 
 const isAngle = (value: unknown, limit: number): value is number =>
   typeof value === 'number' && Math.abs(value) <= limit;
 
+export const isLatitude = (value: unknown): value is number => isAngle(value, 90);
+export const isLongitude = (value: unknown): value is number => isAngle(value, 180);
+
 function normalizeLocation(value: unknown): WeatherLocation | null {
   const { id, label, latitude, longitude, countryCode } = (value ?? {}) as Record<string, unknown>;
   if (typeof id !== 'string' || !id || typeof label !== 'string' || !label.trim()) return null;
-  if (!isAngle(latitude, 90) || !isAngle(longitude, 180)) return null;
+  if (!isLatitude(latitude) || !isLongitude(longitude)) return null;
   return {
     id,
     label: label.trim().slice(0, 160),
