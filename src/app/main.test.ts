@@ -119,6 +119,12 @@ test('a page that only its connection has left loads again', async () => {
     socket.connectToServer();
     breakOff = () => void socket.close();
   });
+  // After a computer's sleep the network may come and go: the first look for the host fails, too.
+  let asked = 0;
+  await page.route('**/sign', (route) => {
+    asked += 1;
+    return asked === 2 ? route.abort() : route.continue();
+  });
   await page.goto(host.newAddress());
   await showsApp(page);
   breakOff();

@@ -43,12 +43,17 @@ async function start(): Promise<void> {
   await import('./entry');
 }
 
-/** The next start has another address. Where only the connection has failed, the page loads again. */
+/** The next start has another address. Where only the connection has failed, the page loads again once it is back. */
 function tellOfEnd(language: string): void {
   hostIsGone = true;
   for (const media of document.querySelectorAll<HTMLMediaElement>('video, audio')) media.pause();
   showHostNotice('gone', language);
-  setTimeout(async () => (await isHostThere()) && location.reload(), TRY_AGAIN_MS);
+  setTimeout(loadAgain, TRY_AGAIN_MS);
+}
+
+async function loadAgain(): Promise<void> {
+  if (await isHostThere()) location.reload();
+  else setTimeout(loadAgain, TRY_AGAIN_MS);
 }
 
 const elsewhere = new URLSearchParams(location.search).get(ELSEWHERE);
