@@ -36,6 +36,8 @@ const PROFILES: ProviderProfile[] = [
 let scope: LibraryScope;
 let tab: TvContentSurfaceHandle | null;
 let saved: ProviderProfile | undefined;
+/** Of a provider that was edited. */
+let reload: Promise<void> | undefined;
 let changeElsewhere: (profile: ProviderProfile) => void;
 
 /** Two providers, of which one is loaded, and two hidden titles. */
@@ -63,6 +65,7 @@ function Stage() {
     editProfile: async (profile: ProviderProfile) => {
       saved = profile;
       replace(profile);
+      await reload;
       return { committed: true, refreshFailed: false };
     },
     removeProfile: async (id: string) => setProfiles((list) => list.filter((profile) => profile.id !== id)),
@@ -235,6 +238,43 @@ test('an edit keeps what another device has changed since the one before', async
   moveTo('Edit provider: Home', 'ArrowUp');
   await rename();
   expect(saved).toMatchObject({ name, url: 'http://moved.tv/list' });
+});
+
+test('while an edited provider still loads, people can type on and save again, and nothing of it is lost', async () => {
+  let endReload = () => {};
+  reload = new Promise((resolve) => {
+    endReload = resolve;
+  });
+  const typeIntoName = async (text: string) => {
+    while (!focused()?.startsWith('Edit provider')) press('ArrowUp');
+    press('ArrowDown', 'ArrowLeft');
+    await expect.poll(focused).toMatch(/^Provider name for/);
+    press('Enter');
+    await expect.poll(() => document.activeElement?.tagName).toBe('INPUT');
+    await userEvent.keyboard(text);
+    press('Escape');
+    await expect.poll(focused).toMatch(/^Provider name for/);
+  };
+  const save = async () => {
+    downTo('Reset');
+    press('ArrowRight', 'Enter', 'Enter');
+  };
+  press('ArrowRight', 'ArrowDown');
+  await has('Edit provider: Home');
+  press('Enter');
+  await typeIntoName('1');
+  await save();
+  await expect.poll(() => saved?.name).toContain('1');
+  await typeIntoName('2');
+  await save();
+  await expect.poll(() => saved?.name).toContain('2');
+  await typeIntoName('3');
+  endReload();
+  reload = undefined;
+  await has('OK');
+  press('Enter');
+  await expect.poll(focused).toMatch(/^Provider name for/);
+  expect(document.activeElement?.textContent).toContain('3');
 });
 
 test('a guide for all providers is added once, and its removal leaves the focus in its card', async () => {

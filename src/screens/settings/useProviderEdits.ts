@@ -24,25 +24,36 @@ export function useProviderEdits(): (profile: ProviderProfile) => ProviderEdit {
   const { editProfile } = useIPTVProfiles();
   // Only what was typed: a copy of the rest would undo what a sync brings meanwhile.
   const [typed, setTyped] = useState<ReadonlyMap<string, Partial<ProviderEditDraft>>>(new Map());
-  const saving = useRef(new Set<string>());
+  /** The newest save of each provider. It lasts as long as the provider is loaded again, which can take minutes. */
+  const saving = useRef(new Map<string, ProviderEditDraft>());
 
-  const forget = (id: string) => setTyped((known) => new Map(known).set(id, {}));
+  /** What was typed since is kept. */
+  const forget = (id: string, draft: ProviderEditDraft) =>
+    setTyped((known) => {
+      const isNewer = ([name, text]: [string, unknown]) => text !== draft[name as keyof ProviderEditDraft];
+      return new Map(known).set(id, Object.fromEntries(Object.entries(known.get(id) ?? {}).filter(isNewer)));
+    });
 
   async function save(profile: ProviderProfile, draft: ProviderEditDraft): Promise<void> {
-    const result = await readProviderEdit(profile, draft);
-    if ('fault' in result) {
-      showAlert(t('settings.providerEdit.invalidTitle'), t(result.fault));
-      return;
-    }
+    const { id } = profile;
+    // An impatient press, not another edit.
+    if (JSON.stringify(saving.current.get(id)) === JSON.stringify(draft)) return;
+    saving.current.set(id, draft);
+    const isNewest = () => saving.current.get(id) === draft;
+    const end = (title: string, message: string) => {
+      if (!isNewest()) return;
+      saving.current.delete(id);
+      showAlert(title, message);
+    };
     try {
+      const result = await readProviderEdit(profile, draft);
+      if ('fault' in result) return end(t('settings.providerEdit.invalidTitle'), t(result.fault));
+      if (!isNewest()) return;
       const { refreshFailed } = await editProfile(result.profile);
-      forget(profile.id);
-      showAlert(
-        t('success'),
-        t(refreshFailed ? 'profileUpdateRefreshFailed' : 'settings.providerEdit.saved'),
-      );
+      forget(id, draft);
+      end(t('success'), t(refreshFailed ? 'profileUpdateRefreshFailed' : 'settings.providerEdit.saved'));
     } catch (error) {
-      showAlert(t('error'), error instanceof Error ? error.message : t('unknownError'));
+      end(t('error'), error instanceof Error ? error.message : t('unknownError'));
     }
   }
 
@@ -53,12 +64,8 @@ export function useProviderEdits(): (profile: ProviderProfile) => ProviderEdit {
       draft,
       canSave: profile.credentialsRequired === true || isProviderEditDraftChanged(profile, draft),
       change: (changed) => setTyped((known) => new Map(known).set(id, { ...known.get(id), ...changed })),
-      reset: () => forget(id),
-      save() {
-        if (saving.current.has(id)) return;
-        saving.current.add(id);
-        void save(profile, draft).finally(() => saving.current.delete(id));
-      },
+      reset: () => setTyped((known) => new Map(known).set(id, {})),
+      save: () => void save(profile, draft),
     };
   };
 }
