@@ -172,3 +172,12 @@ test('a list pulled down from its start is loaded anew', () => {
   expect(onRefresh).toHaveBeenCalledOnce();
   end();
 });
+
+test('the sign for loading anew turns only while that goes on', () => {
+  const turning = () => document.getAnimations().filter(({ playState }) => playState === 'running').length;
+  const { render, end } = show({ refreshControl: <RefreshControl refreshing={false} /> });
+  expect(turning()).toBe(0);
+  render({ refreshControl: <RefreshControl refreshing /> });
+  expect(turning()).toBe(1);
+  end();
+});

@@ -46,7 +46,8 @@ export function RefreshControl({ refreshing, onRefresh, tintColor }: RefreshCont
   }, []);
   return (
     <div ref={signRef} style={refreshing ? { ...SIGN, top: 12 } : SIGN}>
-      <ActivityIndicator color={tintColor} />
+      {/* Out of sight it would have the browser draw frame after frame. */}
+      <ActivityIndicator animating={refreshing} color={tintColor} hidesWhenStopped={false} />
     </div>
   );
 }
