@@ -1,4 +1,3 @@
-import { memo } from 'react';
 import { useTranslation } from 'react-i18next';
 import { characterLogo } from '../../core/brand/pictures';
 import { isTV } from '../../core/device/runtimePlatform';
@@ -37,7 +36,7 @@ const ICONS = {
 } as const satisfies Record<SearchHit['mediaType'], MaterialIconName>;
 
 /** One hit: what it is, and where it is on. */
-export const SearchResultTileTV = memo(function SearchResultTileTV(props: SearchResultTileTVProps) {
+export function SearchResultTileTV(props: SearchResultTileTVProps) {
   const { hit, height, isFavorite, ...row } = props;
   const { t } = useTranslation();
   const { accent } = useTheme();
@@ -102,7 +101,7 @@ export const SearchResultTileTV = memo(function SearchResultTileTV(props: Search
       />
     </TvFocusableSurface>
   );
-});
+}
 
 const styles = StyleSheet.create({
   row: {
