@@ -17,9 +17,6 @@ export interface SettingRowProps {
   title: string;
   subtitle?: string;
   value: ReactNode;
-  /** For those who hear the row; else they hear the title. */
-  accessibilityLabel?: string;
-  testID?: string;
   /** Without it the row only shows something. */
   onPress?(): void;
 }
@@ -34,20 +31,19 @@ export function SettingRow(props: SettingRowProps) {
 }
 
 function SettingsTVRow(props: SettingRowProps) {
-  const { id, title, accessibilityLabel = title, testID, onPress } = props;
+  const { id, title, onPress } = props;
   const { getRefCallback } = useSettingsFrame();
   const { focused, ...focus } = useFocusFlag({});
   return (
     <TvFocusableSurface
       ref={getRefCallback(rowKey(id))}
-      accessibilityLabel={accessibilityLabel}
+      accessibilityLabel={title}
       {...focus}
       authoritativeFocus
       focused={focused}
       lowCost
       onPress={onPress}
       style={styles.row}
-      testID={testID}
       variant="row"
     >
       <RowContent {...props} isFocused={focused} />
@@ -56,14 +52,13 @@ function SettingsTVRow(props: SettingRowProps) {
 }
 
 function PhoneRow(props: SettingRowProps) {
-  const { title, accessibilityLabel = title, testID, onPress } = props;
+  const { title, onPress } = props;
   return (
     <TouchableOpacity
-      accessibilityLabel={accessibilityLabel}
+      accessibilityLabel={title}
       accessibilityRole="button"
       onPress={onPress}
       style={[styles.row, styles.plain]}
-      testID={testID}
     >
       <RowContent {...props} />
     </TouchableOpacity>
