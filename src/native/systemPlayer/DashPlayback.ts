@@ -23,7 +23,11 @@ export class DashPlayback implements Playback {
     if (this.#hasEnded) return { audio: [], subtitles: [] };
     const player = new library.Player();
     this.#player = player;
-    player.addEventListener('error', this.#events.failure);
+    player.addEventListener('error', (event) => {
+      const { severity } = (event as Event & { detail: shaka.util.Error }).detail;
+      // It tries again by itself after the others, such as a live manifest that did not come once.
+      if (severity === library.util.Error.Severity.CRITICAL) this.#events.failure();
+    });
     player.configure({
       streaming: { rebufferingGoal: 0.5, bufferingGoal: this.#secondsAhead, bufferBehind: 30 },
       // The library counts the arguments.
