@@ -14,6 +14,7 @@ export default mergeConfig(
         'react-dom/client',
         'react/jsx-dev-runtime',
         'react-i18next',
+        'mediabunny',
         // Loaded on demand: found in the middle of a run, they would bring a second copy of React.
         'hls.js',
         'mpegts.js',

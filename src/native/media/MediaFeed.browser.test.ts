@@ -1,3 +1,4 @@
+import { BufferTarget, CanvasSource, Output, WebMOutputFormat } from 'mediabunny';
 import { expect, test, vi } from 'vitest';
 import { MediaFeed } from './MediaFeed';
 
@@ -13,4 +14,50 @@ test('whoever zaps away before a feed opens leaves nothing of it', () => {
   const { src } = element;
   feed.end();
   expect(revoked).toHaveBeenCalledWith(src);
+});
+
+/** Some seconds of a film, from the second on. */
+async function encodeFrom(second: number): Promise<Uint8Array<ArrayBuffer>> {
+  const canvas = new OffscreenCanvas(64, 36);
+  canvas.getContext('2d');
+  const target = new BufferTarget();
+  const output = new Output({ format: new WebMOutputFormat({ appendOnly: true }), target });
+  const picture = new CanvasSource(canvas, { codec: 'vp8', bitrate: 50_000 });
+  output.addVideoTrack(picture);
+  await output.start();
+  for (let frame = 0; frame < 10; frame++) await picture.add(second + frame, 1);
+  await output.finalize();
+  return new Uint8Array(target.buffer!);
+}
+
+test('whoever seeks away and at once back again stays there', async () => {
+  const readFrom: number[] = [];
+  const element = document.createElement('video');
+  let tellBack = () => {};
+  const isBack = new Promise<void>((resolve) => {
+    tellBack = resolve;
+  });
+  const feed = new MediaFeed(element, {
+    mimeType: 'video/webm; codecs="vp8"',
+    duration: 600,
+    async *read(from) {
+      readFrom.push(from);
+      yield await encodeFrom(from);
+      // More comes, and an answer ends a little after it was given up.
+      await isBack;
+    },
+    onFailure: () => {},
+  });
+  await expect.poll(() => element.readyState).toBeGreaterThanOrEqual(HTMLMediaElement.HAVE_FUTURE_DATA);
+  const nextSeek = () =>
+    new Promise((resolve) => element.addEventListener('seeking', resolve, { once: true }));
+  element.currentTime = 300;
+  await nextSeek();
+  element.currentTime = 5;
+  await nextSeek();
+  tellBack();
+  await expect.poll(() => readFrom.at(-1)).toBe(5);
+  await expect.poll(() => element.readyState).toBeGreaterThanOrEqual(HTMLMediaElement.HAVE_FUTURE_DATA);
+  expect(element.currentTime).toBe(5);
+  feed.end();
 });

@@ -79,6 +79,8 @@ export class MediaFeed {
   readonly #followSeek = () => {
     const { buffered, currentTime } = this.#element;
     this.#soughtTo = currentTime;
+    // What is buffered goes, and with it the place that somebody has come back to.
+    if (this.#wish !== null) return this.#wishFor(currentTime);
     for (let index = 0; index < buffered.length; index++)
       if (buffered.start(index) <= currentTime && currentTime < buffered.end(index)) return;
     const readTo = buffered.length > 0 ? buffered.end(buffered.length - 1) : this.#readFrom;
@@ -107,6 +109,9 @@ export class MediaFeed {
         await this.#change();
         continue;
       }
+      await this.#update(buffer, () => buffer.remove(0, Number.POSITIVE_INFINITY));
+      if (this.#end.signal.aborted) return;
+      buffer.abort();
       this.#readFrom = this.#wish;
       this.#wish = null;
       this.#reading = new AbortController();
@@ -116,8 +121,6 @@ export class MediaFeed {
 
   async #fill(buffer: SourceBuffer, signal: AbortSignal): Promise<void> {
     const isNoLongerWanted = () => signal.aborted || this.#end.signal.aborted;
-    await this.#update(buffer, () => buffer.remove(0, Number.POSITIVE_INFINITY));
-    buffer.abort();
     this.#readBytes = 0;
     try {
       for await (const piece of this.#options.read(this.#readFrom, signal)) {
