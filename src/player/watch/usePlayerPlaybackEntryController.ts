@@ -54,6 +54,9 @@ export function usePlayerPlaybackEntryController(input: PlaybackEntryControllerI
     if (!title) return;
     await addRecentlyWatched({
       ...entry,
+      // People may have gone on meanwhile, and the place has been saved since.
+      position: undefined,
+      duration: undefined,
       // Earlier versions called the series like the episode.
       name: entry.type === 'series' ? title.name : entry.name,
       providerId: entry.providerId || title.providerId,
