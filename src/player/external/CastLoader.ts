@@ -28,6 +28,8 @@ export class CastLoader {
     this.#client = client;
     this.#loadedKey = client ? key : '';
     if (!client || isLoaded) return;
+    // People may have zapped on meanwhile, or taken the receiver away.
+    const isCurrent = () => client === this.#client && key === this.#loadedKey;
     try {
       await client.load({
         autoplay: true,
@@ -37,10 +39,10 @@ export class CastLoader {
         metadata: { type: 'generic', title: stream.title },
       });
     } catch (error) {
-      if (client === this.#client && key === this.#loadedKey) this.#loadedKey = '';
+      if (isCurrent()) this.#loadedKey = '';
       logger.warn('[CastRouteButton] Failed to load media on Cast receiver:', error);
       return;
     }
-    onStarted();
+    if (isCurrent()) onStarted();
   }
 }

@@ -94,6 +94,22 @@ test('a receiver that refuses is asked again with the next change', async () => 
   expect(await told()).toMatch(/ Sport$/);
 });
 
+test('the app plays on when the receiver has gone before it was ready', async () => {
+  let beReady = () => {};
+  client = receiver(
+    () =>
+      new Promise((resolve) => {
+        beReady = resolve;
+      }),
+  );
+  show();
+  expect(await told()).toMatch(/ News$/);
+  client = null;
+  show();
+  beReady();
+  expect(await told()).toBe('');
+});
+
 test('what no receiver can play is not offered', () => {
   show({ streamKind: 'unknown' });
   expect(page.textContent).toBe('');
