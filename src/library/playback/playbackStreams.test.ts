@@ -169,3 +169,15 @@ test('a recording that is played again is the same one, and tells what the guide
     channelToPlaybackStream(channel),
   );
 });
+
+test.each([
+  ['half seen', 30_000, 30_000],
+  ['seen to its end', 59_000, 0],
+])('a recording that was %s begins at the right place', (_, position, resumePosition) => {
+  const entry: ShownWatchedItem = {
+    ...identity('live', '1_catchup_1000'),
+    ...{ type: 'live', name: 'One HD', lastWatchedAt: 1, position, duration: 60_000 },
+    directSource: 'http://tv.example/timeshift/1',
+  };
+  expect(entryToPlaybackStream(entry, channel, 'record')).toMatchObject({ resumePosition });
+});
