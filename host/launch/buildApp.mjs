@@ -11,6 +11,7 @@ const SOURCES = [
   'release.mjs',
   'vite.config.ts',
   'vite.editor.config.ts',
+  'package.json',
   'package-lock.json',
 ];
 
