@@ -60,8 +60,8 @@ async function start(options) {
   if (options.open && hasDisplay()) installBrowser();
   await buildApp(ROOT);
   const host = await startHost(options);
-  console.log(`Velmora is running at ${host.newAddress()}`);
   const app = createApp(host, options, claim.leave);
+  console.log(`Velmora is running at ${host.newAddress()}`);
   tellStarts(app);
   if (options.open) app.showWindow();
 }
@@ -108,14 +108,18 @@ async function startHost({ port, data, device, language, link }) {
 function createApp(host, { data, device, fullScreen, open }, leave) {
   /** @type {import('./openWindow.mjs').AppWindow | null} */
   let window = null;
+  let stops = false;
 
   async function stop() {
+    if (stops) return;
+    stops = true;
     leave();
     window?.close();
     await host.close();
     process.exit(0);
   }
-  for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.once(signal, stop);
+  // Where the shell is bash, Ctrl+C comes a second time from npm: unheard, it would end this before all is closed.
+  for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, stop);
 
   function showWindow() {
     if (window) return window.raise();
