@@ -157,10 +157,11 @@ function readScale(file) {
 
 /**
  * @param {BrowserPipe} pipe
- * @returns {Promise<number>} the height of the screen in dots
+ * @returns {Promise<number>} the height in dots of the largest picture of 16:9 that the screen holds
  */
 async function measureScreen(pipe) {
-  const { value } = await waitForPage(pipe, 'Math.round(screen.height * devicePixelRatio)');
+  const lines = 'Math.min(screen.height, (screen.width * 9) / 16)';
+  const { value } = await waitForPage(pipe, `Math.round(${lines} * devicePixelRatio)`);
   return value;
 }
 

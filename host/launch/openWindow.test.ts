@@ -9,16 +9,20 @@ const BROWSER = String.raw`#!${process.execPath}
 const fs = require('node:fs');
 fs.appendFileSync(__dirname + '/starts', process.argv.slice(2).join(' ') + '\n');
 const replies = fs.createWriteStream('', { fd: 4 });
+const [width, height] = fs.readFileSync(__dirname + '/screen', 'utf8').split('x');
+const document = { getElementById: () => ({ childElementCount: 1 }) };
+const page = { screen: { width, height }, devicePixelRatio: 1, document };
+const evaluate = (expression) => new Function(...Object.keys(page), 'return ' + expression)(...Object.values(page));
 const targets = [[], [{ type: 'page', targetId: 'p' }]];
 const results = {
   'Target.getTargets': () => ({ targetInfos: targets.length > 1 ? targets.shift() : targets[0] }),
   'Target.attachToTarget': () => ({ sessionId: 's' }),
-  'Runtime.evaluate': () => ({ result: { value: 1080 } }),
+  'Runtime.evaluate': ({ expression }) => ({ result: { value: evaluate(expression) } }),
 };
 fs.createReadStream('', { fd: 3 }).on('data', (data) => {
   for (const message of String(data).split('\0').filter(Boolean)) {
-    const { id, method } = JSON.parse(message);
-    replies.write(JSON.stringify({ id, result: results[method]?.() ?? {} }) + '\0');
+    const { id, method, params } = JSON.parse(message);
+    replies.write(JSON.stringify({ id, result: results[method]?.(params) ?? {} }) + '\0');
   }
 });
 `;
@@ -31,7 +35,12 @@ beforeEach(() => {
   return () => rmSync(folder, { recursive: true, force: true });
 });
 
-test('a television gets the scale of its screen, from the second start on at once', async () => {
+test.each([
+  ['1920x1080', '2'],
+  // As high as the screen, the picture would be wider than it.
+  ['1440x1080', '1.5'],
+])('a television of %s gets its scale, from the second start on at once', async (screen, scale) => {
+  writeFileSync(join(folder, 'screen'), screen);
   const starts = () => readFileSync(join(folder, 'starts'), 'utf8').trim().split('\n');
   const scales = () => starts().map((start) => /scale-factor=(\S+)/.exec(start)?.[1]);
   const options = {
@@ -42,12 +51,12 @@ test('a television gets the scale of its screen, from the second start on at onc
     fullScreen: true,
   } as const;
   const first = openWindow(options);
-  await vi.waitFor(() => expect(scales()).toEqual([undefined, '2']), 5_000);
+  await vi.waitFor(() => expect(scales()).toEqual([undefined, scale]), 5_000);
   first.close();
   await first.closed;
 
   const second = openWindow(options);
-  await vi.waitFor(() => expect(scales()).toEqual([undefined, '2', '2']), 5_000);
+  await vi.waitFor(() => expect(scales()).toEqual([undefined, scale, scale]), 5_000);
   second.close();
   await second.closed;
   expect(starts().join()).not.toContain('s3cret');
