@@ -1,6 +1,7 @@
 import { createVideoElement } from '../media/createVideoElement';
 import { END_TOLERANCE_SECONDS } from '../media/endTolerance';
 import { BROKEN_OFF, DECODER_FAILED, failureMessage } from '../media/failureMessage';
+import { followWish, whenWishMatters } from '../media/followWish';
 import { MediaFeed } from '../media/MediaFeed';
 import { closeInTurn } from '../media/relayTurns';
 import { watchPlayback } from '../media/watchPlayback';
@@ -230,10 +231,7 @@ export class KitPlayer {
     element.addEventListener('ended', () => this.#reportEnd(), { signal });
     // A seek may find more.
     element.addEventListener('waiting', () => element.seeking || this.#failOnceDry(signal), { signal });
-    // A film that has ended would begin again. It stands still until somebody seeks.
-    const followUnlessEnded = () => element.ended || this.#follow();
-    document.addEventListener('visibilitychange', followUnlessEnded, { signal });
-    element.addEventListener('seeking', followUnlessEnded, { signal });
+    whenWishMatters(element, this.#follow, signal);
     watchPlayback(element, {
       hasPicture: item.picture !== null,
       everyMs: PROGRESS_MS,
@@ -256,10 +254,7 @@ export class KitPlayer {
     const { element } = this;
     const { isPaused, rate } = this.#settings;
     if (element.playbackRate !== rate) element.playbackRate = rate;
-    const isSeen = document.visibilityState === 'visible' || document.pictureInPictureElement === element;
-    // It rejects when a pause comes before the first data.
-    if (isSeen && !isPaused) void element.play().catch(() => {});
-    else element.pause();
+    followWish(element, !isPaused);
   };
 
   #wishFrom(from: number): ConversionWish {

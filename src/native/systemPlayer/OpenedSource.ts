@@ -1,5 +1,6 @@
 import { END_TOLERANCE_SECONDS } from '../media/endTolerance';
 import { BROKEN_OFF, DECODER_FAILED, failureMessage } from '../media/failureMessage';
+import { followWish, whenWishMatters } from '../media/followWish';
 import { closeInTurn, handOn, openInTurn } from '../media/relayTurns';
 import { watchPlayback } from '../media/watchPlayback';
 import { type MediaFailure, mediaRelay, type RelayedMedia } from '../mediaRelay';
@@ -118,10 +119,7 @@ export class OpenedSource {
   follow = (): void => {
     if (!this.isStarted || this.#end.signal.aborted) return;
     const { element, plays, playsInBackground } = this.#owner;
-    const isSeen = document.visibilityState === 'visible' || document.pictureInPictureElement === element;
-    // It rejects when a pause comes before the first data.
-    if (plays() && (isSeen || playsInBackground())) void element.play().catch(() => {});
-    else element.pause();
+    followWish(element, plays(), playsInBackground());
   };
 
   /** A view that came later shows a first frame of its own. */
@@ -165,10 +163,7 @@ export class OpenedSource {
       signal,
     });
     element.addEventListener('ended', this.#reachEnd, { signal });
-    // A film that has ended would begin again. It stands still until somebody seeks.
-    const followUnlessEnded = () => element.ended || this.follow();
-    document.addEventListener('visibilitychange', followUnlessEnded, { signal });
-    element.addEventListener('seeking', followUnlessEnded, { signal });
+    whenWishMatters(element, this.follow, signal);
     element.addEventListener('loadeddata', this.#becomeReady, { signal });
     element.addEventListener('seeked', this.#becomeReady, { signal });
     if (element.readyState >= HTMLMediaElement.HAVE_CURRENT_DATA) this.#becomeReady();

@@ -1,0 +1,15 @@
+/** Plays or pauses as people wish. A page that nobody sees is silent, unless it may play in the background. */
+export function followWish(element: HTMLVideoElement, plays: boolean, playsInBackground = false): void {
+  const isSeen = document.visibilityState === 'visible' || document.pictureInPictureElement === element;
+  // It rejects when a pause comes before the first data.
+  if (plays && (isSeen || playsInBackground)) void element.play().catch(() => {});
+  else element.pause();
+}
+
+/** Calls whenever the wish has to be followed anew. */
+export function whenWishMatters(element: HTMLVideoElement, follow: () => void, signal: AbortSignal): void {
+  // A film that has ended would begin again. It stands still until somebody seeks.
+  const followUnlessEnded = () => element.ended || follow();
+  document.addEventListener('visibilitychange', followUnlessEnded, { signal });
+  element.addEventListener('seeking', followUnlessEnded, { signal });
+}
