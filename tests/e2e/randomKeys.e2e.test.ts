@@ -46,6 +46,9 @@ test('whatever keys are pressed, something has the focus', {
       if (Date.now() - since > MOST_MS) fail(`${key} loses the focus`);
     }
     way.push(`${key}${holdMs ? ' held' : ''}: ${seen.name?.slice(0, 60)}`);
+    // Streams that are left while they open are no fault of the page.
+    const complaint = complaints.find((complaint) => !complaint.startsWith('Failed to load'));
+    if (complaint) fail(complaint);
     return seen;
   };
   const goToTab = async (tab: string) => {
@@ -77,6 +80,4 @@ test('whatever keys are pressed, something has the focus', {
     }
   }
   console.log(`${way.length} keys in ${seconds} s with seed ${seed}, and the focus was never lost`);
-  // Streams that are left while they open are no fault of the page.
-  context.expect(complaints.filter((complaint) => !complaint.startsWith('Failed to load'))).toEqual([]);
 });
