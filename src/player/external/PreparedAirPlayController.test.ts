@@ -146,6 +146,25 @@ test.each([
   expect([status(), controller.published.get().hasOwner]).toEqual(['idle', false]);
 });
 
+test('a preparation that fails late takes nothing from the next one', async () => {
+  let endFirst!: () => void;
+  device.next.prepare = () => Promise.reject(new Error('no'));
+  device.next.stop = () =>
+    new Promise<void>((resolve) => {
+      endFirst = resolve;
+    });
+  void controller.toggle();
+  await told();
+  await controller.toggle();
+  device.next.prepare = () => new Promise(() => {});
+  void controller.toggle();
+  await told();
+  endFirst();
+  await told();
+  await controller.toggle();
+  expect(await told()).toBe('stop all, app goes on with film at 5000 after 2, PreparationCancelled');
+});
+
 test('another stream is prepared in place of the one before', async () => {
   device.next.prepare = () => new Promise(() => {});
   void controller.toggle();

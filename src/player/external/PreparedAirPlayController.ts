@@ -225,8 +225,9 @@ export class PreparedAirPlayController {
     this.#preparation.end();
     this.#publish({ progress: 0 });
     await this.#stop(null);
+    if (requestId !== this.#request) return;
     this.#pending = null;
-    if (given && requestId === this.#request) await this.#restore(given, given.snapshot.positionMs);
+    if (given) await this.#restore(given, given.snapshot.positionMs);
     if (requestId !== this.#request) return;
     this.#dispatch({ type: 'failed', requestId, reason });
     this.#dispatch({ type: 'restored', requestId });
