@@ -1,5 +1,5 @@
 import { spawnSync } from 'node:child_process';
-import { readFileSync } from 'node:fs';
+import { existsSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { LaunchError } from './LaunchError.mjs';
 import { npmCall } from './npmCall.mjs';
@@ -12,7 +12,7 @@ import { npmCall } from './npmCall.mjs';
  * @param {{ forTests?: boolean }} [options]
  */
 export function installPackages(root, { forTests = false } = {}) {
-  if (hasPackages(root, forTests)) return;
+  if (hasPackages(root, forTests) && fitThisNode(root)) return;
   console.log('Installing packages; the first time this takes some minutes …');
   const { command, args, shell } = npmCall(forTests ? ['ci'] : ['ci', '--omit=dev']);
   const result = spawnSync(command, args, { cwd: root, encoding: 'utf8', shell });
@@ -34,6 +34,19 @@ function hasPackages(root, forTests) {
     ([path, { version, optional, dev }]) =>
       path === '' || optional || (dev && !forTests) || installed[path]?.version === version,
   );
+}
+
+/**
+ * What was compiled for another Node.js names it. Loading it would tell as well, but then this process could not load
+ * what replaces it.
+ * @param {string} root
+ */
+function fitThisNode(root) {
+  const compiled = join(root, 'node_modules/better-sqlite3/build/Release/better_sqlite3.node');
+  if (!existsSync(compiled)) return true;
+  const name = 'node_register_module_v';
+  const content = readFileSync(compiled);
+  return !content.includes(name) || content.includes(`${name}${process.versions.modules}\0`);
 }
 
 /**
