@@ -176,6 +176,17 @@ test('a film in pieces of MP4 goes on where somebody left it, and where somebody
   await plays(31);
 });
 
+test('a recording that is sent as it goes plays on when somebody seeks in it', {
+  timeout: 60_000,
+}, async () => {
+  const recording = await play('MPEG-2 interlaced');
+  const position = async () => ((await last('progress')) as VLPlayerKitProgress | undefined)?.currentTime;
+  await expect.poll(position, PATIENCE).toBeGreaterThan(1000);
+  await show({ ...recording, seekPosition: 1_800_000 });
+  await expect.poll(position, PATIENCE).toBeGreaterThan(8000);
+  expect(await position()).toBeLessThan(60_000);
+});
+
 test('playback is handed over and taken back', { timeout: 120_000 }, async () => {
   await play('H.264 with AC-3', { seekPosition: 30_000 });
   await looks({ second: expect.toSatisfy((second) => second >= 30) });

@@ -126,7 +126,9 @@ export class KitPlayer {
 
   /** Seconds. */
   seek(position: number): void {
-    const last = this.#duration > 0 ? Math.max(0, this.#duration - END_TOLERANCE_SECONDS) : position;
+    let last = this.#duration > 0 ? Math.max(0, this.#duration - END_TOLERANCE_SECONDS) : position;
+    // What is sent as it goes has no place yet but those that have arrived: it would wait for the others in real time.
+    if (this.#item?.isLive && this.#feed) last = this.#bufferedTo();
     this.#startsAt = Math.min(position, last);
     if (this.#feed) this.element.currentTime = this.#startsAt;
   }
