@@ -17,6 +17,9 @@ export interface SettingRowProps {
   title: string;
   subtitle?: string;
   value: ReactNode;
+  /** For those who hear the row; else they hear the title. */
+  accessibilityLabel?: string;
+  testID?: string;
   /** Without it the row only shows something. */
   onPress?(): void;
 }
@@ -31,19 +34,20 @@ export function SettingRow(props: SettingRowProps) {
 }
 
 function SettingsTVRow(props: SettingRowProps) {
-  const { id, title, onPress } = props;
+  const { id, title, accessibilityLabel = title, testID, onPress } = props;
   const { getRefCallback } = useSettingsFrame();
   const { focused, ...focus } = useFocusFlag({});
   return (
     <TvFocusableSurface
       ref={getRefCallback(rowKey(id))}
-      accessibilityLabel={title}
+      accessibilityLabel={accessibilityLabel}
       {...focus}
       authoritativeFocus
       focused={focused}
       lowCost
       onPress={onPress}
       style={styles.row}
+      testID={testID}
       variant="row"
     >
       <RowContent {...props} isFocused={focused} />
@@ -52,13 +56,14 @@ function SettingsTVRow(props: SettingRowProps) {
 }
 
 function PhoneRow(props: SettingRowProps) {
-  const { title, onPress } = props;
+  const { title, accessibilityLabel = title, testID, onPress } = props;
   return (
     <TouchableOpacity
-      accessibilityLabel={title}
+      accessibilityLabel={accessibilityLabel}
       accessibilityRole="button"
       onPress={onPress}
       style={[styles.row, styles.plain]}
+      testID={testID}
     >
       <RowContent {...props} />
     </TouchableOpacity>
