@@ -10,6 +10,9 @@ const seed = Number(process.env.KEYS_SEED ?? 1);
 const homes = furnishHomes({ size: { channels: 300, movies: 400, series: 60 } });
 
 const TABS = ['home', 'channels', 'movies', 'series', 'favorites', 'recent', 'search', 'settings'];
+/** What stands below the tabs; from there, too, back leaves the app. */
+const UNLOCK = 'unlock';
+const SIDEBAR = [...TABS, UNLOCK];
 const KEYS_IN_TAB = 40;
 const MOVES = ['ArrowUp', 'ArrowDown', 'ArrowLeft', 'ArrowRight', 'ArrowDown', 'ArrowRight'];
 const LEAPS = ['PageDown', 'PageUp'];
@@ -18,18 +21,19 @@ const MOST_MS = 5_000;
 const LONG_PRESS_MS = 600;
 
 const look = (page: Page) =>
-  page.evaluate(() => {
+  page.evaluate((unlock) => {
     const { activeElement, body } = document;
     const isNowhere = activeElement === null || activeElement === body;
     const video = document.querySelector('video');
+    const id = activeElement?.getAttribute('data-testid');
     return {
       name: isNowhere ? null : (activeElement.ariaLabel ?? activeElement.textContent),
-      tab: activeElement?.getAttribute('data-testid')?.match(/^home-nav-(.*)/)?.[1],
+      tab: id === 'home-adult-visibility' ? unlock : id?.match(/^home-nav-(.*)/)?.[1],
       isInDialog: activeElement?.closest('[role=alertdialog]') != null,
       /** Over a picture that fills the screen nothing needs the focus. */
       isPlaying: video !== null && video.clientWidth > innerWidth / 2,
     };
-  });
+  }, UNLOCK);
 
 test('whatever keys are pressed, something has the focus', {
   timeout: seconds * 1000 + 60_000,
@@ -54,7 +58,7 @@ test('whatever keys are pressed, something has the focus', {
   const goToTab = async (tab: string) => {
     let { tab: at } = await look(page);
     while (at !== tab) {
-      const isBelow = at !== undefined && TABS.indexOf(tab) > TABS.indexOf(at);
+      const isBelow = at !== undefined && SIDEBAR.indexOf(tab) > SIDEBAR.indexOf(at);
       const next = await press(at === undefined ? 'Escape' : isBelow ? 'ArrowDown' : 'ArrowUp');
       // What fails late says so wherever people are by then.
       const isLedAway = next.tab === undefined && !next.isInDialog;
