@@ -1,3 +1,4 @@
+import { statSync } from 'node:fs';
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { type ProviderServer, startProviderServer } from '../../../tests/provider/startProviderServer';
 import type { ProviderProfile } from '../../core/providerProfile';
@@ -97,8 +98,9 @@ test('the archive of a channel is loaded once, for each key of the channel', asy
 });
 
 test('an archive leaves nothing in the log of the database', async () => {
+  const database = await db.first<{ file: string }>('PRAGMA database_list');
   await reads.loadEpgWindowForChannels([channel(1001)], ...yesterday);
-  await vi.waitFor(async () => expect(await db.first('PRAGMA wal_checkpoint')).toMatchObject({ log: 0 }));
+  await vi.waitFor(() => expect(statSync(`${database?.file}-wal`).size).toBe(0));
 });
 
 test('a gap shows what is there and is asked for again ever more rarely', async () => {
