@@ -74,14 +74,26 @@ test.concurrent('a refused channel, and another version of it', async (context) 
   const isVersion = ({ name }: Channel) => name === 'DE: Grünwald Sport';
   const [refused, other] = channels.filter(isVersion) as [Channel, Channel];
   await prepareStreams(provider, 'live', [other]);
-  provider.misbehave({ match: `/${refused.id}.`, status: 403, delayMs: 4000 });
+  let refuse = () => {};
+  let refusal: Promise<void>;
+  const letItWait = () => {
+    refusal = new Promise((resolve) => {
+      refuse = resolve;
+    });
+  };
+  letItWait();
+  provider.misbehave({ match: `/${refused.id}.`, status: 403, until: () => refusal });
   const { openLink, page, remote, viewer } = await homes.open(context);
   openLink(linkTo(refused));
   await page.getByTestId('player-info-bar').waitFor();
   await remote.press('Enter');
   await remote.waitFor('Pause');
-  await remote.select('Try again');
+  refuse();
+  await remote.waitFor('Try again');
+  letItWait();
+  await remote.press('Enter');
   await remote.waitFor('Pause');
+  refuse();
   await remote.waitFor('Try again');
   await page.getByText('The server refuses this stream (HTTP 403).').waitFor();
   // No key but back leads past the panel.

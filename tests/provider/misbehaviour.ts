@@ -9,6 +9,8 @@ export interface Misbehaviour {
   /** How many requests it holds for; without it, until it is taken back. */
   times?: number;
   delayMs?: number;
+  /** Holds each reply until then. */
+  until?(): Promise<void>;
   /** Accepts the request and never answers. */
   silent?: boolean;
   /** Ends the connection without an answer. */
@@ -66,6 +68,7 @@ async function misbehave(
   response: ServerResponse,
 ): Promise<boolean> {
   if (rule.delayMs) await new Promise((resolve) => setTimeout(resolve, rule.delayMs));
+  await rule.until?.();
   if (rule.silent) return true;
   if (rule.hangUp) {
     request.socket.destroy();
