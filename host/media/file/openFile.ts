@@ -1,4 +1,4 @@
-import { Readable } from 'node:stream';
+import { ReadableStream } from 'node:stream/web';
 import type { Input } from 'mediabunny';
 
 export interface ReadableFile {
@@ -18,7 +18,8 @@ export async function loadMediabunny() {
 /** A transport stream that is read from one end to the other: in a file, the library would look here and there. */
 export async function openTransport(pieces: AsyncIterable<Buffer>): Promise<Input> {
   const { Input, MPEG_TS, ReadableStreamSource } = await loadMediabunny();
-  const stream = Readable.toWeb(Readable.from(pieces)) as ReadableStream<Uint8Array>;
+  // `Readable.toWeb` throws where nobody can catch it when the stream is given up while its next piece is ready.
+  const stream = ReadableStream.from(pieces) as globalThis.ReadableStream<Uint8Array>;
   return new Input({
     formats: [MPEG_TS],
     source: new ReadableStreamSource(stream, { handleUnhandledError: () => {} }),
