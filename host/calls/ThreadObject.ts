@@ -2,6 +2,7 @@ import { once } from 'node:events';
 import type { TransferListItem, Worker } from 'node:worker_threads';
 import { CallClient } from '../../src/native/host/CallClient';
 import { encodeFrame, type Frame } from '../../src/native/host/frames';
+import { describeError } from '../describeError.mjs';
 
 /** An object that a thread of its own serves. Frames go to it and come from it as they are. */
 export class ThreadObject {
@@ -29,9 +30,7 @@ export class ThreadObject {
       worker.on('exit', () => resolve());
     });
     // Callers learn of it by the end; with nobody listening, the failure would take the whole host along.
-    worker.on('error', ({ name, message }) =>
-      console.error(`A thread of the host has failed: ${name} ${message}`),
-    );
+    worker.on('error', (error) => console.error(`A thread of the host has failed: ${describeError(error)}`));
   }
 
   /** The object for callers in this thread. */

@@ -1,6 +1,7 @@
 import { join, resolve } from 'node:path';
 import { pathToFileURL } from 'node:url';
 import { RELEASE } from '../../release.mjs';
+import { describeError } from '../describeError.mjs';
 import { findChromium } from '../findChromium.mjs';
 import { buildApp } from './buildApp.mjs';
 import { claimFolder } from './claimFolder.mjs';
@@ -120,6 +121,12 @@ function createApp(host, { data, device, fullScreen, open }, leave) {
   }
   // Where the shell is bash, Ctrl+C comes a second time from npm: unheard, it would end this before all is closed.
   for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, stop);
+
+  // By itself, Node.js would end, and with it what is on the screen. What must last is in the databases.
+  process.on('uncaughtException', (error) => {
+    console.error(`Nobody waited for this error: ${describeError(error)}`);
+    if (stops) process.exit(1);
+  });
 
   function showWindow() {
     if (window) return window.raise();
