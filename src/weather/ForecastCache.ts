@@ -19,6 +19,8 @@ export interface WeatherSnapshot extends Forecast {
 }
 
 export interface WeatherCacheEntry {
+  /** When the service was last asked; 0 for never. */
+  askedAt: number;
   snapshot?: WeatherSnapshot;
   /** Sent back, so that an unchanged forecast need not be sent again. */
   lastModified?: string;
@@ -63,6 +65,8 @@ function readSnapshot(stored: unknown): WeatherSnapshot | undefined {
 function readEntry(stored: unknown, now: number): WeatherCacheEntry {
   const lastModified = memberAt(stored, 'lastModified');
   return {
+    // Entries of earlier versions lack it. Counted as wrong, they cost one request.
+    askedAt: finite(memberAt(stored, 'askedAt')) ?? Number.POSITIVE_INFINITY,
     snapshot: readSnapshot(memberAt(stored, 'snapshot')),
     lastModified: isPastHttpDate(lastModified, now) ? lastModified : undefined,
     retryAt: finite(memberAt(stored, 'retryAt')) ?? 0,
@@ -95,7 +99,11 @@ export class ForecastCache {
   }
 
   get(place: string): WeatherCacheEntry {
-    return this.#entries.get(place) ?? { retryAt: 0, failures: 0 };
+    return this.#entries.get(place) ?? { askedAt: 0, retryAt: 0, failures: 0 };
+  }
+
+  forget(place: string): void {
+    this.#entries.delete(place);
   }
 
   put(place: string, entry: WeatherCacheEntry): void {

@@ -1,4 +1,5 @@
 import { isLatitude, isLongitude } from '../core/settings/weatherPreferences';
+import { TimesAhead } from '../core/timing/TimesAhead';
 import { coordinateText, placeKey } from './coordinates';
 import {
   type ForecastCache,
@@ -46,6 +47,7 @@ interface ForecastParts {
 /** The weather of a place: from the service when it is due, else from the cache. */
 export function createForecastService({ cache, fetch, origin, now, random }: ForecastParts) {
   const running = new Map<string, { snapshot: Promise<WeatherSnapshot | null>; signal?: AbortSignal }>();
+  const timesAhead = new TimesAhead();
 
   // Devices that all came on at the same time must not ask at the same time.
   const jitter = () => Math.floor(Math.min(1, Math.max(0, random())) * MOST_JITTER_MS);
@@ -64,6 +66,7 @@ export function createForecastService({ cache, fetch, origin, now, random }: For
       expires === null ? time + DEFAULT_LIFETIME_MS : Math.max(time + LEAST_LIFETIME_MS, expires);
     const modified = reply.headers.get('Last-Modified');
     return {
+      askedAt: time,
       snapshot: {
         observedAt: forecast.observedAt,
         temperatureC: forecast.temperatureC,
@@ -103,7 +106,8 @@ export function createForecastService({ cache, fetch, origin, now, random }: For
       if (isAborted(error)) throw error;
       const failures = Math.min(MOST_FAILURES, entry.failures + 1);
       const backOff = Math.min(MOST_BACK_OFF_MINUTES, 2 ** failures) * MINUTE_MS;
-      const failed = { ...entry, failures, retryAt: Math.max(notBefore, now() + backOff + jitter()) };
+      const retryAt = Math.max(notBefore, now() + backOff + jitter());
+      const failed = { ...entry, askedAt: now(), failures, retryAt };
       cache.put(place, failed);
       return held(failed);
     }
@@ -122,6 +126,7 @@ export function createForecastService({ cache, fetch, origin, now, random }: For
     if (signal?.aborted) throw new WeatherRequestError('aborted');
 
     const place = placeKey(latitude, longitude);
+    if (timesAhead.isWrong(cache.get(place).askedAt, now())) cache.forget(place);
     const entry = cache.get(place);
     if (Math.max(entry.retryAt, entry.snapshot?.refreshAfter ?? 0) > now()) return held(entry);
     const shared = running.get(place);

@@ -1,5 +1,6 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { startProviderServer } from '../../tests/provider/startProviderServer';
+import { clock } from '../native/clock';
 import { createWeatherClient } from './createWeatherClient';
 import type { WeatherFetch } from './requestJson';
 import { WEATHER_CACHE_KEY, WEATHER_USER_AGENT } from './weatherServices';
@@ -146,6 +147,23 @@ test('waits longer with every failure, and shows what it has meanwhile', async (
     device.time = shown?.refreshAfter ?? 0;
   }
   expect(waits).toEqual([4.5, 6.5, 10.5, 18.5, 34.5, 62.5, 62.5]);
+});
+
+test('a forecast that was asked for while the clock was ahead keeps no other one away', async () => {
+  const ahead = standIn();
+  ahead.device.time = NOON + 170 * MINUTE;
+  ahead.device.answers = [series(entry(0, 8))];
+  expect(await ahead.weather()).toMatchObject({ temperatureC: 8 });
+
+  const { device, weather } = standIn(ahead.device.stored);
+  device.answers = [new Error('offline'), series(entry(0, 9))];
+  const passed = vi.spyOn(clock, 'monotonicNow').mockReturnValue(0);
+  expect(await weather()).toMatchObject({ temperatureC: 8 });
+  passed.mockReturnValue(15 * MINUTE);
+  expect(await weather()).toBeNull();
+  device.time += 5 * MINUTE;
+  expect(await weather()).toMatchObject({ temperatureC: 9 });
+  passed.mockRestore();
 });
 
 test('callers of one place share a request; an abort ends it for all and leaves no trace', async () => {

@@ -1,3 +1,4 @@
+import { CLOCK_LOOK_MS } from '../core/timing/TimesAhead';
 import { appLifecycle } from '../native/appLifecycle';
 import { clock } from '../native/clock';
 import type { Off } from '../native/off';
@@ -26,7 +27,8 @@ export function followWeather(place: Coordinates, onWeather: (snapshot: WeatherS
     const snapshot = await fetchCurrentWeather(place, options).catch(() => null);
     if (current.signal.aborted) return;
     if (snapshot) onWeather(snapshot);
-    stopTimer = clock.setTimer(update, weatherRefreshDelay(snapshot?.refreshAfter));
+    const delayMs = weatherRefreshDelay(snapshot?.refreshAfter);
+    stopTimer = clock.setTimer(update, Math.min(delayMs, CLOCK_LOOK_MS));
   }
   function pause(): void {
     request?.abort();

@@ -8,6 +8,7 @@ import {
 import type { ProviderProfile } from '../../core/providerProfile';
 import { getStorageMap, subscribeStorageMutations } from '../../core/storage/asyncStorage';
 import { PLAYLIST_UPDATE_INTERVAL_STORAGE_KEY } from '../../core/storage/storageKeys';
+import { CLOCK_LOOK_MS, TimesAhead } from '../../core/timing/TimesAhead';
 import { appLifecycle } from '../../native/appLifecycle';
 import { clock } from '../../native/clock';
 import type { Off } from '../../native/off';
@@ -23,13 +24,14 @@ export interface AutoRefreshServices {
   loadProfile(profile: ProviderProfile, refresh: true): Promise<ProfileLoadResult>;
 }
 
-async function readAutoRefreshDelayMs(profileId: string): Promise<number> {
+async function readAutoRefreshDelayMs(profileId: string, timesAhead: TimesAhead): Promise<number> {
   const lastRefreshKey = getPlaylistLastRefreshStorageKey(profileId);
   try {
     const stored = await getStorageMap([PLAYLIST_UPDATE_INTERVAL_STORAGE_KEY, lastRefreshKey]);
+    const lastRefreshAtMs = parsePlaylistRefreshAtMs(stored.get(lastRefreshKey));
     return getPlaylistAutoRefreshDelayMs({
       nowMs: clock.now(),
-      lastRefreshAtMs: parsePlaylistRefreshAtMs(stored.get(lastRefreshKey)),
+      lastRefreshAtMs: lastRefreshAtMs && timesAhead.isWrong(lastRefreshAtMs) ? null : lastRefreshAtMs,
       intervalMs: getPlaylistUpdateIntervalMs(stored.get(PLAYLIST_UPDATE_INTERVAL_STORAGE_KEY)),
     });
   } catch (error) {
@@ -41,6 +43,7 @@ async function readAutoRefreshDelayMs(profileId: string): Promise<number> {
 /** Refreshes the current profile whenever the interval that people have chosen has passed. */
 export class AutoRefresh {
   readonly #services: AutoRefreshServices;
+  readonly #timesAhead = new TimesAhead();
   #followed: ProviderProfile | null = null;
   #unsubscribe: Off | undefined;
   #stopTimer: Off | undefined;
@@ -93,8 +96,9 @@ export class AutoRefresh {
     const plan = this.#startPlan();
     const profile = this.#services.getCurrentProfile();
     if (!profile) return;
-    const delayMs = await readAutoRefreshDelayMs(profile.id);
-    if (plan === this.#plan) this.#stopTimer = clock.setTimer(() => void this.#refresh(plan), delayMs);
+    const delayMs = await readAutoRefreshDelayMs(profile.id, this.#timesAhead);
+    if (plan !== this.#plan) return;
+    this.#stopTimer = clock.setTimer(() => void this.#refresh(plan), Math.min(delayMs, CLOCK_LOOK_MS));
   }
 
   #scheduleLater(): void {
@@ -106,8 +110,8 @@ export class AutoRefresh {
     const profile = getCurrentProfile();
     if (!profile) return;
     if (isLoadInFlight()) return this.#scheduleLater();
-    // The interval may have been made longer, or the profile refreshed by hand.
-    const delayMs = await readAutoRefreshDelayMs(profile.id);
+    // The time may not have come, or the profile was refreshed by hand.
+    const delayMs = await readAutoRefreshDelayMs(profile.id, this.#timesAhead);
     if (plan !== this.#plan || getCurrentProfile()?.id !== profile.id) return;
     if (isLoadInFlight()) return this.#scheduleLater();
     if (delayMs === 0) {

@@ -102,37 +102,48 @@ test('a share link that comes while another one is checked is checked at once', 
 });
 
 test.each([
-  ['never refreshed', undefined, undefined, 0],
-  ['half of the day has passed', undefined, 12, 12 * HOUR_MS],
-  ['the interval was made shorter', '12', 13, 0],
-  ['the interval is no number', 'abc', 1, 23 * HOUR_MS],
-])('the current provider is refreshed in time: %s', async (_, interval, hoursAgo, delayMs) => {
-  vi.spyOn(clock, 'now').mockReturnValue(NOW);
+  { when: 'never refreshed', after: 0 },
+  { when: 'half of the day has passed', hoursAgo: 12, after: 12 },
+  { when: 'the interval was made shorter', interval: '12', hoursAgo: 13, after: 0 },
+  { when: 'the interval is no number', interval: 'abc', hoursAgo: 1, after: 23 },
+  { when: "the box wakes with yesterday's time", hoursAgo: 23, wakesBehindBy: 24, after: 1 },
+  { when: 'the last refresh was noted by a clock that was ahead', hoursAgo: -9_000, after: 0.25 },
+])('the current provider is refreshed in time: $when', async (box) => {
+  const { interval = '', hoursAgo, wakesBehindBy = 0, after } = box;
+  let passedMs = 0;
+  // It is put right ten minutes after the start.
+  const isWrong = () => passedMs < 600_000;
+  vi.spyOn(clock, 'now').mockImplementation(() => NOW + passedMs - (isWrong() ? wakesBehindBy * HOUR_MS : 0));
+  vi.spyOn(clock, 'monotonicNow').mockImplementation(() => passedMs);
   const timers: { run: () => void; ms: number }[] = [];
   vi.spyOn(clock, 'setTimer').mockImplementation((run, ms) => {
     timers.push({ run, ms });
     return () => {};
   });
   await setStorageEntries([
-    ['vl.v4.refresh.interval-hours', interval ?? ''],
+    ['vl.v4.refresh.interval-hours', interval],
     ['vl.v4.refresh.last.tv', hoursAgo === undefined ? '' : String(NOW - hoursAgo * HOUR_MS)],
   ]);
-  const refreshed: string[] = [];
+  const refreshedAfter: number[] = [];
   const refresh = new AutoRefresh({
     getCurrentProfile: () => m3u('tv'),
     isLoadInFlight: () => false,
-    async loadProfile({ id }) {
-      refreshed.push(id);
+    async loadProfile() {
+      refreshedAfter.push(passedMs / HOUR_MS);
       return { refreshFailed: true };
     },
   });
   refresh.follow(m3u('tv'));
-  await vi.waitFor(() => expect(timers.map(({ ms }) => ms)).toEqual([delayMs]));
-  vi.mocked(clock.now).mockReturnValue(NOW + delayMs);
-  timers[0]!.run();
+  const nextTimer = () => vi.waitUntil(() => timers.shift(), { interval: 1 });
+  while (refreshedAfter.length === 0) {
+    const { run, ms } = await nextTimer();
+    passedMs += ms;
+    run();
+    await vi.waitUntil(() => timers.length > 0, { interval: 1 });
+  }
+  expect(refreshedAfter).toEqual([after]);
   // After a failure it waits five minutes, not an interval.
-  await vi.waitFor(() => expect(timers.map(({ ms }) => ms)).toEqual([delayMs, 300_000]));
-  expect(refreshed).toEqual(['tv']);
+  expect((await nextTimer()).ms).toBe(300_000);
   refresh.stop();
 });
 
