@@ -9,7 +9,7 @@ export class SequentialReader {
   readonly #open: (range: string) => Promise<ProviderAnswer>;
   #answer: ProviderAnswer | null = null;
   #pieces: AsyncIterator<Buffer> | null = null;
-  /** What has arrived and was not asked for yet. */
+  /** Of the last piece, what was not asked for yet. */
   #rest: Buffer = Buffer.alloc(0);
   #position = 0;
   #turn: Promise<unknown> = Promise.resolve();
@@ -40,23 +40,32 @@ export class SequentialReader {
       this.#rest = Buffer.alloc(0);
       this.#position = start;
     }
-    const pieces = [this.#rest];
-    for (let arrived = this.#position + this.#rest.length; arrived < end; ) {
-      this.#pieces ??= await this.#openAt(arrived);
-      const { done, value } = await this.#pieces.next();
-      if (done) {
-        // Some servers give no more than a part at a time.
-        this.#stop();
-        continue;
-      }
-      pieces.push(value);
-      arrived += value.length;
+    await this.#take(start - this.#position);
+    return this.#take(end - start);
+  }
+
+  /** Copies only what comes in several pieces: one alone can be a whole file that was kept. */
+  async #take(length: number): Promise<Buffer> {
+    const parts: Buffer[] = [];
+    for (let left = length; left > 0; ) {
+      if (this.#rest.length === 0) this.#rest = await this.#nextPiece();
+      const part = this.#rest.subarray(0, left);
+      parts.push(part);
+      this.#rest = this.#rest.subarray(part.length);
+      this.#position += part.length;
+      left -= part.length;
     }
-    const bytes = Buffer.concat(pieces);
-    this.#rest = bytes.subarray(end - this.#position);
-    const result = bytes.subarray(start - this.#position, end - this.#position);
-    this.#position = end;
-    return result;
+    return parts.length === 1 ? parts[0]! : Buffer.concat(parts);
+  }
+
+  async #nextPiece(): Promise<Buffer> {
+    for (;;) {
+      this.#pieces ??= await this.#openAt(this.#position);
+      const { done, value } = await this.#pieces.next();
+      if (!done) return value;
+      // Some servers give no more than a part at a time.
+      this.#stop();
+    }
   }
 
   async #openAt(start: number): Promise<AsyncIterator<Buffer>> {
