@@ -148,7 +148,9 @@ export class TvVirtualizedFocusOwner {
   serve = (): void => {
     const { itemKeys, enabled, isReady, isLoaded } = this.options;
     const place = itemKeys.indexOf(this.#currentKey ?? '');
+    const hasMoved = place >= 0 && place !== this.#currentIndex;
     if (place >= 0) this.#currentIndex = place;
+    if (hasMoved && this.#currentKey === this.#heldKey) this.#showHeld();
     const wish = this.#wish;
     if (!wish || wish === 'looked up' || this.#awaitsMore) return;
     if ([enabled, isReady, isLoaded].includes(false)) return;
@@ -160,13 +162,21 @@ export class TvVirtualizedFocusOwner {
     const targetIndex = findWantedIndex(wish, this.options);
     const targetKey = targetIndex >= 0 ? itemKeys.at(targetIndex) : undefined;
     if (targetKey === undefined) return;
-    if (targetKey === this.#heldKey) return void this.#dropWish();
+    if (targetKey === this.#heldKey) {
+      this.#dropWish();
+      return this.#showHeld();
+    }
     this.#pendingTargetKey = targetKey;
     this.options.onTargetKey({ targetIndex, targetKey });
     // Under a finger nothing ever takes focus, and the next page would scroll the list back.
     if (!isTV) this.#dropWish();
     else this.#elements.get(targetKey)?.requestTVFocus?.();
   };
+
+  /** The item keeps the focus where it stands now, and its list scrolls there. */
+  #showHeld(): void {
+    this.getItemElement(this.#heldKey)?.requestTVFocus?.();
+  }
 
   /** Who has the focus now, and whether a direction key has moved it there. */
   follow(element: TvElement | null, isByKey: boolean): void {

@@ -19,15 +19,20 @@ const ROW = 120;
 interface MoviesProps {
   count: number;
   category?: string;
+  /** In place of the usual titles. */
+  titles?: readonly string[];
   isMiniPlayerShown?: boolean;
   onLeft?(opensDrawer: boolean): void;
 }
 
 let screen: ReturnType<typeof useTvPosterGridFocus>;
 
-function Movies({ count, category = 'all', isMiniPlayerShown = false, onLeft }: MoviesProps) {
+const titlesOf = (category: string, count: number) =>
+  Array.from({ length: count }, (_, index) => `${category} ${index}`);
+
+function Movies({ count, category = 'all', titles, isMiniPlayerShown = false, onLeft }: MoviesProps) {
   const listRef = useRef<List>(null);
-  const keys = Array.from({ length: count }, (_, index) => `${category} ${index}`);
+  const keys = titles ?? titlesOf(category, count);
   const focus = useTvPosterGridFocus({
     enabled: true,
     itemKeys: keys,
@@ -106,6 +111,21 @@ test('a grid keeps its focus, but lets it go to the mini player', async () => {
   show(<Movies count={7} isMiniPlayerShown />);
   expect(press('ArrowRight')).toBe('mini player');
   expect(press('ArrowLeft', 'ArrowLeft', 'ArrowLeft', 'ArrowLeft', 'ArrowLeft', 'ArrowLeft')).toBe('all 0');
+});
+
+test.each([
+  ['moved to the start', (titles: readonly string[]) => ['all 37', ...titles.filter((each) => each !== 'all 37')]],
+  ['behind a few new titles', (titles: readonly string[]) => [...titlesOf('new', 20), ...titles]],
+  ['behind many new titles', (titles: readonly string[]) => [...titlesOf('new', 4_000), ...titles]],
+])('the list follows the title that has the focus: %s', async (_, change) => {
+  begin(<Movies count={300} />);
+  await expect.poll(focused).toBe('all 0');
+  press(...Array(7).fill('ArrowDown'), 'ArrowRight', 'ArrowRight');
+  expect(focused()).toBe('all 37');
+  show(<Movies count={300} titles={change(titlesOf('all', 300))} />);
+  await expect.poll(focused).toBe('all 37');
+  expect(top()).toBeGreaterThanOrEqual(0);
+  expect(top()).toBeLessThanOrEqual(600 - ROW + 20);
 });
 
 test('left at the edge opens the drawer, but not with the press that leads there', async () => {

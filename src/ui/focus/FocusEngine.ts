@@ -165,7 +165,7 @@ export class FocusEngine {
 
   // --- requests
 
-  /** Moves focus at once, unless the element has it or cannot take it. */
+  /** Moves focus at once, unless the element cannot take it. One that has it already is only brought into view. */
   request(node: FocusNode): void {
     if (this.#delivering) {
       this.#requests.push(node);
@@ -174,8 +174,11 @@ export class FocusEngine {
     if (!node.mounted || !node.props.focusable || !this.#page.isDisplayed(node)) return;
     if (!this.isLive(node.root)) this.#remember(node);
     else if (node !== this.holder) this.#move(node);
-    // React asks for it after it has put the element elsewhere in its list: the browser's focus was lost on the way.
-    else this.#page.follow(node);
+    else {
+      // After React has put the element elsewhere in its list: the browser's focus was lost on the way.
+      this.#page.follow(node);
+      this.#page.reveal(node, this.#page.around(node));
+    }
   }
 
   /** Of several in one commit the first on the page counts. */
