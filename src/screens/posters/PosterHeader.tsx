@@ -1,3 +1,4 @@
+import type { Ref } from 'react';
 import { useTranslation } from 'react-i18next';
 import { isTV } from '../../core/device/runtimePlatform';
 import { colors } from '../../core/theme/colors';
@@ -6,7 +7,7 @@ import { TvFocusableSurface } from '../../tv/kit';
 import { textSize } from '../../tv/tokens/textSize';
 import { tvMetroTheme } from '../../tv/tokens/tvMetroTheme';
 import { useTvPlatformMetrics } from '../../tv/tokens/useTvPlatformMetrics';
-import { MaterialIcon, StyleSheet, Text, TouchableOpacity, View } from '../../ui/ui';
+import { MaterialIcon, StyleSheet, Text, TouchableOpacity, type TvElement, View } from '../../ui/ui';
 
 interface PosterHeaderProps {
   categoryTitle?: string;
@@ -15,6 +16,8 @@ interface PosterHeaderProps {
   onSortCategories?(): void;
   onSortTitles?(): void;
   onSortFocus(): void;
+  /** The first button. */
+  sortButtonRef: Ref<TvElement>;
 }
 
 /** Above the posters: their category, which touch opens, and the ways to the order screen. */
@@ -23,8 +26,9 @@ export function PosterHeader(props: PosterHeaderProps) {
   const { t } = useTranslation();
   const { layout, typography } = useTvPlatformMetrics();
   const minHeight = isTV ? layout.controlMinHeight - spacing.sm : 48;
-  const sortButton = (label: string, onPress?: () => void) => (
+  const sortButton = (label: string, onPress?: () => void, ref?: Ref<TvElement>) => (
     <TvFocusableSurface
+      ref={ref}
       accessibilityLabel={label}
       disabled={!onPress}
       lowCost
@@ -50,7 +54,7 @@ export function PosterHeader(props: PosterHeaderProps) {
         onPress={onOpenCategories}
       />
       <View style={styles.buttons}>
-        {sortButton(t('librarySort.tvCategories'), onSortCategories)}
+        {sortButton(t('librarySort.tvCategories'), onSortCategories, props.sortButtonRef)}
         {sortButton(t('librarySort.tvItems'), onSortTitles)}
       </View>
     </View>

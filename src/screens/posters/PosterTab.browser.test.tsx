@@ -317,6 +317,11 @@ test('out of an empty category the remote gets to the others', async () => {
   press('ArrowUp', 'Enter');
   await has('Select category Empty');
   press('Escape');
+  await has('Sort categories');
+  press('ArrowLeft');
+  await has('Select category Empty');
+  press('Escape');
+  await has('Sort categories');
   await goToSidebar('movies');
   press('Enter');
   await has('Select category Empty');

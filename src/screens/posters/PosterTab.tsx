@@ -109,6 +109,7 @@ function PosterTab({ kind, ...props }: HomeTabSurfaceProps & { kind: PosterKind 
   };
   const returnFromDrawer = () => {
     if (entries.length > 0) focus.grid.enter();
+    else focus.sortButton.current?.requestTVFocus?.();
   };
   const openDetails = ({ key, title }: PosterEntry) => {
     setSelectedKey(key);
@@ -162,6 +163,7 @@ function PosterTab({ kind, ...props }: HomeTabSurfaceProps & { kind: PosterKind 
           onSortCategories={() => menu.orderCategories(categoryTitle)}
           onSortFocus={() => onTvContentFocusClaim?.()}
           onSortTitles={first && (() => menu.orderItems(first.title, first.key))}
+          sortButtonRef={focus.sortButton}
         />
       )}
       <View style={styles.panes}>

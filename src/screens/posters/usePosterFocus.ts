@@ -6,7 +6,7 @@ import {
 } from '../../tv/focus/normalizeTVRemoteNavigationEvent';
 import type { TvFocusKey } from '../../tv/lists/tvFocusKeys';
 import { useTvPosterGridFocus } from '../../tv/lists/useTvPosterGridFocus';
-import { type FixedListElement, useRemoteEvents } from '../../ui/ui';
+import { type FixedListElement, type TvElement, tagOf, useRemoteEvents } from '../../ui/ui';
 import type { PosterEntry } from './posterEntries';
 
 interface PosterFocusOptions {
@@ -32,6 +32,7 @@ interface PosterFocusOptions {
 export function usePosterFocus(options: PosterFocusOptions) {
   const { tab, categoryTitle, entries, isActive, isFree, openCategories } = options;
   const listRef = useRef<FixedListElement>(null);
+  const sortButton = useRef<TvElement>(null);
   const itemKeys = useMemo(() => entries.map(({ key }) => key), [entries]);
   const focus = useTvPosterGridFocus({
     ...options,
@@ -52,7 +53,9 @@ export function usePosterFocus(options: PosterFocusOptions) {
 
   const [session] = useState(createTVRemoteNavigationSession);
   useRemoteEvents((event) => {
-    if (isFree && isTVLeftNavigationEvent(event, session) && grid.canOpenDrawerFromLeft()) openCategories();
+    if (!isActive || !isFree || !isTVLeftNavigationEvent(event, session)) return;
+    const isOnFirstButton = event.focusedTag !== undefined && event.focusedTag === tagOf(sortButton.current);
+    if (isOnFirstButton || grid.canOpenDrawerFromLeft()) openCategories();
   });
-  return { ...focus, listRef };
+  return { ...focus, listRef, sortButton };
 }

@@ -164,7 +164,8 @@ export class TvVirtualizedFocusOwner {
     if (targetKey === undefined) return;
     if (targetKey === this.#heldKey) {
       this.#dropWish();
-      return this.#showHeld();
+      this.#showHeld();
+      return;
     }
     this.#pendingTargetKey = targetKey;
     this.options.onTargetKey({ targetIndex, targetKey });

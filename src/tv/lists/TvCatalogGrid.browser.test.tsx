@@ -114,7 +114,10 @@ test('a grid keeps its focus, but lets it go to the mini player', async () => {
 });
 
 test.each([
-  ['moved to the start', (titles: readonly string[]) => ['all 37', ...titles.filter((each) => each !== 'all 37')]],
+  [
+    'moved to the start',
+    (titles: readonly string[]) => ['all 37', ...titles.filter((each) => each !== 'all 37')],
+  ],
   ['behind a few new titles', (titles: readonly string[]) => [...titlesOf('new', 20), ...titles]],
   ['behind many new titles', (titles: readonly string[]) => [...titlesOf('new', 4_000), ...titles]],
 ])('the list follows the title that has the focus: %s', async (_, change) => {
