@@ -84,6 +84,29 @@ test('a tab that is still being fetched takes the focus when it is there, unless
   expect(await after(5_000)).toEqual([]);
 });
 
+test('while a first library loads the sidebar keeps the focus, until the tab has something to focus', async () => {
+  const { shell, mount, after, sidebar, tab } = openHome();
+  mount('channels');
+  mount('settings');
+  shell.isLoading = true;
+  shell.pressTab('channels');
+  expect([await after(60_000), tab(), sidebar()]).toEqual([[], 'channels', 'open']);
+  shell.isLoading = false;
+  expect([await after(1_000), sidebar()]).toEqual([['60610 channels first'], 'closed, cannot take focus']);
+
+  shell.returnToSidebar();
+  shell.isLoading = true;
+  shell.pressTab('channels');
+  await after(1_000);
+  shell.sidebarGainedFocus();
+  shell.isLoading = false;
+  expect([await after(5_000), sidebar()], 'people have gone on in the sidebar').toEqual([[], 'open']);
+
+  shell.isLoading = true;
+  shell.pressTab('settings');
+  expect(sidebar(), 'what needs no library').toBe('closed, cannot take focus');
+});
+
 test('the dashboard is asked again when its first tile is there, until it has the focus', async () => {
   const { shell, mount, after } = openHome();
   let takes = false;
@@ -142,9 +165,22 @@ test('another provider gets the focus with its first content, and the one that i
   device.loads = () => new Promise((resolve) => setTimeout(resolve, 60_000));
   shell.switchProvider(PROFILE);
   shell.isLoading = true;
-  expect(await after(1_000)).toEqual(['scope profile']);
+  expect([await after(1_000), sidebar()], 'the remote is not dead meanwhile').toEqual([
+    ['scope profile'],
+    'open',
+  ]);
+  shell.sidebarGainedFocus();
   shell.isLoading = false;
   expect(await after(500), 'its guide is still on its way').toEqual(['1330 home return']);
+  expect(sidebar()).toBe('closed');
+
+  shell.switchProvider(PROFILE);
+  shell.isLoading = true;
+  await after(1_000);
+  shell.sidebarGainedFocus();
+  shell.sidebarGainedFocus();
+  shell.isLoading = false;
+  expect([await after(5_000), sidebar()], 'people have gone on in the sidebar').toEqual([[], 'open']);
 
   vi.setSystemTime(0);
   device.isShown = true;

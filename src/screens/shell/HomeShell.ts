@@ -7,7 +7,11 @@ import { clock } from '../../native/clock';
 import type { TvContentSurfaceHandle } from '../../tv/focus/TvContentSurfaceHandle';
 import { createHomeProviderFocusHandover } from './focus/createHomeProviderFocusHandover';
 import { createHomeTabFocusScheduler } from './focus/createHomeTabFocusScheduler';
-import { focusHomeContent, isHomeContentBlocked } from './focus/focusHomeContent';
+import {
+  focusHomeContent,
+  type HomeContentFocusTarget,
+  isHomeContentBlocked,
+} from './focus/focusHomeContent';
 import {
   HOME_PLAYER_RETURN_BACK_SUPPRESS_MS,
   resolveHomeBackDecision,
@@ -48,6 +52,8 @@ const TAB_FOCUS_DELAY_MS = { tv: 360, mobile: 100 };
 const FIRST_RETURN_ATTEMPT_MS = 180;
 /** The new load has reached the screen by then. */
 const FIRST_CONTENT_CHECK_MS = 250;
+/** They show the library and nothing else: while its first load has given nothing, there is nothing to focus. */
+const LIBRARY_TABS: readonly HomeTabId[] = ['channels', 'epg', 'movies', 'series'];
 /** One press of some remotes arrives twice, with no choice in between. */
 const BACK_REPEAT_GUARD_MS = 300;
 
@@ -97,6 +103,8 @@ export class HomeShell {
   #lastBackAt = Number.NEGATIVE_INFINITY;
   #sidebarHasFocus = false;
   #awaitsProvider = false;
+  /** The home screen has sent the focus to the sidebar, and what is on its way to the content still counts. */
+  #isParkingFocus = false;
   readonly #tabFocus = createHomeTabFocusScheduler();
   readonly #providerFocus = createHomeProviderFocusHandover();
   #stopReturnAttempts = () => {};
@@ -121,6 +129,10 @@ export class HomeShell {
     this.services.forgetReturn();
     this.switchTab(tab);
     this.#lastBackAt = Number.NEGATIVE_INFINITY;
+    if (isTV && this.isLoading && LIBRARY_TABS.includes(tab)) {
+      this.#enterWithLibrary(tab);
+      return;
+    }
     this.#sidebarHasFocus = false;
     if (isTV) {
       this.#suppressSelect();
@@ -138,6 +150,16 @@ export class HomeShell {
       },
     });
   };
+
+  /** The sidebar keeps the focus until the tab has something to focus, or people have moved on. */
+  #enterWithLibrary(tab: HomeTabId): void {
+    this.#sidebarHasFocus = true;
+    this.#tabFocus.schedule({
+      delayMs: FIRST_CONTENT_CHECK_MS,
+      canRun: () => this.#isShowing(tab),
+      run: () => void (this.isLoading ? this.#enterWithLibrary(tab) : this.pressTab(tab)),
+    });
+  }
 
   homeContentIsReady = (): void => {
     if (this.#activeTab === 'home') this.#tabFocus.retryPending();
@@ -167,17 +189,14 @@ export class HomeShell {
     this.#backSuppressionUntil = 0;
     this.#sidebarHasFocus = true;
     this.#dropFocusMoves();
-    this.#change({
-      suspendSidebarFocus: false,
-      isSidebarExpanded: true,
-      sidebarFocusRequestKey: this.published.get().sidebarFocusRequestKey + 1,
-    });
+    this.#showSidebar();
   };
 
   sidebarGainedFocus = (): void => {
     if (this.published.get().suspendSidebarFocus) return;
     this.#sidebarHasFocus = true;
-    this.#dropFocusMoves();
+    if (!this.#isParkingFocus) this.#dropFocusMoves();
+    this.#isParkingFocus = false;
     this.#change({ isSidebarExpanded: true });
   };
 
@@ -235,15 +254,15 @@ export class HomeShell {
         this.#awaitsProvider = true;
         setLibraryScope(scope);
       },
-      // People hold nothing until the focus is there, and the guide of a provider can take minutes.
+      // The guide of a provider can take minutes.
       load: () => Promise.race([load(), isShown || this.#firstContentIsThere()]),
       isDataReady: () =>
         this.#isShowing(tab) &&
         (isShown || !this.isLoading) &&
         contentRef.current !== null &&
         contentRef.current.isDataReady?.() !== false,
-      restore: () => focusHomeContent(contentRef.current, 'restoreReturnTarget'),
-      fallback: () => void focusHomeContent(contentRef.current, 'primaryContent'),
+      restore: () => this.#enterContent(contentRef, 'restoreReturnTarget'),
+      fallback: () => void this.#enterContent(contentRef, 'primaryContent'),
       release: () => this.#releaseSidebar(),
     });
   };
@@ -303,9 +322,31 @@ export class HomeShell {
     this.#change({ suspendSidebarFocus: true, isSidebarExpanded: false });
   }
 
+  #enterContent(contentRef: HomeContentRef, target: HomeContentFocusTarget): boolean {
+    this.#sidebarHasFocus = false;
+    this.#giveFocusToContent();
+    return focusHomeContent(contentRef.current, target);
+  }
+
   async #firstContentIsThere(): Promise<void> {
-    do await new Promise<void>((resolve) => clock.setTimer(resolve, FIRST_CONTENT_CHECK_MS));
-    while (this.isLoading);
+    const wait = () => new Promise<void>((resolve) => clock.setTimer(resolve, FIRST_CONTENT_CHECK_MS));
+    await wait();
+    if (this.isLoading && this.#awaitsProvider) this.#parkFocus();
+    while (this.isLoading) await wait();
+  }
+
+  /** A first load can take minutes, and the remote must not be dead for that long. */
+  #parkFocus(): void {
+    this.#isParkingFocus = true;
+    this.#showSidebar();
+  }
+
+  #showSidebar(): void {
+    this.#change({
+      suspendSidebarFocus: false,
+      isSidebarExpanded: true,
+      sidebarFocusRequestKey: this.published.get().sidebarFocusRequestKey + 1,
+    });
   }
 
   #releaseSidebar(): void {
@@ -321,6 +362,7 @@ export class HomeShell {
     this.#tabFocus.invalidate();
     this.#providerFocus.invalidate();
     this.#awaitsProvider = false;
+    this.#isParkingFocus = false;
     this.#stopReturnAttempts();
   }
 
