@@ -12,6 +12,8 @@ const { usePlayerChannelDrawerController } = await import('../player/live/usePla
 const { useLiveChannelController } = await import('../screens/live/useLiveChannelController');
 const { usePosterCategory } = await import('../screens/posters/usePosterCategory');
 
+const NONE: readonly string[] = [];
+
 interface Shown {
   titles: string[];
   selected: string | undefined;
@@ -42,6 +44,7 @@ function usePlayerDrawer(): Shown {
     currentCategoryTitle: null,
     playingId: undefined,
     includeAdult: false,
+    lockedChannels: NONE,
     onLiveChannelSelected() {},
     playStream: () => true,
     showChannelSwitchBriefly() {},

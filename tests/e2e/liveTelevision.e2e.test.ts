@@ -1,7 +1,8 @@
+import type Database from 'better-sqlite3';
 import { type Browser, chromium } from 'playwright';
 import { afterAll, beforeAll, test } from 'vitest';
 import { findChromium } from '../../host/findChromium.mjs';
-import { LOCKED_CHANNELS_KEY } from '../../src/core/storage/storageKeys';
+import { LIBRARY_CUSTOMIZATION_STORAGE_KEY, LOCKED_CHANNELS_KEY } from '../../src/core/storage/storageKeys';
 import { buildLibraryKey } from '../../src/library/keys/libraryKey';
 import type { Channel } from '../provider/catalogue';
 import { type ProviderServer, startProviderServer } from '../provider/startProviderServer';
@@ -30,6 +31,18 @@ afterAll(async () => {
 const patiently = { timeout: 30_000 };
 /** As the launcher's row has it. */
 const linkTo = ({ id }: Channel) => `de.orvani.redizevodeziz://top-shelf?kind=live&id=${id}`;
+
+/** As the stored marks of the device's provider say it: with a lock of its own, and as something for adults. */
+const protect =
+  ({ locked, adult }: { locked: Channel; adult?: Channel }) =>
+  (store: Database.Database) => {
+    const current = "SELECT value FROM items WHERE key = 'vl.v4.current-provider'";
+    const profile = String(store.prepare(current).pluck().get());
+    const write = store.prepare('INSERT OR REPLACE INTO items (key, value) VALUES (?, ?)');
+    write.run(LOCKED_CHANNELS_KEY, JSON.stringify([buildLibraryKey(profile, 'live', locked.id)]));
+    const live = { adultProtectedItemIds: adult ? [String(adult.id)] : [] };
+    write.run(LIBRARY_CUSTOMIZATION_STORAGE_KEY, JSON.stringify({ profiles: { [profile]: { live } } }));
+  };
 
 test.concurrent('ten channels up, and one back', async (context) => {
   const { expect } = context;
@@ -107,19 +120,32 @@ test.concurrent('a refused channel, and another version of it', async (context) 
 test.concurrent('a locked channel is not shown, and nothing is said', async (context) => {
   const { expect } = context;
   const [locked] = channels as [Channel];
-  const { openLink, remote, page } = await homes.open(context, {
-    change: (store) => {
-      const profile = store
-        .prepare("SELECT value FROM items WHERE key = 'vl.v4.current-provider'")
-        .pluck()
-        .get();
-      const keys = JSON.stringify([buildLibraryKey(String(profile), 'live', locked.id)]);
-      store.prepare('INSERT INTO items (key, value) VALUES (?, ?)').run(LOCKED_CHANNELS_KEY, keys);
-    },
-  });
+  const { openLink, remote, page } = await homes.open(context, { change: protect({ locked }) });
   await remote.moveTo('Right', 'Play');
   openLink(linkTo(locked));
   await page.waitForTimeout(2000);
   expect(provider.requests.filter(({ path }) => path.endsWith(`/${locked.id}.ts`))).toEqual([]);
   await remote.waitFor('Play');
+});
+
+test.concurrent('nobody zaps to a protected channel, or finds it in the drawer', async (context) => {
+  const { expect } = context;
+  const [first, adult, locked, next] = channels.filter(
+    ({ category }) => category.name === 'FR | General',
+  ) as [Channel, Channel, Channel, Channel];
+  await prepareStreams(provider, 'live', [first, next]);
+  const { openLink, page, remote, viewer } = await homes.open(context, {
+    change: protect({ adult, locked }),
+  });
+  openLink(linkTo(first));
+  await expect.poll(() => viewer.look(), patiently).toMatchObject({ title: first.name });
+  await remote.press('PageUp');
+  await expect.poll(() => viewer.look(), patiently).toMatchObject({ title: next.name });
+  await remote.press('PageDown');
+  await expect.poll(() => viewer.look(), patiently).toMatchObject({ title: first.name });
+  await remote.press('ArrowLeft');
+  const drawer = page.getByTestId('player-channel-drawer');
+  const listed = ({ name }: Channel) => drawer.getByText(name, { exact: true });
+  await listed(next).waitFor();
+  expect([await listed(adult).count(), await listed(locked).count()]).toEqual([0, 0]);
 });

@@ -10,6 +10,7 @@ installShellDevice(androidTv());
 const { IPTVLibraryAccessContext, IPTVProfilesContext } = await import('../../state/contexts/iptvContexts');
 const { usePlayerChannelDrawerController } = await import('./usePlayerChannelDrawerController');
 
+const NONE: readonly string[] = [];
 const { channels, access } = liveLibrary({ News: 2, Sport: 600 });
 
 let drawer: ReturnType<typeof usePlayerChannelDrawerController>;
@@ -22,6 +23,7 @@ function Player({ channel, active }: { channel: DrawerChannel; active: boolean }
     currentCategoryTitle: null,
     playingId: channel.id,
     includeAdult: false,
+    lockedChannels: NONE,
     onLiveChannelSelected: () => {},
     playStream: ({ id }) => {
       // Its neighbours have to be read before it counts as a channel.

@@ -1,6 +1,6 @@
 import type { ProviderLibraryDataGroup } from '../../browse/libraryGroups';
 import { resolvePlayerLiveCategoryTitle } from '../../browse/resolvePlayerLiveCategoryTitle';
-import type { LibraryChannel } from '../../library/libraryTypes';
+import type { LibraryChannel, LibraryKey } from '../../library/libraryTypes';
 import type { Scoped } from '../../library/scoping/scopeProviderLibraryItem';
 
 export type DrawerChannel = Scoped<LibraryChannel>;
@@ -35,4 +35,12 @@ export function shouldUseCurrentPlayerChannelWindow(input: {
     source.channels.every(({ libraryKey }) => known.has(libraryKey)) &&
     resolvePlayerLiveCategoryTitle(groups, selected, source.categoryTitle) === source.categoryTitle
   );
+}
+
+/** Channels with a lock of their own ask for a PIN, and only the live tab can do that. */
+export function withoutLocked(
+  channels: readonly DrawerChannel[],
+  lockedChannels: readonly LibraryKey[],
+): readonly DrawerChannel[] {
+  return channels.filter(({ libraryKey }) => !lockedChannels.includes(libraryKey));
 }

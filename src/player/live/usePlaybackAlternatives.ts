@@ -38,8 +38,7 @@ export function usePlaybackAlternatives(input: PlaybackAlternativesInput): reado
     const find = async (): Promise<PlaybackStream[]> => {
       if (type === 'live' || currentStreamIsChannel) {
         const hits = await queryLiveChannels(query).catch(() => []);
-        const neighbours = channels.filter(({ isAdult }) => isAdultUnlocked || !isAdult);
-        return [...hits, ...neighbours].map(channelToPlaybackStream);
+        return [...hits, ...channels].map(channelToPlaybackStream);
       }
       return type === 'series' ? [] : (await queryMovies(query).catch(() => [])).map(movieToPlaybackStream);
     };

@@ -7,42 +7,53 @@ import { liveLibrary } from '../../../tests/stage/player/liveLibrary';
 import type { PlaybackStream } from '../../library/playback/PlaybackStream';
 
 installShellDevice(androidTv());
-const { IPTVLibraryAccessContext } = await import('../../state/contexts/iptvContexts');
+const { IPTVLibraryAccessContext, IPTVParentalContext } = await import('../../state/contexts/iptvContexts');
 const { usePlaybackChannelWindow } = await import('./usePlaybackChannelWindow');
 
 const { channels, access } = liveLibrary({ News: 3 });
 let isAnswering = true;
-const library = {
+let library = {
   ...(access as object),
+  catalogRevision: 0,
   getChannelById: (wanted: string) =>
     new Promise((answer) => {
       if (isAnswering) answer(channels.News?.find(({ id }) => id === wanted));
     }),
-} as never;
+};
 
-let shown: unknown[];
+let around: ReturnType<typeof usePlaybackChannelWindow>;
 function Player({ id }: { id: string }) {
-  const { currentChannel, currentChannelNumber } = usePlaybackChannelWindow({
-    id,
-    type: 'live',
-  } as PlaybackStream);
-  shown = [currentChannel?.name, currentChannelNumber];
+  around = usePlaybackChannelWindow({ id, type: 'live' } as PlaybackStream);
   return null;
 }
+const parental = { isAdultUnlocked: false, lockedChannels: [] };
 const root = createRoot(document.createElement('div'));
 const zapTo = (id: string) =>
   flushSync(() =>
     root.render(
-      <IPTVLibraryAccessContext value={library}>
-        <Player id={id} />
-      </IPTVLibraryAccessContext>,
+      <IPTVParentalContext value={parental as never}>
+        <IPTVLibraryAccessContext value={library as never}>
+          <Player id={id} />
+        </IPTVLibraryAccessContext>
+      </IPTVParentalContext>,
     ),
   );
+const look = () => [around.currentChannel?.name, around.currentChannelNumber];
 
 test('a neighbour is named as soon as it plays, however long the library takes', async () => {
   zapTo('News 1');
-  await expect.poll(() => shown).toEqual(['News 1', 1]);
+  await expect.poll(look).toEqual(['News 1', 1]);
   isAnswering = false;
   zapTo('News 3');
-  expect(shown).toEqual(['News 3', 3]);
+  expect(look()).toEqual(['News 3', 3]);
+  isAnswering = true;
+});
+
+test('after a night in front of one channel, the others have their new addresses', async () => {
+  zapTo('News 1');
+  await expect.poll(look).toEqual(['News 1', 1]);
+  for (const channel of channels.News ?? []) channel.url = `http://tv/tonight/${channel.id}`;
+  library = { ...library, catalogRevision: 1 };
+  zapTo('News 1');
+  await expect.poll(() => around.channels[1]?.url).toBe('http://tv/tonight/News 2');
 });

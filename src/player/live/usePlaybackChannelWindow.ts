@@ -1,15 +1,14 @@
 import { useEffect, useMemo, useState } from 'react';
-import type { LibraryChannel } from '../../library/libraryTypes';
 import { getCatchupChannelId } from '../../library/playback/getCatchupChannelId';
 import type { PlaybackStream } from '../../library/playback/PlaybackStream';
-import type { Scoped } from '../../library/scoping/scopeProviderLibraryItem';
-import { useIPTVLibraryAccess } from '../../state';
+import { useIPTVLibraryAccess, useIPTVParental } from '../../state';
+import { type DrawerChannel, withoutLocked } from './liveDrawerRules';
 
 export const PLAYBACK_CHANNEL_WINDOW_LIMIT = 500;
 
 interface ChannelWindow {
-  channels: readonly Scoped<LibraryChannel>[];
-  currentChannel: Scoped<LibraryChannel> | null;
+  channels: readonly DrawerChannel[];
+  currentChannel: DrawerChannel | null;
 }
 
 const EMPTY: ChannelWindow = { channels: [], currentChannel: null };
@@ -22,26 +21,31 @@ export function resolvePlaybackChannelLookupId(stream: PlaybackStream | null): s
   return stream.providerItemId?.trim() || stream.id;
 }
 
-/** The channels around the one that plays: its category, which the keys walk through and the drawer shows. */
+/**
+ * The channels around the one that plays: its category, which the keys walk through and the drawer shows. A protected
+ * one would end the player, as nobody is asked for a PIN there.
+ */
 export function usePlaybackChannelWindow(currentStream: PlaybackStream | null) {
-  const { getChannelById, queryLiveChannels } = useIPTVLibraryAccess();
+  const { getChannelById, queryLiveChannels, catalogRevision } = useIPTVLibraryAccess();
+  const { isAdultUnlocked, lockedChannels } = useIPTVParental();
   const [{ channels, currentChannel: found }, setWindow] = useState(EMPTY);
   const lookupId = resolvePlaybackChannelLookupId(currentStream);
   const providerId = currentStream?.providerId;
 
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a new catalogue has other channels, or new addresses for them
   useEffect(() => {
     if (!lookupId) return setWindow(EMPTY);
     let isCurrent = true;
     const read = async (): Promise<ChannelWindow> => {
       const channel = await getChannelById(lookupId, providerId);
       if (!channel) return EMPTY;
-      const neighbours = await queryLiveChannels({
+      const category = await queryLiveChannels({
         providerId: channel.providerId,
         categoryId: channel.categoryId,
-        // The stream is guarded, not the list.
-        includeAdult: true,
+        includeAdult: isAdultUnlocked,
         limit: PLAYBACK_CHANNEL_WINDOW_LIMIT,
       });
+      const neighbours = withoutLocked(category, lockedChannels);
       const isAmong = neighbours.some(({ id }) => id === channel.id);
       return { channels: isAmong ? neighbours : [channel, ...neighbours], currentChannel: channel };
     };
@@ -53,7 +57,15 @@ export function usePlaybackChannelWindow(currentStream: PlaybackStream | null) {
     return () => {
       isCurrent = false;
     };
-  }, [lookupId, providerId, getChannelById, queryLiveChannels]);
+  }, [
+    lookupId,
+    providerId,
+    getChannelById,
+    queryLiveChannels,
+    catalogRevision,
+    isAdultUnlocked,
+    lockedChannels,
+  ]);
 
   const channelIndexMap = useMemo(
     () => new Map(channels.map(({ id }, index) => [id, index] as const)),

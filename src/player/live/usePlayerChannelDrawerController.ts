@@ -1,14 +1,15 @@
-import { useCallback, useEffect, useState } from 'react';
+import { useCallback, useEffect, useMemo, useState } from 'react';
 import type { ProviderLibraryDataGroup } from '../../browse/libraryGroups';
 import { resolvePlayerLiveCategoryTitle } from '../../browse/resolvePlayerLiveCategoryTitle';
 import { useLiveChannelDataSource } from '../../browse/useProviderLibraryDataSource';
-import type { LibraryChannel } from '../../library/libraryTypes';
+import type { LibraryChannel, LibraryKey } from '../../library/libraryTypes';
 import { channelToPlaybackStream } from '../../library/playback/channelToPlaybackStream';
 import type { PlaybackStream } from '../../library/playback/PlaybackStream';
 import {
   type DrawerChannel,
   type DrawerSource,
   shouldUseCurrentPlayerChannelWindow,
+  withoutLocked,
 } from './liveDrawerRules';
 import { PLAYBACK_CHANNEL_WINDOW_LIMIT } from './usePlaybackChannelWindow';
 
@@ -21,6 +22,7 @@ export interface ChannelDrawerInput {
   currentCategoryTitle: string | null;
   playingId: string | undefined;
   includeAdult: boolean;
+  lockedChannels: readonly LibraryKey[];
   /** People come back to this one. */
   onLiveChannelSelected(channel: LibraryChannel, categoryTitle?: string): void;
   playStream(stream: PlaybackStream): boolean;
@@ -31,7 +33,7 @@ const CURRENT: DrawerSource = { kind: 'current' };
 
 /** The drawers over the picture: the channels on one side, their categories on the other. */
 export function usePlayerChannelDrawerController(input: ChannelDrawerInput) {
-  const { active, currentChannels, currentChannel, currentCategoryTitle, playingId } = input;
+  const { active, currentChannels, currentChannel, currentCategoryTitle, playingId, lockedChannels } = input;
   const [drawerMode, setDrawerMode] = useState<'closed' | 'channels' | 'categories'>('closed');
   const [source, setSource] = useState<DrawerSource>(CURRENT);
   const [categoryTitle, setCategoryTitle] = useState(currentCategoryTitle ?? currentChannel?.group);
@@ -44,7 +46,11 @@ export function usePlayerChannelDrawerController(input: ChannelDrawerInput) {
     loadItems: active && source.kind !== 'current',
     pageSize: PLAYBACK_CHANNEL_WINDOW_LIMIT,
   });
-  const { groups, selectedItems, hasMore, chosenTitle } = category;
+  const { groups, hasMore, chosenTitle } = category;
+  const selectedItems = useMemo(
+    () => withoutLocked(category.selectedItems, lockedChannels),
+    [category.selectedItems, lockedChannels],
+  );
   if (chosenTitle !== undefined && chosenTitle !== categoryTitle) {
     setCategoryTitle(chosenTitle);
     if (source.kind === 'categorySnapshot' && source.categoryTitle === categoryTitle)

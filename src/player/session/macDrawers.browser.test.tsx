@@ -25,6 +25,7 @@ const { SettingsProvider } = await import('../../core/settings/SettingsProvider'
 const { ThemeProvider } = await import('../../core/theme/ThemeProvider');
 const { IPTVEpgLibraryContext, IPTVLibraryAccessContext, IPTVParentalContext, IPTVProfilesContext } =
   await import('../../state/contexts/iptvContexts');
+const parental = { isAdultUnlocked: false, lockedChannels: [] };
 const { PlayerPlaybackTouchLayer } = await import('../overlays/PlayerPlaybackTouchLayer');
 const { LiveLayers } = await import('./LiveLayers');
 const { useLiveTelevision } = await import('./useLiveTelevision');
@@ -93,7 +94,7 @@ beforeEach(async () => {
     root.render(
       <ThemeProvider>
         <SettingsProvider>
-          <IPTVParentalContext value={{ isAdultUnlocked: false } as never}>
+          <IPTVParentalContext value={parental as never}>
             <IPTVProfilesContext value={{ libraryScope: null } as never}>
               <IPTVLibraryAccessContext value={access}>
                 <IPTVEpgLibraryContext value={{ epg: {} } as never}>

@@ -29,7 +29,7 @@ interface LiveTelevisionInput {
 export function useLiveTelevision(input: LiveTelevisionInput) {
   const { state, played, overlay, isFullscreen, playStream, showPlayerNotice } = input;
   const { t } = useTranslation();
-  const { isAdultUnlocked } = useIPTVParental();
+  const { isAdultUnlocked, lockedChannels } = useIPTVParental();
   const card = useChannelSwitchCard();
   const { showChannelSwitchBriefly } = card;
   const { isLivePlayback, rememberLiveChannel, channelIndexMap } = played;
@@ -42,6 +42,7 @@ export function useLiveTelevision(input: LiveTelevisionInput) {
     currentCategoryTitle: played.getGroupTitle(),
     playingId: played.playingId,
     includeAdult: isAdultUnlocked,
+    lockedChannels,
     onLiveChannelSelected: rememberLiveChannel,
     playStream,
     showChannelSwitchBriefly,
