@@ -6,6 +6,7 @@ import { startProviderServer } from './startProviderServer';
 // npm run provider -- --channels 300000
 // An account for one viewer, whose server counts a closed stream for two seconds: --viewers 1 --counted 2
 // The same, but one too many cuts off the first: --cuts
+// Films of the large portal, and how many milliseconds each of its replies takes: --large 80000 --reply 60
 const { values } = parseArgs({
   options: {
     port: { type: 'string', default: '8090' },
@@ -15,6 +16,8 @@ const { values } = parseArgs({
     viewers: { type: 'string', default: 'Infinity' },
     counted: { type: 'string', default: '0' },
     cuts: { type: 'boolean', default: false },
+    large: { type: 'string', default: '80000' },
+    reply: { type: 'string', default: '60' },
   },
 });
 // Leaves nothing half made behind.
@@ -23,6 +26,7 @@ const server = await startProviderServer({
   port: Number(values.port),
   hasStreamsToTry: true,
   size: { channels: Number(values.channels), movies: Number(values.movies), series: Number(values.series) },
+  largePortal: { movies: Number(values.large), replyMs: Number(values.reply) },
   account: {
     connectionLimit: Number(values.viewers),
     countedSeconds: Number(values.counted),
@@ -33,11 +37,12 @@ const server = await startProviderServer({
   console.error(`Port ${values.port} is taken. Name another one: npm run provider -- --port 8091`);
   process.exit(1);
 });
-const { xtream, stalker, m3u, linkvane } = server.accounts;
+const { xtream, stalker, largePortal, m3u, linkvane } = server.accounts;
 console.log(`The stand-in provider runs at ${server.origin}. Stop it with Ctrl+C.
 
 Xtream Codes   server ${xtream.url}   user ${xtream.username}   password ${xtream.password}
 Stalker        portal ${stalker.url}   MAC ${stalker.macAddress}
+Large portal   portal ${largePortal.url}   MAC ${largePortal.macAddress}   (${values.large} films, which come and go)
 Playlist       ${m3u.url}   guide ${m3u.epgUrl}
 Share link     ${linkvane.url}
 

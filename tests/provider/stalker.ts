@@ -1,5 +1,6 @@
 import type { IncomingMessage } from 'node:http';
 import type { Catalogue } from './catalogue';
+import { LargeCatalogue } from './LargeCatalogue';
 
 const PAGE_ITEMS = 14;
 const GUIDE_CHANNELS = 100;
@@ -166,7 +167,7 @@ export class StalkerPortal {
         };
       });
     }
-    return this.#page('vod', categoryId, catalogue.size.movies, (index) => {
+    const film = (index: number) => {
       const movie = catalogue.movie(index);
       return {
         id: String(movie.id),
@@ -178,7 +179,11 @@ export class StalkerPortal {
         rating: movie.rating,
         censored: movie.category.isAdult ? 1 : 0,
       };
-    });
+    };
+    if (!(catalogue instanceof LargeCatalogue))
+      return this.#page('vod', categoryId, catalogue.size.movies, film);
+    const listed = catalogue.listMovies(categoryId);
+    return { total: listed.length, item: (position) => film(listed[position]!) };
   }
 
   #seasons(seriesId: number): Page<unknown> {

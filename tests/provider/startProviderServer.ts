@@ -4,6 +4,7 @@ import type { StreamName } from '../media/streamsToTry';
 import { type AccountRules, ONE_VIEWER } from './AccountConnections';
 import { CatalogueToTry } from './CatalogueToTry';
 import { Catalogue, type CatalogueSize } from './catalogue';
+import { LargePortal, type LargePortalOptions } from './LargePortal';
 import { type Misbehaviour, Misbehaviours } from './misbehaviour';
 import { forecast, places } from './outsideServices';
 import { ProviderStreams } from './ProviderStreams';
@@ -17,6 +18,12 @@ import { xtreamReply } from './xtream';
 const DAY_MS = 86_400_000;
 const TOKEN = 'evening+sun/2026';
 
+/** Portals refuse in plain words. */
+function sendPortalReply(response: ServerResponse, reply: unknown): void {
+  if (typeof reply === 'string') sendText(response, reply, 'text/plain');
+  else sendJson(response, reply);
+}
+
 export interface ProviderServerOptions {
   port?: number;
   size?: Partial<CatalogueSize>;
@@ -25,6 +32,8 @@ export interface ProviderServerOptions {
   now?: () => number;
   /** Offers a channel or film for everything that players meet, good and bad. */
   hasStreamsToTry?: boolean;
+  /** Offers a second portal, with 80,000 films unless it says otherwise. */
+  largePortal?: LargePortalOptions;
   /** Without it, everybody may watch as much as they like, unless VELMORA_VIEWERS is 1. */
   account?: Partial<AccountRules>;
 }
@@ -74,6 +83,10 @@ export async function startProviderServer(options: ProviderServerOptions = {}) {
   });
   const origin = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
   portal = new StalkerPortal(catalogue, macAddress, origin);
+  const { replyMs = 0, ...largeSize } = options.largePortal ?? {};
+  const largePortal =
+    options.largePortal &&
+    new LargePortal({ ...catalogue.size, movies: 80_000, ...largeSize }, macAddress, origin);
 
   const isAccount = (query: URLSearchParams) =>
     query.get('token') === TOKEN ||
@@ -119,7 +132,7 @@ export async function startProviderServer(options: ProviderServerOptions = {}) {
     }
 
     const address = parseStreamAddress(url);
-    const entry = address && catalogue.entry(address.id);
+    const entry = address && (catalogue.entry(address.id) ?? largePortal?.catalogue.entry(address.id));
     if (address && entry) {
       const { login } = address;
       if (login && !isAccount(new URLSearchParams(login)))
@@ -157,10 +170,12 @@ export async function startProviderServer(options: ProviderServerOptions = {}) {
       case '/c/portal.php':
       case '/portal.php':
       case '/stalker_portal/server/load.php': {
-        const reply = portal.reply(request, query, now());
-        return typeof reply === 'string'
-          ? sendText(response, reply, 'text/plain')
-          : sendJson(response, reply);
+        return sendPortalReply(response, portal.reply(request, query, now()));
+      }
+      case '/large/portal.php': {
+        if (!largePortal) return sendText(response, 'Not found', 'text/plain', 404);
+        if (replyMs) await new Promise((resolve) => setTimeout(resolve, replyMs));
+        return sendPortalReply(response, largePortal.reply(request, query, now()));
       }
       case '/share/summer': {
         const target = `/get.php?token=${encodeURIComponent(TOKEN)}&type=m3u_plus`;
@@ -191,12 +206,14 @@ export async function startProviderServer(options: ProviderServerOptions = {}) {
     accounts: {
       xtream: { url: origin, username: account.username, password: account.password },
       stalker: { url: `${origin}/c/`, macAddress },
+      largePortal: { url: `${origin}/large/c/`, macAddress },
       m3u: { url: `${origin}/playlist.m3u`, epgUrl: `${origin}/guide.xml` },
       linkvane: { url: `${origin}/share/summer` },
     },
     get catalogue() {
       return catalogue;
     },
+    largeCatalogue: largePortal?.catalogue,
     /** Of a stream to try. */
     idOf: (name: StreamName) => find(name).id,
     /** The address of a stream to try, as the playlist has it. */
