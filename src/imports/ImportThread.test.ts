@@ -2,7 +2,7 @@ import { mkdtempSync, readdirSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
-import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { afterAll, beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { buildPageScripts } from '../../host/bundleForNode.mjs';
 import { describeDevice } from '../../host/device/describeDevice';
 import { createScriptThreads } from '../../host/scripts/createScriptThreads';
@@ -23,6 +23,7 @@ import { hasProviderEpgAfter } from '../library/guide/hasProviderEpgAfter';
 import { fileStore } from '../native/fileStore';
 import type { ScriptThreads } from '../native/scriptThreads';
 import type { SqlDatabase } from '../native/sqlEngine';
+import { resolveProviderPlaybackStream } from '../providers/stalker/resolveProviderPlaybackStream';
 import { ImportThread } from './ImportThread';
 import { type ImportLoaders, loadersOf } from './loaders';
 
@@ -111,6 +112,32 @@ async function stagedRows(): Promise<number> {
   const counts = tables.map((table) => `(SELECT count(*) FROM ${table})`).join(' + ');
   return (await db.first<{ rows: number }>(`SELECT ${counts} AS rows`))?.rows ?? -1;
 }
+
+test('refreshes come to their end while somebody zaps and the portal forgets the device now and then', async () => {
+  const { stalker } = profiles;
+  server.misbehave({ match: '.php', delayMs: 5 });
+  const forgetting = setInterval(server.expireStalkerTokens, 400);
+  onTestFinished(() => clearInterval(forgetting));
+  let isLoading = true;
+  const zap = async () => {
+    const { signal } = new AbortController();
+    for (let id = 1001; isLoading; id += 1) {
+      const stream = { id: String(id), type: 'live', url: '' };
+      expect((await resolveProviderPlaybackStream({ stream, profile: stalker, signal })).url).toContain(id);
+    }
+  };
+  const zapping = zap();
+  for (let refresh = 0; refresh < 2; refresh += 1) {
+    const loaded = await loaders.loadStalkerLibrary(stalker, { forceUpdate: true });
+    expect(loaded).toMatchObject({ importedToDatabase: true, sectionErrors: {} });
+  }
+  isLoading = false;
+  await zapping;
+  // A channel starts with the session that is there.
+  const signIns = server.requests.filter(({ path }) => path.includes('action=handshake')).length;
+  const links = server.requests.filter(({ path }) => path.includes('action=create_link')).length;
+  expect(signIns).toBeLessThan(links / 2);
+});
 
 test('a load that is stopped, or no longer wanted, leaves the old library and nothing else', async () => {
   const profile = profiles.xtream;

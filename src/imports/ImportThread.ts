@@ -12,11 +12,13 @@ import { inGuideTurn } from '../library/guide/guideWriteTurns';
 import { clock } from '../native/clock';
 import type { Off } from '../native/off';
 import type { ScriptThreads } from '../native/scriptThreads';
-import { followSignIns, latestSessions, takeOverSession } from '../providers/stalker/portalSessions';
+import { latestSessions, shareSignIns, takeOverSession } from '../providers/stalker/portalSessions';
 import type { ImportNews, ImportSettings, ImportsScript } from './importsScript';
 
 /** A guide follows its library, and the next provider the one before. */
 const IDLE_MS = 10_000;
+/** Long enough for a thread that is just signing in. */
+const SIGN_IN_PATIENCE_MS = 500;
 
 /** Rows, tables and files of a thread that was killed, for a time at which none is at work. */
 async function removeRemains(): Promise<void> {
@@ -74,6 +76,7 @@ export class ImportThread {
   readonly #end = () => {
     const script = this.#script;
     this.#script = undefined;
+    shareSignIns(undefined);
     // It may have ended by itself.
     script?.then((ending) => ending.whenDone().then(ending.close)).catch(() => {});
   };
@@ -83,6 +86,7 @@ export class ImportThread {
     const ended = () => {
       if (this.#script !== script) return;
       this.#script = undefined;
+      shareSignIns(undefined);
       void removeRemains();
     };
     const script = this.#startScript(ended);
@@ -96,7 +100,10 @@ export class ImportThread {
     await Promise.all([initializeProviderLibraryDatabase(), getEpgDatabase()]);
     await removeRemains();
     const script = await this.#threads.start<ImportsScript>('imports');
-    followSignIns((key, session) => void script.takeOverSession(key, session).catch(() => {}));
+    shareSignIns({
+      tell: (key, session) => void script.takeOverSession(key, session).catch(() => {}),
+      patienceMs: SIGN_IN_PATIENCE_MS,
+    });
     script
       .attach(latestSessions(), (kind, ...news) => {
         if (kind === 'turn') this.#giveTurn(script, ...(news as ImportNews['turn']));

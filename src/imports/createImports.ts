@@ -8,9 +8,12 @@ import { joinEpgDatabase } from '../library/guide/epgDatabase';
 import { loadM3ULibrary } from '../providers/m3u/loadM3ULibrary';
 import { loadStalkerLibrary } from '../providers/stalker/loadStalkerLibrary';
 import { listPlaybackCommands } from '../providers/stalker/playbackCommands';
-import { followSignIns, takeOverSession } from '../providers/stalker/portalSessions';
+import { shareSignIns, takeOverSession } from '../providers/stalker/portalSessions';
 import { loadXtreamLibrary } from '../providers/xtream/loadXtreamLibrary';
 import type { ImportSettings, ImportsScript, TellNews } from './importsScript';
+
+/** Nobody waits for an import as for a channel: here the page signs in, and the import goes on with its session. */
+const SIGN_IN_PATIENCE_MS = 3_000;
 
 interface ImportsOptions {
   runTurn(id: number): Promise<void>;
@@ -39,7 +42,7 @@ export function createImports({ runTurn, onAttach }: ImportsOptions): ImportsScr
   return {
     attach(sessions, tell) {
       for (const [key, session] of sessions) takeOverSession(key, session);
-      followSignIns((key, session) => tell('signIn', key, session));
+      shareSignIns({ tell: (key, session) => tell('signIn', key, session), patienceMs: SIGN_IN_PATIENCE_MS });
       const log =
         (level: 'warn' | 'error') =>
         (...values: unknown[]) =>

@@ -5,7 +5,7 @@ import {
 import { untilAborted } from '../../core/timing/stopTogether';
 import { clock } from '../../native/clock';
 import { isJsonObject, type JsonObject } from '../jsonObject';
-import { rememberSignIn, type StalkerSession, sessionsOf } from './portalSessions';
+import { rememberSignIn, type StalkerSession, sessionsOf, waitForOtherSignIn } from './portalSessions';
 import type { PortalTransport } from './portalTransport';
 import { invalidResponse, isStalkerAuthError, StalkerProviderError } from './StalkerProviderError';
 
@@ -91,8 +91,9 @@ const cancelled = () => new StalkerProviderError('cancelled', 'provider request 
 
 /** Signs in as one device and keeps every request within time, size and number. */
 export class PortalConnection {
-  session: StalkerSession | undefined;
   requestCount = 0;
+  /** Or waited for somebody who did. */
+  hasSignedIn = false;
   readonly #started = new Map<PortalBudget, number>();
   readonly #options;
   readonly #key: string;
@@ -102,6 +103,11 @@ export class PortalConnection {
     this.#options = options;
     this.#key = JSON.stringify([options.endpoints, options.device]);
     this.#shared = sessionsOf(this.#key);
+  }
+
+  /** The one that all parts of the app use for this device. */
+  get session(): StalkerSession | undefined {
+    return this.#shared.latest;
   }
 
   requestsLeft(budget: PortalBudget): number {
@@ -118,27 +124,55 @@ export class PortalConnection {
       shared.next = undefined;
     });
     const wait = signal ? untilAborted(signal, shared.next) : shared.next;
-    this.session = await wait.catch((error) => {
+    const session = await wait.catch((error) => {
       throw signal?.aborted ? cancelled() : error;
     });
-    return this.session;
+    this.hasSignedIn = true;
+    return session;
+  }
+
+  /** Makes sure that the portal still knows the device, and signs in when it does not. */
+  async connect(scope: OperationScope): Promise<void> {
+    if (this.session) await this.call('get_profile', this.#identity, 'auth', scope);
+    else await this.#takeSession(scope);
   }
 
   /** A portal may forget a session at any time: it is asked once more after a new sign-in, whoever made it. */
   readonly call: PortalCall = async (action, parameters, budget, scope) => {
-    for (let hasSignedIn = false; ; ) {
-      const session = this.session ?? (await this.authenticate(scope));
+    const shared = this.#shared;
+    for (let hasRenewed = false; ; ) {
+      const session = await this.#takeSession(scope);
       try {
         return await this.#request(session.endpoint, action, parameters, budget, scope, session.token);
       } catch (error) {
-        const { latest, next } = this.#shared;
-        const isLatest = latest === session;
-        if (!isStalkerAuthError(error) || (hasSignedIn && isLatest && !next)) throw error;
-        hasSignedIn ||= isLatest;
-        this.session = isLatest ? undefined : latest;
+        if (!isStalkerAuthError(error)) throw error;
+        if (shared.latest === session) await waitForOtherSignIn(shared, scope.signal);
+        if (shared.latest !== session) continue;
+        if (hasRenewed && !shared.next) throw error;
+        hasRenewed = true;
+        shared.latest = undefined;
       }
     }
   };
+
+  async #takeSession(scope: OperationScope): Promise<StalkerSession> {
+    const shared = this.#shared;
+    if (shared.latest) return shared.latest;
+    try {
+      return await this.authenticate(scope);
+    } catch (error) {
+      if (!isStalkerAuthError(error)) throw error;
+      // Somebody else may have signed in between the two steps of this sign-in.
+      if (!shared.latest) await waitForOtherSignIn(shared, scope.signal);
+      if (!shared.latest) throw error;
+      return shared.latest;
+    }
+  }
+
+  get #identity(): PortalParameters {
+    const { deviceId, deviceId2, serialNumber } = this.#options.device;
+    return { device_id: deviceId, device_id2: deviceId2, sn: serialNumber, stb_type: 'MAG254' };
+  }
 
   /** Tries the endpoints one after another. */
   async #tryEndpoints(scope: OperationScope): Promise<StalkerSession> {
@@ -159,15 +193,20 @@ export class PortalConnection {
   }
 
   async #signIn(endpoint: string, scope: OperationScope): Promise<StalkerSession> {
-    const { deviceId, deviceId2, serialNumber } = this.#options.device;
     const handshake = await this.#request(endpoint, 'handshake', {}, 'auth', scope);
     const greeting = isJsonObject(handshake.js) ? handshake.js : {};
     const given = greeting.token ?? (isJsonObject(greeting.data) ? greeting.data.token : undefined);
     const token = typeof given === 'string' ? given.trim() : '';
     if (!token) throw invalidResponse('provider handshake returned no token');
 
-    const identity = { device_id: deviceId, device_id2: deviceId2, sn: serialNumber, stb_type: 'MAG254' };
-    const { js: profile } = await this.#request(endpoint, 'get_profile', identity, 'auth', scope, token);
+    const { js: profile } = await this.#request(
+      endpoint,
+      'get_profile',
+      this.#identity,
+      'auth',
+      scope,
+      token,
+    );
     if (!isJsonObject(profile) || !(normalizeStalkerMediaId(profile) || typeof profile.login === 'string')) {
       throw invalidResponse('provider profile is invalid');
     }

@@ -70,7 +70,10 @@ export function createStalkerClient(options: StalkerClientOptions) {
     getSession: () => portal.session,
     getRequestCount: () => portal.requestCount,
 
+    /** Always signs in, though there may be a session: it tells whether the portal takes the device. */
     authenticate: (signal?: AbortSignal, deadline?: number) => portal.authenticate(scopeOf(signal, deadline)),
+
+    connect: (signal?: AbortSignal) => portal.connect(scopeOf(signal)),
 
     getCategories: (section: LibrarySection, signal?: AbortSignal, deadline?: number) =>
       fetchCategories(portal.call, section, scopeOf(signal, deadline)),
@@ -97,8 +100,16 @@ export function createStalkerClient(options: StalkerClientOptions) {
       episodes: await fetchSeriesEpisodes(portal.call, seriesId, maxPages, scopeOf(signal)),
     }),
 
-    createLink: ({ signal, ...link }: PlaybackLinkRequest & { signal?: AbortSignal }) =>
-      fetchPlaybackLink(portal.call, link, scopeOf(signal)),
+    createLink: async ({ signal, ...link }: PlaybackLinkRequest & { signal?: AbortSignal }) => {
+      const scope = scopeOf(signal);
+      const ask = () => fetchPlaybackLink(portal.call, link, scope);
+      return ask().catch(async (error) => {
+        // Portals may still show their lists to an old session, and give it nothing to play.
+        if (portal.hasSignedIn) throw error;
+        await portal.authenticate(scope);
+        return ask();
+      });
+    },
 
     getEpgInfo: (request: EpgInfoRequest) => fetchEpgInfo(portal, request, overallTimeoutMs),
   };

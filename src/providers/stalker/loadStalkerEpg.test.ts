@@ -11,13 +11,15 @@ let server: ProviderServer;
 let profile: ProviderProfile;
 beforeAll(async () => {
   server = await startProviderServer();
-  const identity = { deviceId: 'a', deviceId2: 'b', serialNumber: 'c' };
-  profile = { id: 'p', name: 'Portal', type: 'stalker', ...server.accounts.stalker, ...identity };
 });
 afterAll(() => server.close());
+let devices = 0;
 beforeEach(() => {
   server.behave();
   server.requests.length = 0;
+  // What the portal offers is asked for once for each device.
+  const identity = { deviceId: String(++devices), deviceId2: 'b', serialNumber: 'c' };
+  profile = { id: 'p', name: 'Portal', type: 'stalker', ...server.accounts.stalker, ...identity };
 });
 
 const channel = (id: string | number, more: Partial<LibraryChannel> = {}): LibraryChannel => ({

@@ -120,11 +120,11 @@ test.each<[string, (reply: { js: { cur_page?: number; data: unknown[] } | unknow
 
 test('a portal out of reach leaves the stored library, a refused device ends the load', async () => {
   const profile = newProfile();
-  server.misbehave({ match: 'action=handshake', hangUp: true });
+  server.misbehave({ match: '.php', hangUp: true });
   await expect(load(profile)).rejects.toMatchObject({ code: 'network' });
   server.behave();
   await load(profile);
-  server.misbehave({ match: 'action=handshake', hangUp: true });
+  server.misbehave({ match: '.php', hangUp: true });
   const failure = 'provider network request failed';
   expect(await load(profile, { forceUpdate: true })).toMatchObject({
     counts: { channels: 60 },

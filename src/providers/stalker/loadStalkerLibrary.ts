@@ -136,7 +136,7 @@ export async function loadStalkerLibrary(
   const client = options.clientFactory?.(profile, signal) ?? createProfileClient(profile);
   onProgress?.({ progress: 0.04, stepProgress: 0, detailKey: 'stalker.authenticating' });
   try {
-    await client.authenticate(signal);
+    await client.connect(signal);
   } catch (error) {
     if (!(error instanceof Error) || isStalkerAuthError(error) || signal?.aborted) throw error;
     return { ...(await catalogue.cachedFailureResult(error)), loadedFromCache: false };

@@ -1,3 +1,4 @@
+import { clock } from '../../native/clock';
 import type { JsonObject } from '../jsonObject';
 
 export interface StalkerSession {
@@ -8,9 +9,21 @@ export interface StalkerSession {
 }
 
 export interface DeviceSessions {
+  /** It holds until the portal refuses it. */
   latest?: StalkerSession;
   /** The sign-in that is under way. */
   next?: Promise<StalkerSession>;
+  /** Wait for the next session, whoever brings it. */
+  waiting: Set<() => void>;
+}
+
+interface OtherScript {
+  tell(key: string, session: StalkerSession): void;
+  /**
+   * How long its news are waited for after a refusal. Both are refused at the same moment: one must be more patient than
+   * the other, or both would sign in and end each other's session.
+   */
+  patienceMs: number;
 }
 
 /**
@@ -18,27 +31,46 @@ export interface DeviceSessions {
  * part of the app may still be at work.
  */
 const sessionsOfDevices = new Map<string, DeviceSessions>();
-let onSignIn = (_key: string, _session: StalkerSession) => {};
+let other: OtherScript | undefined;
 
 export function sessionsOf(key: string): DeviceSessions {
-  const sessions = sessionsOfDevices.get(key) ?? {};
+  const sessions = sessionsOfDevices.get(key) ?? { waiting: new Set() };
   sessionsOfDevices.set(key, sessions);
   return sessions;
 }
 
 export function rememberSignIn(key: string, session: StalkerSession): void {
-  sessionsOf(key).latest = session;
-  onSignIn(key, session);
+  takeOverSession(key, session);
+  other?.tell(key, session);
 }
 
-/** A script beside the page asks the same portals: each tells the other of its sign-ins. */
-export function followSignIns(listener: typeof onSignIn): void {
-  onSignIn = listener;
+/** A script beside the page asks the same portals: each tells the other of its sign-ins, for as long as both run. */
+export function shareSignIns(script: OtherScript | undefined): void {
+  other = script;
 }
 
 /** Somebody else has signed in. */
 export function takeOverSession(key: string, session: StalkerSession): void {
-  sessionsOf(key).latest = session;
+  const sessions = sessionsOf(key);
+  sessions.latest = session;
+  for (const goOn of [...sessions.waiting]) goOn();
+}
+
+/** Completes with the next session of the device, or when it is time to sign in oneself. */
+export async function waitForOtherSignIn({ waiting }: DeviceSessions, signal?: AbortSignal): Promise<void> {
+  if (!other || signal?.aborted) return;
+  const { patienceMs } = other;
+  await new Promise<void>((resolve) => {
+    const goOn = () => {
+      stopTimer();
+      waiting.delete(goOn);
+      signal?.removeEventListener('abort', goOn);
+      resolve();
+    };
+    const stopTimer = clock.setTimer(goOn, patienceMs);
+    waiting.add(goOn);
+    signal?.addEventListener('abort', goOn);
+  });
 }
 
 export function latestSessions(): [key: string, session: StalkerSession][] {

@@ -16,6 +16,7 @@ beforeAll(async () => {
 });
 afterAll(() => server.close());
 beforeEach(() => {
+  server.behave();
   server.requests.length = 0;
 });
 
@@ -41,7 +42,7 @@ test('a channel plays by the command of its catalogue, or by one that is looked 
     direct_source: played.url,
     playbackLocator: { ...stream.playbackLocator, command: `/media/${movie!.id}.mpg` },
   });
-  expect(actions()).toEqual(['handshake', 'get_profile', 'create_link']);
+  expect(actions()).toEqual(['create_link']);
 
   // Another address of the portal is another source.
   const moved = { ...profile, url: `${server.origin}/portal.php` };
@@ -73,6 +74,22 @@ test('an episode plays by the command of its season', async () => {
   } as const;
   await resolve({ id: 'e', type: 'series', url: '', playbackLocator: episode }, profile);
   expect(lastQuery()).toMatchObject({ cmd: `/media/${seriesId}/1.mpg`, episode_id: '2', series: '2' });
+});
+
+test('an old session that is given nothing to play is renewed once', async () => {
+  const device = { ...profile, deviceId: 'old' };
+  const channel = { id: '1001', type: 'live', url: '' };
+  await resolve(channel, device);
+  const again = ['create_link', 'handshake', 'get_profile', 'create_link'];
+  server.requests.length = 0;
+  server.misbehave({ match: 'create_link', body: '{"js":{"cmd":""}}', times: 1 });
+  expect((await resolve(channel, device)).url).toContain('/media/1001');
+  expect(actions()).toEqual(again);
+
+  server.requests.length = 0;
+  server.misbehave({ match: 'create_link', status: 500 });
+  await expect(resolve(channel, device)).rejects.toThrow('provider HTTP request failed');
+  expect(actions()).toEqual(again);
 });
 
 test('people zap and look at series while the catalogue loads, though a portal keeps one session for a device', async () => {

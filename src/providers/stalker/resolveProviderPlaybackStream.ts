@@ -71,7 +71,6 @@ export async function resolveProviderPlaybackStream<S extends StreamToResolve>(r
   let locator = locatorOf(stream);
   const client = clientFactory(profile, signal);
   rememberStalkerPlaybackCommand(profile, locator);
-  await client.authenticate(signal);
 
   if (!locator.command) {
     const command =

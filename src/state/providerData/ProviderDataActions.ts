@@ -40,9 +40,7 @@ async function fetchSeriesInfo(provider: ProviderProfile, seriesId: string): Pro
     return askPlayerApi(provider, 'get_series_info&series_id', seriesId, 'Failed to get series info:');
   }
   requireStalkerIdentity(provider);
-  const client = createProfileClient(provider);
-  await client.authenticate();
-  return client.getSeriesDetails(seriesId);
+  return createProfileClient(provider).getSeriesDetails(seriesId);
 }
 
 export interface SeriesDetailsOptions {
