@@ -1,4 +1,4 @@
-import { BufferTarget, CanvasSource, Output, WebMOutputFormat } from 'mediabunny';
+import { BufferTarget, CanvasSource, Mp4OutputFormat, Output } from 'mediabunny';
 import { expect, test, vi } from 'vitest';
 import { MediaFeed } from './MediaFeed';
 
@@ -16,13 +16,15 @@ test('whoever zaps away before a feed opens leaves nothing of it', () => {
   expect(revoked).toHaveBeenCalledWith(src);
 });
 
+const FILM = { mimeType: 'video/mp4; codecs="vp09.00.10.08"', duration: 600 };
+
 /** Some seconds of a film, from the second on. */
 async function encodeFrom(second: number): Promise<Uint8Array<ArrayBuffer>> {
   const canvas = new OffscreenCanvas(64, 36);
   canvas.getContext('2d');
   const target = new BufferTarget();
-  const output = new Output({ format: new WebMOutputFormat({ appendOnly: true }), target });
-  const picture = new CanvasSource(canvas, { codec: 'vp8', bitrate: 50_000 });
+  const output = new Output({ format: new Mp4OutputFormat({ fastStart: 'fragmented' }), target });
+  const picture = new CanvasSource(canvas, { codec: 'vp9', bitrate: 50_000 });
   output.addVideoTrack(picture);
   await output.start();
   for (let frame = 0; frame < 10; frame++) await picture.add(second + frame, 1);
@@ -38,8 +40,7 @@ test('whoever seeks away and at once back again stays there', async () => {
     tellBack = resolve;
   });
   const feed = new MediaFeed(element, {
-    mimeType: 'video/webm; codecs="vp8"',
-    duration: 600,
+    ...FILM,
     async *read(from) {
       readFrom.push(from);
       yield await encodeFrom(from);
@@ -59,5 +60,23 @@ test('whoever seeks away and at once back again stays there', async () => {
   await expect.poll(() => readFrom.at(-1)).toBe(5);
   await expect.poll(() => element.readyState).toBeGreaterThanOrEqual(HTMLMediaElement.HAVE_FUTURE_DATA);
   expect(element.currentTime).toBe(5);
+  feed.end();
+});
+
+test('a film is asked for once, also where it begins between two places that the element knows', async () => {
+  const readFrom: number[] = [];
+  const element = document.createElement('video');
+  const feed = new MediaFeed(element, {
+    ...FILM,
+    async *read(from) {
+      readFrom.push(from);
+      yield await encodeFrom(0.0639926);
+    },
+    onFailure: () => {},
+  });
+  element.muted = true;
+  await element.play();
+  await expect.poll(() => element.currentTime).toBeGreaterThan(0.2);
+  expect(readFrom).toEqual([0]);
   feed.end();
 });

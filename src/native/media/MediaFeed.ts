@@ -22,6 +22,8 @@ const SECONDS_AHEAD = 20;
 const SECONDS_BEHIND = 30;
 /** Of a range that has been played, where the element waits for more. */
 const SMALLEST_REST = 0.1;
+/** The element rounds the places that it is given, and the beginnings of what it has, each in its own way. */
+const PLACE_TOLERANCE = 0.001;
 /** A seek so far behind the last piece waits for it. */
 const SECONDS_TO_WAIT_FOR = 3;
 
@@ -82,7 +84,7 @@ export class MediaFeed {
     // What is buffered goes, and with it the place that somebody has come back to.
     if (this.#wish !== null) return this.#wishFor(currentTime);
     for (let index = 0; index < buffered.length; index++)
-      if (buffered.start(index) <= currentTime && currentTime < buffered.end(index)) return;
+      if (buffered.start(index) <= currentTime + PLACE_TOLERANCE && currentTime < buffered.end(index)) return;
     const readTo = buffered.length > 0 ? buffered.end(buffered.length - 1) : this.#readFrom;
     const comesSoon = currentTime >= readTo && currentTime <= readTo + SECONDS_TO_WAIT_FOR;
     const hasEnded = this.#reading.signal.aborted || this.#mediaSource.readyState === 'ended';
@@ -157,7 +159,8 @@ export class MediaFeed {
     if (seeking && currentTime !== this.#soughtTo) return;
     for (let index = 0; index < buffered.length; index++) {
       if (buffered.end(index) <= currentTime + SMALLEST_REST) continue;
-      if (buffered.start(index) > currentTime) this.#element.currentTime = buffered.start(index);
+      const start = buffered.start(index);
+      if (start > currentTime + PLACE_TOLERANCE) this.#element.currentTime = start;
       return;
     }
   }
