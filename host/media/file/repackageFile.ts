@@ -77,9 +77,16 @@ export async function repackageFile(
 
 const timeOf = ({ next }: Lane) => next?.timestamp ?? Infinity;
 
-/** Decoding can begin at key frames alone, sound anywhere. */
-function firstPacket(sink: EncodedPacketSink, at: number, isPicture: boolean): Promise<EncodedPacket | null> {
-  return isPicture ? sink.getKeyPacket(at) : sink.getPacket(at);
+/**
+ * Decoding can begin at key frames alone, sound anywhere. Of a recording that is read from its middle on, the first one
+ * may come behind the place.
+ */
+async function firstPacket(
+  sink: EncodedPacketSink,
+  at: number,
+  isPicture: boolean,
+): Promise<EncodedPacket | null> {
+  return isPicture ? ((await sink.getKeyPacket(at)) ?? sink.getFirstKeyPacket()) : sink.getPacket(at);
 }
 
 /** The library waits as long as the reader does. */
