@@ -36,10 +36,10 @@ export function PlayerScreenSession() {
   const { presentation } = managed;
   const { mode, params = NO_PARAMS, logicalSessionRevision } = presentation;
   const isFullscreen = mode === 'fullscreen' && managed.isRouteFocused;
-  const { playStream } = useIPTVPlayback();
+  const { currentStream, playStream } = useIPTVPlayback();
   const { t } = useTranslation();
 
-  const state = usePlaybackState();
+  const state = usePlaybackState(currentStream?.id);
   const overlay = usePlayerOverlayController();
   const { showOverlayWithActivity } = overlay;
   const { playerNotice, showPlayerNotice } = usePlayerNotice();

@@ -1,3 +1,4 @@
+import { useEffect, useEffectEvent } from 'react';
 import { logger } from '../../core/logging/logger';
 import type { LibraryKey } from '../../library/libraryTypes';
 import { clock } from '../../native/clock';
@@ -5,20 +6,32 @@ import { useIPTVCollections } from '../../state';
 import { shouldPersistPlayerProgress } from '../watch/playerProgress';
 import type { PlaybackState } from './usePlaybackState';
 
-/** Saves where people leave a film. A place that they have just chosen counts, though the film is not there yet. */
+/**
+ * Saves where people leave a film, be it for another one that takes its place. A place that they have just chosen
+ * counts, though the film is not there yet.
+ */
 export function useFinalPositionSave(
   state: PlaybackState,
   canSeek: boolean,
   placeKey: LibraryKey | undefined,
 ): () => void {
   const { updatePlaybackPosition } = useIPTVCollections();
-  return () => {
+  const filmKey = canSeek ? placeKey : undefined;
+  const save = (key = filmKey) => {
     const currentTime = state.pendingSeekTime ?? state.currentTimeRef.current;
     const { duration } = state.progress.get();
-    if (!placeKey || !shouldPersistPlayerProgress({ canSeek, currentTime, duration })) return;
-    state.lastPlaybackPositionSaveRef.current = { streamId: placeKey, savedAt: clock.now() };
-    updatePlaybackPosition(placeKey, currentTime, duration).catch((error) =>
+    if (!key || !shouldPersistPlayerProgress({ canSeek: true, currentTime, duration })) return;
+    state.lastPlaybackPositionSaveRef.current = { streamId: key, savedAt: clock.now() };
+    updatePlaybackPosition(key, currentTime, duration).catch((error) =>
       logger.warn('[PlayerScreen] Failed to save final playback position', error),
     );
   };
+
+  const giveWay = useEffectEvent((key: LibraryKey) => {
+    // Whoever has stopped the film has saved it first, with a place that is forgotten by now.
+    if (state.playbackSurfaceActive) save(key);
+  });
+  // Its stream has gone by then, and the next one has not begun: all but the key is still the film's.
+  useEffect(() => (filmKey ? () => giveWay(filmKey) : undefined), [filmKey]);
+  return () => save();
 }

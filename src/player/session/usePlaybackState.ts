@@ -9,10 +9,16 @@ import type { VideoPlayerHandle } from '../surface/VideoPlayerHandle';
 export type PublishedProgress = PublishedValue<PlaybackProgress>;
 
 /** What is known of the running playback. All times are milliseconds. */
-export function usePlaybackState() {
+export function usePlaybackState(streamId?: string) {
   const [isPaused, setIsPaused] = useState(false);
   /** Each new value is one seek of the surface. */
   const [seekTime, setSeekTime] = useState<number>();
+  const [soughtStreamId, setSoughtStreamId] = useState(streamId);
+  // The next stream is drawn before it begins, and its surface would go to the place of this one.
+  if (soughtStreamId !== streamId) {
+    setSoughtStreamId(streamId);
+    setSeekTime(undefined);
+  }
   /** Being chosen, and shown as the position already. */
   const [pendingSeekTime, setPendingSeekTime] = useState<number>();
   const [videoMetadata, setVideoMetadata] = useState<VideoMetadata | null>(null);
@@ -34,7 +40,6 @@ export function usePlaybackState() {
     /** For another stream: nothing of the one before counts any more. */
     beginAt(positionMs: number): void {
       setIsPaused(false);
-      setSeekTime(undefined);
       setPendingSeekTime(undefined);
       setVideoMetadata(null);
       setPlaybackErrorMessage(null);

@@ -39,8 +39,7 @@ export function usePlayerPlaybackEntryController(input: PlaybackEntryControllerI
   const { currentProfile } = useIPTVProfiles();
   const initialResumeSeekRef = useRef<ResumeSeek | null>(null);
   const enteredStreamId = useRef('');
-  /** Places are saved under this key. */
-  const [placeKey, setPlaceKey] = useState<LibraryKey>();
+  const [place, setPlace] = useState<{ streamId: string; key: LibraryKey | undefined }>();
 
   /** The library knows more of a film than who started it. */
   async function enrich(entry: Draft<RecentlyWatchedItem>, stream: PlaybackStream): Promise<void> {
@@ -73,7 +72,7 @@ export function usePlayerPlaybackEntryController(input: PlaybackEntryControllerI
       currentStream: stream,
       nowMs: clock.now(),
     });
-    setPlaceKey(getPlaybackPlaceKey(entry, currentProfile?.id));
+    setPlace({ streamId: stream.id, key: getPlaybackPlaceKey(entry, currentProfile?.id) });
     initialResumeSeekRef.current =
       resumePosition === undefined ? null : { streamId: stream.id, position: resumePosition };
     // The stream first: the screens below follow what is watched, and would hold its picture up.
@@ -92,5 +91,9 @@ export function usePlayerPlaybackEntryController(input: PlaybackEntryControllerI
     // Another address of the same stream is no new entry; shown again it is one.
     if (currentStream && streamId) enter(currentStream);
   }, [currentStream, isFocused]);
-  return { initialResumeSeekRef, placeKey };
+  return {
+    initialResumeSeekRef,
+    /** Under which the place in this stream is saved, and in no other. */
+    placeKey: place?.streamId === currentStream?.id ? place?.key : undefined,
+  };
 }

@@ -44,24 +44,23 @@ export function usePlayerProgressController(input: PlayerProgressInput) {
     isCompletedPlayerProgress({ canSeek, ...progress.get() }),
   );
 
-  /** Null when there is none, or when somebody has chosen another place since. */
+  /** Null when there is none, or when somebody has sent the stream elsewhere since. */
   const currentResumeSeek = useCallback((): ResumeSeek | null => {
-    const { initialResumeSeekRef, streamId, canSeek, pendingSeekTime, currentTimeRef } = newest.current;
+    const { initialResumeSeekRef, streamId, canSeek, currentTimeRef } = newest.current;
     const resume = initialResumeSeekRef.current;
     if (resume?.streamId !== streamId) return null;
-    const isWanted = canSeek && pendingSeekTime === undefined && currentTimeRef.current === resume.position;
+    const isWanted = canSeek && currentTimeRef.current === resume.position;
     if (!isWanted) initialResumeSeekRef.current = null;
     return initialResumeSeekRef.current;
   }, []);
 
   const handleVideoLoad = useCallback(
     (metadata: VideoMetadata) => {
-      const { setSeekTime, setPlaybackProgress, setVideoMetadata } = newest.current;
+      const { setSeekTime, setVideoMetadata } = newest.current;
       const resume = currentResumeSeek();
       if (resume && resume.seekIssuedAt === undefined) {
         resume.seekIssuedAt = clock.now();
         setSeekTime(resume.position);
-        setPlaybackProgress((progress) => withTime(progress, resume.position, progress.duration));
       }
       setVideoMetadata((known) => (JSON.stringify(known) === JSON.stringify(metadata) ? known : metadata));
     },
