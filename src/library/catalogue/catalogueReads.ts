@@ -129,6 +129,29 @@ export async function listCategoryItems(
   );
 }
 
+export interface PlaceInCategory {
+  before: number;
+  /** All items of the category. */
+  count: number;
+}
+
+export async function getPlaceInCategory(
+  providerId: string,
+  kind: LibraryKind,
+  itemId: string,
+): Promise<PlaceInCategory> {
+  const { active, categoryIndex } = LIBRARY_TABLES[kind];
+  const db = await getProviderLibraryReader();
+  const place = await db.first<PlaceInCategory>(
+    `SELECT count(*) AS count, count(*) FILTER (WHERE other.sort_order < item.sort_order) AS before
+     FROM ${active} AS item CROSS JOIN ${active} AS other INDEXED BY ${categoryIndex}
+     WHERE item.source_id = ? AND item.id = ?
+       AND other.source_id = item.source_id AND other.category_id = item.category_id`,
+    [providerId, itemId],
+  );
+  return place ?? { before: 0, count: 0 };
+}
+
 /** All categories of a kind with the number of their items, empty ones included. */
 export async function listCategories(providerId: string, kind: LibraryKind): Promise<LibraryCategory[]> {
   const { active, categoryIndex } = LIBRARY_TABLES[kind];
@@ -143,6 +166,25 @@ export async function listCategories(providerId: string, kind: LibraryKind): Pro
     [providerId, kind],
   );
   return rows.map((row) => ({ ...row, isAdult: row.isAdult === 1 }));
+}
+
+export interface CategoryReading {
+  categoryId: string;
+  name: string;
+  readCount: number | null;
+}
+
+/** What the loads of a provider have noted of its categories. */
+export async function listCategoryReadings(
+  providerId: string,
+  kind: LibraryKind,
+): Promise<CategoryReading[]> {
+  const db = await getProviderLibraryReader();
+  return db.all(
+    `SELECT category_id AS categoryId, name, read_count AS readCount
+     FROM provider_categories WHERE source_id = ? AND kind = ?`,
+    [providerId, kind],
+  );
 }
 
 /** Without counting items, which takes long in a large library. */

@@ -1,14 +1,16 @@
-import { normalizeStalkerMediaId } from '../../core/providerAddresses/stalkerIds';
+import { delay } from '../../core/timing/delay';
 import type { LibrarySection } from '../../library/libraryTypes';
 import { isJsonObject } from '../jsonObject';
 import type { OperationScope, PortalCall } from './PortalConnection';
-import { invalidResponse, StalkerProviderError } from './StalkerProviderError';
-import { parseStalkerPageResponse, type StalkerPage, walkStalkerPages } from './stalkerPages';
+import { invalidResponse, isStalkerAuthError, StalkerProviderError } from './StalkerProviderError';
+import { parseStalkerPageResponse, type StalkerPage } from './stalkerPages';
+
+const ASK_AGAIN_MS = 500;
 
 /** The portal's words for the sections. */
 export const PORTAL_TYPES: Record<LibrarySection, string> = { live: 'itv', vod: 'vod', series: 'series' };
 
-const inCategory = (section: LibrarySection, categoryId: string) =>
+export const inCategory = (section: LibrarySection, categoryId: string) =>
   section === 'live' ? { genre: categoryId } : { category: categoryId };
 
 function readCategories({ js }: { js?: unknown }): unknown[] {
@@ -51,31 +53,12 @@ export async function fetchOrderedList(
   return parseStalkerPageResponse(await call('get_ordered_list', parameters, section, scope));
 }
 
-/** Looks through a category for the command by which an item is played. */
-export async function findPlaybackCommand(
-  call: PortalCall,
-  item: { section: LibrarySection; mediaId: string; categoryId: string },
-  maxPages: number,
-  scope: OperationScope,
-): Promise<string | undefined> {
-  const { section, mediaId, categoryId } = item;
-  const list = { type: PORTAL_TYPES[section], ...inCategory(section, categoryId), sortby: 'added' };
-  const pages = walkStalkerPages({
-    loadPage: async (page) =>
-      parseStalkerPageResponse(await call('get_ordered_list', { ...list, p: page, page }, section, scope)),
-    maxPages,
-    totals: ['totalPages', 'totalItems'],
-    moved: () => invalidResponse('playback catalog page moved unexpectedly'),
-    changed: () => invalidResponse('playback catalog totals changed'),
-    endless: () => new StalkerProviderError('limit', 'playback catalog page limit exceeded'),
+/** Busy portals let some of their replies fail. One that refuses the device means it. */
+export async function askTwice<T>(ask: () => Promise<T>, signal?: AbortSignal): Promise<T> {
+  return ask().catch(async (error) => {
+    if (isStalkerAuthError(error)) throw error;
+    await delay(ASK_AGAIN_MS, signal).catch(() => {});
+    if (signal?.aborted) throw error;
+    return ask();
   });
-  for await (const { items } of pages) {
-    const found = items.find((record) => normalizeStalkerMediaId(record) === mediaId);
-    if (isJsonObject(found)) {
-      const command = found.cmd ?? found.command;
-      return (typeof command === 'string' && command.trim()) || undefined;
-    }
-    if (items.length === 0) return undefined;
-  }
-  return undefined;
 }

@@ -1,6 +1,8 @@
 import { stalkerPortalCandidates } from '../../core/providerAddresses/stalkerAddresses';
+import type { PlaceInCategory } from '../../library/catalogue/catalogueReads';
 import type { LibrarySection } from '../../library/libraryTypes';
-import { fetchCategories, fetchOrderedList, findPlaybackCommand } from './catalogueRequests';
+import { fetchCategories, fetchOrderedList } from './catalogueRequests';
+import { findPlaybackCommand } from './findPlaybackCommand';
 import { type OperationScope, PortalConnection, type StalkerDevice } from './PortalConnection';
 import { fetchPlaybackLink, type PlaybackLinkRequest } from './playbackLink';
 import { type EpgInfoRequest, fetchEpgInfo } from './portalGuide';
@@ -86,14 +88,17 @@ export function createStalkerClient(options: StalkerClientOptions) {
       deadline?: number,
     ) => fetchOrderedList(portal.call, section, categoryId, page, scopeOf(signal, deadline)),
 
+    /** On so many pages, all that are allowed unless told otherwise; `seen` of them were looked through before. */
     getPlaybackCommand: async (
       section: LibrarySection,
       mediaId: string,
       signal?: AbortSignal,
       categoryId?: string,
+      { place, pages = maxPages, seen }: { place?: PlaceInCategory; pages?: number; seen?: number } = {},
     ) => {
       if (!categoryId) return undefined;
-      return findPlaybackCommand(portal.call, { section, mediaId, categoryId }, maxPages, scopeOf(signal));
+      const item = { section, mediaId, categoryId, place };
+      return findPlaybackCommand(portal.call, item, { pages, seen }, scopeOf(signal));
     },
 
     getSeriesDetails: async (seriesId: string, signal?: AbortSignal) => ({

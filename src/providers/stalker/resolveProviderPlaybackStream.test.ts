@@ -50,7 +50,7 @@ test('a channel plays by the command of its catalogue, or by one that is looked 
   const channel = { id: 'x', providerItemId: String(last.id), type: 'live', url: '' };
   const locator = { source: 'stalker-api', section: 'live', remoteId: String(last.id) } as const;
   const search = { ...channel, categoryId: '*', playbackLocator: locator };
-  for (const searches of [5, 0]) {
+  for (const searches of [2, 0]) {
     server.requests.length = 0;
     await resolve(search, moved);
     expect(lastQuery()).toMatchObject({ cmd: `ffrt http://localhost/ch/${last.id}_`, type: 'itv' });

@@ -1,4 +1,6 @@
 import type { ProviderProfile } from '../../core/providerProfile';
+import { getPlaceInCategory } from '../../library/catalogue/catalogueReads';
+import { kindOfSection } from '../../library/keys/librarySection';
 import type { ProviderPlaybackLocator } from '../../library/libraryTypes';
 import { isJsonObject } from '../jsonObject';
 import { getRawEpisodeId } from '../series/collectEpisodeRecords';
@@ -40,12 +42,11 @@ function locatorOf(stream: StreamToResolve): ProviderPlaybackLocator {
   };
 }
 
-async function lookUpCommand(
+async function findEpisodeCommand(
   client: StalkerClient,
-  { section, remoteId, categoryId, seriesId, episodeId }: ProviderPlaybackLocator,
+  { remoteId, seriesId, episodeId }: ProviderPlaybackLocator,
   signal: AbortSignal,
 ): Promise<string | undefined> {
-  if (section !== 'series') return client.getPlaybackCommand(section, remoteId, signal, categoryId);
   if (!seriesId || !episodeId) return undefined;
   const { episodes } = await client.getSeriesDetails(seriesId, signal);
   const episode = episodes.filter(isJsonObject).find((record) => {
@@ -53,6 +54,36 @@ async function lookUpCommand(
     return id === episodeId || id === remoteId;
   });
   return pickFirstString(episode?.cmd, episode?.command);
+}
+
+/** So long people wait before the portal is asked whether it needs the command at all. */
+const FIRST_PAGES = 10;
+
+/** Asks for the link of an item whose command nobody remembers. */
+async function findLink(
+  client: StalkerClient,
+  providerId: string,
+  locator: ProviderPlaybackLocator,
+  askForLink: (command?: string) => Promise<string>,
+  signal: AbortSignal,
+): Promise<{ command?: string; url: string }> {
+  const { section, remoteId, categoryId } = locator;
+  if (section === 'series') {
+    const command = await findEpisodeCommand(client, locator, signal);
+    return { command, url: await askForLink(command) };
+  }
+  const place = await getPlaceInCategory(providerId, kindOfSection(section), remoteId);
+  const find = (search: { pages?: number; seen?: number }) =>
+    client.getPlaybackCommand(section, remoteId, signal, categoryId, { place, ...search });
+  let command = await find({ pages: FIRST_PAGES });
+  try {
+    return { command, url: await askForLink(command) };
+  } catch (error) {
+    if (command || signal.aborted) throw error;
+    command = await find({ seen: FIRST_PAGES });
+    if (!command) throw error;
+    return { command, url: await askForLink(command) };
+  }
 }
 
 /**
@@ -68,25 +99,18 @@ export async function resolveProviderPlaybackStream<S extends StreamToResolve>(r
   const { stream, profile, signal, clientFactory = createProfileClient } = request;
   if (profile.type !== 'stalker') return stream;
   requireStalkerIdentity(profile);
-  let locator = locatorOf(stream);
+  const locator = locatorOf(stream);
   const client = clientFactory(profile, signal);
   rememberStalkerPlaybackCommand(profile, locator);
 
-  if (!locator.command) {
-    const command =
-      recallStalkerPlaybackCommand(profile, locator) ?? (await lookUpCommand(client, locator, signal));
-    if (command) locator = { ...locator, command };
-    rememberStalkerPlaybackCommand(profile, locator);
-  }
-  const { section, remoteId, command, seriesId, episodeId, episodeNumber } = locator;
-  const url = await client.createLink({
-    section,
-    mediaId: remoteId,
-    command,
-    seriesId,
-    episodeId,
-    episodeNumber,
-    signal,
-  });
-  return { ...stream, url, direct_source: url, playbackLocator: locator };
+  const { section, remoteId, seriesId, episodeId, episodeNumber } = locator;
+  const item = { section, mediaId: remoteId, seriesId, episodeId, episodeNumber, signal };
+  const askForLink = (command?: string) => client.createLink({ ...item, command });
+  const known = locator.command ?? recallStalkerPlaybackCommand(profile, locator);
+  const { command, url } = known
+    ? { command: known, url: await askForLink(known) }
+    : await findLink(client, profile.id, locator, askForLink, signal);
+  const playbackLocator = command ? { ...locator, command } : locator;
+  rememberStalkerPlaybackCommand(profile, playbackLocator);
+  return { ...stream, url, direct_source: url, playbackLocator };
 }
