@@ -6,6 +6,8 @@ import { StalkerPortal } from './stalker';
 export interface LargePortalOptions extends Partial<CatalogueSize> {
   /** How long each reply takes, as over the internet. */
   replyMs?: number;
+  /** No film comes or goes by itself. */
+  isQuiet?: boolean;
 }
 
 /** Of so many replies one fails. */
@@ -20,10 +22,17 @@ export class LargePortal extends StalkerPortal {
   #replies = 0;
   #lists = 0;
 
-  constructor(size: CatalogueSize, macAddress: string, origin: string) {
+  readonly #isQuiet: boolean;
+
+  constructor(
+    { isQuiet = false, ...size }: CatalogueSize & LargePortalOptions,
+    macAddress: string,
+    origin: string,
+  ) {
     const catalogue = new LargeCatalogue(size);
     super(catalogue, macAddress, origin);
     this.catalogue = catalogue;
+    this.#isQuiet = isQuiet;
   }
 
   override reply(request: IncomingMessage, query: URLSearchParams, nowMs: number): unknown {
@@ -31,7 +40,7 @@ export class LargePortal extends StalkerPortal {
     if (this.#replies % REPLIES_PER_FAILURE === 0) throw new Error('Too many connections');
     const reply = super.reply(request, query, nowMs);
     const action = query.get('action');
-    if (action === 'get_ordered_list') {
+    if (action === 'get_ordered_list' && !this.#isQuiet) {
       this.#lists += 1;
       if (this.#lists % LISTS_PER_ADDED === 0) this.catalogue.addMovies(1);
       if (this.#lists % LISTS_PER_REMOVED === 0) this.catalogue.removeMovies(1);

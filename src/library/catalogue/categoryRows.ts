@@ -6,7 +6,10 @@ import { numberOrNull, orderOr, textOr } from './storedValues';
 
 /** A category as loaders give it. */
 export type CategoryToStage = Pick<LibraryCategory, 'categoryId' | 'name'> &
-  Partial<Pick<LibraryCategory, 'isAdult' | 'sortOrder'>>;
+  Partial<Pick<LibraryCategory, 'isAdult' | 'sortOrder'>> & {
+    /** Kept for the next load of a provider whose categories are read one by one. */
+    readCount?: number | null;
+  };
 
 /** The categories that the items name, in order of first appearance. */
 export function deriveCategoriesForKind(
@@ -36,7 +39,7 @@ export function buildProviderCategoryInsertParams(
   categories: readonly CategoryToStage[],
   startOrder: number,
 ): SqlValue[] {
-  return categories.flatMap(({ categoryId, name, isAdult, sortOrder }, index) => [
+  return categories.flatMap(({ categoryId, name, isAdult, sortOrder, readCount }, index) => [
     ...owner,
     kind,
     textOr(categoryId, 'Uncategorized'),
@@ -44,5 +47,6 @@ export function buildProviderCategoryInsertParams(
     isAdult === true,
     normalizeProviderLibrarySearchText(name || categoryId),
     orderOr(numberOrNull(sortOrder), startOrder + index),
+    readCount,
   ]);
 }

@@ -5,6 +5,7 @@ import { countProviderItems, type ProviderLibraryCounts } from './catalogueReads
 import { deleteSessionStagingRows } from './cleanupSessions';
 import { DISPLAY_ORDER } from './displayOrder';
 import { ProviderLibraryDestructiveSnapshotError, ProviderLibraryStaleGenerationError } from './importErrors';
+import { type KeptItems, keepPublishedItems } from './keepPublishedItems';
 import { LIBRARY_KINDS, LIBRARY_TABLES } from './libraryTables';
 import { persistM3UIdentityAliases, stagedM3UIdentities } from './m3uIdentityIndex';
 import { PROVIDER_LIBRARY_SCHEMA, PROVIDER_LIBRARY_SCHEMA_VERSION } from './schema';
@@ -23,6 +24,8 @@ export interface ProviderLibraryCommitOptions {
   expiresAt?: number;
   /** Recorded as pending in the same transaction that shows the new ids. */
   identityAliases?: readonly M3UIdentityAlias[];
+  /** The import has read only a part: what it says stays as it is published. */
+  keeps?: KeptItems;
   /** Also replaces the identity index of the published sections by the staged entries. */
   m3uIdentityMigration?: boolean;
 }
@@ -174,7 +177,7 @@ async function replaceItems(
   });
 }
 
-const CATEGORY_COLUMNS = 'source_id, kind, category_id, name, is_adult, sort_name, sort_order';
+const CATEGORY_COLUMNS = 'source_id, kind, category_id, name, is_adult, sort_name, sort_order, read_count';
 const EPISODE_COLUMNS =
   'source_id, series_id, season_number, id, name, stream_url, episode_number, container_extension';
 const M3U_IDENTITY_INDEXES = [
@@ -250,7 +253,10 @@ function writeSource(
   { channels, movies, series }: ProviderLibraryCounts,
 ): Promise<void> {
   const { section, sourceType = 'unknown', updatedAt = Date.now(), expiresAt, sourceGeneration } = options;
-  const markers = LIBRARY_KINDS.map((kind) => (section === undefined || section === kind ? 1 : null));
+  const isWhole = !options.keeps?.missing;
+  const markers = LIBRARY_KINDS.map((kind) =>
+    isWhole && (section === undefined || section === kind) ? 1 : null,
+  );
   return transaction.run(
     `INSERT INTO provider_sources (source_id, source_type, updated_at, schema_version, channels_count, movies_count,
        series_count, live_complete, movie_complete, series_complete, expires_at, source_generation)
@@ -312,9 +318,10 @@ export async function publishImport(
   options: ProviderLibraryCommitOptions,
 ): Promise<ProviderLibraryCounts | Error> {
   const { sourceId, sessionId } = identity;
-  const { section, sourceGeneration } = options;
+  const { section, sourceGeneration, keeps } = options;
   const states = new Map<LibraryKind, SectionState>();
   for (const kind of section ? [section] : LIBRARY_KINDS) {
+    if (keeps) await keepPublishedItems(transaction, identity, kind, keeps);
     await dropRepeatedItems(transaction, sessionId, kind);
     const state = await readSectionState(transaction, identity, kind);
     if (state) states.set(kind, state);
@@ -335,9 +342,12 @@ export async function publishImport(
   await writeSource(transaction, sourceId, options, counts);
   await persistM3UIdentityAliases(transaction, options.identityAliases ?? [], sourceGeneration);
   await transaction.run(
-    `UPDATE provider_import_sessions SET state = 'published', finished_at = ?, error = NULL, channels_count = ?,
+    `UPDATE provider_import_sessions SET state = 'published', finished_at = ?, error = ?, channels_count = ?,
        movies_count = ?, series_count = ?, section = ?, source_generation = ? WHERE id = ?`,
-    [Date.now(), counts.channels, counts.movies, counts.series, section, sourceGeneration, sessionId],
+    [
+      ...[Date.now(), keeps?.missing, counts.channels, counts.movies, counts.series],
+      ...[section, sourceGeneration, sessionId],
+    ],
   );
   return counts;
 }

@@ -23,7 +23,8 @@ const CATEGORY = `
   name TEXT NOT NULL,
   is_adult INTEGER NOT NULL DEFAULT 0,
   sort_name TEXT NOT NULL,
-  sort_order INTEGER NOT NULL DEFAULT 0`;
+  sort_order INTEGER NOT NULL DEFAULT 0,
+  read_count INTEGER`;
 
 const EPISODE = `
   source_id TEXT NOT NULL,
@@ -139,6 +140,8 @@ const LATER_COLUMNS: readonly [table: string, column: string, type: string][] = 
   ['provider_sources', 'series_complete', 'INTEGER'],
   ['provider_import_sessions', 'section', 'TEXT'],
   ['provider_import_sessions', 'source_generation', 'TEXT'],
+  ['provider_categories', 'read_count', 'INTEGER'],
+  ['provider_import_categories', 'read_count', 'INTEGER'],
   ...LIBRARY_KINDS.flatMap((kind): [string, string, string][] => [
     [LIBRARY_TABLES[kind].staging, 'locator', 'TEXT'],
     [LIBRARY_TABLES[kind].staging, 'metadata_signature', 'TEXT'],

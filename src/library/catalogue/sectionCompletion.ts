@@ -9,6 +9,8 @@ interface SessionRow {
   section: string;
   state: string;
   generation: string | null;
+  /** Also of an import that was published without a part of its section. */
+  error: string | null;
 }
 
 type SourceRow = { generation: string | null } & Record<LibraryKind, number | null>;
@@ -32,7 +34,7 @@ async function readCompletion(
 ): Promise<Completion> {
   const [sessions, source] = await Promise.all([
     db.all<SessionRow>(
-      `SELECT section, state, source_generation AS generation FROM provider_import_sessions
+      `SELECT section, state, source_generation AS generation, error FROM provider_import_sessions
        WHERE source_id = ? AND section IS NOT NULL
        ORDER BY finished_at DESC NULLS LAST, started_at DESC, rowid DESC`,
       [sourceId],
@@ -56,7 +58,7 @@ async function readCompletion(
   }
   const isComplete = (kind: LibraryKind) => {
     const latest = sessions.find(({ section }) => section === kind);
-    if (latest) return latest.state === 'published' && isWanted(latest.generation);
+    if (latest) return latest.state === 'published' && latest.error === null && isWanted(latest.generation);
     return source !== null && source[kind] === 1 && isWanted(source.generation);
   };
   return { live: isComplete('live'), movie: isComplete('movie'), series: isComplete('series') };

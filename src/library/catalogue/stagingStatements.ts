@@ -18,10 +18,11 @@ export function buildProviderLibraryInsertSql(kind: LibraryKind, rowCount: numbe
 /** The name that came first stays: loaders stage the provider's own list before the items that name its categories. */
 export function buildProviderCategoryInsertSql(rowCount: number): string {
   return `INSERT INTO provider_import_categories
-      (import_session_id, source_id, kind, category_id, name, is_adult, sort_name, sort_order)
-    VALUES ${placeholderRows(rowCount, 8)}
+      (import_session_id, source_id, kind, category_id, name, is_adult, sort_name, sort_order, read_count)
+    VALUES ${placeholderRows(rowCount, 9)}
     ON CONFLICT (import_session_id, kind, category_id) DO UPDATE SET
-      is_adult = max(is_adult, excluded.is_adult), sort_order = min(sort_order, excluded.sort_order)`;
+      is_adult = max(is_adult, excluded.is_adult), sort_order = min(sort_order, excluded.sort_order),
+      read_count = coalesce(excluded.read_count, read_count)`;
 }
 
 export function buildEpisodeInsertSql(rowCount: number): string {

@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest';
+import { chance } from '../../../tests/provider/random';
 import { collectStalkerSection } from './collectStalkerSection';
+import { StalkerProviderError } from './StalkerProviderError';
 import { normalizeStalkerCategories } from './stalkerCategories';
 import type { StalkerPage } from './stalkerPages';
 
@@ -18,7 +20,7 @@ test.each<[string, Partial<StalkerPage>[], string | number[]]>([
       { items: [item(1)], totalPages: 3 },
       { items: [item(2)], totalPages: 2 },
     ],
-    'Stalker page totals changed',
+    [1, 2],
   ],
   ['announce items that do not come', [{ totalItems: 3 }], 'Stalker returned an empty announced catalog'],
   ['have a gap', [{ items: [item(1)], totalPages: 3 }, {}], 'Stalker returned an empty intermediate page'],
@@ -59,7 +61,63 @@ test.each<[string, Partial<StalkerPage>[], string | number[]]>([
     onItems: async (items) => found.push(...items.map(({ remoteId }) => remoteId)),
     maxPages: 3,
   });
-  if (typeof expected === 'string') return expect(collecting).rejects.toThrow(expected);
-  expect(await collecting).toEqual({ count: expected.length, complete: true, wildcardOnly: false });
+  const { failure, readings } = await collecting;
+  if (typeof expected === 'string') return expect(failure?.message).toBe(expected);
+  expect(readings.get('1')).toEqual({ count: expected.length, isWhole: true });
   expect(found).toEqual(expected.map(String));
+});
+
+test.each([1, 2, 3, 4, 5, 6])(
+  'items that come and go while a category is read cost none of the others (seed %i)',
+  async (seed) => {
+    let films = Array.from({ length: 200 }, (_, index) => index + 1);
+    const lasting = new Set(films);
+    let changes = 0;
+    const found = new Set<number>();
+    const { failure } = await collectStalkerSection({
+      categories: normalizeStalkerCategories([{ id: 1 }]),
+      async loadPage(_, page) {
+        const reply = { page, items: films.slice(page * 14 - 14, page * 14).map((id) => ({ id })) };
+        const totals = {
+          totalItems: films.length,
+          totalPages: Math.ceil(films.length / 14),
+          maxPageItems: 14,
+        };
+        changes += 1;
+        if (chance(seed, changes, 1) < 0.1) films = [1000 + changes, ...films];
+        else if (chance(seed, changes, 2) < 0.15) {
+          const gone = films[Math.floor(chance(seed, changes, 3) * films.length)]!;
+          films = films.filter((id) => id !== gone);
+          lasting.delete(gone);
+        }
+        return { ...reply, ...totals };
+      },
+      async onItems(items) {
+        for (const { remoteId } of items) found.add(Number(remoteId));
+      },
+    });
+    expect(failure).toBeUndefined();
+    expect([...lasting].filter((id) => !found.has(id))).toEqual([]);
+  },
+);
+
+test.each<[string, string[], string[]]>([
+  ['one that fails costs the others nothing', ['2'], ['1', '3', '4', '5', '6', '7']],
+  ['nor do several at the front', ['1', '2', '3'], ['7', '4', '5', '6']],
+  ['a portal that is gone is not asked for all', ['1', '2', '3', '4', '5', '6', '7'], []],
+  ['what was read before it went stays', ['3', '4', '5', '6', '7'], ['1', '2']],
+])('of the categories %s', async (_, failing, expected) => {
+  const asked: string[] = [];
+  const { failure, readings } = await collectStalkerSection({
+    categories: normalizeStalkerCategories([1, 2, 3, 4, 5, 6, 7]),
+    async loadPage(id) {
+      asked.push(id);
+      if (failing.includes(id)) throw new StalkerProviderError('http', 'Too many connections');
+      return { items: [] };
+    },
+    onItems: async () => {},
+  });
+  expect([...readings.keys()]).toEqual(expected);
+  expect(failure?.message).toBe('Too many connections');
+  expect(asked.length).toBeLessThanOrEqual(expected.length + 3);
 });

@@ -1,85 +1,105 @@
-import { normalizeStalkerMediaId } from '../../core/providerAddresses/stalkerIds';
 import type { JsonObject } from '../jsonObject';
+import { badPaging, readNewItems, readWholeCategory, requireMediaId } from './readStalkerCategory';
 import { StalkerCatalogError } from './StalkerCatalogError';
-import { chooseStalkerCategories, type StalkerCategory } from './stalkerCategories';
-import { findPageFault, type StalkerPage, walkStalkerPages } from './stalkerPages';
+import { isStalkerAuthError, StalkerProviderError } from './StalkerProviderError';
+import type { StalkerCategory } from './stalkerCategories';
+import { findPageFault, type StalkerPage } from './stalkerPages';
 
 /** An item of the portal with the id that it keeps from load to load. */
 export type CollectedItem = JsonObject & { remoteId: string };
 
 export interface SectionToCollect {
+  /** In the order in which they are read. */
   categories: readonly StalkerCategory[];
   loadPage(categoryId: string, page: number): Promise<StalkerPage>;
-  onItems(items: CollectedItem[], category: StalkerCategory): Promise<unknown>;
+  /** `place` is that of the first item in its category. */
+  onItems(items: CollectedItem[], category: StalkerCategory, place: number): Promise<unknown>;
+  /** How many items the library has of a category of which only the new ones are to be read. */
+  readCountOf?(category: StalkerCategory): number;
+  /** Which of these items the library has. */
+  findKnown?(ids: readonly string[]): Promise<ReadonlySet<string>>;
+  /** Asked before each category but the first. One that has begun is read to its end. */
+  mayBegin?(): boolean;
+  /** People wait for the first items. Where one category stands for all, they need not wait for the last. */
+  isFirstLoad?: boolean;
+  shouldContinue?(): boolean;
   maxPages?: number;
   batchSize?: number;
-  shouldContinue?(): boolean;
 }
 
-const badPaging = (message: string) => new StalkerCatalogError('invalid-pagination', message);
+export interface CollectedSection {
+  /** By category: how many items it has now, and whether all of them were read. */
+  readings: ReadonlyMap<string, { count: number; isWhole: boolean }>;
+  /** Of the last category that failed. */
+  failure?: Error;
+}
 
-/**
- * Reads all pages of all categories. A portal that contradicts itself fails the whole section: a catalogue with
- * gaps would replace a complete one.
- */
-export async function collectStalkerSection(section: SectionToCollect) {
-  const { categories, loadPage, onItems, maxPages = 100, batchSize = 500, shouldContinue } = section;
+/** After so many in a row the portal is taken to be gone. */
+const MOST_FAILURES = 3;
+
+/** Reads one category after another. One that fails costs the others nothing. */
+export async function collectStalkerSection(section: SectionToCollect): Promise<CollectedSection> {
+  const { onItems, maxPages = 100, batchSize = 500 } = section;
   const seen = new Set<string>();
 
   /** An item in several categories belongs to the first. */
-  function takeNew(items: readonly unknown[]): CollectedItem[] {
+  async function takeNew(items: readonly unknown[], category: StalkerCategory, place: number): Promise<void> {
     const fresh: CollectedItem[] = [];
     for (const item of items) {
-      const remoteId = normalizeStalkerMediaId(item);
-      if (!remoteId) throw new StalkerCatalogError('missing-media-id', 'Stalker item has no stable media ID');
+      const remoteId = requireMediaId(item);
       if (seen.has(remoteId)) continue;
       seen.add(remoteId);
       fresh.push({ ...(item as JsonObject), remoteId });
     }
-    return fresh;
+    for (let start = 0; start < fresh.length; start += batchSize) {
+      await onItems(fresh.slice(start, start + batchSize), category, place + start);
+    }
   }
 
-  async function collect(category: StalkerCategory): Promise<void> {
-    const pages = walkStalkerPages({
-      async loadPage(number) {
-        if (shouldContinue?.() === false)
-          throw new StalkerCatalogError('cancelled', 'Stalker import cancelled');
-        const page = await loadPage(category.id, number);
-        if (findPageFault(page)) throw badPaging('invalid Stalker pagination metadata');
-        return page;
-      },
+  async function read(category: StalkerCategory) {
+    const loadPage = async (number: number) => {
+      if (section.shouldContinue?.() === false)
+        throw new StalkerCatalogError('cancelled', 'Stalker import cancelled');
+      const page = await section.loadPage(category.id, number);
+      if (findPageFault(page)) throw badPaging('invalid Stalker pagination metadata');
+      return page;
+    };
+    const readCount = section.readCountOf?.(category) ?? 0;
+    if (readCount > 0 && section.findKnown) {
+      const added = await readNewItems(loadPage, readCount, section.findKnown);
+      if (added) {
+        await takeNew(added, category, 0);
+        return { count: readCount + added.length, isWhole: false };
+      }
+    }
+    const count = await readWholeCategory(
+      loadPage,
       maxPages,
-      totals: ['totalPages', 'totalItems', 'maxPageItems'],
-      moved: () => badPaging('Stalker pages moved unexpectedly'),
-      changed: () => badPaging('Stalker page totals changed'),
-      endless: () => new StalkerCatalogError('request-budget', 'Stalker page limit exceeded'),
-    });
-    let received = 0;
-    let announced: number | undefined;
-    for await (const { items, number, totalPages, totalItems, isLast } of pages) {
-      announced = totalItems;
-      if (items.length === 0) {
-        if (number === 1 && totalItems) throw badPaging('Stalker returned an empty announced catalog');
-        if (number > 1 && totalPages !== undefined && !isLast) {
-          throw badPaging('Stalker returned an empty intermediate page');
-        }
-        break;
-      }
-      received += items.length;
-      const fresh = takeNew(items);
-      for (let start = 0; start < fresh.length; start += batchSize) {
-        await onItems(fresh.slice(start, start + batchSize), category);
-      }
-    }
-    if (announced !== undefined && announced !== received) {
-      throw badPaging('Stalker item totals are incomplete');
-    }
+      (items, place) => takeNew(items, category, place),
+      section.isFirstLoad && category.wildcard ? section.mayBegin : undefined,
+    );
+    return count === undefined ? undefined : { count, isWhole: true };
   }
 
-  for (const category of chooseStalkerCategories(categories)) await collect(category);
-  return {
-    count: seen.size,
-    complete: true,
-    wildcardOnly: categories.every(({ wildcard }) => wildcard),
-  };
+  const readings = new Map<string, { count: number; isWhole: boolean }>();
+  const waiting = [...section.categories];
+  let failure: Error | undefined;
+  let failures = 0;
+  while (waiting.length > 0 && failures < MOST_FAILURES) {
+    if (readings.size > 0 && section.mayBegin?.() === false) break;
+    // The first ones may be those that always fail: the last word has one from the other end.
+    const category = (failures === MOST_FAILURES - 1 ? waiting.pop() : waiting.shift())!;
+    try {
+      const reading = await read(category);
+      if (reading) readings.set(category.id, reading);
+      failures = 0;
+    } catch (error) {
+      const isOfPortal = error instanceof StalkerProviderError || error instanceof StalkerCatalogError;
+      if (!isOfPortal || section.shouldContinue?.() === false) throw error;
+      failure = error;
+      failures += 1;
+      if (isStalkerAuthError(error)) break;
+    }
+  }
+  return { readings, failure };
 }

@@ -10,6 +10,7 @@ import {
 } from '../../library/catalogue/providerLibrary';
 import type { LibraryLoadProgress } from '../libraryLoadTypes';
 import { loadStalkerLibrary, type StalkerLoadOptions } from './loadStalkerLibrary';
+import { createProfileClient } from './profileClient';
 
 let server: ProviderServer;
 beforeAll(async () => {
@@ -77,6 +78,45 @@ test('a section that fails keeps what is stored and is tried again', async () =>
   server.requests.length = 0;
   expect(await load(profile)).toMatchObject({ counts: { movies: 60 }, sectionErrors: {} });
   expect(server.requests.every(({ path }) => /type=(stb|vod)&/.test(path))).toBe(true);
+});
+
+test('a category that always fails costs the others nothing, and is asked for alone', async () => {
+  const profile = newProfile();
+  await load(profile);
+  const category = 'type=vod&action=get_ordered_list&JsHttpRequest=1-xml&category=2&';
+  server.misbehave({ match: category, status: 500 });
+  const failed = { counts: { movies: 60 }, sectionErrors: { vod: 'provider HTTP request failed' } };
+  expect(await load(profile, { forceUpdate: true })).toMatchObject({ ...failed, importedToDatabase: true });
+  for (const isMended of [false, true]) {
+    if (isMended) server.behave();
+    server.requests.length = 0;
+    expect(await load(profile)).toMatchObject(
+      isMended ? { counts: { movies: 60 }, sectionErrors: {} } : { ...failed, importedToDatabase: false },
+    );
+    const lists = server.requests.filter(({ path }) => path.includes('get_ordered_list'));
+    expect(lists.every(({ path }) => path.includes(category))).toBe(true);
+  }
+  server.requests.length = 0;
+  await load(profile);
+  expect(server.requests).toEqual([]);
+});
+
+test('where one category stands for all, the first films need not wait for the last, and none is lost', async () => {
+  const profile = newProfile();
+  const onlyCategory = (title: string) => {
+    server.behave();
+    server.misbehave({ match: 'get_vod_categories', body: js([{ id: '*', title }]) });
+  };
+  onlyCategory('All');
+  // Its time for a section is over at once.
+  const clientFactory = () => ({ ...createProfileClient(profile), overallTimeoutMs: 0 });
+  expect(await load(profile, { clientFactory })).toMatchObject({ counts: { movies: 14 }, sectionErrors: {} });
+  expect(await load(profile)).toMatchObject({ counts: { movies: 60 } });
+  for (const title of ['Everything', 'Alles', 'Tout']) {
+    onlyCategory(title);
+    expect(await load(profile, { forceUpdate: true })).toMatchObject({ counts: { movies: 60 } });
+    expect((await queryMovies(profile.id)).every(({ group }) => group === title)).toBe(true);
+  }
 });
 
 test.each<[string, (pages: number) => number, string]>([

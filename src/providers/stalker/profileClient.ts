@@ -1,6 +1,6 @@
 import type { ProviderProfile } from '../../core/providerProfile';
 import { hasStalkerIdentity } from '../profileCredentials';
-import { createStalkerClient, type StalkerClient } from './createStalkerClient';
+import { createStalkerClient, type StalkerClient, type StalkerClientOptions } from './createStalkerClient';
 
 export type StalkerClientFactory = (profile: ProviderProfile, signal?: AbortSignal) => StalkerClient;
 
@@ -12,8 +12,11 @@ export function requireStalkerIdentity(profile: ProviderProfile): void {
 export const getStalkerPortalAddress = ({ portalEndpoint, url }: ProviderProfile) =>
   portalEndpoint || url || '';
 
-export function createProfileClient(profile: ProviderProfile): StalkerClient {
+export function createProfileClient(
+  profile: ProviderProfile,
+  limits: Pick<StalkerClientOptions, 'maxRequests'> = {},
+): StalkerClient {
   const { macAddress = '', deviceId = '', deviceId2 = '', serialNumber = '' } = profile;
   const portalUrl = getStalkerPortalAddress(profile);
-  return createStalkerClient({ portalUrl, macAddress, deviceId, deviceId2, serialNumber });
+  return createStalkerClient({ ...limits, portalUrl, macAddress, deviceId, deviceId2, serialNumber });
 }

@@ -30,7 +30,6 @@ export async function fetchSeriesEpisodes(
       return parseStalkerPageResponse(reply);
     },
     maxPages,
-    totals: ['totalPages', 'totalItems'],
     moved: () => invalidResponse('series detail page moved unexpectedly'),
     changed: () => invalidResponse('series detail totals changed'),
     endless: () => new StalkerProviderError('limit', 'series detail page limit exceeded'),

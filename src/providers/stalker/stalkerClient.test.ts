@@ -143,7 +143,7 @@ test.each([
   [{ data: {} }, 'invalid page data'],
   [{ data: [], total_pages: -1 }, 'invalid total pages'],
   [{ data: [], cur_page: '1.5' }, 'invalid page'],
-  [{ data: [], cur_page: 2, total_pages: 1 }, 'page exceeds total pages'],
+  [{ data: [1], cur_page: 2, total_pages: 1 }, 'page exceeds total pages'],
   [{ data: [], total_pages: 0, total_items: 4 }, 'zero-page response contains catalog data'],
   [{ data: [1, 2], total_items: 1 }, 'page exceeds total items'],
   [{ data: [1, 2], max_page_items: 1 }, 'page exceeds page size'],

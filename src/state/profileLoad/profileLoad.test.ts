@@ -196,7 +196,7 @@ test.each([
   ['xtream', 'get_series_categories'],
   ['xtream', 'get_live_streams'],
   ['xtream', 'xmltv.php'],
-  ['stalker', 'action=handshake'],
+  ['stalker', 'action=get_profile'],
   ['stalker', 'type=vod&action=get_ordered_list'],
   ['stalker', 'get_epg_info'],
   ['m3u', 'playlist.m3u'],
