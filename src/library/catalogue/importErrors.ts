@@ -1,6 +1,6 @@
 import type { LibraryKind } from '../libraryTypes';
 
-/** A section would shrink to next to nothing; the same import is accepted when it comes again. */
+/** A section would shrink to next to nothing; it is accepted when it still does so some time later. */
 export class ProviderLibraryDestructiveSnapshotError extends Error {
   override readonly name = 'ProviderLibraryDestructiveSnapshotError';
   readonly code = 'destructive-snapshot';

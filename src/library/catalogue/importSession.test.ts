@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { LibraryChannel, LibraryMovie, LibrarySeries } from '../libraryTypes';
 import {
   getChannelById,
@@ -24,6 +24,10 @@ import { getProviderLibrarySectionCompletion } from './sectionCompletion';
 beforeEach(async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {});
   await clearProviderLibraryDatabase();
+});
+
+afterEach(() => {
+  vi.useRealTimers();
 });
 
 const CLOSED = 'Provider library import session is already closed';
@@ -217,14 +221,16 @@ test('queries keep to their bounds, leave out adult items and search without acc
 });
 
 test.each([
-  { active: 250, staged: 24, isRefused: true },
-  { active: 250, staged: 25, isRefused: false },
-  { active: 99, staged: 1, isRefused: false },
-  { active: 99, staged: 0, isRefused: true },
-  { active: 0, staged: 0, isRefused: false },
-])('a section that shrinks from $active to $staged: refused once = $isRefused', async (change) => {
+  { active: 250, staged: 24, refusedAfter: [0, 4.9], countsAfter: 5 },
+  { active: 250, staged: 25, refusedAfter: [], countsAfter: 0 },
+  { active: 99, staged: 1, refusedAfter: [], countsAfter: 0 },
+  { active: 99, staged: 0, refusedAfter: [0, 5, 359], countsAfter: 360 },
+  { active: 0, staged: 0, refusedAfter: [], countsAfter: 0 },
+])('a section that shrinks from $active to $staged counts after $countsAfter minutes', async (change) => {
   await importMovies(change.active);
-  if (change.isRefused) {
+  const start = Date.now();
+  for (const minutes of change.refusedAfter) {
+    vi.setSystemTime(start + minutes * 60_000);
     const session = await stagedMovies(change.staged);
     await expect(session.commit()).rejects.toMatchObject({ code: 'destructive-snapshot', section: 'movie' });
     expect(await latestSession()).toEqual({
@@ -236,6 +242,7 @@ test.each([
     await expect(session.rollback()).rejects.toThrow(CLOSED);
     expect(await getProviderLibrarySectionCompletion('p')).toMatchObject({ movie: false });
   }
+  vi.setSystemTime(start + change.countsAfter * 60_000);
   expect(await importMovies(change.staged)).toMatchObject({ movies: change.staged });
   expect(await getProviderLibrarySectionCompletion('p')).toMatchObject({ movie: true, live: false });
 });

@@ -37,11 +37,16 @@ export interface ImportIdentity {
 
 const SMALLEST_GUARDED_SECTION = 100;
 const LARGEST_SHRINK = 0.1;
+/** People shorten their lists themselves, and want to see it. */
+const SHRUNKEN_COUNTS_AFTER_MS = 300_000;
+/** A provider that is out of order for an evening sends empty lists. */
+const EMPTY_COUNTS_AFTER_MS = 6 * 3_600_000;
 
 interface SectionState {
   active: number;
   staged: number;
-  warnings: number;
+  /** When this section was first refused, or now. */
+  refusedAt: number;
   /** The rows that others have in the same two tables. */
   activeOfOthers: number;
   stagedByOthers: number;
@@ -51,6 +56,7 @@ function readSectionState(
   transaction: SqlDatabase,
   { sourceId, sessionId }: ImportIdentity,
   kind: LibraryKind,
+  now: number,
 ): Promise<SectionState | null> {
   const { active, staging } = LIBRARY_TABLES[kind];
   return transaction.first<SectionState>(
@@ -59,14 +65,17 @@ function readSectionState(
      FROM (SELECT
        (SELECT count(*) FROM ${active} WHERE source_id = ?) AS active,
        (SELECT count(*) FROM ${staging} WHERE import_session_id = ? AND source_id = ?) AS staged,
-       coalesce((SELECT warning_count FROM provider_section_health WHERE source_id = ? AND kind = ?), 0) AS warnings)`,
-    [sourceId, sessionId, sourceId, sourceId, kind],
+       coalesce((SELECT updated_at FROM provider_section_health
+         WHERE source_id = ? AND kind = ? AND warning_count > 0 AND updated_at <= ?), ?) AS refusedAt)`,
+    [sourceId, sessionId, sourceId, sourceId, kind, now, now],
   );
 }
 
-function isDestructive({ active, staged, warnings }: SectionState): boolean {
-  if (active === 0 || warnings > 0) return false;
-  return staged === 0 || (active >= SMALLEST_GUARDED_SECTION && staged < active * LARGEST_SHRINK);
+function isDestructive({ active, staged, refusedAt }: SectionState, now: number): boolean {
+  if (active === 0) return false;
+  if (staged === 0) return now - refusedAt < EMPTY_COUNTS_AFTER_MS;
+  const isShrunken = active >= SMALLEST_GUARDED_SECTION && staged < active * LARGEST_SHRINK;
+  return isShrunken && now - refusedAt < SHRUNKEN_COUNTS_AFTER_MS;
 }
 
 function writeHealth(
@@ -75,11 +84,12 @@ function writeHealth(
   kind: LibraryKind,
   previous: number,
   warnings: 0 | 1,
+  updatedAt: number,
 ): Promise<void> {
   return transaction.run(
     `INSERT OR REPLACE INTO provider_section_health (source_id, kind, previous_count, warning_count, updated_at)
      VALUES (?, ?, ?, ?, ?)`,
-    [sourceId, kind, previous, warnings, Date.now()],
+    [sourceId, kind, previous, warnings, updatedAt],
   );
 }
 
@@ -289,6 +299,7 @@ async function findRefusal(
   identity: ImportIdentity,
   options: ProviderLibraryCommitOptions,
   states: ReadonlyMap<LibraryKind, SectionState>,
+  now: number,
 ): Promise<Error | null> {
   const { sourceId, sessionId } = identity;
   const source = await transaction.first<{ generation: string | null }>(
@@ -300,8 +311,8 @@ async function findRefusal(
     return new ProviderLibraryStaleGenerationError();
   }
   for (const [kind, state] of states) {
-    if (!isDestructive(state)) continue;
-    await writeHealth(transaction, sourceId, kind, state.active, 1);
+    if (!isDestructive(state, now)) continue;
+    await writeHealth(transaction, sourceId, kind, state.active, 1, state.refusedAt);
     await endImportSession(transaction, sessionId, 'failed', 'destructive snapshot requires confirmation');
     return new ProviderLibraryDestructiveSnapshotError(kind);
   }
@@ -319,18 +330,19 @@ export async function publishImport(
 ): Promise<ProviderLibraryCounts | Error> {
   const { sourceId, sessionId } = identity;
   const { section, sourceGeneration, keeps } = options;
+  const now = Date.now();
   const states = new Map<LibraryKind, SectionState>();
   for (const kind of section ? [section] : LIBRARY_KINDS) {
     if (keeps) await keepPublishedItems(transaction, identity, kind, keeps);
     await dropRepeatedItems(transaction, sessionId, kind);
-    const state = await readSectionState(transaction, identity, kind);
+    const state = await readSectionState(transaction, identity, kind, now);
     if (state) states.set(kind, state);
   }
-  const refusal = await findRefusal(transaction, identity, options, states);
+  const refusal = await findRefusal(transaction, identity, options, states, now);
   if (refusal) return refusal;
 
   for (const [kind, state] of states) {
-    await writeHealth(transaction, sourceId, kind, state.staged, 0);
+    await writeHealth(transaction, sourceId, kind, state.staged, 0, now);
     if (options.m3uIdentityMigration) await replaceM3UIdentities(transaction, identity, kind);
     await replaceItems(transaction, identity, kind, state);
     await replaceCategories(transaction, identity, kind);
