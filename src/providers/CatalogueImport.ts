@@ -11,6 +11,7 @@ import {
   type LibraryLoadCounts,
   type LibraryLoadResult,
 } from './libraryLoadTypes';
+import { loadFailureOf } from './loadFailure';
 import {
   kindOfSectionName,
   SectionImport,
@@ -53,7 +54,8 @@ export class CatalogueImport<Name extends SectionName> {
       if (due.length === 0) {
         return { ...(await this.describeStored()), loadedFromCache: true, importedToDatabase: true };
       }
-      this.due = due;
+      // A playlist is one file: what has cut off one section may have taken titles from the others, too.
+      if (sourceType !== 'm3u') this.due = due;
       this.#completion = completion;
     } catch (error) {
       this.logFailure(`Failed to read ${KIND_NAMES[sourceType]} cache`, error);
@@ -87,6 +89,7 @@ export class CatalogueImport<Name extends SectionName> {
       ...withCounts(counts),
       loadedFromCache: true,
       importedToDatabase: false,
+      failure: loadFailureOf(failure),
       sectionErrors: Object.fromEntries(this.due.map((name) => [name, message])),
     };
   }

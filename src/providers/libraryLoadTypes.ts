@@ -1,5 +1,6 @@
 import type { TranslationKey } from '../core/i18n/resources';
 import type { ProviderInfo } from '../core/providerProfile';
+import type { LoadFailure } from './loadFailure';
 
 /** How many items a catalogue load gave. */
 export interface LibraryLoadCounts {
@@ -20,7 +21,10 @@ export interface LibraryLoadResult {
   counts: LibraryLoadCounts;
   providerInfo?: Partial<ProviderInfo>;
   loadedFromCache: boolean;
+  /** Titles have come. What is still missing is asked for again soon. */
   importedToDatabase?: boolean;
+  /** The provider gave nothing: this is what was stored. */
+  failure?: LoadFailure;
   /** Messages by section. The loaders name the movies differently: "vod" or "movie". */
   sectionErrors?: Partial<Record<'live' | 'vod' | 'movie' | 'series', string>>;
 }

@@ -30,8 +30,9 @@ import { ParentalController } from './parental/ParentalController';
 import { PlaybackController } from './playback/PlaybackController';
 import { AutoRefresh } from './profileLoad/AutoRefresh';
 import { BackgroundLoader } from './profileLoad/BackgroundLoader';
-import { BackgroundPasses } from './profileLoad/BackgroundPasses';
+import { BackgroundPasses, loadsOthers } from './profileLoad/BackgroundPasses';
 import { CatalogueLoads } from './profileLoad/CatalogueLoads';
+import { NextTries } from './profileLoad/NextTries';
 import { type LoaderServices, ProfileLoader } from './profileLoad/ProfileLoader';
 import { RunningLoads } from './profileLoad/RunningLoads';
 import { refreshLibraryScope } from './profileLoad/refreshLibraryScope';
@@ -159,8 +160,16 @@ export function createIptvState({ isTV, settings: initialSettings, createProvide
     },
   });
 
+  const nextTries = new NextTries({
+    findShownProfile(profileId) {
+      const isShown = loadsOthers(isTV, reads.getLibraryScope()) || profileId === getCurrentProfileId();
+      return isShown ? profiles.list.find(profileId) : undefined;
+    },
+    loadProfileInBackground: (profile, refresh) => loadProfileInBackground(profile, refresh),
+  });
   const loaderServices: LoaderServices = {
     loads,
+    nextTries,
     profiles,
     pendingInvalidations,
     catalogues: new CatalogueLoads({
@@ -188,8 +197,8 @@ export function createIptvState({ isTV, settings: initialSettings, createProvide
   const { loadProfileInBackground } = new BackgroundLoader(loaderServices);
   const autoRefresh = new AutoRefresh({
     getCurrentProfile: reads.getCurrentProfile,
-    isLoadInFlight,
-    loadProfile: loader.loadProfile,
+    isLoadInFlight: () => isLoadInFlight() || nextTries.isRefreshPlanned(getCurrentProfileId()),
+    loadProfile: (profile, refresh) => loader.loadProfile(profile, refresh, true),
   });
   const shareLinkChecks = new ShareLinkChecks({ loaders: loaderServices.catalogues.loaders, profiles });
   const backgroundPasses = new BackgroundPasses({
@@ -260,6 +269,7 @@ export function createIptvState({ isTV, settings: initialSettings, createProvide
 
   function abortAllLoads(): void {
     backgroundPasses.stop();
+    nextTries.stop();
     loads.abortAll();
   }
 

@@ -113,7 +113,7 @@ async function fetchByCategory<T>(
   const ofLoad = fetch.fetchOptions?.signal;
   const signal = ofLoad ? AbortSignal.any([ofLoad, stop.signal]) : stop.signal;
   const fetchOptions = { ...fetch.fetchOptions, signal };
-  let next = 0;
+  let next = 1;
   let done = 0;
   let bytes = 0;
   let records = 0;
@@ -147,11 +147,14 @@ async function fetchByCategory<T>(
     }
   }
 
-  const workers = Array.from({ length: Math.min(CATEGORY_WORKERS, categoryIds.length) }, work);
-  await Promise.all(workers).catch((error) => {
+  try {
+    // A server that refuses the first would refuse the others as well.
+    await takeCategory(0);
+    await Promise.all(Array.from({ length: CATEGORY_WORKERS }, work));
+  } catch (error) {
     stop.abort();
     throw error;
-  });
+  }
   await batches.flush();
   return batches.itemsEmitted;
 }

@@ -2,29 +2,21 @@ import { logger } from '../../core/logging/logger';
 import type { ProviderProfile } from '../../core/providerProfile';
 import { delay } from '../../core/timing/delay';
 import type { LoadEpgOptions } from '../../epg/controller/EpgController';
-import { getProviderLibrarySectionCompletion } from '../../library/catalogue/providerLibrary';
 import { getEpgDatabase } from '../../library/guide/epgDatabase';
 import { hasProviderEpgAfter } from '../../library/guide/hasProviderEpgAfter';
 import { clock } from '../../native/clock';
+import { loadFailureOf } from '../../providers/loadFailure';
 import { requiresLocalProviderCredentials } from '../../providers/profileCredentials';
 import { hasSectionErrors } from './CatalogueLoads';
 import { createShouldApply } from './createShouldApply';
 import { GuideOutcome } from './GuideOutcome';
+import { isProviderLibraryComplete } from './isProviderLibraryComplete';
 import type { LoaderServices } from './ProfileLoader';
 import { isValidProviderUrl, providerUrlOf } from './providerUrl';
 import { readShareLink } from './ShareLinks';
+import { settleLoad } from './settleLoad';
 
 const FOREGROUND_WAIT_MS = 1_000;
-
-export async function isProviderLibraryComplete(profileId: string): Promise<boolean> {
-  try {
-    const { live, movie, series } = await getProviderLibrarySectionCompletion(profileId);
-    return live && movie && series;
-  } catch (error) {
-    logger.warn('[multiProvider] failed to read provider library completion', error);
-    return false;
-  }
-}
 
 /** False for a guide that has run out, and for one whose first load was cut short. */
 export async function hasProviderGuide(profileId: string): Promise<boolean> {
@@ -36,7 +28,7 @@ export async function hasProviderGuide(profileId: string): Promise<boolean> {
   }
 }
 
-/** Fills the libraries and guides of profiles that nobody is looking at. People see nothing of it but what is new. */
+/** Loads without a word. People see nothing of it but what is new. */
 export class BackgroundLoader {
   readonly #services: LoaderServices;
 
@@ -46,27 +38,31 @@ export class BackgroundLoader {
 
   /** Never fails. */
   readonly loadProfileInBackground = async (profile: ProviderProfile, refresh = false): Promise<void> => {
-    const { loads } = this.#services;
+    const { loads, nextTries, pendingInvalidations } = this.#services;
+    const isRefresh = refresh || pendingInvalidations.has(profile.id);
     if (requiresLocalProviderCredentials(profile)) return;
     // Of two imports the library refuses the older one, and people would be told that their load has failed.
     if (loads.foregroundProfileId === profile.id) return;
     const stop = loads.beginBackground(profile.id);
     if (!stop) return;
     try {
-      if (refresh || !(await isProviderLibraryComplete(profile.id))) {
-        await this.#load(profile, refresh, stop.signal);
+      if (isRefresh || !(await isProviderLibraryComplete(profile.id))) {
+        await this.#load(profile, isRefresh, stop.signal);
       } else {
+        nextTries.follow(profile.id, { isRefresh });
         const shouldApply = createShouldApply(this.#services.profiles, profile, stop.signal);
         await this.#loadGuide(profile, { signal: stop.signal, shouldApply });
       }
     } catch (error) {
-      if (!stop.signal.aborted) logger.warn('[multiProvider] background provider load failed', error);
+      if (stop.signal.aborted) return;
+      logger.warn('[multiProvider] background provider load failed', error);
+      nextTries.follow(profile.id, { isRefresh, shortfall: loadFailureOf(error) });
     } finally {
       loads.endBackground(profile.id, stop);
     }
   };
 
-  async #load(profile: ProviderProfile, refresh: boolean, signal: AbortSignal): Promise<void> {
+  async #load(profile: ProviderProfile, isRefresh: boolean, signal: AbortSignal): Promise<void> {
     const { profiles, catalogues, pendingInvalidations } = this.#services;
     const { id } = profile;
     const shouldApply = createShouldApply(profiles, profile, signal);
@@ -83,16 +79,19 @@ export class BackgroundLoader {
       source = account.playlist;
     }
     const summary = await catalogues.load(source, {
-      forceUpdate: refresh,
+      forceUpdate: isRefresh,
       sourceGeneration,
       signal,
       shouldApply,
     });
     if (!summary || !shouldApply()) return;
-    this.#services.invalidateLibrary();
+    const { importedToDatabase, failure } = summary;
+    if (importedToDatabase) this.#services.invalidateLibrary();
+    await settleLoad(this.#services, { profile, isRefresh, summary, shouldApply });
+    if (!importedToDatabase && (failure || (await hasProviderGuide(id)))) return;
 
     const options = { signal, shouldApply, countsOverride: summary.counts };
-    const guide = await this.#loadGuide(source, options, refresh);
+    const guide = await this.#loadGuide(source, options, isRefresh);
     if (!hasSectionErrors(summary) && guide.isComplete)
       await pendingInvalidations.completePendingProviderInvalidation(id, shouldApply);
   }
@@ -111,7 +110,8 @@ export class BackgroundLoader {
       preferCache: true,
       profileOverride: profile,
       onResult: guide.onResult,
-      applyToActiveProfile: false,
+      // Without a listener it would be told on the load panel.
+      onProgress() {},
     });
     return guide;
   }

@@ -5,7 +5,8 @@ import { clock } from '../../native/clock';
 import type { Off } from '../../native/off';
 import type { PendingInvalidations } from '../profiles/PendingInvalidations';
 import type { PublishedProfiles } from '../profiles/ProfilesController';
-import { hasProviderGuide, isProviderLibraryComplete } from './BackgroundLoader';
+import { hasProviderGuide } from './BackgroundLoader';
+import { isProviderLibraryComplete } from './isProviderLibraryComplete';
 import type { RunningLoads } from './RunningLoads';
 
 const FOREGROUND_WAIT_MS = 1_000;
@@ -22,6 +23,9 @@ function keyOf(profiles: readonly ProviderProfile[], scope: LibraryScope): strin
   return JSON.stringify([scope.type, profiles.map((profile) => ({ ...profile, providerInfo: undefined }))]);
 }
 
+/** A TV set loads one provider until all of them are asked for. */
+export const loadsOthers = (isTV: boolean, scope: LibraryScope): boolean => !isTV || scope.type === 'all';
+
 /** Goes through the profiles once after each change of their list, and loads what they lack of library and guide. */
 export class BackgroundPasses {
   readonly #services: BackgroundPassServices;
@@ -33,10 +37,10 @@ export class BackgroundPasses {
   }
 
   follow({ profiles, currentProfile, libraryScope }: PublishedProfiles): void {
-    // A TV set shows one provider until all of them are asked for. Between two providers it shows none.
+    const { isTV } = this.#services;
+    // Between two providers a TV set shows none, and all count as asked for.
     const isWanted =
-      !this.#services.isTV ||
-      (libraryScope.type === 'all' && profiles.some(({ id }) => id === currentProfile?.id));
+      loadsOthers(isTV, libraryScope) && (!isTV || profiles.some(({ id }) => id === currentProfile?.id));
     const key = isWanted ? keyOf(profiles, libraryScope) : '';
     if (key === this.#key) return;
     this.stop();

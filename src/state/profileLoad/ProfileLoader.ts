@@ -1,14 +1,13 @@
 import { translationService } from '../../core/i18n/translationService';
 import { logger } from '../../core/logging/logger';
-import { getPlaylistLastRefreshStorageKey } from '../../core/profiles/playlistRefresh';
 import { hasProviderProfileSourceChanged } from '../../core/profiles/providerSourceSignature';
 import type { ProviderProfile } from '../../core/providerProfile';
 import { AsyncStorage } from '../../core/storage/asyncStorage';
 import { CURRENT_PROFILE_STORAGE_KEY } from '../../core/storage/storageKeys';
 import type { LoadEpgOptions } from '../../epg/controller/EpgController';
-import { clock } from '../../native/clock';
 import type { LibraryLoadResult } from '../../providers/libraryLoadTypes';
 import { isLinkvaneExpiredError } from '../../providers/linkvane/LinkvaneExpiredError';
+import { loadFailureOf } from '../../providers/loadFailure';
 import { requiresLocalProviderCredentials } from '../../providers/profileCredentials';
 import type { LibraryStatusController } from '../loadStatus/LibraryStatusController';
 import type { ProfilesController } from '../profiles/ProfilesController';
@@ -19,9 +18,10 @@ import { loadErrorText } from './loadErrorText';
 import { invalidProviderUrlError, isValidProviderUrl, providerUrlOf } from './providerUrl';
 import type { ForegroundLoad, RunningLoads } from './RunningLoads';
 import { readShareLink } from './ShareLinks';
+import { type SettleServices, settleLoad } from './settleLoad';
 
 /** What loads for the screen and loads behind it share. */
-export interface LoaderServices extends GuideOutcomeServices {
+export interface LoaderServices extends GuideOutcomeServices, SettleServices {
   loads: RunningLoads;
   profiles: ProfilesController;
   catalogues: CatalogueLoads;
@@ -43,24 +43,18 @@ interface Run extends ForegroundLoad {
   refresh: boolean;
   /** A refresh, or what is stored may still be of the profile's former source. */
   forceUpdate: boolean;
+  isAutomatic: boolean;
   /** Of the refresh strip. */
   refreshRunId: number;
   shouldApply(): boolean;
 }
 
 export interface ProfileLoadResult {
-  /** False only when the load ran to its end and every section came. */
+  /** False when the load ran to its end and the provider gave something: a section that it refused follows alone. */
   refreshFailed: boolean;
 }
 
 type Outcome = 'complete' | 'partial' | 'failed' | 'superseded';
-
-async function persistPlaylistRefreshTimestamp(profileId: string): Promise<void> {
-  const key = getPlaylistLastRefreshStorageKey(profileId);
-  await AsyncStorage.setItem(key, String(clock.now())).catch((error) =>
-    logger.warn('[AUTO UPDATE] Failed to persist playlist refresh timestamp', error),
-  );
-}
 
 /** Loads the profile that people are looking at: its catalogue first, then its guide. */
 export class ProfileLoader {
@@ -74,8 +68,12 @@ export class ProfileLoader {
    * A refresh asks the provider for everything again, with the stored library on screen meanwhile. Never fails: what
    * went wrong is in the status.
    */
-  readonly loadProfile = async (given: ProviderProfile, refresh = false): Promise<ProfileLoadResult> => {
-    const { loads, profiles, status } = this.#services;
+  readonly loadProfile = async (
+    given: ProviderProfile,
+    refresh = false,
+    isAutomatic = false,
+  ): Promise<ProfileLoadResult> => {
+    const { loads, profiles, status, nextTries } = this.#services;
     loads.abortBackground(given.id);
     // A screen may still hold the profile as it was before its secrets were added.
     const profile = profiles.list.find(given.id) ?? given;
@@ -83,7 +81,7 @@ export class ProfileLoader {
       status.setError(translationService.t('providerCredentialsRequired'));
       return { refreshFailed: true };
     }
-    const run = this.#begin(profile, refresh);
+    const run = this.#begin(profile, refresh, isAutomatic);
     let outcome: Outcome;
     try {
       outcome = await this.#load(run);
@@ -91,20 +89,21 @@ export class ProfileLoader {
       outcome = run.shouldApply() ? 'failed' : 'superseded';
       if (outcome === 'failed') {
         logger.error('Failed to load profile:', error);
+        nextTries.follow(profile.id, { isRefresh: run.forceUpdate, shortfall: loadFailureOf(error) });
         const text = loadErrorText(profile, error);
         if (text !== null) status.setError(text);
       }
     }
     await this.#end(run, outcome);
-    return { refreshFailed: outcome !== 'complete' };
+    return { refreshFailed: outcome === 'failed' || outcome === 'superseded' };
   };
 
-  #begin(profile: ProviderProfile, refresh: boolean): Run {
+  #begin(profile: ProviderProfile, refresh: boolean, isAutomatic: boolean): Run {
     const { loads, profiles, pendingInvalidations, status } = this.#services;
     const load = loads.beginForeground(profile.id);
     const shouldApply = createShouldApply(profiles, profile, load.stop.signal);
     const forceUpdate = refresh || pendingInvalidations.has(profile.id);
-    const run = { ...load, profile, refresh, forceUpdate, shouldApply };
+    const run = { ...load, profile, refresh, isAutomatic, forceUpdate, shouldApply };
     status.beginLibraryLoadStatus(profile);
     status.setIsUpdating(refresh);
     if (refresh) return { ...run, refreshRunId: status.beginLibraryRefresh() };
@@ -167,8 +166,10 @@ export class ProfileLoader {
       await step(pendingInvalidations.completePendingProviderInvalidation(id, shouldApply));
     if (refresh) status.advanceLibraryRefresh(refreshRunId, 'applying');
     status.advanceLibraryLoadStatus('applying', profile, counts);
-    const isFresh = refresh || !summary?.loadedFromCache;
-    if (!isPartial && isFresh) await step(persistPlaylistRefreshTimestamp(id));
+    if (summary) {
+      await step(settleLoad(this.#services, { profile, isRefresh: forceUpdate, summary, shouldApply }));
+    }
+    if (summary?.failure) return 'failed';
     return isPartial ? 'partial' : 'complete';
   }
 
@@ -204,12 +205,15 @@ export class ProfileLoader {
   }
 
   async #end(run: Run, outcome: Outcome): Promise<void> {
-    const { loads, profiles, status } = this.#services;
-    const { profile, refresh, refreshRunId, token } = run;
+    const { loads, profiles, status, nextTries } = this.#services;
+    const { profile, refresh, isAutomatic, refreshRunId, token } = run;
     const wasLatest = loads.endForeground(token);
     if (refresh) {
-      if (outcome === 'superseded') status.cancelLibraryRefresh(refreshRunId);
-      else status.finishLibraryRefresh(refreshRunId, outcome === 'complete');
+      if (outcome === 'complete') status.finishLibraryRefresh(refreshRunId, true);
+      // Whoever asks for a refresh gets an answer. One that comes by itself tells of a failure once.
+      else if (outcome !== 'superseded' && (nextTries.isNews(profile.id, outcome) || !isAutomatic))
+        status.finishLibraryRefresh(refreshRunId, false);
+      else status.cancelLibraryRefresh(refreshRunId);
       if (status.isLatestRefresh(refreshRunId)) status.setIsUpdating(false);
     }
     // Also after a refresh: it may have ended a first load that screens still wait for.
