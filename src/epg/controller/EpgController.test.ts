@@ -137,7 +137,7 @@ test('another request ends the running load without a trace', async () => {
   const first = load(false, { onResult });
   await until(() => server.requests.length > 0);
   expect(owner.panel).toMatchObject({ isActive: true, phase: 'epg', profileName: 'Home' });
-  await load(false, { profileOverride: other, applyToActiveProfile: false });
+  await load(false, { profileOverride: other });
   await first;
   expect(onResult).not.toHaveBeenCalled();
   expect(await storedStatus()).toBeNull();
@@ -198,7 +198,7 @@ test('a load that another one ended is made up for, and a repetition that was du
   other.epgUrl = `${server.origin}/slow.xml`;
   const former: EpgRecord = {};
   owner.epgs = new Map([['other', former]]);
-  const background = load(false, { profileOverride: other, applyToActiveProfile: false });
+  const background = load(false, { profileOverride: other });
   await until(() => server.requests.length === 1);
   await Promise.all([background, load()]);
   expect(owner.epgs.get('other')).toBe(former);

@@ -49,8 +49,6 @@ export interface LoadEpgOptions {
   /** What the load panel counts. */
   countsOverride?: LibraryLoadCounts;
   preferCache?: boolean;
-  /** False leaves the guide on screen as it is. */
-  applyToActiveProfile?: boolean;
   signal?: AbortSignal;
   /** False once the load may neither write nor publish. */
   shouldApply?(): boolean;
@@ -250,8 +248,7 @@ export class EpgController {
     if (result.status === 'loaded') {
       const epg = result.hydrationFailed ? this.#copyOfPresentEpg(profile) : result.data;
       this.#services.setProfileEpgs(new Map(this.#services.getProfileEpgs()).set(profile.id, epg));
-      if (options.applyToActiveProfile !== false && this.#isCurrentProfile(profile))
-        this.#services.setEpg(epg);
+      if (this.#isCurrentProfile(profile)) this.#services.setEpg(epg);
     }
     return result;
   }
@@ -313,10 +310,10 @@ export class EpgController {
   #progressListener(
     progress: SharedProgress,
     profile: ProviderProfile,
-    { onProgress, countsOverride, applyToActiveProfile }: LoadEpgOptions,
+    { onProgress, countsOverride }: LoadEpgOptions,
     shouldContinue: ShouldContinue,
   ): ProgressListener {
-    const drivesPanel = !onProgress && applyToActiveProfile !== false && this.#isCurrentProfile(profile);
+    const drivesPanel = !onProgress && this.#isCurrentProfile(profile);
     return (event) => {
       if (!shouldContinue()) return;
       onProgress?.(event);

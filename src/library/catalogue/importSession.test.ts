@@ -222,6 +222,8 @@ test('queries keep to their bounds, leave out adult items and search without acc
 
 test.each([
   { active: 250, staged: 24, refusedAfter: [0, 4.9], countsAfter: 5 },
+  // The first time by a clock that was a day ahead.
+  { active: 250, staged: 20, refusedAfter: [1_440, 0, 4.9], countsAfter: 5 },
   { active: 250, staged: 25, refusedAfter: [], countsAfter: 0 },
   { active: 99, staged: 1, refusedAfter: [], countsAfter: 0 },
   { active: 99, staged: 0, refusedAfter: [0, 5, 359], countsAfter: 360 },

@@ -32,11 +32,12 @@ async function readCompletion(
   sourceId: string,
   wanted: string | undefined,
 ): Promise<Completion> {
+  // The order in which they began tells the latest also where the clock was put right in between.
   const [sessions, source] = await Promise.all([
     db.all<SessionRow>(
       `SELECT section, state, source_generation AS generation, error FROM provider_import_sessions
        WHERE source_id = ? AND section IS NOT NULL
-       ORDER BY finished_at DESC NULLS LAST, started_at DESC, rowid DESC`,
+       ORDER BY finished_at IS NULL, rowid DESC`,
       [sourceId],
     ),
     db.first<SourceRow>(

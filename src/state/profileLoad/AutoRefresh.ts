@@ -13,15 +13,14 @@ import { appLifecycle } from '../../native/appLifecycle';
 import { clock } from '../../native/clock';
 import type { Off } from '../../native/off';
 import { requiresLocalProviderCredentials } from '../../providers/profileCredentials';
-import type { ProfileLoadResult } from './ProfileLoader';
 
-/** After a failure, or while something else loads. */
+/** After a refresh, or while something else loads. */
 const RETRY_MS = 300_000;
 
 export interface AutoRefreshServices {
   getCurrentProfile(): ProviderProfile | null;
   isLoadInFlight(): boolean;
-  loadProfile(profile: ProviderProfile, refresh: true): Promise<ProfileLoadResult>;
+  loadProfile(profile: ProviderProfile, refresh: true): Promise<unknown>;
 }
 
 async function readAutoRefreshDelayMs(profileId: string, timesAhead: TimesAhead): Promise<number> {
@@ -114,13 +113,12 @@ export class AutoRefresh {
     const delayMs = await readAutoRefreshDelayMs(profile.id, this.#timesAhead);
     if (plan !== this.#plan || getCurrentProfile()?.id !== profile.id) return;
     if (isLoadInFlight()) return this.#scheduleLater();
-    if (delayMs === 0) {
-      this.#isRefreshing = true;
-      const { refreshFailed } = await loadProfile(profile, true);
-      if (plan !== this.#plan) return;
-      this.#isRefreshing = false;
-      if (refreshFailed) return this.#scheduleLater();
-    }
-    await this.#schedule();
+    if (delayMs > 0) return this.#schedule();
+    this.#isRefreshing = true;
+    await loadProfile(profile, true);
+    if (plan !== this.#plan) return;
+    this.#isRefreshing = false;
+    // Also after one that went well: without room to note its time, the next one would begin at once.
+    this.#scheduleLater();
   }
 }

@@ -49,7 +49,8 @@ export class BackgroundLoader {
       if (isRefresh || !(await isProviderLibraryComplete(profile.id))) {
         await this.#load(profile, isRefresh, stop.signal);
       } else {
-        nextTries.follow(profile.id, { isRefresh });
+        // The section that was missing has come with another load.
+        if (!nextTries.isRefreshPlanned(profile.id)) nextTries.follow(profile.id, { isRefresh });
         const shouldApply = createShouldApply(this.#services.profiles, profile, stop.signal);
         await this.#loadGuide(profile, { signal: stop.signal, shouldApply });
       }
@@ -85,10 +86,9 @@ export class BackgroundLoader {
       shouldApply,
     });
     if (!summary || !shouldApply()) return;
-    const { importedToDatabase, failure } = summary;
-    if (importedToDatabase) this.#services.invalidateLibrary();
+    if (summary.importedToDatabase) this.#services.invalidateLibrary();
     await settleLoad(this.#services, { profile, isRefresh, summary, shouldApply });
-    if (!importedToDatabase && (failure || (await hasProviderGuide(id)))) return;
+    if (summary.failure || (!isRefresh && (await hasProviderGuide(id)))) return;
 
     const options = { signal, shouldApply, countsOverride: summary.counts };
     const guide = await this.#loadGuide(source, options, isRefresh);

@@ -15,7 +15,7 @@ export interface BackgroundPassServices {
   isTV: boolean;
   loads: RunningLoads;
   pendingInvalidations: PendingInvalidations;
-  loadProfileInBackground(profile: ProviderProfile, refresh: boolean): Promise<void>;
+  loadProfileInBackground(profile: ProviderProfile): Promise<void>;
 }
 
 /** Every load brings new account facts: with them two profiles that never complete would set each other off for ever. */
@@ -81,7 +81,7 @@ export class BackgroundPasses {
         !isPending && (await isProviderLibraryComplete(profile.id)) && (await hasProviderGuide(profile.id));
       if (hasAll) continue;
       if (isOver() || cancellations !== loads.cancellationsOf(profile.id)) return;
-      await loadProfileInBackground(profile, isPending);
+      await loadProfileInBackground(profile);
     }
   }
 }

@@ -35,8 +35,10 @@ async function recordRefresh(profileId: string, isRefresh: boolean): Promise<voi
 export async function settleLoad(services: SettleServices, load: EndedLoad): Promise<void> {
   const { profile, isRefresh, summary, shouldApply } = load;
   const { id, type } = profile;
-  const { failure, loadedFromCache, importedToDatabase } = summary;
-  if (!failure && !loadedFromCache) await recordRefresh(id, isRefresh);
+  const { failure, importedToDatabase } = summary;
+  const wasAsked = failure !== undefined || !summary.loadedFromCache;
+  if (!wasAsked) return;
+  if (!failure) await recordRefresh(id, isRefresh);
   const shortfall = failure ?? ((await isProviderLibraryComplete(id)) ? undefined : 'missing');
   if (!shouldApply()) return;
   // These bring everything each time, also what was there.
