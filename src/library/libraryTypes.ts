@@ -48,6 +48,8 @@ export interface LibraryChannel extends ScopedIdentity {
   catchupId?: string;
   catchupDays?: string | number;
   catchupSource?: string;
+  /** In which an Xtream server reads the start of a recording: a name, or the minutes that it is ahead of UTC. */
+  catchupTimeZone?: string | number;
   playbackLocator?: ProviderPlaybackLocator;
 }
 

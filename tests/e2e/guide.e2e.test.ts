@@ -10,7 +10,7 @@ const patiently = { timeout: 30_000 };
 
 /** In the guide of "UK | General", on what runs on its second channel. */
 async function openGuide(context: TestContext) {
-  const { page, remote } = await homes.open(context);
+  const { page, remote, viewer } = await homes.open(context);
   const { catalogue } = homes.provider;
   const names = Array.from({ length: catalogue.size.channels }, (_, index) => catalogue.channel(index))
     .filter(({ category }) => category.name === 'UK | General')
@@ -27,12 +27,12 @@ async function openGuide(context: TestContext) {
   await remote.press('ArrowDown', 'ArrowDown', 'ArrowDown');
   await context.expect.poll(focused, patiently).toMatch(/live now$/);
   await page.waitForTimeout(ECHO_MS);
-  return { page, remote, names, focused };
+  return { page, remote, viewer, names, focused };
 }
 
 test.concurrent('a past programme plays from the guide, which is as it was afterwards', async (context) => {
   const { expect } = context;
-  const { page, remote, names, focused } = await openGuide(context);
+  const { page, remote, viewer, names, focused } = await openGuide(context);
   const running = await focused();
   expect(running).toContain(`${names[1]}, `);
   await remote.press('ArrowLeft');
@@ -40,6 +40,7 @@ test.concurrent('a past programme plays from the guide, which is as it was after
   const past = await focused();
   await remote.press('Enter');
   await page.getByText('Catch-up', { exact: true }).waitFor(patiently);
+  await expect.poll(async () => (await viewer.look())?.title, patiently).toBe(names[1]);
   await remote.press('Escape');
   await expect.poll(focused, patiently).toBe(past);
 

@@ -51,7 +51,9 @@ export class ProviderStreams {
     entry: CatalogueEntry,
     address: StreamAddress,
   ): Promise<void> {
-    const { part, id } = address;
+    const { part, id, archiveStartMs = 0 } = address;
+    if (archiveStartMs > Date.now())
+      return sendText(response, 'This has not been sent yet', 'text/plain', 404);
     const source = this.#sourceOf(entry, address);
     const hasRoom = await this.account.admit(response, source.isInPieces ? entry.title : response);
     if (response.destroyed) return;

@@ -8,13 +8,17 @@ export interface StreamAddress {
   login?: { username: string; password: string };
   /** Of a programme in the past. */
   archiveSeconds?: number;
+  archiveStartMs?: number;
 }
+
+/** No computer that shows the streams is likely to be there. */
+export const SERVER_TIME_ZONE = { name: 'America/Bogota', hours: -5 };
 
 const FILE = String.raw`(?<id>\d+)(?:\.(?<ending>.*)|/(?<part>.+))?`;
 const LOGIN = '(?<username>[^/]+)/(?<password>[^/]+)';
 const FORMS = [
   `/(?:live|movie|series)/${LOGIN}/${FILE}`,
-  `/timeshift/${LOGIN}/(?<minutes>\\d+)/[^/]+/${FILE}`,
+  `/timeshift/${LOGIN}/(?<minutes>\\d+)/(?<day>[\\d-]+):(?<hour>\\d+)-(?<minute>\\d+)/${FILE}`,
   `/media/(?:live/|movie/|series/)?${FILE}`,
 ].map((form) => new RegExp(`^${form}$`));
 
@@ -23,7 +27,9 @@ export function parseStreamAddress({ pathname, searchParams }: URL): StreamAddre
   const parts = FORMS.map((form) => form.exec(pathname)?.groups).find(Boolean);
   if (!parts) return null;
   const { id, ending = '', part = '', username, password, minutes } = parts;
-  const shift = Number(searchParams.get('lutc')) - Number(searchParams.get('utc'));
+  const utc = Number(searchParams.get('utc'));
+  const shift = Number(searchParams.get('lutc')) - utc;
+  const serverTime = Date.parse(`${parts.day}T${parts.hour}:${parts.minute}Z`);
   return {
     id: Number(id),
     ending,
@@ -33,5 +39,6 @@ export function parseStreamAddress({ pathname, searchParams }: URL): StreamAddre
         ? { username: decodeURIComponent(username), password: decodeURIComponent(password) }
         : undefined,
     archiveSeconds: minutes ? Number(minutes) * 60 : shift || undefined,
+    archiveStartMs: minutes ? serverTime - SERVER_TIME_ZONE.hours * 3_600_000 : utc * 1000,
   };
 }

@@ -1,4 +1,5 @@
 import type { Catalogue, Category, Series } from './catalogue';
+import { SERVER_TIME_ZONE } from './streamAddress';
 
 export interface Account {
   username: string;
@@ -182,7 +183,7 @@ export function xtreamReply(
             active_cons: '0',
             allowed_output_formats: ['m3u8', 'ts'],
           },
-          server_info: { url: origin, timezone: 'UTC' },
+          server_info: { url: origin, timezone: SERVER_TIME_ZONE.name },
         },
       };
   }

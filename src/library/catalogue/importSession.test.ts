@@ -90,6 +90,7 @@ test('items come back as they were given, loosely typed values put right', async
       catchupId: 'c',
       catchupDays: 3,
       catchupSource: 'http://tv.example/archive',
+      catchupTimeZone: 'Asia/Kolkata',
       playbackLocator: { ...locator, command: 'ffmpeg http://tv.example/secret' },
     },
     { id: 'replaced', providerOrder: 1, name: 'First form', url: '' },
@@ -160,6 +161,7 @@ test('items come back as they were given, loosely typed values put right', async
       catchupId: 'c',
       catchupDays: 3,
       catchupSource: 'http://tv.example/archive',
+      catchupTimeZone: 'Asia/Kolkata',
       playbackLocator: locator,
     },
     {

@@ -58,12 +58,15 @@ function extrasOf(fields: Record<string, unknown>): string | null {
   }
 }
 
-function liveExtras({ catchupId, catchupDays, catchupSource, playbackLocator }: LibraryChannel) {
-  if (playbackLocator === undefined && (catchupId ?? catchupDays ?? catchupSource) === undefined) return null;
+function liveExtras(channel: LibraryChannel) {
+  const { catchupId, catchupDays, catchupSource, catchupTimeZone, playbackLocator } = channel;
+  if ((playbackLocator ?? catchupId ?? catchupDays ?? catchupSource ?? catchupTimeZone) === undefined)
+    return null;
   return extrasOf({
     catchupId,
     catchupDays,
     catchupSource,
+    catchupTimeZone,
     playbackLocator: getPersistedProviderPlaybackLocator(playbackLocator),
   });
 }

@@ -73,9 +73,13 @@ function readExtras(row: ItemRow): Record<string, unknown> {
   }
 }
 
-const CHANNEL_EXTRAS: Columns = ['catchupId', 'catchupDays', 'catchupSource', 'playbackLocator'].map(
-  (name) => [name, name] as const,
-);
+const CHANNEL_EXTRAS: Columns = [
+  'catchupId',
+  'catchupDays',
+  'catchupSource',
+  'catchupTimeZone',
+  'playbackLocator',
+].map((name) => [name, name] as const);
 const MOVIE_EXTRAS: Columns = [['playbackLocator', 'playbackLocator']];
 
 export function channelRowToChannel(row: ItemRow): LibraryChannel {

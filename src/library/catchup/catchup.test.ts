@@ -46,6 +46,19 @@ test('Xtream archives are addressed by start and length', () => {
   expect(urlOf({ streamId: 12, catchupDays: 0 })).toBeNull();
 });
 
+test.each([
+  ['Asia/Kolkata', '2025-07-04:02-15'],
+  ['America/New_York', '2025-07-03:16-45'],
+  [330, '2025-07-04:02-15'],
+  [-240, '2025-07-03:16-45'],
+])('a server in the time zone %s is asked in its own time', (catchupTimeZone, expected) => {
+  vi.setSystemTime(Date.UTC(2025, 6, 5));
+  const summerEvening = Date.UTC(2025, 6, 3, 20, 45);
+  const channel = { streamId: 12, tvArchive: 1, catchupTimeZone };
+  const address = generateCatchupUrl(channel, summerEvening, summerEvening + HOUR, 'http://xc', 'a', 'b');
+  expect(address).toBe(`http://xc/timeshift/a/b/60/${expected}/12.ts`);
+});
+
 test('playlists of today name the whole address, and how long ago the programme began', () => {
   // biome-ignore lint/suspicious/noTemplateCurlyInString: the placeholders of playlists look like this.
   const source = 'http://h/archive/${start}?offset=-${offset}';

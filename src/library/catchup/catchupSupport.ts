@@ -6,7 +6,10 @@ const DAY_MS = 86_400_000;
 const ASSUMED_ARCHIVE_DAYS = 7;
 
 export type CatchupChannel = Partial<
-  Pick<LibraryChannel, 'tvArchive' | 'tvArchiveDuration' | 'catchupDays' | 'streamId' | 'url'>
+  Pick<
+    LibraryChannel,
+    'tvArchive' | 'tvArchiveDuration' | 'catchupDays' | 'catchupTimeZone' | 'streamId' | 'url'
+  >
 >;
 
 function isFlagged({ tvArchive }: CatchupChannel): boolean {

@@ -28,15 +28,13 @@ const QUERY_BY_TYPE = new Map<string, (times: ArchiveTimes) => string>([
   ['timeshift', ({ start, now }) => `?timeshift=${start}&timenow=${now}`],
 ]);
 
-/** Xtream servers read the start in the device's time: 2025-03-03:20-15. */
-function xtreamStart(start: Date): string {
-  const twoDigits = (value: number) => String(value).padStart(2, '0');
-  const day = [
-    String(start.getFullYear()).padStart(4, '0'),
-    twoDigits(start.getMonth() + 1),
-    twoDigits(start.getDate()),
-  ];
-  return `${day.join('-')}:${twoDigits(start.getHours())}-${twoDigits(start.getMinutes())}`;
+/** Xtream servers read the start in their own time: 2025-03-03:20-15. Those that do not name it get the device's. */
+function xtreamStart(start: Date | number, timeZone: string | number | undefined): string {
+  const isAhead = typeof timeZone === 'number';
+  const time = new Date(Number(start) + (isAhead ? timeZone * 60_000 : 0));
+  // The Swedish form is 2025-03-03 20:15:00.
+  const [day, clock = ''] = time.toLocaleString('sv', { timeZone: isAhead ? 'UTC' : timeZone }).split(' ');
+  return `${day}:${clock.slice(0, 5).replace(':', '-')}`;
 }
 
 /** `null` when a placeholder of another kind is left: no server knows what to play then. */
@@ -76,7 +74,7 @@ export function generateCatchupUrl(
     const base = withoutTrailing(serverUrl.trim(), '/');
     const login = `${encodeURIComponent(username)}/${encodeURIComponent(password)}`;
     const file = `${encodeURIComponent(streamId)}.ts`;
-    return `${base}/timeshift/${login}/${times.duration}/${xtreamStart(new Date(start))}/${file}`;
+    return `${base}/timeshift/${login}/${times.duration}/${xtreamStart(start, channel.catchupTimeZone)}/${file}`;
   }
   const query =
     type === 'append' ? fillTemplate(options.source ?? '', times) : QUERY_BY_TYPE.get(type)?.(times);

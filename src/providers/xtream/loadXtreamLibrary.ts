@@ -69,14 +69,15 @@ const SECTIONS: Record<LibrarySection, SectionPlan> = {
 
 /** How each section's records are read and stored. */
 function createSectionImports(
-  server: { serverUrl: string; login: string; liveExtension: string },
+  server: { serverUrl: string; login: string } & Pick<XtreamAuthResult, 'liveExtension' | 'timeZone'>,
   categories: XtreamCategoryFetchResult,
 ) {
-  const { serverUrl, login, liveExtension } = server;
+  const { serverUrl, login, liveExtension, timeZone } = server;
   const live = {
     // The sections number their categories on their own: the same number means another one in each.
     categoryMap: buildXtreamCategoryMap(categories.liveCatData),
     liveExtension,
+    timeZone,
     liveStreamUrlPrefix: `${serverUrl}/live/${login}/`,
   };
   const vod = {
@@ -167,7 +168,7 @@ export async function loadXtreamLibrary(options: XtreamLoadOptions): Promise<Lib
   async function importSections(): Promise<LibraryLoadResult> {
     const login = [profile.username ?? '', profile.password ?? ''].map(encodeURIComponent).join('/');
     const imports = createSectionImports(
-      { serverUrl: cleanServerUrl(address ?? ''), login, liveExtension: account.liveExtension },
+      { ...account, serverUrl: cleanServerUrl(address ?? ''), login },
       categories,
     );
     const emitXtreamProgress = createXtreamProgressEmitter(options.onProgress);

@@ -56,7 +56,12 @@ const toNumber = (value: unknown) => (value === undefined ? undefined : Number(v
 export function mapXtreamChannel(
   raw: unknown,
   providerOrder: number,
-  options: { categoryMap: XtreamCategoryMap; liveExtension: string; liveStreamUrlPrefix: string },
+  options: {
+    categoryMap: XtreamCategoryMap;
+    liveExtension: string;
+    liveStreamUrlPrefix: string;
+    timeZone: LibraryChannel['catchupTimeZone'];
+  },
 ): LibraryChannel {
   const id = requireXtreamRemoteId(raw, 'live');
   const record = raw as JsonObject;
@@ -76,6 +81,7 @@ export function mapXtreamChannel(
     containerExtension,
     tvArchive: toNumber(record.tv_archive),
     tvArchiveDuration: toNumber(record.tv_archive_duration),
+    ...(Number(record.tv_archive) > 0 && { catchupTimeZone: options.timeZone }),
   };
 }
 

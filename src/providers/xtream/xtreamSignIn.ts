@@ -4,11 +4,14 @@ import { withoutTrailing } from '../../core/providerAddresses/withoutTrailing';
 import type { ProviderInfo } from '../../core/providerProfile';
 import { ProviderLoadError } from '../ProviderLoadError';
 import { readShortJson } from '../readShortJson';
+import { getServerTimeZone } from './getServerTimeZone';
 import { getAllowedOutputFormats, getXtreamUserInfo, isXtreamAuthDenied } from './userInfo';
 
 export interface XtreamAuthResult {
   /** The extension that live stream addresses end with. */
   liveExtension: string;
+  /** In which it reads the start of a recording: a name, or the minutes that it is ahead of UTC. */
+  timeZone: string | number | undefined;
   providerInfo: Pick<ProviderInfo, 'maxConnections' | 'activeConnections' | 'expiryDate'>;
 }
 
@@ -34,11 +37,13 @@ export async function fetchXtreamAuth(
   const reply = await fetchWithProxy(url, options);
   if (reply.status === 401 || reply.status === 403) throw new ProviderLoadError('authFailed');
   if (!reply.ok) throw new Error(translationService.t('serverError', { status: reply.status }));
-  const user = getXtreamUserInfo(await readShortJson(reply));
+  const answer = await readShortJson(reply);
+  const user = getXtreamUserInfo(answer);
   if (!user || isXtreamAuthDenied(user)) throw new ProviderLoadError('authFailed');
   const formats = getAllowedOutputFormats(user);
   return {
     liveExtension: ['ts', 'm3u8'].find((format) => formats.includes(format)) ?? formats[0] ?? 'ts',
+    timeZone: getServerTimeZone(answer),
     providerInfo: {
       maxConnections: user.max_connections as string | undefined,
       activeConnections: user.active_cons as string | undefined,
