@@ -180,6 +180,7 @@ export function createIptvState({ isTV, settings: initialSettings, createProvide
       },
       updateProfileInfo: profiles.updateProfileInfo,
       migrateM3UIdentities: migrations.migrateM3UIdentities,
+      clearFormerSource,
     }),
     nextProviderSourceGeneration: new SourceGenerations().nextProviderSourceGeneration,
     loadEPG: epg.loadEPG,
@@ -287,6 +288,13 @@ export function createIptvState({ isTV, settings: initialSettings, createProvide
     if (getCurrentProfileId() === profileId) guides.clearCurrent();
     adultContent.refreshHasAdultContent();
     status.setHasCheckedOnStartup(false);
+  }
+
+  async function clearFormerSource(profileId: string): Promise<void> {
+    if (!pendingInvalidations.has(profileId)) return;
+    await profileClearing.deleteProviderEpgForProfile(profileId);
+    await profileClearing.retryProviderProfileInvalidation(profileId, false);
+    await pendingInvalidations.remove(profileId);
   }
 
   /** An edited profile keeps its favourites, a removed one takes them along. */

@@ -14,6 +14,7 @@ test('a load that a slow server holds for ever is given up after an hour', async
     } as Partial<CatalogueLoaders> as CatalogueLoaders,
     updateProfileInfo() {},
     migrateM3UIdentities: async () => {},
+    clearFormerSource: async () => {},
   });
   const loading = loads.load(
     { id: 'tv', name: 'Home', type: 'xtream' },

@@ -28,6 +28,8 @@ export interface CatalogueLoadsServices {
   loaders: CatalogueLoaders;
   updateProfileInfo(profileId: string, info: Partial<ProviderInfo> | undefined): void;
   migrateM3UIdentities(aliases: M3UIdentityAlias[]): Promise<void>;
+  /** Removes what may be left of the time before the profile got another source. */
+  clearFormerSource(profileId: string): Promise<void>;
 }
 
 export interface CatalogueLoadOptions {
@@ -54,6 +56,8 @@ export class CatalogueLoads {
 
   /** A share link has to be resolved to its playlist before. */
   async load(profile: ProviderProfile, options: CatalogueLoadOptions): Promise<LibraryLoadResult | null> {
+    // A portal comes in parts, and what the library has stays beside them.
+    if (profile.type === 'stalker') await this.#services.clearFormerSource(profile.id);
     const stop = new AbortController();
     const overdue = new Error('The provider takes too long');
     const release = stopTogether(stop, options.signal, LONGEST_LOAD_MS, overdue);

@@ -330,3 +330,21 @@ test.each(['at the start', 'when it is opened'])(
     await until(state.adultContent.hasAdultContent, Boolean);
   },
 );
+
+test('a portal that comes in part keeps nothing of the one that the profile had before', async () => {
+  const device = { deviceId: 'moved', deviceId2: 'b', serialNumber: 'c' };
+  const portal = { id: 'portal', name: 'Portal', type: 'stalker', ...server.accounts.stalker, ...device };
+  await state.profiles.addProfile(portal as ProviderProfile);
+  await state.loadProfile(portal as ProviderProfile);
+  // As if the app had been killed while it removed the old library.
+  await AsyncStorage.setItem('vl.v6.providers.pending-invalidation', '["portal"]');
+  server.setCatalogue({ channels: 20, movies: 4, series: 2 }, 8);
+  const failing = String(server.catalogue.movie(0).category.id);
+  server.misbehave({ match: `JsHttpRequest=1-xml&category=${failing}&`, status: 500 });
+  state = await openIptvState();
+  await until(state.status.published, ({ isLoading, isUpdating }) => !isLoading && !isUpdating);
+  const films = await state.access.queryMovies({ providerId: 'portal', limit: 100 });
+  const names = new Set([0, 1, 2, 3].map((index) => server.catalogue.movie(index).name));
+  expect(films.length).toBeGreaterThan(0);
+  expect(films.filter(({ name }) => !names.has(name))).toEqual([]);
+});
