@@ -17,6 +17,7 @@ import { GuideOutcome, type GuideOutcomeServices } from './GuideOutcome';
 import { loadErrorText } from './loadErrorText';
 import { invalidProviderUrlError, isValidProviderUrl, providerUrlOf } from './providerUrl';
 import type { ForegroundLoad, RunningLoads } from './RunningLoads';
+import { readUnfinishedLibrary } from './readUnfinishedLibrary';
 import { readShareLink } from './ShareLinks';
 import { type SettleServices, settleLoad } from './settleLoad';
 
@@ -176,6 +177,11 @@ export class ProfileLoader {
   async #loadCatalogue(run: Run, sourceGeneration: string): Promise<LibraryLoadResult | null> {
     const { profile, forceUpdate, stop, shouldApply } = run;
     if (!isValidProviderUrl(providerUrlOf(profile))) throw invalidProviderUrlError(profile);
+    const unfinished = forceUpdate ? null : await readUnfinishedLibrary(profile.id);
+    if (unfinished) {
+      this.#services.nextTries.follow(profile.id, { isRefresh: false, shortfall: 'missing' });
+      return unfinished;
+    }
     const source = profile.type === 'linkvane' ? await this.#resolveShareLink(run) : profile;
     return this.#services.catalogues.load(source, {
       forceUpdate,

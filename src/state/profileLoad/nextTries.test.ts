@@ -1,6 +1,6 @@
-import { afterAll, afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterAll, afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { HurriedClock } from '../../../tests/HurriedClock';
-import { closeIptvState, openIptvState } from '../../../tests/openIptvState';
+import { closeIptvState, openIptvState, until } from '../../../tests/openIptvState';
 import { startProviderServer } from '../../../tests/provider/startProviderServer';
 import type { ProviderProfile, ProviderType } from '../../core/providerProfile';
 import type { IptvState } from '../createIptvState';
@@ -117,4 +117,24 @@ test('what a provider behind the one on screen has refused is asked for again as
   await vi.waitFor(() => expect(asked('playlist')).toBe(1));
   await hurried.pass(0.09);
   expect(await counts('other')).toEqual(SIZE);
+});
+
+test('what has come of a large portal is there at once after a restart, and the rest comes by itself', async () => {
+  const large = await startProviderServer({ largePortal: { movies: 6_000, isQuiet: true } });
+  onTestFinished(() => large.close());
+  state = await openIptvState();
+  const device = { deviceId: 'a', deviceId2: 'b', serialNumber: 'c' };
+  const portal = { ...large.accounts.largePortal, ...device };
+  await state.profiles.addProfile({ id: 'tv', name: 'TV', type: 'stalker', ...portal });
+  await state.loadProfile(state.profiles.getProfiles()[0]!);
+  const { movies } = await counts();
+  expect(movies).toBeGreaterThan(1_000);
+  expect(movies).toBeLessThan(5_000);
+
+  large.requests.length = 0;
+  state = await openIptvState();
+  await until(state.status.published, ({ isLoading }) => !isLoading);
+  expect([await counts(), large.requests]).toMatchObject([{ movies }, []]);
+  await hurried.pass(0.2);
+  expect(await counts()).toMatchObject({ movies: 6_000 });
 });
