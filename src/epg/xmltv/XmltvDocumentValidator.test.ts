@@ -76,6 +76,8 @@ test.each([
   ['<tv/><tv/>', 'Invalid XMLTV root'],
   ['<tv/>text', 'Invalid XMLTV text outside root'],
   [`<tv><programme>${'<a/>'.repeat(LIMIT / 4)}</programme></tv>`, 'XMLTV programme exceeds size limit'],
+  [`<tv>${'<a>'.repeat(99)}${'</a>'.repeat(99)}</tv>`, []],
+  [`<tv>${'<a>'.repeat(100)}`, 'XMLTV elements exceed depth limit'],
 ])('%j gives %j', (document, outcome) => {
   expect(read(document)).toEqual(outcome);
 });

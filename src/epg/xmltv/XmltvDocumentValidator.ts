@@ -6,6 +6,9 @@ import { validateXmlEntities } from './validateXmlEntities';
 /** 4 MiB, in characters: no honest document has a tag or a programme of this length. */
 const LONGEST_PART = 4_194_304;
 
+/** Real guides have some ten. Each open element is remembered, and a guide that closed none took 800 MB. */
+const MOST_LEVELS = 100;
+
 const FORBIDDEN_CHARACTER = /[\u0000-\u0008\u000b\u000c\u000e-\u001f\ufffe\uffff]/;
 const DOCUMENT_TYPE = /^<!DOCTYPE\s+tv[\s>]/i;
 const TAG = /^<\/?[A-Za-z_][\w.:-]*(?:\/?>|\s)/;
@@ -113,6 +116,7 @@ export class XmltvDocumentValidator {
     if (new Set(attributeNames).size < attributeNames.length) throw new Error('Duplicate XMLTV attribute');
     this.#checkReferences(text, at, end);
     const depth = this.#openElements.length;
+    if (depth === MOST_LEVELS) throw new Error('XMLTV elements exceed depth limit');
     if (name === 'programme') {
       if (depth !== 1) throw new Error('Invalid XMLTV programme nesting');
       this.#programmeStart = at;
