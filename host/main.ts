@@ -10,7 +10,8 @@ import type { StartHost } from './launch/RunningHost';
 import { findConverter } from './media/convert/findConverter.mjs';
 import { MEDIA_FOLDER } from './media/createMediaRelay';
 import { loadMediabunny } from './media/file/openFile';
-import { createPictureHandler } from './pictures/createPictureHandler';
+import { createPictureHandler, PICTURE_LIMITS } from './pictures/createPictureHandler';
+import { FolderCache } from './pictures/FolderCache';
 import { createScriptThreads } from './scripts/createScriptThreads';
 import { createPageDoor } from './server/createPageDoor';
 import { startServer } from './server/startServer';
@@ -33,6 +34,9 @@ export const startHost: StartHost = async ({
 }) => {
   // Whatever is created from here on is for the owner of the data alone.
   process.umask(0o077);
+  const pictures = new FolderCache(join(dataDirectory, 'pictures'), PICTURE_LIMITS);
+  // On a full disk, the settings would not even open. Without the folder there is nothing to delete.
+  await pictures.makeRoom().catch(() => {});
   const cloudService = process.env.VELMORA_CLOUD_SERVICE;
   const services = createHostServices({
     dataDirectory,
@@ -47,10 +51,7 @@ export const startHost: StartHost = async ({
     httpClient: services.httpClient,
   });
   const { links, openLink } = createLinks(link);
-  const showPicture = createPictureHandler({
-    directory: join(dataDirectory, 'pictures'),
-    httpClient: services.httpClient,
-  });
+  const showPicture = createPictureHandler({ cache: pictures, httpClient: services.httpClient });
   const deviceRecord = describeDevice(device, language, {
     cloudService,
     updateServer: updates?.server,

@@ -1,21 +1,29 @@
 import { createHash, randomUUID } from 'node:crypto';
-import { mkdir, readdir, readFile, rename, rm, stat, utimes, writeFile } from 'node:fs/promises';
+import { mkdir, readdir, readFile, rename, rm, stat, statfs, utimes, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { inCallOrder } from '../inCallOrder';
 
-// Room for the next pictures, so that not every one of them has the whole folder looked through.
-const KEPT_SHARE = 0.9;
+export interface FolderLimits {
+  maxBytes: number;
+  /** As much stays free on the disk, whatever is left for the folder. */
+  keepFree: number;
+}
 
-/** Keeps bytes by key in one folder; what was not asked for the longest goes first when the folder is full. */
+// Room for the next pictures, so that not every one of them has the whole folder looked through.
+const FREED_SHARE = 0.1;
+
+/** Keeps bytes by key in one folder; what was not asked for the longest goes first when the folder or the disk is full. */
 export class FolderCache {
   readonly #inOrder = inCallOrder();
-  #size: number | null = null;
   readonly #directory;
-  readonly #maxBytes;
+  readonly #limits;
+  #size: number;
 
-  constructor(directory: string, maxBytes: number) {
+  constructor(directory: string, limits: FolderLimits) {
     this.#directory = directory;
-    this.#maxBytes = maxBytes;
+    this.#limits = limits;
+    // Nobody has counted yet: the first one that is to be kept has the folder looked through.
+    this.#size = limits.maxBytes;
   }
 
   async read(key: string): Promise<Buffer | null> {
@@ -26,19 +34,49 @@ export class FolderCache {
     return bytes;
   }
 
-  async write(key: string, bytes: Buffer): Promise<void> {
+  /** Without room nothing is kept. */
+  async write(key: string, bytes: Uint8Array): Promise<void> {
     await mkdir(this.#directory, { recursive: true });
+    if (!(await this.makeRoom(bytes.length))) return;
     const draft = join(this.#directory, randomUUID());
-    await writeFile(draft, bytes);
-    await rename(draft, this.#pathOf(key));
-    await this.#inOrder(async () => {
-      this.#size = this.#size === null ? await this.#trim() : this.#size + bytes.length;
-      if (this.#size > this.#maxBytes) this.#size = await this.#trim();
+    try {
+      await writeFile(draft, bytes);
+      await rename(draft, this.#pathOf(key));
+    } catch (error) {
+      await rm(draft, { force: true });
+      throw error;
+    }
+  }
+
+  async remove(key: string): Promise<void> {
+    await rm(this.#pathOf(key), { force: true });
+  }
+
+  /** Deletes the oldest files until so many bytes find room; false when they find none. */
+  makeRoom(bytes = 0): Promise<boolean> {
+    return this.#inOrder(async () => {
+      const { maxBytes, keepFree } = this.#limits;
+      const { bavail, bsize } = await statfs(this.#directory);
+      const missingOnDisk = bytes + keepFree - bavail * bsize;
+      if (missingOnDisk > 0 || this.#size + bytes > maxBytes) {
+        const files = await this.#listOldestFirst();
+        this.#size = files.reduce((sum, file) => sum + file.size, 0);
+        const missing = Math.max(missingOnDisk, this.#size + bytes - maxBytes);
+        let toFree = missing > 0 ? missing + maxBytes * FREED_SHARE : 0;
+        for (const { path, size } of files) {
+          if (toFree <= 0) break;
+          await rm(path, { force: true });
+          this.#size -= size;
+          toFree -= size;
+        }
+        if (toFree > maxBytes * FREED_SHARE) return false;
+      }
+      this.#size += bytes;
+      return true;
     });
   }
 
-  /** Deletes the oldest files when the folder is full; gives the size that is left. */
-  async #trim(): Promise<number> {
+  async #listOldestFirst() {
     const names = await readdir(this.#directory);
     const files = await Promise.all(
       names.map(async (name) => {
@@ -47,15 +85,7 @@ export class FolderCache {
         return { path, size: found?.size ?? 0, usedAt: found?.mtimeMs ?? 0 };
       }),
     );
-    let size = files.reduce((sum, file) => sum + file.size, 0);
-    if (size <= this.#maxBytes) return size;
-    files.sort((a, b) => a.usedAt - b.usedAt);
-    for (const file of files) {
-      if (size <= this.#maxBytes * KEPT_SHARE) break;
-      await rm(file.path, { force: true });
-      size -= file.size;
-    }
-    return size;
+    return files.sort((a, b) => a.usedAt - b.usedAt);
   }
 
   #pathOf(key: string): string {

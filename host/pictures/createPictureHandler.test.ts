@@ -14,19 +14,20 @@ const SVG =
   '<?xml version="1.0"?><!-- a logo -->\n<svg xmlns="http://www.w3.org/2000/svg"><script>x()</script></svg>';
 
 async function startHost(
-  maxCacheBytes?: number,
+  maxBytes = 1_000_000,
   httpClient: Pick<HttpClient, 'getBytes'> = createHttpClient(),
 ) {
   const directory = mkdtempSync(join(tmpdir(), 'velmora-pictures-'));
   onTestFinished(() => rmSync(directory, { recursive: true }));
-  const handler = createPictureHandler({ directory, httpClient, maxCacheBytes });
+  const cache = new FolderCache(directory, { maxBytes, keepFree: 0 });
+  const handler = createPictureHandler({ cache, httpClient });
   const finished: Promise<void>[] = [];
   const host = await startTestServer((request, response) => void finished.push(handler(request, response)));
   const show = async (address: string, init?: RequestInit) => {
     const reply = await fetch(host + pictureAddress(address), init);
     return { reply, body: Buffer.from(await reply.arrayBuffer()) };
   };
-  return { directory, finished, show };
+  return { directory, cache, finished, show };
 }
 
 test('real pictures come with their own type, once from the web and then from disk', async () => {
@@ -121,8 +122,8 @@ test('a drawing that would hang the page is refused, also one that was kept, and
   ).join('')}</svg>`;
   const sent = [bomb, PNG];
   const web = await startTestServer((_, response) => void response.end(sent.shift()));
-  const { directory, show } = await startHost();
+  const { cache, show } = await startHost();
   expect((await show(`${web}/1`)).reply.status).toBe(404);
-  await new FolderCache(directory, 1_000_000).write(`${web}/2`, Buffer.from(bomb));
+  await cache.write(`${web}/2`, Buffer.from(bomb));
   expect((await show(`${web}/2`)).body).toEqual(PNG);
 });

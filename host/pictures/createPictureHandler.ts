@@ -1,10 +1,13 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import type { HttpClient } from '../../src/native/httpClient';
+import { KEPT_FREE } from '../keptFree';
 import { countElements } from './drawing/countElements';
-import { FolderCache } from './FolderCache';
+import type { FolderCache, FolderLimits } from './FolderCache';
 import { pictureType } from './pictureType';
 
-const MAX_CACHE_BYTES = 512 * 1024 * 1024;
+/** What pictures leave free is enough for the next refresh of a library. */
+export const PICTURE_LIMITS: FolderLimits = { maxBytes: 512 * 1024 * 1024, keepFree: 2 * KEPT_FREE };
+
 const MAX_PICTURE_BYTES = 32 * 1024 * 1024;
 const AT_ONCE = 12;
 
@@ -31,18 +34,15 @@ async function readPicture(bytes: Buffer): Promise<Picture | null> {
 }
 
 export interface PictureHandlerOptions {
-  directory: string;
+  cache: FolderCache;
   httpClient: Pick<HttpClient, 'getBytes'>;
-  maxCacheBytes?: number;
 }
 
 /** Answers `GET /picture?of=ADDRESS` with the web picture of that address, and keeps it on disk. */
 export function createPictureHandler({
-  directory,
+  cache,
   httpClient,
-  maxCacheBytes = MAX_CACHE_BYTES,
 }: PictureHandlerOptions): (request: IncomingMessage, response: ServerResponse) => Promise<void> {
-  const cache = new FolderCache(directory, maxCacheBytes);
   const failedUntil = new Map<string, number>();
   const waiting: (() => void)[] = [];
   let running = 0;
