@@ -5,8 +5,6 @@ import { rewriteManifest } from '../host/media/dash/rewriteManifest';
 import { describeVariants, readMainPlaylist, readPiecePlaylist } from '../host/media/hls/readPlaylist';
 import { rewritePlaylist } from '../host/media/hls/rewritePlaylist';
 import { startPlaylistAt } from '../host/media/hls/startPlaylistAt';
-import { countElements } from '../host/pictures/drawing/countElements';
-import { pictureType } from '../host/pictures/pictureType';
 import { hasSensitiveUrlCredentials, sanitizeUrl } from '../src/core/logging/redaction';
 import { parseXmltvProgrammeBlock } from '../src/epg/xmltv/parseXmltvProgrammeBlock';
 import { XmltvDocumentValidator } from '../src/epg/xmltv/XmltvDocumentValidator';
@@ -16,6 +14,7 @@ import {
   canonicalizeM3UStreamUrl,
   canonicalizeStreamLocator,
 } from '../src/library/playlistIdentity/streamLocator';
+import { bitmapType } from '../src/native/bitmapType';
 import { playbackAlternativeIdentity } from '../src/player/live/playbackAlternativeIdentity';
 import {
   buildLinkvaneConfig,
@@ -68,19 +67,10 @@ const READERS: Record<string, { read(text: string): unknown; beginnings?: string
       '<tv><programme start="20260101000000" stop="20260101010000" channel="a"><title>',
     ],
   },
-  'a drawing': {
-    read: countElements,
-    beginnings: [
-      '<svg>',
-      '<svg ',
-      '<svg style="',
-      '<svg><set attributeName="',
-      '<svg><style>',
-      '<!DOCTYPE svg [',
-    ],
-    ends: ['!', '"/>'],
+  'a bitmap': {
+    read: (text) => bitmapType(Buffer.from(text, 'latin1')),
+    beginnings: ['\xFF\xD8\xFF', 'GIF89a1111\0\0\0', '\0\0\0\x10ftypavif\0\0\0\0', '\0\0\x01\0\xFF\xFF'],
   },
-  'the beginning of a picture': { read: (text) => pictureType(Buffer.from(text)) },
   'a name': {
     read(text) {
       playbackAlternativeIdentity(text);

@@ -1,17 +1,22 @@
-import { mkdtempSync, readdirSync, rmSync, statSync } from 'node:fs';
+import { mkdtempSync, readdirSync, readFileSync, rmSync, statSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, onTestFinished, test, vi } from 'vitest';
+import { bitmapType } from '../../src/native/bitmapType';
 import type { HttpClient } from '../../src/native/httpClient';
 import { pictureAddress } from '../../src/native/pictureAddress';
+import { HOSTILE_PICTURES, WIDEST_WEBP } from '../../tests/provider/hostilePictures';
 import { createHttpClient } from '../http/createHttpClient';
 import { startTestServer } from '../http/startTestServer';
 import { createPictureHandler } from './createPictureHandler';
 import { FolderCache } from './FolderCache';
 
-const PNG = Buffer.from('\x89PNG\r\n\x1A\n...', 'latin1');
+const PNG = Buffer.from(
+  'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAAAAAA6fptVAAAACklEQVR42mNgAAAAAgAB5Sfe/AAAAABJRU5ErkJggg==',
+  'base64',
+);
 const SVG =
-  '<?xml version="1.0"?><!-- a logo -->\n<svg xmlns="http://www.w3.org/2000/svg"><script>x()</script></svg>';
+  '<?xml version="1.0"?><!-- a logo -->\n<svg xmlns="http://www.w3.org/2000/svg" width="20" height="10"/>';
 
 async function startHost(
   maxBytes = 1_000_000,
@@ -49,8 +54,7 @@ test('real pictures come with their own type, once from the web and then from di
     const png = await show(`${web}/a.php?w=1&h=2`);
     expect([png.reply.headers.get('content-type'), png.body]).toEqual(['image/png', PNG]);
     const svg = await show(`${web}/drawing`);
-    expect([svg.reply.headers.get('content-type'), svg.body.toString()]).toEqual(['image/svg+xml', SVG]);
-    expect(svg.reply.headers.get('content-security-policy')).toMatch(/^default-src 'none';.*; sandbox$/);
+    expect([svg.reply.headers.get('content-type'), svg.body.readUInt32BE(16)]).toEqual(['image/png', 512]);
     for (const other of [`${web}/page.png`, `${web}/script.png`, `${web}/forbidden`, 'http://127.0.0.1:1/']) {
       expect((await show(other)).reply.status, other).toBe(404);
     }
@@ -115,15 +119,25 @@ test('the login of an address stays with its own server', async () => {
   expect(logins).toEqual([`Basic ${btoa('anna:secret')}`, undefined]);
 });
 
-test('a drawing that would hang the page is refused, also one that was kept, and gives way to a good one', async () => {
-  const bomb = `<svg xmlns="http://www.w3.org/2000/svg"><g id="g0"><path/></g>${Array.from(
-    { length: 9 },
-    (_, index) => `<g id="g${index + 1}">${`<use href="#g${index}"/>`.repeat(10)}</g>`,
-  ).join('')}</svg>`;
-  const sent = [bomb, PNG];
-  const web = await startTestServer((_, response) => void response.end(sent.shift()));
-  const { cache, show } = await startHost();
-  expect((await show(`${web}/1`)).reply.status).toBe(404);
-  await cache.write(`${web}/2`, Buffer.from(bomb));
-  expect((await show(`${web}/2`)).body).toEqual(PNG);
+test('what no page can bear is refused, also when it was kept, and gives way to a good picture', async () => {
+  const web = await startTestServer((request, response) => {
+    response.end(request.url === '/mended' ? PNG : HOSTILE_PICTURES[Number(request.url?.slice(1))]);
+  });
+  const { directory, cache, show } = await startHost();
+  for (const [index, hostile] of HOSTILE_PICTURES.entries()) {
+    await cache.write(`${web}/${index}`, Buffer.from(hostile));
+    expect((await show(`${web}/${index}`)).reply.status).toBe(404);
+  }
+  expect(readdirSync(directory)).toEqual([]);
+  await cache.write(`${web}/mended`, WIDEST_WEBP);
+  expect((await show(`${web}/mended`)).body).toEqual(PNG);
+});
+
+test('a drawing that was kept as it came is drawn, and kept as a bitmap', async () => {
+  const { directory, cache, finished, show } = await startHost();
+  await cache.write('http://127.0.0.1:1/logo', Buffer.from(SVG));
+  const { body } = await show('http://127.0.0.1:1/logo');
+  expect(bitmapType(body)).toBe('image/png');
+  await Promise.all(finished);
+  expect(readdirSync(directory).map((name) => readFileSync(join(directory, name)))).toEqual([body]);
 });

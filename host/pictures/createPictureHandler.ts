@@ -1,9 +1,9 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
+import { bitmapType } from '../../src/native/bitmapType';
 import type { HttpClient } from '../../src/native/httpClient';
 import { KEPT_FREE } from '../keptFree';
-import { countElements } from './drawing/countElements';
+import { createDrawer } from './createDrawer';
 import type { FolderCache, FolderLimits } from './FolderCache';
-import { pictureType } from './pictureType';
 
 /** What pictures leave free is enough for the next refresh of a library. */
 export const PICTURE_LIMITS: FolderLimits = { maxBytes: 512 * 1024 * 1024, keepFree: 2 * KEPT_FREE };
@@ -20,17 +20,17 @@ const REMEMBERED_FAILURES = 10_000;
 // These say nothing of the server. A TV that starts before its network would show no pictures for minutes.
 const WITHOUT_NETWORK = new Set(['EAI_AGAIN', 'ENOTFOUND', 'ENETDOWN', 'ENETUNREACH']);
 
+/** A mark of the encoding, a declaration or a comment may stand before the drawing; other markup may not. */
+const DRAWING = /^(?:\xEF\xBB\xBF|\xFF\xFE|\xFE\xFF)?\s*(?=<(?:\?xml|!--|!doctype svg|svg)).*<svg[\s>]/is;
+
+function isDrawing(bytes: Buffer): boolean {
+  // Some are written with two bytes for each letter.
+  return DRAWING.test(bytes.toString('latin1', 0, 4096).replaceAll('\0', ''));
+}
+
 interface Picture {
   bytes: Buffer;
   type: string;
-}
-
-/** Null for what is no picture, and for a drawing that would hang the page. */
-async function readPicture(bytes: Buffer): Promise<Picture | null> {
-  const type = pictureType(bytes);
-  if (!type || (type === 'image/svg+xml' && !(await countElements(bytes.toString()).catch(() => 0))))
-    return null;
-  return { bytes, type };
 }
 
 export interface PictureHandlerOptions {
@@ -38,11 +38,12 @@ export interface PictureHandlerOptions {
   httpClient: Pick<HttpClient, 'getBytes'>;
 }
 
-/** Answers `GET /picture?of=ADDRESS` with the web picture of that address, and keeps it on disk. */
+/** Answers `GET /picture?of=ADDRESS` with the web picture of that address, as a bitmap, and keeps it on disk. */
 export function createPictureHandler({
   cache,
   httpClient,
 }: PictureHandlerOptions): (request: IncomingMessage, response: ServerResponse) => Promise<void> {
+  const draw = createDrawer();
   const failedUntil = new Map<string, number>();
   const waiting: (() => void)[] = [];
   let running = 0;
@@ -63,12 +64,14 @@ export function createPictureHandler({
     failedUntil.set(address, Date.now() + RETRY_MS);
   }
 
-  async function fetchPicture(
-    address: string,
-    userAgent: string,
-    gone: AbortSignal,
-  ): Promise<Picture | null> {
-    if ((failedUntil.get(address) ?? 0) > Date.now()) return null;
+  /** Null for what is no picture, and for one that a page could not bear. */
+  async function readPicture(bytes: Buffer, gone: AbortSignal): Promise<Picture | null> {
+    const bitmap = isDrawing(bytes) ? await draw(bytes, gone) : bytes;
+    const type = bitmap && bitmapType(bitmap);
+    return type ? { bytes: bitmap, type } : null;
+  }
+
+  async function download(address: string, userAgent: string, gone: AbortSignal): Promise<Buffer> {
     await takeTurn();
     try {
       const refuseAbove = (bytes: number) => {
@@ -81,14 +84,25 @@ export function createPictureHandler({
         onHeaders: (_status, length) => refuseAbove(Number(length)),
         onBytes: refuseAbove,
       });
-      const bytes = Buffer.from(body.buffer, body.byteOffset, body.byteLength);
-      const picture = status === 200 ? await readPicture(bytes) : null;
+      if (status !== 200) throw new Error(`The server answered ${status}`);
+      return Buffer.from(body.buffer, body.byteOffset, body.byteLength);
+    } finally {
+      endTurn();
+    }
+  }
+
+  async function fetchPicture(
+    address: string,
+    userAgent: string,
+    gone: AbortSignal,
+  ): Promise<Picture | null> {
+    if ((failedUntil.get(address) ?? 0) > Date.now()) return null;
+    try {
+      const picture = await readPicture(await download(address, userAgent, gone), gone);
       if (picture) return picture;
     } catch (error) {
       // Nothing is known about a picture whose tile went out of sight meanwhile.
       if (gone.aborted || WITHOUT_NETWORK.has(String((error as { code?: unknown }).code))) return null;
-    } finally {
-      endTurn();
     }
     rememberFailure(address);
     return null;
@@ -98,9 +112,11 @@ export function createPictureHandler({
     const address = new URL(request.url ?? '', 'http://host').searchParams.get('of') ?? '';
     const gone = new AbortController();
     response.on('close', () => gone.abort());
-    const bytesOnDisk = await cache.read(address);
-    const kept = bytesOnDisk && (await readPicture(bytesOnDisk));
-    const picture = kept ?? (await fetchPicture(address, request.headers['user-agent'] ?? '', gone.signal));
+    const kept = await cache.read(address);
+    const keptPicture = kept && (await readPicture(kept, gone.signal));
+    if (kept && !keptPicture) await cache.remove(address);
+    const picture =
+      keptPicture ?? (await fetchPicture(address, request.headers['user-agent'] ?? '', gone.signal));
     if (!picture) {
       response.writeHead(404, { 'Cache-Control': 'no-store' }).end();
       return;
@@ -111,11 +127,9 @@ export function createPictureHandler({
       'Content-Length': bytes.length,
       'Cache-Control': 'private, max-age=86400',
       'X-Content-Type-Options': 'nosniff',
-      // A drawing can hold scripts, and would run them when it is opened as a page of its own.
-      'Content-Security-Policy': "default-src 'none'; style-src 'unsafe-inline'; img-src data:; sandbox",
     });
     response.end(bytes);
     // A full disk costs a picture its place there, not the page its picture.
-    if (!kept) await cache.write(address, bytes).catch(() => {});
+    if (bytes !== kept) await cache.write(address, bytes).catch(() => {});
   };
 }

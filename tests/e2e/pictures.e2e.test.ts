@@ -1,7 +1,12 @@
+import { join } from 'node:path';
 import { type Browser, chromium } from 'playwright';
 import { afterAll, beforeAll, test } from 'vitest';
 import { findChromium } from '../../host/findChromium.mjs';
 import { NETWORK_SWITCHES } from '../../host/launch/openWindow.mjs';
+import { PICTURE_LIMITS } from '../../host/pictures/createPictureHandler';
+import { FolderCache } from '../../host/pictures/FolderCache';
+import { watchFrames } from '../bench/watchFrames';
+import { HOSTILE_PICTURES } from '../provider/hostilePictures';
 import { type ProviderServer, startProviderServer } from '../provider/startProviderServer';
 import { createHousehold } from './createHousehold';
 import { addProvider, declineWeather, setPin } from './firstSteps';
@@ -46,4 +51,49 @@ test('posters that never come hold up no film', async (context) => {
     }
   }, provider.origin);
   expect(await askHost()).toBeLessThan(1_000);
+});
+
+test('pictures that no browser can bear leave the page alone, also those that were kept', async (context) => {
+  const { expect, onTestFinished } = context;
+  const hostile = await startProviderServer({
+    size: { channels: 0, movies: 0, series: 0 },
+    hasStreamsToTry: true,
+  });
+  onTestFinished(() => hostile.close());
+  let pictures = '';
+  const start = createHousehold(browser, context, (folder) => {
+    pictures = join(folder, 'pictures');
+  });
+  const app = await start();
+  let page = app.page;
+  const { url, username, password } = hostile.accounts.xtream;
+  const fields = { 'Server URL': url, Username: username, Password: password };
+  await addProvider(app.remote, { kind: 'Xtream Codes', fields, keyboard: 'real' });
+  await setPin(app.remote);
+  await declineWeather(app.remote);
+
+  const look = async () => {
+    await page.getByRole('button', { name: 'Play' }).waitFor();
+    const frames = await page.evaluateHandle(watchFrames);
+    const countLoaded = () =>
+      page
+        .locator('img[src*="of="]')
+        .evaluateAll(
+          (images) => images.filter((image) => (image as HTMLImageElement).naturalWidth > 0).length,
+        );
+    await expect.poll(countLoaded, { timeout: 60_000 }).toBeGreaterThan(3);
+    const { longest } = await frames.evaluate((stop) => stop());
+    expect(longest).toBeLessThan(1_000);
+  };
+  await look();
+  ({ page } = await start());
+  await look();
+
+  // As they lie there from before anybody looked at them.
+  const cache = new FolderCache(pictures, PICTURE_LIMITS);
+  for (const { path } of hostile.requests) {
+    if (/logo|poster/.test(path)) await cache.write(hostile.origin + path, Buffer.from(HOSTILE_PICTURES[0]!));
+  }
+  ({ page } = await start());
+  await look();
 });

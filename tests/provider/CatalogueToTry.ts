@@ -1,10 +1,12 @@
 import { CHANNELS_TO_TRY, FILMS_TO_TRY, type StreamName } from '../media/streamsToTry';
 import { Catalogue, type CatalogueSize, type Channel, type Movie } from './catalogue';
+import { HOSTILE_PICTURES } from './hostilePictures';
 
 export const CATEGORY_TO_TRY = 'Streams to try';
 const CATEGORY = { id: '99', name: CATEGORY_TO_TRY, isAdult: false };
 const CHANNELS = Object.entries(CHANNELS_TO_TRY);
 const FILMS = Object.entries(FILMS_TO_TRY);
+const NAMES = [...CHANNELS, ...FILMS].map(([name]) => name);
 
 /** The usual offer, and after it a channel or film for everything that players meet. */
 export class CatalogueToTry extends Catalogue {
@@ -29,6 +31,12 @@ export class CatalogueToTry extends Catalogue {
     const movie = super.movie(index);
     const [name, stream] = FILMS[index - this.#usual.movies] ?? [];
     return name && stream ? { ...movie, name, category: CATEGORY, extension: stream.ending } : movie;
+  }
+
+  /** Every second one among them has a picture that no browser can bear. */
+  hostilePicture(id: number): string | Buffer | undefined {
+    const place = NAMES.indexOf(this.entry(id)?.title ?? '');
+    return place % 2 === 1 ? HOSTILE_PICTURES[((place - 1) / 2) % HOSTILE_PICTURES.length] : undefined;
   }
 
   /** Its id and what else its address consists of. */

@@ -120,6 +120,8 @@ export async function startProviderServer(options: ProviderServerOptions = {}) {
     const picture = /^\/(logo|poster|backdrop)\/(\d+)\.svg$/.exec(url.pathname);
     if (picture) {
       const id = Number(picture[2]);
+      const hostile = catalogue instanceof CatalogueToTry && catalogue.hostilePicture(id);
+      if (hostile) return void response.end(hostile);
       if (picture[1] === 'logo') sendLogo(response, catalogue.channel(id - 1001).name, id);
       else if (picture[1] === 'backdrop') sendBackdrop(response, id);
       else

@@ -9,7 +9,9 @@ const { AppImage } = await import('./AppImage');
 
 const svg = (color: string) =>
   `data:image/svg+xml,${encodeURIComponent(`<svg xmlns="http://www.w3.org/2000/svg" width="9" height="9"><rect width="9" height="9" fill="${color}"/></svg>`)}`;
-const [fallback, broken] = [svg('navy'), 'data:image/png,broken'];
+const fallback = svg('navy');
+/** It ends after its sizes. */
+const broken = 'data:image/png;base64,iVBORw0KGgoAAAANSUhEUgAAAAEAAAAB';
 const good = 'data:image/gif;base64,R0lGODlhAQABAAAAACwAAAAAAQABAAA=';
 
 test('a picture that fails gives way to the fall-back until another one is asked for', async () => {
@@ -36,11 +38,17 @@ test('a picture that fails gives way to the fall-back until another one is asked
   await expect.poll(shown).toEqual([fallback]);
   show('', fallback);
   await expect.poll(shown).toEqual([fallback]);
-  for (const drawing of [svg('red'), svg('red').replace('data', '\n D\ta\rta')]) {
-    show(drawing, fallback);
-    expect(shown(), 'only the host knows whether a drawing ever ends').toEqual([fallback]);
+  for (const unfit of [
+    svg('red'),
+    svg('red').replace('data', '\n D\ta\rta'),
+    // As wide and high as the formats allow; the second one seems to have a single dot.
+    'data:image/png;base64,UklGRhQAAABXRUJQVlA4TAgAAAAv/r//D4iICA==',
+    'data:image/gif,GIF89a\u0101%00\u0101%00',
+  ]) {
+    show(unfit, fallback);
+    expect(shown(), 'it could hang the page').toEqual([fallback]);
   }
-  show(`${broken} too`);
+  show(broken.replace('png', 'webp'));
   await expect.poll(() => errors).toBe(3);
   expect(shown()).toEqual([]);
   root.unmount();

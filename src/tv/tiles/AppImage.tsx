@@ -1,11 +1,6 @@
-import { memo, useState } from 'react';
+import { memo, useMemo, useState } from 'react';
 import { Image, type ImageProps, imageAddress } from '../../ui/ui';
-
-/**
- * Browsers draw what such an address holds without asking anybody, and one small drawing can hang the page. Those at web
- * addresses come from the host, which looks at them first.
- */
-const HOLDS_DRAWING = /^[\0- ]*d\s*a\s*t\s*a\s*:(?!image\/(?:png|jpe?g|gif|webp|avif|bmp)\b)/i;
+import { holdsUnfitPicture } from './holdsUnfitPicture';
 
 export interface AppImageProps extends ImageProps {
   /** An address as providers give it; `source` goes before it. */
@@ -16,7 +11,8 @@ export interface AppImageProps extends ImageProps {
 
 /** The one view for logos, posters and artwork. */
 export const AppImage = memo(function AppImage({ uri, fallbackSource, ...props }: AppImageProps) {
-  const source = props.source ?? (uri && HOLDS_DRAWING.test(uri) ? null : uri);
+  const isUnfit = useMemo(() => !!uri && holdsUnfitPicture(uri), [uri]);
+  const source = props.source ?? (isUnfit ? null : uri);
   const key = imageAddress(source);
   const [failedKey, setFailedKey] = useState('');
   // A picture that comes back later gets another chance.

@@ -1,0 +1,22 @@
+import { bitmapType } from '../../native/bitmapType';
+
+/**
+ * Whether an address itself holds what is no picture, or one that could hang the page: a drawing, or too many dots.
+ * Browsers show it without asking anybody. All others come from the host, which has looked at them.
+ */
+export function holdsUnfitPicture(address: string): boolean {
+  // The browser's own reading counts: it leaves out blanks and writes letters as bytes.
+  const url = URL.canParse(address) ? new URL(address) : null;
+  if (url?.protocol !== 'data:') return false;
+  url.hash = '';
+  const [head = ''] = url.href.split(',', 1);
+  const content = url.href
+    .slice(head.length + 1)
+    .replace(/%([\da-f]{2})/gi, (_, code) => String.fromCharCode(Number.parseInt(code, 16)));
+  try {
+    const letters = /;\s*base64\s*$/i.test(head) ? atob(content) : content;
+    return !bitmapType(Uint8Array.from(letters, (letter) => letter.charCodeAt(0)));
+  } catch {
+    return true;
+  }
+}
