@@ -26,7 +26,7 @@ export interface LibraryReads {
   getSeriesById: ItemRead<LibrarySeries>;
 }
 
-type LibraryItem = LibraryChannel | LibraryMovie | LibrarySeries;
+export type LibraryItem = LibraryChannel | LibraryMovie | LibrarySeries;
 
 export function readSectionCategories(
   reads: LibraryReads,

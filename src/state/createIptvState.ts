@@ -126,6 +126,7 @@ export function createIptvState({ isTV, settings: initialSettings, createProvide
     getCurrentProfileId,
     isAdultLocked: () => !reads.isAdultUnlocked(),
     resolveCollectionItemAdultFlag: access.resolveAdultContent,
+    isMarkedAdult: access.isMarkedAdult,
     onPersistenceError: status.setError,
     runProviderMutation,
     customization,

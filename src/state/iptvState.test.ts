@@ -1,8 +1,10 @@
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
-import { closeIptvState, openIptvState, until } from '../../tests/openIptvState';
+import { closeIptvState, openIptvState, startIptvState, until } from '../../tests/openIptvState';
 import { type ProviderServer, startProviderServer } from '../../tests/provider/startProviderServer';
 import type { ProviderProfile, ProviderType } from '../core/providerProfile';
 import { AsyncStorage } from '../core/storage/asyncStorage';
+import { FAVORITES_STORAGE_KEY, LIBRARY_CUSTOMIZATION_STORAGE_KEY } from '../core/storage/storageKeys';
+import { visibleCollectionItems } from '../library/collections/visibleCollectionItems';
 import { createIdleProviderSync } from './providerSync/createIdleProviderSync';
 import type { ProviderSyncServices } from './providerSync/providerSync';
 
@@ -69,4 +71,37 @@ test('sync waits for settings that could not be read at the start', async () => 
   expect(isReady()).toBe(false);
   state.followSettings({ ...services.getSettings(), areRead: true });
   expect(isReady()).toBe(true);
+});
+
+test('protected favourites are not shown for a moment at the start, nor when adult content is locked', async () => {
+  const favorite = (id: string, categoryId: string) => ({
+    ...{ id: `tv:live:${id}`, libraryKey: `tv:live:${id}`, type: 'live', name: id, categoryId, addedAt: 1 },
+  });
+  const favorites = [favorite('news', 'day'), favorite('late', 'night'), favorite('bets', 'day')];
+  const live = { adultProtectedCategoryKeys: ['live:category:night'], adultProtectedItemIds: ['bets'] };
+  await AsyncStorage.setItem(FAVORITES_STORAGE_KEY, JSON.stringify(favorites));
+  await AsyncStorage.setItem(
+    LIBRARY_CUSTOMIZATION_STORAGE_KEY,
+    JSON.stringify({ profiles: { tv: { live } } }),
+  );
+
+  const state = startIptvState();
+  const shown = new Set<string>();
+  const { published } = state.collections;
+  const look = () => {
+    const { favorites, adultKeys } = published.get();
+    const isLocked = !state.parental.published.get().isAdultUnlocked;
+    const visible = visibleCollectionItems(favorites, () => true, isLocked ? adultKeys : null);
+    if (isLocked) for (const name of namesOf(visible)) shown.add(name);
+  };
+  published.subscribe(look);
+  await until(state.isInitializing, (isInitializing) => !isInitializing);
+  expect([...shown]).toEqual(['news']);
+
+  await state.parental.setPinCode('1234');
+  await state.parental.unlockAdultContent('1234');
+  state.parental.lockAdultContent();
+  look();
+  expect([...shown]).toEqual(['news']);
+  await state.clearing.clearProviderData();
 });

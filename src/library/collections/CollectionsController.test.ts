@@ -39,6 +39,7 @@ function setUp() {
       state.judged.push(providerItemId);
       return state.adultIds.has(providerItemId);
     },
+    isMarkedAdult: ({ isAdult }: CollectionItem) => isAdult === true,
     onPersistenceError: (message: string) => void state.errors.push(message),
   };
   const collections = new CollectionsController(services);

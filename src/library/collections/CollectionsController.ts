@@ -26,7 +26,7 @@ import { forgetProviderSources, restoreRecentlyWatchedSources } from './recently
 export interface PublishedCollections {
   favorites: FavoriteItem[];
   recentlyWatched: RecentlyWatchedItem[];
-  /** The entries that were found to be adult; empty while adult content is unlocked. */
+  /** The entries that count as adult; empty while adult content is unlocked. */
   adultKeys: ReadonlySet<LibraryKey>;
 }
 
@@ -35,6 +35,8 @@ export interface CollectionsServices {
   isAdultLocked(): boolean;
   /** Never fails. */
   resolveCollectionItemAdultFlag(item: CollectionItem): Promise<boolean>;
+  /** What can be said of an item at once, before the library is asked. */
+  isMarkedAdult(item: CollectionItem): boolean;
   onPersistenceError(message: string): void;
   runProviderMutation: AsyncMutationQueue;
   customization: FavoriteOrderOwner;
@@ -56,6 +58,8 @@ export class CollectionsController {
   #latestAdultScan = 0;
   /** What the library said of each entry. The lists change every few seconds of playback, nearly all entries stay. */
   #judged = new WeakMap<CollectionItem, boolean>();
+  /** By the last whole look at the library, which takes seconds at the start. Other entries count as they are marked. */
+  #verdicts: ReadonlyMap<LibraryKey, boolean> = new Map();
   /** Adult entries that a failed write brings back would otherwise be found and removed again for ever. */
   readonly #triedToRemove = new Set<LibraryKey>();
   /** How often all entries were thrown away. */
@@ -251,29 +255,27 @@ export class CollectionsController {
   readonly refreshAdultFlags = (): Promise<void> => {
     this.#triedToRemove.clear();
     this.#judged = new WeakMap();
+    // What was harmless may have been marked since.
+    this.#verdicts = new Map([...this.#verdicts].filter(([, isAdult]) => isAdult));
+    this.#publish();
     return this.#findAdultItems();
   };
 
   async #findAdultItems(): Promise<void> {
     this.#latestAdultScan += 1;
     const scan = this.#latestAdultScan;
+    if (!this.#services.isAdultLocked()) return;
     const judged = this.#judged;
-    const adultKeys = new Set<LibraryKey>();
-    if (this.#services.isAdultLocked()) {
-      for (const item of [...this.favoritesRef.current, ...this.recentlyWatchedRef.current]) {
-        const isAdult = judged.get(item) ?? (await this.#isAdult(item));
-        judged.set(item, isAdult);
-        if (isAdult) adultKeys.add(item.libraryKey);
-        if (scan !== this.#latestAdultScan) return;
-      }
+    const verdicts = new Map<LibraryKey, boolean>();
+    for (const item of [...this.favoritesRef.current, ...this.recentlyWatchedRef.current]) {
+      const isAdult = judged.get(item) ?? (await this.#isAdult(item));
+      judged.set(item, isAdult);
+      verdicts.set(item.libraryKey, isAdult || verdicts.get(item.libraryKey) === true);
+      if (scan !== this.#latestAdultScan) return;
     }
-    const published = this.published.get();
-    const known = published.adultKeys;
-    // Screens must not redraw for an equal set.
-    if (adultKeys.size !== known.size || [...adultKeys].some((key) => !known.has(key))) {
-      this.published.set({ ...published, adultKeys });
-    }
-    await this.#removeAdultWatched(adultKeys);
+    this.#verdicts = verdicts;
+    this.#publish();
+    await this.#removeAdultWatched(this.published.get().adultKeys);
   }
 
   async #removeAdultWatched(adultKeys: ReadonlySet<LibraryKey>): Promise<void> {
@@ -321,12 +323,23 @@ export class CollectionsController {
   }
 
   #publishLists(): void {
-    this.published.set({
-      ...this.published.get(),
-      favorites: this.favoritesRef.current,
-      recentlyWatched: this.recentlyWatchedRef.current,
-    });
+    this.#publish();
     void this.#findAdultItems();
+  }
+
+  /** Screens must not redraw for what is equal. */
+  #publish(): void {
+    const known = this.published.get();
+    const favorites = this.favoritesRef.current;
+    const recentlyWatched = this.recentlyWatchedRef.current;
+    const items = this.#services.isAdultLocked() ? [...favorites, ...recentlyWatched] : [];
+    const isAdult = (item: CollectionItem) =>
+      this.#verdicts.get(item.libraryKey) ?? this.#services.isMarkedAdult(item);
+    const found = new Set(items.filter(isAdult).map(({ libraryKey }) => libraryKey));
+    const isSame = found.size === known.adultKeys.size && [...found].every((key) => known.adultKeys.has(key));
+    const adultKeys = isSame ? known.adultKeys : found;
+    if (favorites !== known.favorites || recentlyWatched !== known.recentlyWatched || !isSame)
+      this.published.set({ favorites, recentlyWatched, adultKeys });
   }
 
   #report(message: string, error: unknown): void {

@@ -58,6 +58,7 @@ function setUp(reads = catalogueReads) {
     customization,
     isAdultLocked: () => !state.isAdultUnlocked,
     resolveCollectionItemAdultFlag: async () => false,
+    isMarkedAdult: () => false,
     onPersistenceError: () => {},
     isCollectionItemInVisibleScope: () => true,
     isFavoriteHidden: async () => false,

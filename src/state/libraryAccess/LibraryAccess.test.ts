@@ -142,6 +142,7 @@ test.each([
   ['an episode by its series', { id: 'e', type: 'series', seriesId: 'home:series:9' }, true],
   ['a film that the library lost by its own word', { id: '44', type: 'movie', isAdult: true }, true],
   ['a protected channel', { id: 'home:live:1', type: 'live' }, true],
+  ['a recording by its channel', { id: 'home:live:1_catchup_1000', type: 'live' }, true],
   ['an allowed one', { id: '5', type: 'live', isAdult: true }, false],
 ] as const)('judges %s', async (_, item, isAdult) => {
   const access = createAccess({}, { live: { adultProtectedItemIds: ['1'], adultAllowedItemIds: ['5'] } });

@@ -54,13 +54,16 @@ export class LibraryAccess {
   readonly #state;
   readonly #pages: ProfilePages;
   readonly resolveAdultContent;
+  readonly isMarkedAdult;
   readonly isFavoriteHidden;
 
   constructor(state: StateReads & { getCatalogRevision(): number }) {
     this.#state = state;
     this.#pages = new ProfilePages(state);
-    ({ resolveAdultContent: this.resolveAdultContent, isFavoriteHidden: this.isFavoriteHidden } =
-      new ItemClassifier(state));
+    const { resolveAdultContent, isMarkedAdult, isFavoriteHidden } = new ItemClassifier(state);
+    this.resolveAdultContent = resolveAdultContent;
+    this.isMarkedAdult = isMarkedAdult;
+    this.isFavoriteHidden = isFavoriteHidden;
   }
 
   readonly queryLiveChannels = (options: LibraryQueryOptions = {}) => this.#query('live', options);

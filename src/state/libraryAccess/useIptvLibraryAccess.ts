@@ -10,7 +10,9 @@ type Revisions = Pick<PublishedCustomization, 'libraryRevision' | 'catalogRevisi
 
 type Facts = PublishedProfiles & Revisions & { isAdultUnlocked: boolean };
 
-export interface IPTVLibraryAccessValue extends Revisions, Omit<LibraryAccess, 'isFavoriteHidden'> {
+export interface IPTVLibraryAccessValue
+  extends Revisions,
+    Omit<LibraryAccess, 'isFavoriteHidden' | 'isMarkedAdult'> {
   activeProviderId: string | undefined;
   libraryCounts: ReadonlyMap<string, LibraryLoadCounts>;
 }

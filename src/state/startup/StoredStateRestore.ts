@@ -42,14 +42,17 @@ export interface RestoreServices {
 export class StoredStateRestore {
   readonly isInitializing = createPublishedValue(true);
   readonly #services: RestoreServices;
-  /** In the order in which they are wanted: the profile loads while the others are read. */
+  /**
+   * In the order in which they are wanted: the profile loads while the others are read, and the user's marks say which
+   * favourites are protected.
+   */
   #unread: readonly (() => Promise<void>)[];
   #cacheFilesCleared: Promise<void> | undefined;
   #stopRetry: Off | undefined;
 
   constructor(services: RestoreServices) {
     this.#services = services;
-    this.#unread = [this.#readProfiles, this.#readCollections, this.#readParental, this.#readCustomization];
+    this.#unread = [this.#readProfiles, this.#readCustomization, this.#readCollections, this.#readParental];
   }
 
   readonly loadDataFromStorage = async (): Promise<void> => {
