@@ -1,6 +1,7 @@
 import { flushSync } from 'react-dom';
 import { clock } from '../../native/clock';
 import { deviceFacts } from '../../native/deviceFacts';
+import { roomAtEdges } from '../layout/roomAtEdges';
 import type { FocusPage } from './FocusEngine';
 import type { FocusNode, FocusRoot } from './FocusNode';
 import type { FocusTreeNode } from './focusTree';
@@ -69,15 +70,6 @@ export function scrollElementBy(scroller: HTMLElement, horizontal: boolean, dist
   const before = scroller[side];
   scroller[side] = before + distance;
   return scroller[side] - before;
-}
-
-/** The `scrollPadding` of a scroller: how far from its edges it brings what has focus. */
-function roomAtEdges(scroller: HTMLElement, horizontal: boolean): [start: number, end: number] {
-  const style = getComputedStyle(scroller);
-  const read = (length: string) => Number.parseFloat(length) || 0;
-  return horizontal
-    ? [read(style.scrollPaddingLeft), read(style.scrollPaddingRight)]
-    : [read(style.scrollPaddingTop), read(style.scrollPaddingBottom)];
 }
 
 function reveal(node: FocusNode, outer: readonly FocusNode[]): void {

@@ -76,6 +76,15 @@ test('a list starts at an item and jumps to any other, whose row is there at onc
   end();
 });
 
+test('where a list is sent to an item, the ring of that item has room at the edges', async () => {
+  const { list, end } = show({ style: { width: 400, flexGrow: 0, scrollPadding: 12 } });
+  list.scrollToIndex({ index: 100, animated: false });
+  await expect.poll(() => topOf(100)).toBe(12);
+  list.scrollToIndex({ index: 100, animated: false, viewPosition: 1 });
+  await expect.poll(() => topOf(100)).toBe(500 - 50 - 12);
+  end();
+});
+
 test('a list that is hidden for a while shows all its rows at once when it is back', async () => {
   const { list, end } = show({ updateCellsBatchingPeriod: 0 });
   list.scrollToIndex({ index: 30_000, animated: false });

@@ -10,6 +10,7 @@ import {
 import { flushSync } from 'react-dom';
 import { clock } from '../../native/clock';
 import type { Off } from '../../native/off';
+import { roomAtEdges } from '../layout/roomAtEdges';
 import {
   chooseBase,
   covers,
@@ -54,6 +55,8 @@ export class RowWindow {
   place: ScrollPlace;
   options!: RowWindowOptions;
   #scroller: HTMLElement | null = null;
+  /** What an item that the list is sent to keeps free at the edges of the view, for its ring. */
+  #edges: [start: number, end: number] = [0, 0];
   #stopBatch: Off | null = null;
   #drawn: Drawn;
   readonly #draw;
@@ -74,6 +77,7 @@ export class RowWindow {
     // Hidden with its part of the screen: all rows must be there when it is back.
     if (this.place.viewLength > 0 && !scroller.checkVisibility()) return;
     const { horizontal } = this.options;
+    this.#edges = roomAtEdges(scroller, horizontal);
     const content = rows.parentElement as HTMLElement;
     const physical = horizontal ? content.offsetWidth : content.offsetHeight;
     const hidden = Math.max(0, this.rowsLength - LONGEST_ELEMENT);
@@ -90,7 +94,9 @@ export class RowWindow {
   offsetOf(row: number, viewPosition = 0): number {
     const { rowLength } = this.options;
     const { rowsStart, viewLength } = this.place;
-    return rowsStart + row * rowLength - viewPosition * (viewLength - rowLength);
+    const [start, end] = this.#edges;
+    const free = viewLength - start - end - rowLength;
+    return rowsStart + row * rowLength - start - viewPosition * free;
   }
 
   /** Gives the offset that was reached: a list stops at its ends. */
