@@ -57,6 +57,7 @@ export function LibraryActionMenu({ title, subtitle, actions, onClose }: Library
   const [executor] = useState(createLibraryActionExecutor);
   const [isBusy, setBusy] = useState(false);
   const [hasFailed, setFailed] = useState(false);
+  const [firstKey] = useState(() => actions.find(({ disabled }) => !disabled)?.key);
   const guardedUntil = useRef(isTV ? clock.monotonicNow() + PRESS_GUARD_MS : 0);
   useCloseWhenLocked(onClose);
 
@@ -103,6 +104,7 @@ export function LibraryActionMenu({ title, subtitle, actions, onClose }: Library
                 key={key}
                 {...action}
                 disabled={action.disabled || isBusy}
+                hasTVPreferredFocus={key === firstKey}
                 minHeight={minHeight}
                 onPress={() => run(action)}
               />
@@ -127,12 +129,20 @@ export function LibraryActionMenu({ title, subtitle, actions, onClose }: Library
 }
 
 interface ActionButtonProps extends Pick<LibraryActionItem, 'label' | 'icon' | 'disabled' | 'destructive'> {
+  hasTVPreferredFocus?: boolean;
   minHeight: number;
   onPress(): void;
 }
 
 /** It keeps its focus while an action runs: the remote would be lost without it. */
-function ActionButton({ label, icon, disabled = false, destructive, minHeight, onPress }: ActionButtonProps) {
+function ActionButton({
+  label,
+  icon,
+  disabled = false,
+  destructive,
+  minHeight,
+  ...props
+}: ActionButtonProps) {
   const { accent } = useTheme();
   const { typography: sizes } = useTvPlatformMetrics();
   const color = destructive ? readableForeground.light : settingsPalette.text;
@@ -140,10 +150,10 @@ function ActionButton({ label, icon, disabled = false, destructive, minHeight, o
     <TvFocusableSurface
       accessibilityLabel={label}
       accessibilityState={{ disabled }}
+      {...props}
       focusable
       lowCost
       motion="none"
-      onPress={onPress}
       style={[styles.action, { minHeight }, disabled && styles.disabled]}
       surfaceStyle={destructive && styles.destructive}
       variant="button"

@@ -359,8 +359,22 @@ test('the order of the categories leads back to them, and a hidden one gives the
   press('Escape');
   await has('News 241');
 
-  const intent = { id: '3', scope: params?.scope, key: 'tv:live:category:s', revision: 1, tab: 'channels' };
+  const intent = {
+    id: 'first',
+    scope: params?.scope,
+    key: 'tv:live:category:n',
+    revision: 1,
+    tab: 'channels',
+  };
   rootNavigation.navigate('Home', { libraryActionIntent: intent });
+  await has('Move down');
+  press('ArrowUp');
+  expect(focused(), 'the first one can go no further').toBe('Move up');
+  press('Escape');
+  await has('Select category News');
+  rootNavigation.navigate('Home', {
+    libraryActionIntent: { ...intent, id: '3', key: 'tv:live:category:s' },
+  });
   await has('Move up');
   press(...Array(5).fill('ArrowDown'));
   await has('Hide completely');

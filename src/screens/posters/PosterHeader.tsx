@@ -89,6 +89,8 @@ function TvCatalogCategoryHeader({ label, minHeight, onPress }: TvCatalogCategor
 
 const styles = StyleSheet.create({
   bar: {
+    // The rings of its buttons lie over what is below.
+    zIndex: 1,
     flexDirection: isTV ? 'row' : 'column',
     gap: spacing.md,
     paddingTop: spacing.sm,

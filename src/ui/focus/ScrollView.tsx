@@ -8,6 +8,7 @@ import {
 import { deviceFacts } from '../../native/deviceFacts';
 import { useScrollEnds } from '../lists/useScrollEnds';
 import { setRef } from '../setRef';
+import { FOCUS_OUTLINE_REACH } from './focusOutline';
 import { type TvElement, type TvFocusProps, toNodeProps } from './tvProps';
 import { useFocusNode } from './useFocusNode';
 
@@ -56,7 +57,13 @@ function TvScrollView({ ref, onFocus, onBlur, ...props }: ScrollViewProps) {
     { ...toNodeProps({ ...props, onFocus, onBlur }, false), scroller },
     ref as Ref<TvElement>,
   );
-  return <BaseScrollView {...props} ref={attach as Ref<ScrollViewElement>} />;
+  return (
+    <BaseScrollView
+      {...props}
+      ref={attach as Ref<ScrollViewElement>}
+      style={[{ scrollPadding: FOCUS_OUTLINE_REACH }, props.style]}
+    />
+  );
 }
 TvScrollView.displayName = 'ScrollView';
 

@@ -127,7 +127,7 @@ test('a tag belongs to one element while it is mounted; links and focus events n
   end();
 });
 
-test('scrollers move by the least distance, and to the middle where that is asked for', () => {
+test('scrollers move by the least distance that shows an element with its ring, and to the middle where that is asked for', () => {
   const rail = (name: string) => (
     <ScrollView key={name} horizontal testID={name} style={{ flexGrow: 0, width: 300 }}>
       {[0, 1, 2, 3].map((index) => (
@@ -151,7 +151,7 @@ test('scrollers move by the least distance, and to the middle where that is aske
   );
   find('x 0').focus();
   expect(after('Right', 'Right', 'Down', 'Down')).toEqual(['x 1', 'x 2', 'y 2', 'z 2']);
-  expect([find('x').scrollLeft, find('y').scrollLeft, find('page').scrollTop]).toEqual([60, 60, 50]);
+  expect([find('x').scrollLeft, find('y').scrollLeft, find('page').scrollTop]).toEqual([65, 65, 50]);
   expect(after('Down', 'Down', 'Down')).toEqual(['entry 0', 'entry 1', 'entry 2']);
   expect(find('menu').scrollTop).toBe(50);
   end();
