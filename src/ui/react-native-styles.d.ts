@@ -12,6 +12,7 @@ declare module 'react-native' {
     /** How far from its edges a scroller brings what has focus. */
     scrollPadding?: number;
     scrollPaddingTop?: number;
+    scrollPaddingBottom?: number;
     transitionProperty?: string;
     transitionDuration?: string;
     transitionTimingFunction?: string;

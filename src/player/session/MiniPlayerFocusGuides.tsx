@@ -1,10 +1,10 @@
 import { miniPlayerLayout } from '../../core/theme/layoutTokens';
 import { useMiniPlayerFocusTarget } from '../../state/playback/miniPlayerFocusTarget';
+import type { PlayerFrame } from '../../state/playback/playerFrame';
 import { getTvFocusMemory } from '../../tv/focus/TvFocusMemory';
 import { useTvPlatformMetrics } from '../../tv/tokens/useTvPlatformMetrics';
 import { StyleSheet, TVFocusGuideView, useWindowFacts } from '../../ui/ui';
 import { useManagedPlayerSession } from './ManagedPlayerSession';
-import type { PlayerFrame } from './playerFrame';
 
 const BUTTONS = 3;
 

@@ -1,9 +1,9 @@
 import { isTV } from '../../core/device/runtimePlatform';
+import { getPlayerFrame } from '../../state/playback/playerFrame';
 import { StyleSheet, useWindowFacts, View } from '../../ui/ui';
 import { useManagedPlayerSession } from './ManagedPlayerSession';
 import { MiniPlayerFocusGuides } from './MiniPlayerFocusGuides';
 import { PlayerScreenSession } from './PlayerScreenSession';
-import { getPlayerFrame } from './playerFrame';
 
 /** The one player, above all screens for as long as the app runs: full screen, in a corner, or out of sight. */
 export function PlayerSessionHost() {

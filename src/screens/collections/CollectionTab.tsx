@@ -15,6 +15,7 @@ import { resolveTileGridLayout, type TileSize } from '../../browse/tileGridLayou
 import { isTV } from '../../core/device/runtimePlatform';
 import type { CollectionItem } from '../../library/collectionTypes';
 import { useMiniPlayerFocusTarget } from '../../state/playback/miniPlayerFocusTarget';
+import { useMiniPlayerReach } from '../../state/playback/useMiniPlayerReach';
 import type { TvEmptySceneHandle, TvEmptySceneProps } from '../../tv/frames/TvEmptyScene';
 import { TvEmptyScene } from '../../tv/kit';
 import { TvCatalogGrid } from '../../tv/lists/TvCatalogGrid';
@@ -68,6 +69,7 @@ export function CollectionTab<T extends CollectionItem>(props: CollectionTabProp
   const metrics = useTvPlatformMetrics();
   const isOnTop = useIsFocused();
   const isMiniPlayerShown = useMiniPlayerFocusTarget() !== null;
+  const coveredBelow = useMiniPlayerReach();
   const hasPreview = hasRoomForPreview(useWindowFacts().width, metrics);
   const { place, onLayout } = usePlace();
   const { numColumns, rowPitch, tile } = useMemo(
@@ -152,6 +154,7 @@ export function CollectionTab<T extends CollectionItem>(props: CollectionTabProp
               categoryKey={null}
               columnGap={metrics.tile.gridGap}
               contentPadding={contentGutter}
+              coveredBelow={coveredBelow}
               contentPaddingBottom={sectionGap}
               data={items}
               drawDistance={place.height}

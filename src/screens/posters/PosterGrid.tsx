@@ -2,6 +2,7 @@ import { type Ref, useCallback } from 'react';
 import { isTV } from '../../core/device/runtimePlatform';
 import { useIPTVProfiles } from '../../state';
 import { useMiniPlayerFocusTarget } from '../../state/playback/miniPlayerFocusTarget';
+import { useMiniPlayerReach } from '../../state/playback/useMiniPlayerReach';
 import { TvCatalogGrid } from '../../tv/lists/TvCatalogGrid';
 import type { TvFocusKey } from '../../tv/lists/tvFocusKeys';
 import type { useTvPosterGridFocus } from '../../tv/lists/useTvPosterGridFocus';
@@ -38,6 +39,7 @@ export function PosterGrid(props: PosterGridProps) {
   const metrics = useTvPlatformMetrics();
   const { isAllProvidersScope } = useIPTVProfiles();
   const isMiniPlayerShown = useMiniPlayerFocusTarget() !== null;
+  const coveredBelow = useMiniPlayerReach();
   const newest = useNewest({ onPress, onLongPress });
   const { tile } = layout;
   const renderItem = useCallback(
@@ -61,6 +63,7 @@ export function PosterGrid(props: PosterGridProps) {
       categoryKey={props.categoryKey}
       columnGap={metrics.tile.gridGap}
       contentPadding={metrics.layout.contentGutter}
+      coveredBelow={coveredBelow}
       contentPaddingBottom={metrics.layout.sectionGap}
       data={props.entries}
       drawDistance={layout.drawDistance}

@@ -9,6 +9,7 @@ import { colors } from '../../core/theme/colors';
 import { spacing } from '../../core/theme/designTokens';
 import { useTheme } from '../../core/theme/ThemeProvider';
 import { useIPTVAppState, useIPTVCollections, useIPTVProfiles, useMiniPlayerFocusEscape } from '../../state';
+import { useMiniPlayerReach } from '../../state/playback/useMiniPlayerReach';
 import { MediaEmptyState, MediaLoadingState } from '../../tv/kit';
 import { useTvPlatformMetrics } from '../../tv/tokens/useTvPlatformMetrics';
 import { useNewest } from '../../tv/useNewest';
@@ -45,6 +46,7 @@ export function SearchScreenTVSurface({
   const { isFavorite } = collections;
   const isOnTop = useIsFocused();
   const hasSmallPlayer = useMiniPlayerFocusEscape();
+  const coveredBelow = useMiniPlayerReach();
   const [text, setText] = useState('');
   const [searchesAll, setSearchesAll] = useState(false);
   const [tab, setTab] = useState<SearchTabId>('all');
@@ -160,14 +162,14 @@ export function SearchScreenTVSurface({
             // A finger leaves the list scrolled, and the best of the next hits would be out of sight.
             key={isTV ? undefined : `${tab} ${answered}`}
             ref={listRef}
-            contentContainerStyle={styles.rows}
+            contentContainerStyle={[styles.rows, { paddingBottom: FOCUS_OUTLINE_REACH + coveredBelow }]}
             data={shown}
             initialNumToRender={12}
             itemLength={rowHeight + rowGap}
             keyExtractor={keyOf}
             maxToRenderPerBatch={8}
             renderItem={renderItem}
-            style={styles.list}
+            style={[styles.list, { scrollPaddingBottom: FOCUS_OUTLINE_REACH + coveredBelow }]}
           />
           {isTV && <MiniPlayerDoorway />}
         </TVFocusGuideView>

@@ -22,6 +22,7 @@ interface MoviesProps {
   /** In place of the usual titles. */
   titles?: readonly string[];
   isMiniPlayerShown?: boolean;
+  coveredBelow?: number;
   onLeft?(opensDrawer: boolean): void;
 }
 
@@ -30,7 +31,14 @@ let screen: ReturnType<typeof useTvPosterGridFocus>;
 const titlesOf = (category: string, count: number) =>
   Array.from({ length: count }, (_, index) => `${category} ${index}`);
 
-function Movies({ count, category = 'all', titles, isMiniPlayerShown = false, onLeft }: MoviesProps) {
+function Movies({
+  count,
+  category = 'all',
+  titles,
+  isMiniPlayerShown = false,
+  coveredBelow,
+  onLeft,
+}: MoviesProps) {
   const listRef = useRef<List>(null);
   const keys = titles ?? titlesOf(category, count);
   const focus = useTvPosterGridFocus({
@@ -64,6 +72,7 @@ function Movies({ count, category = 'all', titles, isMiniPlayerShown = false, on
         estimatedListSize={{ width: 700, height: 600 }}
         contentPadding={0}
         contentPaddingBottom={0}
+        coveredBelow={coveredBelow}
         hasMore={false}
         loadMore={() => {}}
         listRef={listRef}
@@ -129,6 +138,16 @@ test.each([
   await expect.poll(focused).toBe('all 37');
   expect(top()).toBeGreaterThanOrEqual(0);
   expect(top()).toBeLessThanOrEqual(600 - ROW + 20);
+});
+
+test('no row stays under the small player, not even the last one', async () => {
+  begin(<Movies count={50} />);
+  await expect.poll(focused).toBe('all 0');
+  show(<Movies count={50} coveredBelow={200} isMiniPlayerShown />);
+  await new Promise((resolve) => requestAnimationFrame(() => requestAnimationFrame(resolve)));
+  press(...Array(9).fill('ArrowDown'));
+  expect(focused()).toBe('all 45');
+  expect(document.activeElement?.getBoundingClientRect().bottom).toBeLessThanOrEqual(400);
 });
 
 test('left at the edge opens the drawer, but not with the press that leads there', async () => {

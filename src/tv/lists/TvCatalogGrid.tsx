@@ -33,6 +33,8 @@ export interface TvCatalogGridProps<T> {
   listStyle?: StyleProp<ViewStyle>;
   /** While the mini player shows, focus may leave towards it. */
   isMiniPlayerShown: boolean;
+  /** How much of the grid's lower end lies under something: no tile has to stay there. */
+  coveredBelow?: number;
   /** There are controls above the grid. */
   isOpenAbove?: boolean;
 }
@@ -45,7 +47,7 @@ const END_THRESHOLD = 0.7;
  */
 function CatalogGrid<T>(props: TvCatalogGridProps<T>) {
   const { categoryKey, numColumns, itemSize, estimatedListSize, isMiniPlayerShown, isOpenAbove } = props;
-  const { getEntry } = props;
+  const { getEntry, contentPadding, coveredBelow = 0 } = props;
   return (
     <TVFocusGuideView
       autoFocus
@@ -71,8 +73,14 @@ function CatalogGrid<T>(props: TvCatalogGridProps<T>) {
         onEndReached={props.hasMore ? props.loadMore : undefined}
         onEndReachedThreshold={END_THRESHOLD}
         // Tiles at the edge keep the room that the first row has, or their ring would be cut.
-        style={[{ scrollPadding: props.contentPadding }, props.listStyle]}
-        contentContainerStyle={{ padding: props.contentPadding, paddingBottom: props.contentPaddingBottom }}
+        style={[
+          { scrollPadding: contentPadding, scrollPaddingBottom: contentPadding + coveredBelow },
+          props.listStyle,
+        ]}
+        contentContainerStyle={{
+          padding: contentPadding,
+          paddingBottom: props.contentPaddingBottom + coveredBelow,
+        }}
       />
     </TVFocusGuideView>
   );

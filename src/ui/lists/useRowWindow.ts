@@ -213,7 +213,8 @@ export function useRowWindow(
     if (!view || !rows?.parentElement) return;
     const observer = new ResizeObserver(() => window.measure(view, rows));
     observer.observe(view);
-    observer.observe(rows.parentElement);
+    // What the content keeps free at its end may change while its rows do not.
+    observer.observe(rows.parentElement, { box: 'border-box' });
     const onScroll = () => window.readOffset();
     view.addEventListener('scroll', onScroll, { passive: true });
     return () => {

@@ -1,6 +1,6 @@
 import { miniPlayerLayout } from '../../core/theme/layoutTokens';
-import type { PlayerPresentationState } from '../../state/playback/transitionPlayerPresentation';
 import type { WindowFacts } from '../../ui/ui';
+import type { PlayerPresentationState } from './transitionPlayerPresentation';
 
 export interface PlayerFrame {
   left: number;
