@@ -6,6 +6,7 @@ import { startProviderServer } from './startProviderServer';
 // npm run provider -- --channels 300000
 // An account for one viewer, whose server counts a closed stream for two seconds: --viewers 1 --counted 2
 // The same, but one too many cuts off the first: --cuts
+// A provider one of whose lists always fails: --refuses get_vod_streams
 // Films of the large portal, and how many milliseconds each of its replies takes: --large 80000 --reply 60
 const { values } = parseArgs({
   options: {
@@ -16,6 +17,7 @@ const { values } = parseArgs({
     viewers: { type: 'string', default: 'Infinity' },
     counted: { type: 'string', default: '0' },
     cuts: { type: 'boolean', default: false },
+    refuses: { type: 'string' },
     large: { type: 'string', default: '80000' },
     reply: { type: 'string', default: '60' },
   },
@@ -37,6 +39,7 @@ const server = await startProviderServer({
   console.error(`Port ${values.port} is taken. Name another one: npm run provider -- --port 8091`);
   process.exit(1);
 });
+if (values.refuses) server.misbehave({ match: values.refuses, status: 500 });
 const { xtream, stalker, largePortal, m3u, linkvane } = server.accounts;
 console.log(`The stand-in provider runs at ${server.origin}. Stop it with Ctrl+C.
 
