@@ -14,6 +14,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import type { FileStore } from '../../src/native/fileStore';
 import { createHttpClient } from '../http/createHttpClient';
 import { startTestServer } from '../http/startTestServer';
+import { KEPT_FREE } from '../keptFree';
 import { createFileStore } from './createFileStore';
 
 let folder: string;
@@ -45,6 +46,34 @@ test('files are written, read in pieces and deleted in the order of the calls', 
 
   await Promise.all([store.delete(`${root}m3u-imports`), store.delete(`${root}m3u-imports`)]);
   expect(await store.info(uri)).toEqual({ exists: false, size: null });
+});
+
+test('a download stops before it takes the room on the disk that others need', async () => {
+  const origin = await startTestServer((request, response) => {
+    // Not every server says how long a list is.
+    if (request.url === '/announced') response.setHeader('Content-Length', 20_000_000);
+    response.write(Buffer.alloc(10_000_000));
+    response.end(Buffer.alloc(10_000_000));
+  });
+  let free = 0;
+  const filling = createFileStore({
+    cacheDirectory: join(folder, 'cache'),
+    httpClient: createHttpClient(),
+    freeBytes: async () => {
+      free -= 4_500_000;
+      return free;
+    },
+  });
+  const uri = `${root}list`;
+  const sizes: number[] = [];
+  for (const list of ['announced', 'endless']) {
+    free = KEPT_FREE + 15_000_000;
+    await expect(filling.download(`${origin}/${list}`, uri, {})).rejects.toMatchObject({ code: 'ENOSPC' });
+    sizes.push((await store.info(uri)).size ?? 0);
+  }
+  expect(sizes[0]).toBe(0);
+  expect(sizes[1]).toBeGreaterThan(4_000_000);
+  expect(sizes[1]).toBeLessThan(12_000_000);
 });
 
 test('nothing outside the cache folder can be reached', async () => {

@@ -1,11 +1,14 @@
-import { constants, lstat, mkdir, open, rm } from 'node:fs/promises';
+import { constants, lstat, mkdir, open, rm, statfs } from 'node:fs/promises';
 import { pathToFileURL } from 'node:url';
 import type { FileStore } from '../../src/native/fileStore';
 import type { HttpClient } from '../../src/native/httpClient';
 import { inCallOrder } from '../inCallOrder';
+import { KEPT_FREE } from '../keptFree';
 import { createFileLocator } from './createFileLocator';
 
 const PROGRESS_MS = 200;
+/** Downloads look for so much room at a time. */
+const ROOM_BYTES = 4 * 1024 * 1024;
 
 // A link in the place of the file would lead out of the folder. Windows has no such flag.
 const NO_LINK = constants.O_NOFOLLOW ?? 0;
@@ -15,11 +18,25 @@ const REPLACE = constants.O_WRONLY | constants.O_CREAT | constants.O_TRUNC | NO_
 export interface FileStoreOptions {
   cacheDirectory: string;
   httpClient: Pick<HttpClient, 'request'>;
+  /** On the disk of the cache. */
+  freeBytes?(): Promise<number>;
 }
 
-export function createFileStore({ cacheDirectory, httpClient }: FileStoreOptions): FileStore {
+export function createFileStore({
+  cacheDirectory,
+  httpClient,
+  freeBytes = async () => {
+    const { bavail, bsize } = await statfs(cacheDirectory);
+    return bavail * bsize;
+  },
+}: FileStoreOptions): FileStore {
   const locate = createFileLocator(cacheDirectory);
   const inOrder = inCallOrder();
+
+  async function requireRoom(bytes: number): Promise<void> {
+    if ((await freeBytes()) >= KEPT_FREE + bytes) return;
+    throw Object.assign(new Error('The disk is full'), { code: 'ENOSPC' });
+  }
 
   return {
     cacheDirectory: () =>
@@ -95,11 +112,17 @@ export function createFileStore({ cacheDirectory, httpClient }: FileStoreOptions
         onProgress?.({ bytesWritten, totalBytes });
         // An abort by the listener shows here, before there is a file.
         let next = await reader?.read();
+        let roomFor = Math.max(totalBytes, ROOM_BYTES);
+        await requireRoom(roomFor);
         const file = await open(path, REPLACE);
         try {
           for (; next && !next.done; next = await reader?.read()) {
-            await file.writeFile(next.value);
             bytesWritten += next.value.length;
+            if (bytesWritten > roomFor) {
+              await requireRoom(ROOM_BYTES);
+              roomFor = bytesWritten + ROOM_BYTES;
+            }
+            await file.writeFile(next.value);
             if (performance.now() - reportedAt >= PROGRESS_MS) {
               reportedAt = performance.now();
               onProgress?.({ bytesWritten, totalBytes });

@@ -48,6 +48,7 @@ function connect(folder: string, name: string): SqlConnection {
       answer(connection.first(sql, values) as T | null),
     all: async <T>(sql: string, values?: Parameters<SqlConnection['all']>[1]) =>
       answer(connection.all(sql, values) as T[]),
+    hasRoom: async (...bytes) => connection.hasRoom(...bytes),
     enterExclusive: async () => connection.enterExclusive(),
     leaveExclusive: async () => connection.leaveExclusive(),
     close: async () => connection.close(),

@@ -5,20 +5,23 @@ import type { SqlValue } from '../../src/native/sqlEngine';
 const STATEMENTS_KEPT = 100;
 const LARGEST_INTEGER = 2 ** 53;
 
-const ADDS_ROWS = /^\s*INSERT\b/i;
+/** @param added what remains of the bytes when the rows that they replace have made room */
+export type HasRoom = (written: number, added: number) => boolean;
+
+const ADDS_ROWS = /\bINSERT\b/i;
 
 type Bound = string | number | bigint | null;
 
 /** The calls on one connection. It runs in the connection's own thread, so each call may block. */
 export class SqliteConnection {
   readonly #database: Database.Database;
-  readonly #hasRoom: () => boolean;
+  readonly #hasRoom: HasRoom;
   readonly #statements = new Map<string, Database.Statement>();
   /** For each exclusive section that runs: whether a transaction was open before it. */
   readonly #sections: boolean[] = [];
 
   /** @param hasRoom asked before rows are added; removing them needs some room as well, and must always work */
-  constructor(database: Database.Database, hasRoom = () => true) {
+  constructor(database: Database.Database, hasRoom: HasRoom = () => true) {
     this.#database = database;
     this.#hasRoom = hasRoom;
   }
@@ -29,7 +32,7 @@ export class SqliteConnection {
   }
 
   run(sql: string, values?: SqlValue[]): void {
-    if (ADDS_ROWS.test(sql) && !this.#hasRoom()) {
+    if (ADDS_ROWS.test(sql) && !this.hasRoom(0)) {
       throw Object.assign(new Error('The disk is full'), { code: 'SQLITE_FULL' });
     }
     const statement = this.#prepare(sql);
@@ -50,6 +53,10 @@ export class SqliteConnection {
     if (statement.reader) return statement.all(bind(values));
     statement.run(bind(values));
     return [];
+  }
+
+  hasRoom(written: number, added = written): boolean {
+    return this.#hasRoom(written, added);
   }
 
   enterExclusive(): void {

@@ -214,7 +214,6 @@ test('what a killed thread has left half there is removed at once, and the old l
   const guideTables = async () => [await listImportTables(guide), await listSourceTables(guide)];
   await loadXtreamLibrary({ profile });
   await loadIptvEpg({ profile, channels: [] });
-  const [imported] = await guideTables();
 
   // So many are written before the list is whole.
   server.setCatalogue({ ...SIZE, channels: 45_000 });
@@ -233,7 +232,9 @@ test('what a killed thread has left half there is removed at once, and the old l
   };
   const half = await loadIptvEpg({ profile, channels: [], forceUpdate: true, onProgress });
   expect(half).toMatchObject({ status: 'unchanged', reason: 'failed' });
-  await expect.poll(guideTables).toEqual([imported, imported]);
+  // The copy of the document before had to make room for the new one; what people see of it stays.
+  await expect.poll(guideTables).toEqual([[], []]);
+  expect(await hasProviderEpgAfter(guide, 'codes', Date.now())).toBe(true);
 });
 
 test('what was half there when the whole app was killed is gone with the next load', async () => {

@@ -19,9 +19,9 @@ export function takeTurns(engine: SqlEngine, ask: (database: string, id: number)
   const engineInTurns: SqlEngine = {
     async open(name, options) {
       const db = await engine.open(name, options);
-      const { exec, run, first, all } = db;
+      const { exec, run, first, all, hasRoom } = db;
       return {
-        ...{ exec, run, first, all },
+        ...{ exec, run, first, all, hasRoom },
         exclusive: (work: (db: SqlDatabase) => Promise<unknown>) => inTurn(name, () => db.exclusive(work)),
         close: () => db.close(),
       } as SqlDatabase;

@@ -112,6 +112,7 @@ export function createIptvState({ isTV, settings: initialSettings, createProvide
     getGlobalAdditionalEpgUrls: () => settings.globalAdditionalEpgUrls,
     isLibraryLoading: isLoadInFlight,
     setLibraryLoadStatus: status.setLibraryLoadStatus,
+    tellDiskFull: status.tellDiskFull,
     loadIptvEpg: importLoaders.loadIptvEpg,
   });
 

@@ -8,7 +8,7 @@ import Database from 'better-sqlite3';
 import { SaxesParser } from 'saxes';
 import { parseXmltvProgrammeBlock } from '../../src/epg/xmltv/parseXmltvProgrammeBlock';
 import { XmltvDocumentValidator } from '../../src/epg/xmltv/XmltvDocumentValidator';
-import { EPG_SCHEMA } from '../../src/library/guide/epgSchema';
+import { EPG_FILE_FORMAT, EPG_SCHEMA } from '../../src/library/guide/epgSchema';
 import type { Figure } from './Bench';
 import { bestOf } from './bestOf';
 import { openHostPage } from './openHostPage';
@@ -68,7 +68,7 @@ function timeReading(read: (text: string) => void): number {
 /** The rows of the document go into the published table, with its indexes, in one process. */
 function insertDirectly(file: string): number {
   const database = new Database(file);
-  database.exec(EPG_SCHEMA);
+  database.exec(EPG_FILE_FORMAT + EPG_SCHEMA);
   const insert = database.prepare('INSERT INTO epg_programs VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?)');
   const rows = Array.from(documentProgrammes(), ({ channel, start, end, title, description }) => [
     'provider',

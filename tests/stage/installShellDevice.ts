@@ -7,6 +7,7 @@ const database: SqlDatabase = {
   run: async () => {},
   first: async () => null,
   all: async () => [],
+  hasRoom: async () => true,
   exclusive: (work) => work(database),
   close: async () => {},
 };

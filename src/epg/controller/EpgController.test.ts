@@ -1,5 +1,6 @@
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { type ProviderServer, startProviderServer } from '../../../tests/provider/startProviderServer';
+import { requireRoom } from '../../core/database/requireRoom';
 import type { ProviderProfile } from '../../core/providerProfile';
 import { AsyncStorage } from '../../core/storage/asyncStorage';
 import type { EpgRecord } from '../../library/epgTypes';
@@ -12,6 +13,8 @@ import type { LibraryLoadProgress } from '../../providers/libraryLoadTypes';
 import type { EpgLoadResult } from '../load/epgLoadTypes';
 import { loadIptvEpg } from '../load/loadIptvEpg';
 import { EpgController, type LoadEpgOptions } from './EpgController';
+
+vi.mock('../../core/database/requireRoom', { spy: true });
 
 const HOUR = 3_600_000;
 const NOW = Date.parse('2026-03-01T20:00:00Z');
@@ -60,6 +63,7 @@ function createOwner() {
     epgs: new Map<string, EpgRecord>() as ReadonlyMap<string, EpgRecord>,
     urls: [] as string[],
     isLoading: false,
+    hasToldDiskFull: false,
     panel: IDLE_LIBRARY_LOAD_STATUS,
     panelProgress: [] as number[],
   };
@@ -77,6 +81,9 @@ function createOwner() {
     },
     getGlobalAdditionalEpgUrls: () => state.urls,
     isLibraryLoading: () => state.isLoading,
+    tellDiskFull: () => {
+      state.hasToldDiskFull = true;
+    },
     setLibraryLoadStatus: (update) => {
       state.panel = update(state.panel);
       state.panelProgress.push(state.panel.progress);
@@ -163,6 +170,18 @@ test('a load right after the last one is left out, as long as nothing has change
   expect(await isAnswered()).toBe(true);
   owner.controller.clearEpgRuntimeForProfile('home');
   expect(await isAnswered()).toBe(true);
+});
+
+test('a guide that finds no room says so, and waits for its usual time', async () => {
+  const error = Object.assign(new Error('The disk is full'), { code: 'SQLITE_FULL' });
+  vi.mocked(requireRoom).mockRejectedValueOnce(error);
+  await load(false, { profileOverride: other });
+  expect(owner.hasToldDiskFull).toBe(false);
+  vi.mocked(requireRoom).mockRejectedValueOnce(error);
+  await load(true);
+  expect(owner.hasToldDiskFull).toBe(true);
+  expect(await storedStatus()).toMatchObject({ outcome: 'no-room', retryAt: null });
+  expect(vi.getTimerCount()).toBe(0);
 });
 
 test('a failed load is repeated when its time has come and no other one runs', async () => {

@@ -1,3 +1,4 @@
+import { isDiskFull } from '../../core/database/isDiskFull';
 import { logger } from '../../core/logging/logger';
 import {
   getProviderProfileSourceSignature,
@@ -38,6 +39,8 @@ export interface EpgControllerServices {
   /** While a library loads, the panel is not the guide's. */
   isLibraryLoading(): boolean;
   setLibraryLoadStatus(update: (status: LibraryLoadStatus) => LibraryLoadStatus): void;
+  /** The guide on screen did not fit on the disk. */
+  tellDiskFull(): void;
   loadIptvEpg: typeof loadIptvEpg;
 }
 
@@ -237,7 +240,8 @@ export class EpgController {
         await result.afterApply();
       } catch (error) {
         if (shouldContinue()) logger.warn('[EPG] Publication failed', error);
-        result = { status: 'unchanged', reason: 'failed', successfulCheck: false };
+        const foundNoRoom = result.foundNoRoom || isDiskFull(error);
+        result = { status: 'unchanged', reason: 'failed', successfulCheck: false, foundNoRoom };
       }
       if (!shouldContinue()) return STALE;
     }
@@ -245,6 +249,7 @@ export class EpgController {
     if (!shouldContinue()) return STALE;
     await options.onResult?.(result);
     if (!shouldContinue()) return STALE;
+    if (result.foundNoRoom && this.#isCurrentProfile(profile)) this.#services.tellDiskFull();
     if (result.status === 'loaded') {
       const epg = result.hydrationFailed ? this.#copyOfPresentEpg(profile) : result.data;
       this.#services.setProfileEpgs(new Map(this.#services.getProfileEpgs()).set(profile.id, epg));

@@ -29,6 +29,8 @@ interface EpgLoadFacts {
   sourceFailures?: number;
   /** The wait that the last failing server asked for. */
   retryAfterMs?: number;
+  /** The guide did not fit on the disk. */
+  foundNoRoom?: boolean;
   /** The overall deadline ended the load. */
   failureReason?: 'deadline';
 }

@@ -1,5 +1,6 @@
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { type ProviderServer, startProviderServer } from '../../../tests/provider/startProviderServer';
+import { requireRoom } from '../../core/database/requireRoom';
 import type { ProviderProfile } from '../../core/providerProfile';
 import { queryChannels } from '../../library/catalogue/providerLibrary';
 import { getProviderLibraryReader } from '../../library/catalogue/providerLibraryDatabase';
@@ -14,6 +15,8 @@ import { loadStalkerLibrary } from '../../providers/stalker/loadStalkerLibrary';
 import { loadXtreamLibrary } from '../../providers/xtream/loadXtreamLibrary';
 import type { EpgLoadOptions } from './epgLoadTypes';
 import { loadIptvEpg } from './loadIptvEpg';
+
+vi.mock('../../core/database/requireRoom', { spy: true });
 
 const HOUR = 3_600_000;
 const DAY = 24 * HOUR;
@@ -262,6 +265,24 @@ function documentDays(now: number): [number, number] {
   const today = Math.floor(now / DAY) * DAY;
   return [today - DAY, today + 3 * DAY];
 }
+
+test('a guide that finds no room leaves the one before and gives back what it took', async () => {
+  await publish(xtream);
+  const before = await storedTitles('home', tvgId(1001));
+  serverNow = NOW + DAY;
+  vi.mocked(requireRoom).mockRejectedValueOnce(
+    Object.assign(new Error('The disk is full'), { code: 'SQLITE_FULL' }),
+  );
+  const result = await load(xtream, { forceUpdate: true });
+  expect(result).toMatchObject({ status: 'loaded', source: 'db-cache-fallback', foundNoRoom: true });
+  expect(await storedTitles('home', tvgId(1001))).toEqual(before);
+  expect([await listImportTables(db), await listSourceTables(db)]).toEqual([[], []]);
+  expect(await db.first('PRAGMA freelist_count')).toEqual({ freelist_count: 0 });
+
+  // With room the next one is loaded as if nothing had been.
+  await publish(xtream, { forceUpdate: true });
+  expect(await storedTitles('home', tvgId(1001))).not.toEqual(before);
+});
 
 test('a channel finds its guide, whether the playlist writes its name as the guide does or as it reads', async () => {
   const time = (ms: number) => new Date(ms).toISOString().replace(/\D/g, '').slice(0, 14);

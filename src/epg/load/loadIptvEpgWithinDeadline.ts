@@ -1,3 +1,4 @@
+import { isDiskFull } from '../../core/database/isDiskFull';
 import { logger } from '../../core/logging/logger';
 import {
   getAdditionalEpgUrls,
@@ -9,7 +10,14 @@ import { createShouldContinue, type ShouldContinue } from '../../core/timing/cre
 import { filterEpgByChannels } from '../../library/epgLookup/epgFilters';
 import { getRelevantEpgKeysForChannels } from '../../library/epgLookup/epgLookupKeys';
 import type { EpgRecord } from '../../library/epgTypes';
-import { closeEpgWriteDatabase, getEpgDatabase, getEpgWriteDatabase } from '../../library/guide/epgDatabase';
+import { dropProviderEpgSources } from '../../library/guide/deleteEpg';
+import {
+  closeEpgWriteDatabase,
+  getEpgDatabase,
+  getEpgWriteDatabase,
+  shrinkEpgDatabase,
+  withEpgWriter,
+} from '../../library/guide/epgDatabase';
 import { getEpgSourceCache, getProviderEpgUpdatedAt } from '../../library/guide/epgFreshness';
 import { epgSourceIdPrefix } from '../../library/guide/epgSourceIds';
 import {
@@ -244,7 +252,8 @@ class EpgLoad {
         if (result !== 'too-large') outcome.succeeded += 1;
         if (result === 'imported') outcome.imported += 1;
       } catch (error) {
-        if (isXmltvImportCancelledError(error) || !this.#shouldContinue()) throw error;
+        const hasEnded = isXmltvImportCancelledError(error) || !this.#shouldContinue();
+        if (hasEnded || isDiskFull(error)) throw error;
         outcome.lastFailure = error;
         logger.warn('[EPG] Failed to load EPG source, continuing with remaining sources', url, error);
       }
@@ -419,6 +428,24 @@ class EpgLoad {
 
   async #answerFailure(error: unknown): Promise<EpgLoadResult> {
     if (!this.#shouldContinue() || isXmltvImportCancelledError(error)) return { status: 'stale' };
+    if (isDiskFull(error)) {
+      await this.#giveRoomBack();
+      return { ...this.#answerWithoutSources(error), foundNoRoom: true };
+    }
+    return this.#answerWithoutSources(error);
+  }
+
+  /** What was imported of a guide that does not fit would only keep the room from others. */
+  async #giveRoomBack(): Promise<void> {
+    try {
+      await withEpgWriter((db) => dropProviderEpgSources(db, this.#options.profile.id));
+      await shrinkEpgDatabase();
+    } catch (error) {
+      logger.warn('[EPG] Failed to give room back', error);
+    }
+  }
+
+  #answerWithoutSources(error: unknown): EpgLoadResult {
     const replacement = this.#portalResult() ?? this.#storedFallback('refresh failed', error);
     if (replacement) return replacement;
     if (errorStatus(error) === RATE_LIMITED_STATUS) {

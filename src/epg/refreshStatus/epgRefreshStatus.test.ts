@@ -51,6 +51,10 @@ const results: [EpgRefreshResult, Partial<EpgRefreshStatus>][] = [
   ],
   [{ status: 'aborted' }, { outcome: 'aborted', ...settled }],
   [
+    { status: 'loaded', source: 'db-cache-fallback', successfulCheck: false, foundNoRoom: true },
+    { outcome: 'no-room', ...settled },
+  ],
+  [
     { status: 'loaded', successfulCheck: false },
     { outcome: 'error', ...failed },
   ],

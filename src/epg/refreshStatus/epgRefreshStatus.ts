@@ -10,6 +10,7 @@ const OUTCOMES = [
   'aborted',
   'error',
   'no-source',
+  'no-room',
 ] as const;
 type Outcome = (typeof OUTCOMES)[number];
 
@@ -32,7 +33,14 @@ export interface EpgRefreshStatus {
 /** What counts of a guide load; "aborted" and "error" are ends that the load itself does not report. */
 export type EpgRefreshResult = Pick<
   EpgLoadResult,
-  'source' | 'reason' | 'sourceFailures' | 'successfulCheck' | 'published' | 'contentChanged' | 'retryAfterMs'
+  | 'source'
+  | 'reason'
+  | 'sourceFailures'
+  | 'successfulCheck'
+  | 'published'
+  | 'contentChanged'
+  | 'retryAfterMs'
+  | 'foundNoRoom'
 > & { status: EpgLoadResult['status'] | 'aborted' | 'error' };
 
 const NEVER_REFRESHED: EpgRefreshStatus = {
@@ -93,6 +101,8 @@ function isSuccessfulCheck({ status, successfulCheck }: EpgRefreshResult): boole
 function outcomeOf(result: EpgRefreshResult): Outcome {
   const { status, source, reason, sourceFailures = 0 } = result;
   if (status === 'aborted') return 'aborted';
+  // No failure that is soon over: the whole guide would come again and again.
+  if (result.foundNoRoom) return 'no-room';
   if (reason === 'no-source') return 'no-source';
   if (sourceFailures > 0 || reason === 'partial') return 'partial';
   if (status === 'loaded' && source === 'db-cache-hit') return 'cache-hit';

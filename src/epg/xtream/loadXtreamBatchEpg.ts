@@ -1,4 +1,5 @@
 import { chunkValues } from '../../core/database/chunkValues';
+import { isDiskFull } from '../../core/database/isDiskFull';
 import { logger } from '../../core/logging/logger';
 import type { ProviderProfile } from '../../core/providerProfile';
 import { createShouldContinue, type ShouldContinue } from '../../core/timing/createShouldContinue';
@@ -175,6 +176,7 @@ export async function loadXtreamBatchEpg(options: XtreamBatchOptions): Promise<X
   } catch (error) {
     await staging?.rollback().catch((failure) => logger.warn('[EPG] Failed to clean batch staging', failure));
     throwIfStopped();
+    if (isDiskFull(error)) throw error;
     return answerFailure(error, options);
   }
 

@@ -1,5 +1,6 @@
 import { chunkValues } from '../../core/database/chunkValues';
 import { inWriteTransaction } from '../../core/database/inWriteTransaction';
+import { shrinkDatabase } from '../../core/database/shrinkDatabase';
 import { logger } from '../../core/logging/logger';
 import { clock } from '../../native/clock';
 import type { SqlDatabase } from '../../native/sqlEngine';
@@ -195,7 +196,8 @@ class ImportSession implements ProviderLibraryImportSession {
         return publishImport(transaction, this.#state, merged);
       });
       closeImportSession(this.id);
-      this.#tidyFile(WRITE_LOG_BACK);
+      // Failing, it is made up for by the next one.
+      this.#db.exclusive((alone) => alone.exec(WRITE_LOG_BACK)).catch(() => {});
       if (outcome instanceof Error) throw outcome;
       return outcome;
     } catch (error) {
@@ -224,14 +226,7 @@ class ImportSession implements ProviderLibraryImportSession {
     );
     closeImportSession(this.id);
     // The disk may be full, and other programs need the room as well.
-    if (status === 'failed') {
-      await this.#tidyFile(`PRAGMA incremental_vacuum; ${WRITE_LOG_BACK}`);
-    }
-  }
-
-  /** Failing, it is made up for by the next one. */
-  #tidyFile(script: string): Promise<void> {
-    return this.#db.exclusive((alone) => alone.exec(script)).catch(() => {});
+    if (status === 'failed') await shrinkDatabase(this.#db).catch(() => {});
   }
 
   async #insertRows<K extends LibraryKind>(kind: K, items: readonly ItemToStage<K>[]): Promise<number> {

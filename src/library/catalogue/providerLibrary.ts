@@ -22,6 +22,7 @@ export {
   clearExpiredProviderLibraries,
   clearProviderLibraryDatabase,
   deleteProviderLibrary,
+  shrinkProviderLibraryDatabase,
 } from './providerLibraryMaintenance';
 export { repairSearchNames } from './repairSearchNames';
 export { getProviderLibrarySectionCompletion } from './sectionCompletion';

@@ -1,4 +1,6 @@
+import { deleteRows, thinOutOnFullDisk } from '../../core/database/deleteRows';
 import { inWriteTransaction } from '../../core/database/inWriteTransaction';
+import { shrinkDatabase } from '../../core/database/shrinkDatabase';
 import type { SqlDatabase } from '../../native/sqlEngine';
 import { cleanupSessions } from './cleanupSessions';
 import { STAGING_TABLES } from './libraryTables';
@@ -33,12 +35,24 @@ export async function cancelOpenProviderLibraryImports(): Promise<void> {
 }
 
 export async function deleteProviderLibrary(providerId: string): Promise<void> {
-  await inWriteTransaction(await initializeProviderLibraryDatabase(), async (transaction) => {
-    for (const [table, column] of TABLES_BY_PROVIDER) {
-      await transaction.run(`DELETE FROM ${table} WHERE ${column} = ?`, [providerId]);
-    }
+  const db = await initializeProviderLibraryDatabase();
+  const tables = TABLES_BY_PROVIDER.map(([table, column]) => ({
+    table,
+    condition: `${column} = ?`,
+    values: [providerId],
+  }));
+  await db.exclusive(async (alone) => {
+    for (const rows of tables) await thinOutOnFullDisk(alone, rows);
+    await inWriteTransaction(alone, async (transaction) => {
+      for (const rows of tables) await deleteRows(transaction, rows);
+    });
   });
   closeImportSessions((session) => session.sourceId === providerId);
+}
+
+/** Gives the room of what has been deleted back to the disk. */
+export async function shrinkProviderLibraryDatabase(): Promise<void> {
+  await shrinkDatabase(await initializeProviderLibraryDatabase());
 }
 
 /** Removes the libraries that were published with an end to their life. Gives their number. */

@@ -8,6 +8,7 @@ import { ProviderLibraryDestructiveSnapshotError, ProviderLibraryStaleGeneration
 import { type KeptItems, keepPublishedItems } from './keepPublishedItems';
 import { LIBRARY_KINDS, LIBRARY_TABLES } from './libraryTables';
 import { persistM3UIdentityAliases, stagedM3UIdentities } from './m3uIdentityIndex';
+import { requireRoomForSection } from './requireRoomForSection';
 import { PROVIDER_LIBRARY_SCHEMA, PROVIDER_LIBRARY_SCHEMA_VERSION } from './schema';
 import { isOlderProviderLibraryGeneration } from './sourceGeneration';
 
@@ -342,6 +343,7 @@ export async function publishImport(
   if (refusal) return refusal;
 
   for (const [kind, state] of states) {
+    await requireRoomForSection(transaction, kind, identity, state);
     await writeHealth(transaction, sourceId, kind, state.staged, 0, now);
     if (options.m3uIdentityMigration) await replaceM3UIdentities(transaction, identity, kind);
     await replaceItems(transaction, identity, kind, state);

@@ -8,6 +8,7 @@ import { dropSourceTables, newImportTable } from './epgSourceTables';
 import { betweenGuideTransactions, inGuideTransaction } from './guideWriteTurns';
 import { insertEpgPrograms, resolveEpgInsertRows } from './insertEpgPrograms';
 import { normalizeEpgPrograms } from './normalizeEpgProgram';
+import { requireRoomForGuide } from './requireRoomForGuide';
 import { cancellationCheck } from './XmltvImportCancelledError';
 
 const OF_PROVIDER = 'provider_id = ?';
@@ -59,10 +60,13 @@ export async function beginProviderEpgImport(
   throwIfStopped();
   const table = newImportTable();
   const isSource = isEpgSourceId(providerId);
-  await betweenGuideTransactions(() =>
-    db.exec(`CREATE TABLE ${table} AS SELECT * FROM epg_programs WHERE 0`),
-  );
-  const target = { table, providerId, expiresAt, rowsPerStatement };
+  await inGuideTransaction(db, async (transaction) => {
+    // Its document has changed, and nothing is published without the new copy: until then both would take room.
+    await dropSourceTables(transaction, OF_PROVIDER, [providerId]);
+    await transaction.exec(`CREATE TABLE ${table} AS SELECT * FROM epg_programs WHERE 0`);
+  });
+  // The long id of a source in each row would take a fifth of its table, and the publication puts its own there.
+  const target = { table, providerId: isSource ? '' : providerId, expiresAt, rowsPerStatement };
   let staged = 0;
   let closed = false;
 
@@ -91,6 +95,7 @@ export async function beginProviderEpgImport(
           // Copies lay there before they had tables of their own.
           await deleteEpgPrograms(transaction, OF_PROVIDER, [providerId]);
         } else {
+          await requireRoomForGuide(transaction, providerId, [table]);
           await changeManyEpgPrograms(transaction, staged, async () => {
             if (options.clearExisting !== false) {
               await transaction.run(`DELETE FROM epg_programs WHERE ${OF_PROVIDER}`, [providerId]);

@@ -1,23 +1,36 @@
+import { deleteRows, thinOutOnFullDisk } from '../../core/database/deleteRows';
+import { inWriteTransaction } from '../../core/database/inWriteTransaction';
 import type { SqlDatabase } from '../../native/sqlEngine';
 import { changeManyEpgPrograms, countRows } from './changeManyEpgPrograms';
 import { EPG_TABLES } from './epgSchema';
 import { IS_SOURCE_OF_PROFILE, sourceIdRange } from './epgSourceIds';
 import { dropSourceTables } from './epgSourceTables';
-import { inGuideTransaction } from './guideWriteTurns';
+import { inGuideTransaction, inGuideTurn } from './guideWriteTurns';
 
 // One transaction each: a time stamp that outlives its programmes makes an empty guide look fresh.
 
 /** Removes a profile's guide and the imported copies of its sources. */
-export function deleteProviderEpg(db: SqlDatabase, profileId: string): Promise<void> {
+export async function deleteProviderEpg(db: SqlDatabase, profileId: string): Promise<void> {
   const isOfProfile = `provider_id = ? OR ${IS_SOURCE_OF_PROFILE}`;
   const ids = [profileId, ...sourceIdRange(profileId)];
-  return inGuideTransaction(db, async (transaction) => {
-    await dropSourceTables(transaction, isOfProfile, ids);
-    const programs = await countRows(transaction, 'epg_programs', isOfProfile, ids);
-    await changeManyEpgPrograms(transaction, programs, async () => {
-      for (const table of EPG_TABLES) await transaction.run(`DELETE FROM ${table} WHERE ${isOfProfile}`, ids);
+  const rowsOf = (table: string) => ({ table, condition: isOfProfile, values: ids });
+  await inGuideTurn(async () => {
+    await thinOutOnFullDisk(db, rowsOf('epg_programs'));
+    await inWriteTransaction(db, async (transaction) => {
+      await dropSourceTables(transaction, isOfProfile, ids);
+      const programs = await countRows(transaction, 'epg_programs', isOfProfile, ids);
+      await changeManyEpgPrograms(transaction, programs, async () => {
+        for (const table of EPG_TABLES) await deleteRows(transaction, rowsOf(table));
+      });
     });
   });
+}
+
+/** The imported copies alone: the profile's guide stays as it was published last. */
+export function dropProviderEpgSources(db: SqlDatabase, profileId: string): Promise<void> {
+  return inGuideTransaction(db, (transaction) =>
+    dropSourceTables(transaction, IS_SOURCE_OF_PROFILE, sourceIdRange(profileId)),
+  );
 }
 
 export function clearEpgDatabase(db: SqlDatabase): Promise<void> {

@@ -1,6 +1,7 @@
+import { shrinkDatabase } from '../../core/database/shrinkDatabase';
 import { logger } from '../../core/logging/logger';
 import { type SqlDatabase, type SqlEngine, sqlEngine } from '../../native/sqlEngine';
-import { EPG_SCHEMA } from './epgSchema';
+import { EPG_FILE_FORMAT, EPG_SCHEMA } from './epgSchema';
 import { listImportTables, listSourceTables } from './epgSourceTables';
 import { inGuideTurn } from './guideWriteTurns';
 
@@ -28,6 +29,8 @@ async function tidyUp(db: SqlDatabase): Promise<void> {
 export async function openEpgDatabase(engine: SqlEngine): Promise<SqlDatabase> {
   await engine.deleteDatabase(FORMER_DATABASE_NAME);
   const db = await engine.open(EPG_DATABASE_NAME);
+  const file = await db.first<{ page_count: number }>('PRAGMA page_count');
+  if (file?.page_count === 0) await db.exec(EPG_FILE_FORMAT);
   await db.exec(EPG_SCHEMA);
   // The import of a process that has just ended may still hold the file. No query sees what is left over, so the
   // next open removes it; failing here would leave people without a guide until then.
@@ -54,11 +57,10 @@ export async function dropUnfinishedEpgImports(): Promise<void> {
   await inGuideTurn(() => dropTablesOfNoSource(db));
 }
 
-// 256 MiB of pages: while a long guide comes in, its pages change again and again, and each time the log is written
-// back they all would be.
+// 32 MiB of pages: what is in the log takes its room twice until it is written back.
 const WRITER_SETTINGS = `
   PRAGMA synchronous = NORMAL;
-  PRAGMA wal_autocheckpoint = 16384;`;
+  PRAGMA wal_autocheckpoint = 2048;`;
 
 /**
  * A connection of its own for one writer, who ends it with `closeEpgWriteDatabase`. Readers go on while it holds a
@@ -76,13 +78,32 @@ export async function getEpgWriteDatabase(): Promise<SqlDatabase> {
   }
 }
 
-/** Also gives the room of the log back. It never fails: all that was written is stored already. */
-export async function closeEpgWriteDatabase(db: SqlDatabase): Promise<void> {
+/** Gives the room of the log back. It never fails: all that was written is stored already. */
+export async function writeEpgLogBack(db: SqlDatabase): Promise<void> {
   try {
     // It holds up its thread until nobody writes: a transaction of the same thread would never end.
     await inGuideTurn(() => db.exclusive((alone) => alone.exec('PRAGMA wal_checkpoint(TRUNCATE)')));
   } catch (error) {
     logger.warn('[EPG] Failed to write the log back', error);
   }
+}
+
+/** For work that takes a while: what screens read comes over the other connection. */
+export async function withEpgWriter(work: (db: SqlDatabase) => Promise<void>): Promise<void> {
+  const db = await getEpgWriteDatabase();
+  try {
+    await work(db);
+  } finally {
+    await closeEpgWriteDatabase(db);
+  }
+}
+
+/** Gives the room of what has been deleted back to the disk. */
+export function shrinkEpgDatabase(): Promise<void> {
+  return withEpgWriter((db) => shrinkDatabase(db, inGuideTurn));
+}
+
+export async function closeEpgWriteDatabase(db: SqlDatabase): Promise<void> {
+  await writeEpgLogBack(db);
   await db.close().catch((error) => logger.warn('[EPG] Failed to close guide writer', error));
 }

@@ -19,7 +19,7 @@ export async function getEpgSourceCache(db: SqlDatabase, providerId: string): Pr
   const [table] = isEpgSourceId(providerId)
     ? await listSourceTables(db, 'provider_id = ?', [providerId])
     : ['epg_programs'];
-  const current = table && `SELECT 1 FROM ${table} WHERE provider_id = ? AND expires_at > ? LIMIT 1`;
+  const current = table && `SELECT 1 FROM ${table} WHERE provider_id IN ('', ?) AND expires_at > ? LIMIT 1`;
   const usable = !!current && (await db.first(current, [providerId, Date.now()])) !== null;
   return { ...validators, usable };
 }

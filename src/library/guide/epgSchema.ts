@@ -12,11 +12,16 @@ export function createEpgIndexSql(name: EpgIndex): string {
 }
 
 /**
- * Every open runs it; the file carries no version. Pages of this size, which only a new file takes, write a long
- * guide in a fifth less time.
+ * For a new file. Pages of this size write a long guide in a fifth less time, and with the other one the file can give
+ * room back to the disk.
  */
-export const EPG_SCHEMA = `
+export const EPG_FILE_FORMAT = `
 PRAGMA page_size = 16384;
+PRAGMA auto_vacuum = INCREMENTAL;
+`;
+
+/** Every open runs it; the file carries no version. */
+export const EPG_SCHEMA = `
 PRAGMA journal_mode = WAL;
 PRAGMA synchronous = NORMAL;
 CREATE TABLE IF NOT EXISTS epg_programs (

@@ -1,11 +1,13 @@
 import type { ShouldContinue } from '../../core/timing/createShouldContinue';
 import type { SqlDatabase } from '../../native/sqlEngine';
-import { changeManyEpgPrograms, countRows } from './changeManyEpgPrograms';
+import { changeManyEpgPrograms } from './changeManyEpgPrograms';
 import { placeholders } from './channelKeyLists';
+import { writeEpgLogBack } from './epgDatabase';
 import { EPG_TABLES } from './epgSchema';
 import { IS_SOURCE_OF_PROFILE, sourceIdRange } from './epgSourceIds';
 import { dropSourceTables, listSourceTables } from './epgSourceTables';
 import { inGuideTransaction } from './guideWriteTurns';
+import { requireRoomForGuide } from './requireRoomForGuide';
 import { cancellationCheck } from './XmltvImportCancelledError';
 
 /** Changes with each new import of a source, with the sources and with their order. */
@@ -35,6 +37,7 @@ export async function publishProviderEpgSources(
   if (sourceIds.length === 0 || !Number.isFinite(timestamp)) throw new Error('Invalid EPG publication');
   const throwIfStopped = cancellationCheck(shouldContinue, 'EPG publication cancelled');
   throwIfStopped();
+  await writeEpgLogBack(db);
   await inGuideTransaction(db, async (transaction) => {
     // The lock may have been waited for while the profile was removed.
     throwIfStopped();
@@ -47,8 +50,7 @@ export async function publishProviderEpgSources(
     const tables: string[] = [];
     for (const id of sourceIds)
       tables.push(...(await listSourceTables(transaction, 'provider_id = ?', [id])));
-    let programs = 0;
-    for (const table of tables) programs += await countRows(transaction, table);
+    const programs = await requireRoomForGuide(transaction, profileId, tables);
     await changeManyEpgPrograms(transaction, programs, async () => {
       await transaction.run('DELETE FROM epg_programs WHERE provider_id = ?', [profileId]);
       for (const table of tables) {

@@ -40,7 +40,7 @@ async function titles(id: string): Promise<string[]> {
   const found: string[] = [];
   for (const table of ['epg_programs', ...sourceTables]) {
     const rows = await reader.all<{ title: string }>(
-      `SELECT title FROM ${table} WHERE provider_id = ? ORDER BY channel_key, start, program_id`,
+      `SELECT title FROM ${table} WHERE provider_id IN ('', ?) ORDER BY channel_key, start, program_id`,
       [id],
     );
     found.push(...rows.map((row) => row.title));

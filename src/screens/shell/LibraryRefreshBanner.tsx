@@ -35,7 +35,8 @@ export const LibraryRefreshBanner = memo(function LibraryRefreshBanner(props: Li
   const percent = toPercent(Math.max(status.progress, load?.progress ?? 0));
   const labelKey = load ? getLibraryLoadPhaseKey(load.phase) : getLibraryRefreshMessageKey(status.phase);
   const detail = loadStatus && getLibraryLoadDetail(loadStatus, t);
-  const color = !load && status.phase === 'error' ? settingsPalette.error : settingsPalette.primary;
+  const hasFailed = !load && (status.phase === 'error' || status.phase === 'full');
+  const color = hasFailed ? settingsPalette.error : settingsPalette.primary;
   const size = isTV ? textSize(caption, 3) : typography.caption;
   return (
     <View

@@ -1,3 +1,4 @@
+import { translationService } from '../../core/i18n/translationService';
 import type { ProviderProfile } from '../../core/providerProfile';
 import { createPublishedValue } from '../../core/publishedValue';
 import { clock } from '../../native/clock';
@@ -103,9 +104,20 @@ export class LibraryStatusController {
     this.#updateRefresh((status) => finishLibraryRefreshStatus(status, runId, isSuccess));
     this.#stopHideTimer = clock.setTimer(
       () => this.#updateRefresh((status) => hideLibraryRefreshStatus(status, runId)),
-      isSuccess ? HIDE_AFTER_SUCCESS_MS : HIDE_AFTER_FAILURE_MS,
+      this.published.get().libraryRefreshStatus.phase === 'complete'
+        ? HIDE_AFTER_SUCCESS_MS
+        : HIDE_AFTER_FAILURE_MS,
     );
   }
+
+  /** A guide found no room: the strip tells it, at the end of the refresh if one runs. */
+  readonly tellDiskFull = (): void => {
+    this.setError(translationService.t('diskFull'));
+    const isRefreshing = this.published.get().libraryRefreshStatus.isActive;
+    if (!isRefreshing) this.beginLibraryRefresh();
+    this.#updateRefresh((status) => ({ ...status, isDiskFull: true }));
+    if (!isRefreshing) this.finishLibraryRefresh(this.#refreshRunId, false);
+  };
 
   /** For a run that was overtaken: the strip goes without an outcome. */
   cancelLibraryRefresh(runId: number): void {

@@ -4,13 +4,15 @@ import type { TranslationKey } from '../../core/i18n/resources';
 export interface LibraryRefreshStatus {
   isVisible: boolean;
   isActive: boolean;
-  phase: 'idle' | 'playlist' | 'epg' | 'applying' | 'complete' | 'error';
+  phase: 'idle' | 'playlist' | 'epg' | 'applying' | 'complete' | 'error' | 'full';
   /** From 0 to 1. */
   progress: number;
   /** 0 before the first run. */
   runId: number;
   /** How many runs have succeeded. */
   revision: number;
+  /** Something of the run did not fit on the disk. */
+  isDiskFull?: boolean;
 }
 
 export type LibraryRefreshPhase = LibraryRefreshStatus['phase'];
@@ -22,6 +24,7 @@ const PHASES: Record<LibraryRefreshPhase, { progress: number; messageKey: Transl
   applying: { progress: 0.9, messageKey: 'libraryRefresh.applying' },
   complete: { progress: 1, messageKey: 'libraryRefresh.complete' },
   error: { progress: 1, messageKey: 'libraryRefresh.error' },
+  full: { progress: 1, messageKey: 'diskFull' },
 };
 
 export const IDLE_LIBRARY_REFRESH_STATUS: LibraryRefreshStatus = {
@@ -66,10 +69,11 @@ export function finishLibraryRefreshStatus(
   isSuccess: boolean,
 ): LibraryRefreshStatus {
   if (status.runId !== runId) return status;
+  const phase = isSuccess ? 'complete' : 'error';
   return {
     isVisible: true,
     isActive: false,
-    phase: isSuccess ? 'complete' : 'error',
+    phase: status.isDiskFull ? 'full' : phase,
     progress: 1,
     runId,
     revision: status.revision + (isSuccess ? 1 : 0),

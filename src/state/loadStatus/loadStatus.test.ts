@@ -80,3 +80,20 @@ test('the refresh strip belongs to the latest run, shows its outcome and goes', 
     revision: 1,
   });
 });
+
+test('the strip tells that a guide found no room: at once, or in place of the success of a refresh', () => {
+  const status = new LibraryStatusController(() => true);
+  const phase = () => status.published.get().libraryRefreshStatus.phase;
+  status.tellDiskFull();
+  expect(status.published.get()).toMatchObject({ error: expect.stringContaining('no room') });
+  expect(phase()).toBe('full');
+  const run = status.beginLibraryRefresh();
+  status.tellDiskFull();
+  status.advanceLibraryRefresh(run, 'applying');
+  expect(phase()).toBe('applying');
+  status.finishLibraryRefresh(run, true);
+  expect(phase()).toBe('full');
+  status.finishLibraryRefresh(status.beginLibraryRefresh(), true);
+  expect(phase()).toBe('complete');
+  status.clearLibraryRefreshHideTimer();
+});

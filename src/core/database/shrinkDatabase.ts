@@ -1,0 +1,32 @@
+import type { SqlDatabase } from '../../native/sqlEngine';
+
+/** Some megabytes: whoever wants to write waits less than a tenth of a second. */
+const PAGES_AT_ONCE = 500;
+
+async function read(db: SqlDatabase, pragma: string): Promise<number> {
+  const row = await db.first<Record<string, number>>(`PRAGMA ${pragma}`);
+  return row?.[pragma] ?? 0;
+}
+
+/** The bytes of the file that hold something. */
+export async function usedBytes(db: SqlDatabase): Promise<number> {
+  const pages = (await read(db, 'page_count')) - (await read(db, 'freelist_count'));
+  return pages * (await read(db, 'page_size'));
+}
+
+/** Gives the empty pages of a database back to the disk. `inTurn` keeps other writers out of each step. */
+export async function shrinkDatabase(
+  db: SqlDatabase,
+  inTurn: (step: () => Promise<void>) => Promise<void> = (step) => step(),
+): Promise<void> {
+  const run = (script: string) => inTurn(() => db.exclusive((alone) => alone.exec(script)));
+  if ((await read(db, 'freelist_count')) === 0) return;
+  if ((await read(db, 'auto_vacuum')) === 0) {
+    // A file of an earlier version has to be written anew, once; until it is done, what is in it is there three times.
+    const used = await usedBytes(db);
+    if (await db.hasRoom(2 * used, 0)) await run('PRAGMA auto_vacuum = INCREMENTAL; VACUUM');
+  } else {
+    while ((await read(db, 'freelist_count')) > 0) await run(`PRAGMA incremental_vacuum(${PAGES_AT_ONCE})`);
+  }
+  await run('PRAGMA wal_checkpoint(TRUNCATE)');
+}
