@@ -3,7 +3,7 @@ import { clearProviderProfilePersistence } from '../../core/storage/clearProvide
 import { EPG_REFRESH_STATUS_STORAGE_KEY_PREFIX } from '../../core/storage/storageKeys';
 import { deleteProviderLibrary } from '../../library/catalogue/providerLibrary';
 import { deleteProviderEpg } from '../../library/guide/deleteEpg';
-import { getEpgDatabase } from '../../library/guide/epgDatabase';
+import { withEpgWriter } from '../../library/guide/epgDatabase';
 import { clearProviderSeriesMetadataCache } from '../../providers/series/seriesDetailsCache';
 import { attempt } from './attempt';
 import type { DataResets } from './DataResets';
@@ -13,7 +13,7 @@ export interface ProfileDataClearingServices {
   clearProfileRuntimeCaches(profileId: string): void;
 }
 
-const deleteGuide = async (profileId: string) => deleteProviderEpg(await getEpgDatabase(), profileId);
+const deleteGuide = (profileId: string) => withEpgWriter((db) => deleteProviderEpg(db, profileId));
 
 /** The guide's status was stored a moment ago, for the source whose content stays. */
 async function clearPersistenceOfFormerSource(profileId: string): Promise<void> {

@@ -23,6 +23,7 @@ import type { ProviderSync } from '../providerSync/providerSync';
 import type { StoredStateRestore } from '../startup/StoredStateRestore';
 import { attempt, attemptAll } from './attempt';
 import type { DataResets } from './DataResets';
+import { giveRoomBack } from './giveRoomBack';
 
 export interface ProviderDataClearingServices {
   resets: DataResets;
@@ -46,6 +47,8 @@ export interface ProviderDataClearingServices {
 }
 
 const clearGuideDatabase = async () => clearEpgDatabase(await getEpgDatabase());
+/** Nobody waits for it. */
+const startGivingRoomBack = () => void giveRoomBack();
 
 const DATABASE_STEPS = [
   ['[ProviderLibrary] Failed to clear provider library database', clearProviderLibraryDatabase],
@@ -67,7 +70,9 @@ export class ProviderDataClearing {
     const { loads, profiles, sync, resets, runProviderMutation } = this.#services;
     loads.abortProviderLoads(profiles.getProfiles().map(({ id }) => id));
     await sync.clearProviderSyncLocalState({ preserveRemoteBackup: true });
-    await runProviderMutation(() => resets.runDataResetTask(() => this.#resetEverything()));
+    await runProviderMutation(() => resets.runDataResetTask(() => this.#resetEverything())).finally(
+      startGivingRoomBack,
+    );
   };
 
   async #resetEverything(): Promise<void> {
@@ -119,7 +124,7 @@ export class ProviderDataClearing {
       await attemptAll([['[Profiles] Failed to remove stored caches', clearPersistence], ...DATABASE_STEPS]);
     };
     const clearing = this.#services.resets.runDataResetTask(clear).finally(this.#services.loadAnew);
-    this.#cacheClearing = clearing.catch(() => {});
+    this.#cacheClearing = clearing.catch(() => {}).finally(startGivingRoomBack);
     return clearing;
   };
 
@@ -134,6 +139,7 @@ export class ProviderDataClearing {
       await clearProviderCachePersistence({ includeNativeCacheFiles: true });
     } finally {
       this.#services.loadAnew();
+      startGivingRoomBack();
     }
   };
 
@@ -142,6 +148,7 @@ export class ProviderDataClearing {
       this.#services.abortAllLoads();
       this.#services.clearAllGuides();
       await clearGuideDatabase();
+      startGivingRoomBack();
     });
 
   readonly clearCollectionsData = (): Promise<void> =>
