@@ -20,6 +20,7 @@ import { resolveProviderPlaybackStream } from '../providers/stalker/resolveProvi
 import { retryPendingStalkerCredentialCleanup } from '../providers/stalker/stalkerCredentialStore';
 import { attempt } from './clearing/attempt';
 import { DataResets } from './clearing/DataResets';
+import { giveRoomBack } from './clearing/giveRoomBack';
 import { ProfileDataClearing } from './clearing/ProfileDataClearing';
 import { ProviderDataClearing } from './clearing/ProviderDataClearing';
 import { createScopeFilter } from './createScopeFilter';
@@ -98,6 +99,7 @@ export function createIptvState({ isTV, settings: initialSettings, createProvide
     clearProviderSeriesMetadata: clearProviderSeriesMetadataCache,
     deleteProviderEpgForProfile: (id) => profileClearing.deleteProviderEpgForProfile(id),
     forgetProviderSources: (id) => collections.forgetProviderSourcesNow(id),
+    giveRoomBack,
     reloadEditedProfile: (profile, refresh) => loader.loadProfile(profile, refresh),
     setHasCheckedOnStartup: status.setHasCheckedOnStartup,
   });
@@ -224,6 +226,7 @@ export function createIptvState({ isTV, settings: initialSettings, createProvide
     clearProviderProfilePersistence,
     clearProviderSeriesMetadata: clearProviderSeriesMetadataCache,
     deleteProviderEpgForProfile: profileClearing.deleteProviderEpgForProfile,
+    giveRoomBack,
     async reloadActiveProvider(profile) {
       await loader.loadProfile(profile, pendingInvalidations.has(profile.id));
     },

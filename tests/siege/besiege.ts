@@ -29,9 +29,7 @@ const LONGEST_START_MS = 1_500;
  */
 export async function besiege({ seed, provider, kills, onAttack }: Siege): Promise<string[]> {
   const folder = mkdtempSync(join(tmpdir(), 'velmora-siege-'));
-  const built = resolve('build/run', `household-${process.pid}`);
-  await buildOnce();
-  await bundleForNode({ household: resolve('tests/siege/household.ts') }, built);
+  const built = await buildHousehold();
   installEverydayBrowser();
   const surroundings = await startSurroundings(seed, provider);
   process.env.VELMORA_CLOUD_SERVICE = surroundings.cloudService;
@@ -113,9 +111,12 @@ export async function besiege({ seed, provider, kills, onAttack }: Siege): Promi
   }
 }
 
-/** Two apps that start would build the host at the same time. */
-async function buildOnce(): Promise<void> {
+/** Gives the folder of the built household.ts. Two apps that start would build the host at the same time. */
+export async function buildHousehold(): Promise<string> {
+  const built = resolve('build/run', `household-${process.pid}`);
   const file = pathToFileURL(resolve('host/launch/buildApp.mjs')).href;
   const { buildApp } = await import(/* @vite-ignore */ file);
   await buildApp(resolve('.'));
+  await bundleForNode({ household: resolve('tests/siege/household.ts') }, built);
+  return built;
 }

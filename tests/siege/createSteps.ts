@@ -1,5 +1,6 @@
 import { googleDriveAuth } from '../../src/native/googleDriveAuth';
 import { until } from '../openIptvState';
+import { findRemains } from './findRemains';
 import type { Report } from './household';
 import type { Home } from './Possession';
 import { possessions } from './possessions';
@@ -64,6 +65,16 @@ export function createSteps(home: Home, tell: (report: Report) => Promise<void>)
       const { status } = await operations.enableProviderSync();
       if (status !== 'uploaded') throw new Error(status);
     },
+
+    /** A provider like the one at home, with all that belongs to it, and a favourite. */
+    async addGuest(id: string): Promise<void> {
+      const guest = { ...home.provider, id, name: id };
+      await home.state.profiles.addProfile(guest);
+      await home.state.loadProfile(guest);
+      await home.state.collections.addFavorite({ id: `${id}:movie:1`, type: 'vod', name: id, addedAt: 1 });
+    },
+    removeGuest: (id: string) => home.state.profiles.removeProfile(id),
+    findRemains: (id: string) => findRemains(home.state, id),
 
     async showPairingCode(): Promise<string> {
       await googleDriveAuth?.authorize(true);

@@ -7,6 +7,13 @@ export function serializePendingProviderProfileInvalidations(ids: Iterable<unkno
   return JSON.stringify([...new Set([...ids].filter(namesProfile))].sort());
 }
 
+/** For a batch with whatever must change together with the set. */
+export const pendingInvalidationsEntry = (ids: Iterable<string>) =>
+  [
+    PENDING_PROVIDER_PROFILE_INVALIDATION_STORAGE_KEY,
+    serializePendingProviderProfileInvalidations(ids),
+  ] as const;
+
 /** The profiles whose stored library has to be loaded anew. */
 export function parsePendingProviderProfileInvalidations(text: string | null | undefined): Set<string> {
   try {

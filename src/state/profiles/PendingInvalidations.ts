@@ -5,8 +5,8 @@ import { createAsyncMutationQueue } from '../../core/timing/createAsyncMutationQ
 type Store = (ids: ReadonlySet<string>) => Promise<void>;
 
 /**
- * The profiles that have a new source while content of the old one may still be stored. A load of such a profile is a
- * refresh. The set in memory follows the stored one.
+ * The profiles that have a new source while content of the old one may still be stored, and those that have been removed
+ * while something of them is. A load of such a profile is a refresh. The set in memory follows the stored one.
  */
 export class PendingInvalidations {
   /** Apart from the queue of the profiles: an edit waits for this one inside its own task. */
@@ -15,6 +15,10 @@ export class PendingInvalidations {
 
   has(profileId: string): boolean {
     return this.#ids.has(profileId);
+  }
+
+  get ids(): readonly string[] {
+    return [...this.#ids];
   }
 
   /** Takes over what is stored. */

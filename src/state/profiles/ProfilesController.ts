@@ -11,7 +11,7 @@ import { AsyncStorage, getStorageMap } from '../../core/storage/asyncStorage';
 import { forgetProviderSyncAgreement } from '../../core/storage/forgetProviderSyncAgreement';
 import {
   parsePendingProviderProfileInvalidations,
-  serializePendingProviderProfileInvalidations,
+  pendingInvalidationsEntry,
 } from '../../core/storage/pendingProviderProfileInvalidations';
 import {
   CURRENT_PROFILE_STORAGE_KEY,
@@ -29,6 +29,7 @@ import {
   readStalkerCredentials,
   writeStalkerCredentials,
 } from '../../providers/stalker/stalkerCredentialStore';
+import { attempt } from '../clearing/attempt';
 import type { ProfileLoadResult } from '../profileLoad/ProfileLoader';
 import { providerUrlOf } from '../profileLoad/providerUrl';
 import type { PendingInvalidations } from './PendingInvalidations';
@@ -70,6 +71,8 @@ export interface ProfilesServices {
   deleteProviderEpgForProfile(profileId: string): Promise<void>;
   /** The addresses that its items were played from. */
   forgetProviderSources(profileId: string): Promise<void>;
+  /** After much has been deleted. Never fails. */
+  giveRoomBack(): Promise<void>;
   /** Never called inside a provider mutation: the load may wait for one. */
   reloadEditedProfile(profile: ProviderProfile, refresh: boolean): Promise<ProfileLoadResult>;
   setHasCheckedOnStartup(hasChecked: boolean): void;
@@ -245,14 +248,7 @@ export class ProfilesController {
       // Together, as a load of the old source may have ended the mark meanwhile.
       if (!hasNewSource) await storeList([]);
       else {
-        await pendingInvalidations.add(id, (ids) =>
-          storeList([
-            [
-              PENDING_PROVIDER_PROFILE_INVALIDATION_STORAGE_KEY,
-              serializePendingProviderProfileInvalidations(ids),
-            ],
-          ]),
-        );
+        await pendingInvalidations.add(id, (ids) => storeList([pendingInvalidationsEntry(ids)]));
       }
     } catch (error) {
       if (prepared) await this.#restoreIdentity(prepared);
@@ -341,21 +337,48 @@ export class ProfilesController {
       if (services.isTV && isShown && currentProfile)
         this.setLibraryScope({ type: 'profile', profileId: currentProfile.id });
       this.#publish({ profiles: this.list.get() });
-      await this.#deleteSecrets(profileId, isStalker);
+      const areSecretsGone = await this.#deleteSecrets(profileId, isStalker);
       services.clearProfileRuntimeCaches(profileId);
       if (this.getCurrentProfile()?.id === profileId) await this.#unload();
       await this.#clearStoredContent(profileId);
       services.setHasCheckedOnStartup(false);
+      if (areSecretsGone) void this.#endRemovals([profileId]);
     } catch (error) {
       logger.error('Failed to remove profile', error);
     }
   };
 
+  /** For the next start: the app may have ended while a provider was being removed. */
+  async finishRemovals(): Promise<void> {
+    const { runProviderMutation, pendingInvalidations } = this.#services;
+    const finished: string[] = [];
+    await runProviderMutation(async () => {
+      // One that is listed again keeps what people have made of it.
+      for (const id of pendingInvalidations.ids.filter((each) => !this.list.find(each))) {
+        await deleteSourceSecrets(id);
+        await this.#clearStoredContent(id);
+        finished.push(id);
+      }
+    }).catch((error) => logger.warn('[Profiles] Something of a removed provider is still stored', error));
+    if (finished.length > 0) await this.#endRemovals(finished);
+  }
+
+  /** Nobody waits until the disk has its room back, but it belongs to the removal. */
+  async #endRemovals(profileIds: readonly string[]): Promise<void> {
+    const { giveRoomBack, pendingInvalidations } = this.#services;
+    await giveRoomBack();
+    for (const id of profileIds) {
+      await pendingInvalidations.completePendingProviderInvalidation(id, () => !this.list.find(id));
+    }
+  }
+
   async #storeRemoval(profileId: string, isStalker: boolean): Promise<void> {
     const identity = isStalker ? await readStalkerCredentials(profileId) : null;
     if (isStalker) await markStalkerCredentialsForCleanup([profileId]);
     try {
-      await this.#storeEntry(profileId, () => undefined, [updatedAtEntry(now())]);
+      await this.#services.pendingInvalidations.add(profileId, (ids) =>
+        this.#storeEntry(profileId, () => undefined, [updatedAtEntry(now()), pendingInvalidationsEntry(ids)]),
+      );
     } catch (error) {
       // Writing it also takes back the mark.
       if (identity) await this.#reportedRollback(() => writeStalkerCredentials(profileId, identity));
@@ -363,14 +386,14 @@ export class ProfilesController {
     }
   }
 
-  async #deleteSecrets(profileId: string, isStalker: boolean): Promise<void> {
+  async #deleteSecrets(profileId: string, isStalker: boolean): Promise<boolean> {
     if (isStalker) {
       await deleteStalkerCredentials(profileId).catch((error) =>
         logger.warn('[Stalker] Credential cleanup deferred after profile removal', error),
       );
     }
-    await deleteSourceSecrets(profileId).catch((error) =>
-      logger.warn('[Profiles] The secrets of a removed profile are still stored', error),
+    return attempt('[Profiles] The secrets of a removed profile are still stored', () =>
+      deleteSourceSecrets(profileId),
     );
   }
 

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { closeIptvState, openIptvState, until } from '../../../tests/openIptvState';
 import type { ProviderProfile } from '../../core/providerProfile';
 import { AsyncStorage } from '../../core/storage/asyncStorage';
+import { beginProviderLibraryImport, queryChannels } from '../../library/catalogue/providerLibrary';
 import { clock } from '../../native/clock';
 import { keyValueStore } from '../../native/keyValueStore';
 import { secureStore } from '../../native/secureStore';
@@ -152,6 +153,33 @@ test.each(['add', 'edit', 'remove'] as const)('a failed write leaves all as it w
   expect(await AsyncStorage.getItem(PENDING)).toBeNull();
   state = await openIptvState();
   expect(listed()).toEqual(before[0]);
+});
+
+test('a removal that the end of the app has cut short is finished at the next start', async () => {
+  const watched = { type: 'live', name: 'News', addedAt: 1 } as const;
+  for (const id of ['tv', 'back']) {
+    await state.profiles.addProfile({ ...tv, id });
+    await state.collections.addFavorite({ ...watched, id: `${id}:live:1` });
+    const library = await beginProviderLibraryImport(id);
+    await library.insertChannelsBatch([{ id: '1', name: 'News', url: '' }]);
+    await library.commit();
+  }
+  const list = await stored();
+  vi.spyOn(secureStore, 'deleteItem').mockReturnValue(new Promise(() => {}));
+  for (const id of ['tv', 'back']) void state.profiles.removeProfileImmediately(id);
+  await vi.waitFor(async () => expect(await stored()).toEqual([]));
+  expect(await AsyncStorage.getItem(PENDING)).toBe('["back","tv"]');
+  closeIptvState();
+  vi.mocked(secureStore.deleteItem).mockRestore();
+
+  // The cloud has brought one of them back.
+  await keyValueStore.setItem(LIST, JSON.stringify(list.filter(({ id }) => id === 'back')));
+  state = await openIptvState();
+  await vi.waitFor(async () => expect(await AsyncStorage.getItem(PENDING)).toBe('["back"]'));
+  expect(await secureStore.getItem(`${SECRETS}tv`)).toBeNull();
+  expect(listed()).toMatchObject([{ ...tv, id: 'back' }]);
+  expect(state.collections.published.get().favorites).toMatchObject([{ libraryKey: 'back:live:1' }]);
+  expect([await queryChannels('tv'), (await queryChannels('back')).length]).toEqual([[], 1]);
 });
 
 test('a new login takes the addresses that items were played from, a new guide does not', async () => {

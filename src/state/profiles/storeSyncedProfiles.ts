@@ -1,8 +1,7 @@
 import { logger } from '../../core/logging/logger';
 import { getProviderProfileSourceChangedIds } from '../../core/profiles/providerSourceSignature';
 import type { ProviderProfile } from '../../core/providerProfile';
-import { serializePendingProviderProfileInvalidations } from '../../core/storage/pendingProviderProfileInvalidations';
-import { PENDING_PROVIDER_PROFILE_INVALIDATION_STORAGE_KEY } from '../../core/storage/storageKeys';
+import { pendingInvalidationsEntry } from '../../core/storage/pendingProviderProfileInvalidations';
 import type { PendingInvalidations } from './PendingInvalidations';
 import type { StoredProfileList } from './StoredProfileList';
 import {
@@ -18,7 +17,7 @@ type StorageEntry = readonly [key: string, text: string];
 /**
  * Stores a list that comes from another device; `writeBatch` writes it with whatever must change together with it.
  * Secrets are in their place before the list names them, and the earlier ones are back if the batch fails. Profiles
- * with another source stay marked until the caller has removed what was stored of the old one.
+ * with another source, and those that are gone, stay marked until the caller has removed what was stored of them.
  */
 export async function storeSyncedProfiles({
   list,
@@ -33,6 +32,7 @@ export async function storeSyncedProfiles({
 }): Promise<void> {
   const before = list.get();
   const changedIds = getProviderProfileSourceChangedIds(before, profiles);
+  const removedIds = before.map(({ id }) => id).filter((id) => !profiles.some((kept) => kept.id === id));
   const newlyMarked = changedIds.filter((id) => !pendingInvalidations.has(id));
   const secretsBefore = new Map<string, ProviderSourceSecrets | null>();
   try {
@@ -49,25 +49,15 @@ export async function storeSyncedProfiles({
       list.markSecured(profile.id);
     }
     // Once more with the list: a load of the old source may have ended the mark meanwhile.
-    await pendingInvalidations.addAll(changedIds, (ids) =>
-      list.replace(profiles, (entry) =>
-        writeBatch([
-          entry,
-          [
-            PENDING_PROVIDER_PROFILE_INVALIDATION_STORAGE_KEY,
-            serializePendingProviderProfileInvalidations(ids),
-          ],
-        ]),
-      ),
+    await pendingInvalidations.addAll([...changedIds, ...removedIds], (ids) =>
+      list.replace(profiles, (entry) => writeBatch([entry, pendingInvalidationsEntry(ids)])),
     );
   } catch (error) {
     for (const [profileId, secrets] of secretsBefore) await restoreSecrets(list, profileId, secrets);
     for (const id of newlyMarked) await pendingInvalidations.remove(id).catch(() => {});
     throw error;
   }
-  const kept = new Set(profiles.map(({ id }) => id));
-  for (const { id } of before) {
-    if (kept.has(id)) continue;
+  for (const id of removedIds) {
     await deleteSourceSecrets(id).catch((error) =>
       logger.warn('[Profiles] The secrets of a removed profile are still stored', error),
     );

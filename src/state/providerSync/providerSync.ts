@@ -86,6 +86,7 @@ export interface ProviderSyncServices {
   clearProviderProfilePersistence(profileId: string): Promise<void>;
   clearProviderSeriesMetadata(profileId: string): Promise<void>;
   deleteProviderEpgForProfile(profileId: string): Promise<void>;
+  giveRoomBack(): Promise<void>;
   /** Never to be called inside a provider mutation: the load may wait for one. */
   reloadActiveProvider(profile: ProviderProfile): Promise<void>;
 }

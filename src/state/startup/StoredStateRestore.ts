@@ -88,7 +88,7 @@ export class StoredStateRestore {
     }
     if (this.#unread.length > 0) {
       this.#stopRetry = clock.setTimer(() => void this.#readWhatIsMissing(), RETRY_MS);
-    }
+    } else void this.#services.profiles.finishRemovals();
     // After a renamed playlist it takes seconds, and the first screen has its titles without it.
     void this.#migrateIdentities();
   }

@@ -158,6 +158,7 @@ export class LocalSyncState {
       profiles.setCurrentProfile(current);
     });
 
+    if (removedIds.length > 0) void this.#services.giveRoomBack();
     if (orphanedIdentities.length > 0) {
       await deleteStalkerCredentialsForProfiles(orphanedIdentities).catch((error) =>
         logFailure('[provider-sync] Stalker credential cleanup failed', error, orphanedIdentities.length),
