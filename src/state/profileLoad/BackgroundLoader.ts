@@ -1,7 +1,10 @@
 import { logger } from '../../core/logging/logger';
 import type { ProviderProfile } from '../../core/providerProfile';
+import { AsyncStorage } from '../../core/storage/asyncStorage';
+import { EPG_REFRESH_STATUS_STORAGE_KEY_PREFIX } from '../../core/storage/storageKeys';
 import { delay } from '../../core/timing/delay';
 import type { LoadEpgOptions } from '../../epg/controller/EpgController';
+import { parseEpgRefreshStatus } from '../../epg/refreshStatus/epgRefreshStatus';
 import { getEpgDatabase } from '../../library/guide/epgDatabase';
 import { hasProviderEpgAfter } from '../../library/guide/hasProviderEpgAfter';
 import { clock } from '../../native/clock';
@@ -21,6 +24,9 @@ const FOREGROUND_WAIT_MS = 1_000;
 /** False for a guide that has run out, and for one whose first load was cut short. */
 export async function hasProviderGuide(profileId: string): Promise<boolean> {
   try {
+    const stored = await AsyncStorage.getItem(EPG_REFRESH_STATUS_STORAGE_KEY_PREFIX + profileId);
+    // It comes again with the whole provider, not with each list that was missing.
+    if (parseEpgRefreshStatus(stored)?.outcome === 'no-room') return true;
     return await hasProviderEpgAfter(await getEpgDatabase(), profileId, clock.now());
   } catch (error) {
     logger.warn('[multiProvider] failed to look for the provider guide', error);

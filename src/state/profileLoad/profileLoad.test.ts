@@ -1,6 +1,7 @@
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { closeIptvState, openIptvState, startIptvState, until } from '../../../tests/openIptvState';
 import { type ProviderServer, startProviderServer } from '../../../tests/provider/startProviderServer';
+import { requireRoom } from '../../core/database/requireRoom';
 import { translationService } from '../../core/i18n/translationService';
 import type { ProviderProfile, ProviderType } from '../../core/providerProfile';
 import { AsyncStorage } from '../../core/storage/asyncStorage';
@@ -8,7 +9,10 @@ import { getEpgDatabase } from '../../library/guide/epgDatabase';
 import { hasProviderEpgAfter } from '../../library/guide/hasProviderEpgAfter';
 import { fileStore } from '../../native/fileStore';
 import type { IptvState } from '../createIptvState';
+import { hasProviderGuide } from './BackgroundLoader';
 import { isProviderLibraryComplete } from './isProviderLibraryComplete';
+
+vi.mock('../../core/database/requireRoom', { spy: true });
 
 const SIZE = { channels: 20, movies: 8, series: 2 };
 
@@ -126,6 +130,21 @@ test.each(['another provider is opened', 'the app starts again'])(
     await vi.waitFor(async () => expect(await hasGuide()).toBe(true), { timeout: 10_000 });
   },
 );
+
+test('a guide that found no room comes with the next refresh, and with nothing else before', async () => {
+  vi.spyOn(console, 'error').mockReturnValue();
+  const full = Object.assign(new Error('The disk is full'), { code: 'SQLITE_FULL' });
+  vi.mocked(requireRoom).mockRejectedValueOnce(full);
+  const hasGuide = async () => hasProviderEpgAfter(await getEpgDatabase(), 'first', Date.now());
+  expect(await state.loadProfile(first)).toEqual({ refreshFailed: false });
+  expect(status()).toMatchObject({
+    error: translationService.t('diskFull'),
+    libraryRefreshStatus: { phase: 'full' },
+  });
+  expect([await hasGuide(), await hasProviderGuide('first')]).toEqual([false, true]);
+  await state.loadProfile(first, true);
+  expect(await hasGuide()).toBe(true);
+});
 
 test('clearing caches during a refresh keeps the provider on screen', async () => {
   await state.loadProfile(first);
