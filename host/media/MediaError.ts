@@ -4,6 +4,7 @@ import type { MediaFailure, MediaFailureCode } from '../../src/native/mediaRelay
 const MESSAGES: Record<MediaFailureCode, string> = {
   refused: 'The provider refuses the stream',
   unreachable: 'The provider does not answer',
+  away: 'The provider does not answer any more',
   noMedia: 'There is nothing here that plays',
 };
 

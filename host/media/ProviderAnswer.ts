@@ -20,12 +20,16 @@ export interface AnswerFacts {
   date?: string;
 }
 
+/** Asks for what has not arrived, from that byte on. */
+export type AskForRest = (from: number, signal: AbortSignal) => Promise<ProviderAnswer>;
+
 /** What a provider sends. One can look at its beginning first; whoever takes it then still gets it whole. */
 export class ProviderAnswer {
-  readonly #body: Readable;
-  readonly #exchange: AbortController;
+  #body: Readable;
+  #exchange: AbortController;
   #seen: Buffer[] = [];
   #ends: FileEnds | null = null;
+  #askForRest: AskForRest | null = null;
   #arrivedTo: number;
 
   /** @param exchange ends the connection when it is aborted */
@@ -42,6 +46,22 @@ export class ProviderAnswer {
   /** Of a file: from now on, what arrives of its start and end is kept there. */
   keepIn(ends: FileEnds): void {
     this.#ends = ends;
+  }
+
+  /** Of a file: where it breaks off, it goes on with another answer. */
+  goOnWith(ask: AskForRest): void {
+    this.#askForRest = ask;
+  }
+
+  /** Some have a head and no body. */
+  async isEmpty(): Promise<boolean> {
+    const body = this.#body;
+    while (body.readableLength === 0 && !body.readableEnded && !body.destroyed) {
+      // Tells that it has ended where nothing is left.
+      body.read(0);
+      await nextNews(body);
+    }
+    return this.#seen.length === 0 && body.readableLength === 0;
   }
 
   /** At least so many bytes from the beginning, or all there are. */
@@ -82,11 +102,13 @@ export class ProviderAnswer {
   /** The same, no faster than the target takes it and with the least work. A target is not ended when this fails. */
   async sendTo(target: Writable): Promise<void> {
     for (const piece of this.#seen.splice(0)) target.write(piece);
-    if (!this.#body.readableEnded) {
-      if (this.#ends) this.#body.on('data', this.#keep);
+    while (!this.#body.readableEnded) {
+      if (this.#ends || this.#askForRest) this.#body.on('data', this.#keep);
       this.#body.pipe(target, { end: false });
-      await finished(this.#body, { writable: false }).catch(() => {
-        throw this.#failure();
+      await finished(this.#body, { writable: false }).catch(async () => {
+        // A paused player wants nothing for now.
+        if (target.writableNeedDrain) await drained(target);
+        await this.#goOn();
       });
     }
     target.end();
@@ -108,28 +130,43 @@ export class ProviderAnswer {
 
   /** Null at the end, or when the caller has given up. */
   async #next(giveUp?: Promise<unknown>): Promise<Buffer | null> {
-    const body = this.#body;
-    for (let isWaiting = true; ; ) {
+    let isWaiting = true;
+    const givenUp = giveUp?.then(() => {
+      isWaiting = false;
+    });
+    for (;;) {
+      const body = this.#body;
       const piece: Buffer | null = body.read();
       if (piece) this.#keep(piece);
       if (piece || body.readableEnded || !isWaiting) return piece;
-      if (body.destroyed) throw this.#failure();
-      await new Promise<void>((resolve) => {
-        const wake = () => {
-          for (const event of NEWS) body.off(event, wake);
-          resolve();
-        };
-        for (const event of NEWS) body.on(event, wake);
-        giveUp?.then(() => {
-          isWaiting = false;
-          wake();
-        });
-      });
+      if (body.destroyed) await this.#goOn();
+      else await nextNews(body, givenUp);
     }
   }
 
-  /** What is broken off on our side is no fault of the provider. */
-  #failure(): unknown {
-    return this.isClosed ? this.#exchange.signal.reason : new MediaError('unreachable');
+  /** Rejects where nothing more can be had. */
+  async #goOn(): Promise<void> {
+    // What is broken off on our side is no fault of the provider.
+    this.#exchange.signal.throwIfAborted();
+    if (!this.#askForRest) throw new MediaError('unreachable');
+    const rest = await this.#askForRest(this.#arrivedTo, this.#exchange.signal);
+    this.#body = rest.#body;
+    this.#exchange = rest.#exchange;
   }
 }
+
+/** Ends when there may be more to read, or nothing any more, or when the caller has given up. */
+function nextNews(body: Readable, givenUp?: Promise<void>): Promise<void> {
+  return new Promise((resolve) => {
+    const wake = () => {
+      for (const event of NEWS) body.off(event, wake);
+      resolve();
+    };
+    for (const event of NEWS) body.on(event, wake);
+    givenUp?.then(wake);
+  });
+}
+
+/** Ends when it takes more, or never will again. */
+const drained = (target: Writable): Promise<void> =>
+  new Promise((resolve) => void target.once('drain', resolve).once('close', resolve));

@@ -7,6 +7,7 @@ import type { LastFile } from './file/LastFile';
 import { HeldAnswers } from './HeldAnswers';
 import { lookAtMedia } from './lookAtMedia';
 import { MediaError } from './MediaError';
+import { Patience } from './Patience';
 import { Provider, type ProviderRequest } from './Provider';
 import type { ProviderAnswer } from './ProviderAnswer';
 import type { PipedStream, ProcessAccess, RelaySource } from './RelaySource';
@@ -25,6 +26,10 @@ const FAILURE_COUNTS_MS = 30_000;
 export class RelayedSource implements RelaySource {
   readonly url: URL;
   readonly #provider: Provider;
+  readonly #patience = new Patience((failure) => {
+    if (failure) this.fail(failure);
+    else this.#failure = null;
+  });
   readonly #connection: SourceConnection;
   readonly #held = new HeldAnswers();
   readonly #links = new SourceLinks();
@@ -46,7 +51,8 @@ export class RelayedSource implements RelaySource {
     if (!address) throw new MediaError('noMedia');
     this.url = address;
     this.#provider = new Provider(address, closed, headers);
-    this.#connection = new SourceConnection(this.#provider, address, lastFile.endsOf(address));
+    const ends = lastFile.endsOf(address);
+    this.#connection = new SourceConnection(this.#provider, address, this.#patience, ends);
     this.#door = door;
     this.#lastFile = lastFile;
   }
@@ -144,6 +150,11 @@ export class RelayedSource implements RelaySource {
 
   letIn(): Promise<ProcessAccess> {
     return this.#door.letIn(this, this.#name);
+  }
+
+  /** What is live is opened again where it breaks off. */
+  noteFirstFrame(): void {
+    if (!this.media.isLive) this.#patience.begin();
   }
 
   /** Players ask again for a while, and what they got over is not why they fail later. */

@@ -1,5 +1,7 @@
 import { Readable } from 'node:stream';
 import { FileEnds } from './file/FileEnds';
+import { MediaError } from './MediaError';
+import type { Patience } from './Patience';
 import type { Provider, ProviderRequest } from './Provider';
 import { ProviderAnswer } from './ProviderAnswer';
 
@@ -10,14 +12,16 @@ import { ProviderAnswer } from './ProviderAnswer';
 export class SourceConnection {
   readonly #provider: Provider;
   readonly #url: URL;
+  readonly #patience: Patience;
   #last = new AbortController();
   #keepsEnds = true;
   #ends: FileEnds | null;
 
   /** @param ends if the file has been open before */
-  constructor(provider: Provider, url: URL, ends: FileEnds | null) {
+  constructor(provider: Provider, url: URL, patience: Patience, ends: FileEnds | null) {
     this.#provider = provider;
     this.#url = url;
+    this.#patience = patience;
     this.#ends = ends;
   }
 
@@ -43,14 +47,34 @@ export class SourceConnection {
     if (kept) return kept;
     this.#last.abort();
     this.#last = new AbortController();
-    const signals = [this.#last.signal, ...(signal ? [signal] : [])];
-    const answer = await this.#provider.ask(this.#url, { range, signal: AbortSignal.any(signals) });
-    const { size, takesRanges } = answer.facts;
+    const wanted = AbortSignal.any([this.#last.signal, ...(signal ? [signal] : [])]);
+    const answer = await this.#askProvider(range, wanted);
+    const { size, takesRanges, offset, length } = answer.facts;
     if (this.#keepsEnds && size && takesRanges) {
       if (this.#ends?.size !== size) this.#ends = new FileEnds(size);
       answer.keepIn(this.#ends);
+      const end = length === null ? (readRange(range)?.to ?? size) : offset + length;
+      answer.goOnWith((from, closed) =>
+        this.#askForRest(
+          from,
+          `bytes=${from}-${end < size ? end - 1 : ''}`,
+          AbortSignal.any([wanted, closed]),
+        ),
+      );
     }
     return answer;
+  }
+
+  #askProvider(range: string | undefined, signal: AbortSignal, broken?: MediaError): Promise<ProviderAnswer> {
+    return this.#patience.ask(() => this.#provider.ask(this.#url, { range, signal }), signal, broken);
+  }
+
+  async #askForRest(from: number, range: string, signal: AbortSignal): Promise<ProviderAnswer> {
+    const broken = new MediaError('unreachable');
+    const rest = await this.#askProvider(range, signal, broken);
+    if (rest.facts.offset === from) return rest;
+    rest.close();
+    throw broken;
   }
 
   #askEnds(range: string | undefined): ProviderAnswer | null {

@@ -60,6 +60,7 @@ export function createMediaRelay(): MediaRelayService {
             clearTimeout(timer);
           }
         },
+        noteFirstFrame: async (id) => sources.get(id)?.noteFirstFrame(),
         lastFailure: async (id) => sources.get(id)?.lastFailure ?? null,
         close: async (id) => close(id),
       };

@@ -8,6 +8,7 @@ import { television } from '../../tests/media/recording';
 import { sendRange } from '../../tests/media/sendRange';
 import type { StreamName } from '../../tests/media/streamsToTry';
 import { ONE_VIEWER } from '../../tests/provider/AccountConnections';
+import type { Misbehaviour } from '../../tests/provider/misbehaviour';
 import { startTestRelay } from '../../tests/stage/startTestRelay';
 import { startTestServer } from '../http/startTestServer';
 
@@ -276,6 +277,23 @@ test('a film with its index at the end takes three connections, one after the ot
   expect(provider.streams.account.mostAtOnce).toBe(1);
 });
 
+test(
+  'the index of a long film comes over one connection, and the player needs none for it',
+  TIMEOUT,
+  async () => {
+    const { provider, open, get } = await startTestRelay();
+    const name = 'MP4 of 20 GB with its index at the end';
+    await provider.streams.prepare(name);
+    const { address, duration } = await open(provider.addressOf(name));
+    expect(duration).toBeGreaterThan(4 * 3600);
+    const ranges = provider.requests.map(({ headers }) => headers.range);
+    expect(ranges).toEqual(['bytes=0-', expect.stringMatching(/^bytes=\d+-$/)]);
+    const index = await get(address, { headers: { Range: ranges[1]! } });
+    expect((await index.arrayBuffer()).byteLength).toBeGreaterThan(8 * 1024 * 1024);
+    expect(provider.requests).toHaveLength(2);
+  },
+);
+
 test('whoever asks for a new place in a film before letting go of the old one gets it', TIMEOUT, async () => {
   const { provider, open, get } = await startTestRelay();
   await provider.streams.prepare('H.264 with AC-3 at 5 Mbit/s');
@@ -287,6 +305,35 @@ test('whoever asks for a new place in a film before letting go of the old one ge
     expect((await reader.read()).done).toBe(false);
   }
   expect(provider.streams.account.mostAtOnce).toBe(1);
+});
+
+test.each<[what: string, then: Misbehaviour[], mostQuestions: number, failure: object | null]>([
+  ['goes on where it was when its provider is back', [{ match: '/movie/', hangUp: true, times: 2 }], 4, null],
+  ['ends where nothing more comes', [{ match: '/movie/', breakAfter: 0 }], 2, { code: 'unreachable' }],
+  ['ends where its server says so', [{ match: '/movie/', status: 416 }], 2, { code: 'unreachable' }],
+  // Its server may count the lost connection for some seconds.
+  ['ends at a refusal', [{ match: '/movie/', status: 401 }], 8, { code: 'refused', status: 401 }],
+])('a film that breaks off while it plays %s', TIMEOUT, async (_, then, mostQuestions, failure) => {
+  const { provider, open, get, page } = await startTestRelay();
+  await provider.streams.prepare('MP4 in 1080p');
+  const url = provider.addressOf('MP4 in 1080p');
+  const film = Buffer.from(await (await fetch(url)).arrayBuffer());
+  const { length } = provider.requests;
+  const half = film.length >> 1;
+  provider.misbehave({ match: '/movie/', breakAfter: half, times: 1 }, ...then);
+  const { id, address } = await open(url);
+  await page.noteFirstFrame(id);
+  const pieces: Uint8Array[] = [];
+  const readAll = async () => {
+    for await (const piece of (await get(address, { headers: { Range: 'bytes=0-' } })).body!)
+      pieces.push(piece);
+  };
+  await (failure ? expect(readAll()).rejects.toThrow() : readAll());
+  expect(Buffer.concat(pieces).equals(failure ? film.subarray(0, half) : film)).toBe(true);
+  const [first, ...rest] = provider.requests.slice(length).map(({ headers }) => headers.range);
+  expect([first, new Set(rest)]).toEqual(['bytes=0-', new Set([`bytes=${half}-`])]);
+  expect(rest.length).toBeLessThan(mostQuestions);
+  expect(await page.lastFailure(id)).toEqual(failure);
 });
 
 test('what is live is read anew each time, also from a server that sends it like a file', async () => {

@@ -56,6 +56,8 @@ export type MediaFailureCode =
   | 'refused'
   /** No answer, or a broken connection. */
   | 'unreachable'
+  /** Of a film that plays: no answer for some time. */
+  | 'away'
   /** It answered, but with nothing that plays. */
   | 'noMedia';
 
@@ -71,6 +73,8 @@ export interface MediaRelay {
    * each opening, and can `close` one by it that is still under way.
    */
   open(id: string, source: VideoSource): Promise<RelayedMedia>;
+  /** The source plays. From now on a film waits for a provider that goes away for a moment. */
+  noteFirstFrame(id: string): Promise<void>;
   /** What went wrong last: the video element calls every refusal a format error. */
   lastFailure(id: string): Promise<MediaFailure | null>;
   /** Ends all requests and converters of the source. */
@@ -80,6 +84,7 @@ export interface MediaRelay {
 /** A page without a host reaches no provider. */
 const noRelay: MediaRelay = {
   open: () => Promise.reject(Object.assign(new Error('Nobody relays'), { code: 'unreachable' })),
+  noteFirstFrame: async () => {},
   lastFailure: async () => null,
   close: async () => {},
 };

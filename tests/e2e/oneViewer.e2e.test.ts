@@ -1,13 +1,12 @@
 import { test } from 'vitest';
-import { RECENTLY_WATCHED_KEY } from '../../src/core/storage/storageKeys';
-import { buildLibraryKey } from '../../src/library/keys/libraryKey';
-import { CHANNELS_TO_TRY, type StreamName } from '../media/streamsToTry';
+import type { StreamName } from '../media/streamsToTry';
 import { ONE_VIEWER } from '../provider/AccountConnections';
 import type { Channel } from '../provider/catalogue';
 import { chance } from '../provider/random';
 import type { ProviderServer } from '../provider/startProviderServer';
 import { furnishHomes } from './furnishHomes';
 import { prepareStreams } from './prepareStreams';
+import { linkTo, StreamLinks } from './streamLinks';
 
 // Most accounts are like this one. With EVENING=long, people zap and seek more, and watch all that plays.
 const isLong = process.env.EVENING === 'long';
@@ -50,10 +49,6 @@ function sportsChannels({ catalogue }: ProviderServer): Channel[] {
   return channels.filter(({ category }) => category.name === 'FR | Sports');
 }
 
-/** As the launcher's row has it. */
-const linkTo = (kind: 'live' | 'recent', id = '' as string | number) =>
-  `de.orvani.redizevodeziz://top-shelf?kind=${kind}&id=${id}`;
-
 test('a channel that only the player kit shows begins over the connection that is open already', async (context) => {
   const { expect } = context;
   const { provider } = homes;
@@ -81,32 +76,9 @@ test('the card of a new channel can be read when another player takes over', asy
 test('an evening with an account for one viewer', TIMEOUT, async (context) => {
   const { expect } = context;
   const { provider } = homes;
-  const keys = new Map<StreamName, string>();
+  const links = new StreamLinks(provider);
   const { openLink, page, remote, viewer } = await homes.open(context, {
-    // Where it lies in the list of films is of no interest here.
-    change(store) {
-      const profile = store
-        .prepare("SELECT value FROM items WHERE key = 'vl.v4.current-provider'")
-        .pluck()
-        .get();
-      const entries = [...EVENING, ...FILMS].map((name) => {
-        const providerItemId = String(provider.idOf(name));
-        const id = buildLibraryKey(String(profile), 'movie', providerItemId);
-        keys.set(name, id);
-        return {
-          id,
-          libraryKey: id,
-          providerId: profile,
-          providerItemId,
-          type: 'vod',
-          name,
-          lastWatchedAt: 1,
-        };
-      });
-      store
-        .prepare('INSERT OR REPLACE INTO items (key, value) VALUES (?, ?)')
-        .run(RECENTLY_WATCHED_KEY, JSON.stringify(entries));
-    },
+    change: (store) => links.watch(store, [...EVENING, ...FILMS]),
   });
   const second = async () => (await viewer.look())?.second ?? 0;
   const isFine = async () => {
@@ -114,9 +86,7 @@ test('an evening with an account for one viewer', TIMEOUT, async (context) => {
     expect(provider.streams.account.mostAtOnce).toBe(1);
   };
   async function tuneIn(name: StreamName): Promise<void> {
-    openLink(
-      name in CHANNELS_TO_TRY ? linkTo('live', provider.idOf(name)) : linkTo('recent', keys.get(name)),
-    );
+    openLink(links.to(name));
     const hasPicture = !/^(Radio|Audio)/.test(name);
     const isThere = async () =>
       hasPicture ? (await viewer.look())?.title === name : (await viewer.listen()).level > -30;

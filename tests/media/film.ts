@@ -10,8 +10,17 @@ const TYPES: Record<string, string> = {
   '.mp3': 'audio/mpeg',
 };
 
+export interface FilmOptions {
+  /** Half way. */
+  breaksOff?: boolean;
+  bytesPerSecond?: number;
+}
+
 /** A file that can be sought in. */
-export function film(file: () => Promise<string>, { breaksOff = false } = {}): StreamSource {
+export function film(
+  file: () => Promise<string>,
+  { breaksOff, bytesPerSecond }: FilmOptions = {},
+): StreamSource {
   return {
     prepare: file,
     async answer(exchange) {
@@ -22,6 +31,7 @@ export function film(file: () => Promise<string>, { breaksOff = false } = {}): S
         bytes: size,
         read: (start, end) => createReadStream(path, { start, end: end - 1 }),
         breaksAt: breaksOff ? size >> 1 : undefined,
+        bytesPerSecond,
       });
     },
   };

@@ -1,5 +1,6 @@
 import type { Readable } from 'node:stream';
 import { pipeline } from 'node:stream/promises';
+import { setTimeout as wait } from 'node:timers/promises';
 import type { StreamExchange } from './StreamSource';
 
 export interface Content {
@@ -9,11 +10,15 @@ export interface Content {
   read(from: number, to: number): Readable;
   /** The connection breaks when this byte is due. */
   breaksAt?: number;
+  /** Of a server that sends no faster, but for the first seconds. Otherwise all is under way at once. */
+  bytesPerSecond?: number;
 }
+
+const HEAD_START_SECONDS = 10;
 
 /** Sends a file, or what of it the reader asked for. */
 export async function sendRange({ request, response }: StreamExchange, content: Content): Promise<void> {
-  const { type, bytes, read, breaksAt = bytes } = content;
+  const { type, bytes, read, breaksAt = bytes, bytesPerSecond = Number.POSITIVE_INFINITY } = content;
   const [, first = '', last = ''] = /^bytes=(\d*)-(\d*)$/.exec(request.headers.range ?? '') ?? [];
   const isPart = first !== '' || last !== '';
   const from = first === '' && isPart ? Math.max(0, bytes - Number(last)) : Number(first);
@@ -31,10 +36,22 @@ export async function sendRange({ request, response }: StreamExchange, content: 
   if (request.method === 'HEAD') return void response.end();
   const isWhole = to <= breaksAt;
   try {
-    if (from < breaksAt) await pipeline(read(from, Math.min(to, breaksAt)), response, { end: isWhole });
+    const body = slowly(read(from, Math.min(to, breaksAt)), bytesPerSecond);
+    if (from < breaksAt) await pipeline(body, response, { end: isWhole });
     // What was written must reach the reader before the connection goes.
     if (!isWhole) response.write('', () => response.destroy());
   } catch {
     // The reader has had enough.
+  }
+}
+
+async function* slowly(body: Readable, bytesPerSecond: number): AsyncGenerator<Buffer> {
+  const start = performance.now() - HEAD_START_SECONDS * 1000;
+  let sent = 0;
+  for await (const piece of body) {
+    yield piece;
+    sent += piece.length;
+    const early = start + (sent / bytesPerSecond) * 1000 - performance.now();
+    if (early > 0) await wait(early);
   }
 }

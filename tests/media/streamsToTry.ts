@@ -2,15 +2,17 @@ import { alternate } from './alternate';
 import { type BroadcastOptions, broadcast } from './broadcast';
 import { dashFilm } from './dash';
 import { type Encoding, encode, TRACK_TONES } from './encode';
-import { film } from './film';
+import { type FilmOptions, film } from './film';
 import {
   EVERYTHING,
   filmWithTracks,
   MATROSKA_IN_TWO_LANGUAGES,
   MP4_IN_TWO_LANGUAGES,
 } from './filmWithTracks';
+import { goesAway } from './goesAway';
 import { behindRedirect, hls } from './hls';
 import { hlsInMp4 } from './hlsInMp4';
+import { largeFilm } from './largeFilm';
 import { mediaFile } from './mediaFile';
 import {
   emptyPieces,
@@ -97,7 +99,7 @@ const threeQualities = (title: string, seconds?: number) =>
 const file = (
   ending: 'mp4' | 'mkv' | 'mp3' | 'wmv',
   encoding: (title: string) => Omit<Encoding, 'output'>,
-  options?: { breaksOff: boolean },
+  options?: FilmOptions,
 ): StreamToTry => ({
   ending,
   source: (title) =>
@@ -112,6 +114,20 @@ const fillUpTo = (rate: string) => [
   ...['-crf', '-1', '-x264-params', 'nal-hrd=cbr:filler=1'],
   ...['-b:v', rate, '-minrate', rate, '-maxrate', rate, '-bufsize', rate],
 ];
+
+const filmOfAbsentServer = (seconds: number): StreamToTry => {
+  const { ending, source } = file(
+    'mp4',
+    (title) => ({
+      seconds: FILM_SECONDS,
+      picture: { title, caption: '5 Mbit/s', codec: 'h264' },
+      sounds: [{ codec: 'aac' }],
+      outputArguments: [...fillUpTo('5M'), '-movflags', '+faststart'],
+    }),
+    { bytesPerSecond: 1_000_000 },
+  );
+  return { ending, source: (title) => goesAway(source(title), seconds) };
+};
 
 /** Channels that show, each by itself, what players meet. Their names are their titles. */
 export const CHANNELS_TO_TRY = {
@@ -206,6 +222,7 @@ export const FILMS_TO_TRY = {
     sounds: [{ codec: 'aac' }],
     outputArguments: fillUpTo('5M'),
   })),
+  'MP4 of 20 GB with its index at the end': { ending: 'mp4', source: largeFilm },
   'MP4 of 8 seconds': file('mp4', (title) => ({
     seconds: 8,
     picture: { title, codec: 'h264' },
@@ -290,6 +307,8 @@ export const FILMS_TO_TRY = {
     }),
     { breaksOff: true },
   ),
+  'Server away for 10 seconds': filmOfAbsentServer(10),
+  'Server away for 40 seconds': filmOfAbsentServer(40),
 } as const satisfies Record<string, StreamToTry>;
 
 export type StreamName = keyof typeof CHANNELS_TO_TRY | keyof typeof FILMS_TO_TRY;

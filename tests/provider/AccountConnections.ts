@@ -48,7 +48,7 @@ export class AccountConnections implements AccountRules {
     viewing.answers.add(response);
     response.once('close', () => {
       viewing.answers.delete(response);
-      const hasBegun = response.statusCode < 400;
+      const hasBegun = response.headersSent && response.statusCode < 400;
       if (hasBegun) viewing.countsUntil = performance.now() + this.countedSeconds * 1000;
     });
     return true;

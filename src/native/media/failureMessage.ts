@@ -9,5 +9,5 @@ const UNREACHABLE = 'The server does not answer';
 export function failureMessage(failure: Partial<MediaFailure> | null, otherwise = UNREACHABLE): string {
   if (failure?.code === 'refused') return `HTTP ${failure.status}`;
   if (failure?.code === 'noMedia') return NOTHING_PLAYABLE;
-  return failure?.code === 'unreachable' ? UNREACHABLE : otherwise;
+  return failure?.code === 'unreachable' || failure?.code === 'away' ? UNREACHABLE : otherwise;
 }

@@ -245,7 +245,7 @@ export class KitPlayer {
       },
       onProgress: this.#reportProgress,
       // Live streams are opened again by their source.
-      onSilence: () => this.#stream.isLive || this.#fail(null, signal),
+      onSilence: async () => this.#stream.isLive || this.#fail(await source.explain(null), signal),
     });
     this.#follow();
     this.#reports.state(this.state);

@@ -69,7 +69,7 @@ export class KitSource {
           if (!conversion.item.isLive) return;
         } catch (error) {
           signal.throwIfAborted();
-          if (!this.#isLive) throw await this.#explain(error);
+          if (!this.#isLive) throw await this.explain(error);
         }
         await this.#pause(signal);
         conversion = await this.#connect({ ...wish, from: bufferedTo() }, signal);
@@ -96,7 +96,7 @@ export class KitSource {
         return await startConversion(this.#openId, wish, signal);
       } catch (error) {
         signal.throwIfAborted();
-        const failure = await this.#explain(error);
+        const failure = await this.explain(error);
         if (!this.#isLive || this.#isFinal(failure as Partial<MediaFailure>)) throw failure;
       }
       await this.#pause(signal);
@@ -113,6 +113,7 @@ export class KitSource {
       if (part.kind !== 'media') continue;
       this.#waitsSince = null;
       this.#breaks = 0;
+      if (!this.#hasPlayed && this.#openId) void mediaRelay.noteFirstFrame(this.#openId).catch(() => {});
       this.#hasPlayed = true;
       yield part.bytes;
     }
@@ -137,8 +138,8 @@ export class KitSource {
   }
 
   /** What the relay knows of the cause says more than a connection that has ended. */
-  async #explain(error: unknown): Promise<unknown> {
-    if ((error as Partial<MediaFailure>).code || this.#openId === null) return error;
+  async explain(error: unknown): Promise<unknown> {
+    if ((error as Partial<MediaFailure> | null)?.code || this.#openId === null) return error;
     return (await mediaRelay.lastFailure(this.#openId).catch(() => null)) ?? error;
   }
 

@@ -178,6 +178,7 @@ export class OpenedSource {
     if (this.#end.signal.aborted) return;
     this.#becomeReady();
     this.#hasFirstFrame = true;
+    if (this.#media) void mediaRelay.noteFirstFrame(this.#media.id).catch(() => {});
     this.#owner.firstFrame();
   };
 
@@ -193,8 +194,9 @@ export class OpenedSource {
   /** The element calls everything a format error: the relay knows whether the provider was the cause. */
   async #fail(): Promise<void> {
     const failure = this.#media && (await mediaRelay.lastFailure(this.#media.id).catch(() => null));
+    const isCause = failure?.code === 'refused' || failure?.code === 'away';
     // Whatever ended it, it did play.
-    if (this.#hasFirstFrame && failure?.code !== 'refused') await this.#reportFailure(null, BROKEN_OFF);
+    if (this.#hasFirstFrame && !isCause) await this.#reportFailure(null, BROKEN_OFF);
     else await this.#reportFailure(failure, DECODER_FAILED);
   }
 

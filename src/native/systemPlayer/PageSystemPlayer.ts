@@ -4,7 +4,8 @@ import type { MediaTrack, SystemPlayer, SystemPlayerEvents, VideoSource } from '
 import { OpenedSource } from './OpenedSource';
 import { Reports } from './Reports';
 
-const SECONDS_AHEAD = 20;
+/** Whatever else is asked for: with less in hand, playback would stop whenever a server goes away for a moment. */
+const LEAST_SECONDS_AHEAD = 20;
 
 /** The system player over a video element of the page. A view shows the element. */
 export class PageSystemPlayer implements SystemPlayer {
@@ -116,7 +117,7 @@ export class PageSystemPlayer implements SystemPlayer {
         plays: () => this.#plays,
         playsInBackground: () => this.playsInBackground,
         timeUpdateSeconds: this.timeUpdateSeconds,
-        secondsAhead: this.buffer.forwardSeconds || SECONDS_AHEAD,
+        secondsAhead: Math.max(this.buffer.forwardSeconds, LEAST_SECONDS_AHEAD),
         startsAt: () => this.#startsAt,
         report: (event, report) => {
           if (this.#source === opened) this.#reports.send(event, report);

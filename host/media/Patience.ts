@@ -1,0 +1,60 @@
+import { setTimeout as wait } from 'node:timers/promises';
+import { MediaError } from './MediaError';
+import type { ProviderAnswer } from './ProviderAnswer';
+
+/** Seconds before each further question. */
+const PAUSES = [0.5, 1, 2, 3, 4, 5];
+/** These are meant: a connection that is not free yet has been waited for already. */
+const REFUSALS = new Set([401, 403]);
+const NOTHING_THERE = 416;
+
+/**
+ * Asks a provider that has gone away in the middle of a film until it is back: players have some seconds in hand, and
+ * give up at the first refusal.
+ */
+export class Patience {
+  readonly #tell: (failure: MediaError | null) => void;
+  #hasBegun = false;
+
+  /** @param tell gets what is waited for, and null when that is over */
+  constructor(tell: (failure: MediaError | null) => void) {
+    this.#tell = tell;
+  }
+
+  /** Before the first picture people are better served by a quick refusal. */
+  begin(): void {
+    this.#hasBegun = true;
+  }
+
+  /** @param broken why there is a question at all, when it is for the rest of an answer */
+  async ask(
+    question: () => Promise<ProviderAnswer>,
+    signal: AbortSignal,
+    broken: MediaError | null = null,
+  ): Promise<ProviderAnswer> {
+    let failure = broken;
+    for (const pause of broken ? PAUSES : [0, ...PAUSES]) {
+      if (failure) {
+        if (!this.#hasBegun || REFUSALS.has(failure.status ?? 0)) throw failure;
+        this.#tell(failure);
+        await wait(pause * 1000, undefined, { signal });
+      }
+      const answer = await question().catch((error: unknown) => {
+        signal.throwIfAborted();
+        if (error instanceof MediaError) return error;
+        throw error;
+      });
+      const hasFailed = answer instanceof MediaError;
+      // Some files are shorter than their servers say.
+      const isEnd = this.#hasBegun && (hasFailed ? answer.status === NOTHING_THERE : await answer.isEmpty());
+      signal.throwIfAborted();
+      if (isEnd) throw new MediaError('unreachable');
+      if (!hasFailed) {
+        if (failure) this.#tell(null);
+        return answer;
+      }
+      failure = this.#hasBegun && answer.code === 'unreachable' ? new MediaError('away') : answer;
+    }
+    throw failure;
+  }
+}
