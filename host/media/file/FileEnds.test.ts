@@ -7,8 +7,8 @@ const MEGABYTE = 1024 * 1024;
 
 test.each([
   ['small', 200_000],
-  ['as large as both ends', 16 * MEGABYTE],
-  ['large', 40 * MEGABYTE],
+  ['as large as both ends', 32 * MEGABYTE],
+  ['large', 56 * MEGABYTE],
 ])('what is kept of a %s file is what was read there', (_, size) => {
   const file = randomFillSync(Buffer.alloc(size));
   const ends = new FileEnds(size);
@@ -24,7 +24,7 @@ test.each([
     }
     const kept = ends.read(start, end);
     if (kept) expect(kept.equals(file.subarray(start, start + kept.length)), `${start}`).toBe(true);
-    const isAtAnEnd = end <= 8 * MEGABYTE || start >= size - 8 * MEGABYTE;
+    const isAtAnEnd = end <= 8 * MEGABYTE || start >= size - 24 * MEGABYTE;
     if (isAtAnEnd && known.subarray(start, end).every(Boolean)) expect(kept?.length).toBe(end - start);
     if (!known[start]) expect(kept).toBeNull();
   }

@@ -1,5 +1,6 @@
-/** Of each end: the index of a long film takes some megabytes. */
-const KEPT_BYTES = 8 * 1024 * 1024;
+const KEPT_START_BYTES = 8 * 1024 * 1024;
+/** The index of a long film takes many megabytes. */
+export const KEPT_END_BYTES = 24 * 1024 * 1024;
 /** A browser drops what fills no block of its own, and would ask for it again and again. */
 const LEAST_BYTES = 64 * 1024;
 /** Whoever leaves the start for another place reads so much of it first: players begin there, too. */
@@ -18,13 +19,13 @@ export class FileEnds {
 
   constructor(size: number) {
     this.size = size;
-    this.#bytes = Buffer.alloc(Math.min(size, 2 * KEPT_BYTES));
+    this.#bytes = Buffer.alloc(Math.min(size, KEPT_START_BYTES + KEPT_END_BYTES));
   }
 
   keep(from: number, piece: Buffer): void {
     for (const [start, end] of [
-      [0, KEPT_BYTES],
-      [Math.max(KEPT_BYTES, this.size - KEPT_BYTES), this.size],
+      [0, KEPT_START_BYTES],
+      [Math.max(KEPT_START_BYTES, this.size - KEPT_END_BYTES), this.size],
     ] as const) {
       const [first, last] = [Math.max(from, start), Math.min(from + piece.length, end)];
       if (first >= last) continue;
@@ -44,7 +45,7 @@ export class FileEnds {
   }
 
   #placeOf(byte: number): number {
-    return byte < KEPT_BYTES ? byte : byte - this.size + this.#bytes.length;
+    return byte < KEPT_START_BYTES ? byte : byte - this.size + this.#bytes.length;
   }
 
   #know(from: number, to: number): void {

@@ -4,7 +4,7 @@ import { MediaError } from '../MediaError';
 import type { MediaAccess, MediaFacts } from '../MediaFacts';
 import type { ProviderAnswer } from '../ProviderAnswer';
 import { NO_TRACKS } from '../Tracks';
-import { START_BYTES } from './FileEnds';
+import { KEPT_END_BYTES, START_BYTES } from './FileEnds';
 import { openFile, type ReadableFile } from './openFile';
 import { ReadParts } from './ReadParts';
 import { readFileTracks } from './readFileTracks';
@@ -39,7 +39,7 @@ export async function lookAtFile(url: URL, answer: ProviderAnswer, access: Media
   const input = await openFile(file);
   try {
     const format = await input.getFormat().catch(() => null);
-    if (!format) return otherFile(await answer.look(0));
+    if (!format) return otherFile(await lookAtStart(answer));
     const tracks = await readFileTracks(input);
     if (tracks.videoTracks.length + tracks.audioTracks.length === 0) throw new MediaError('noMedia');
     // Without a length, that of a song would be the length of what was seen.
@@ -95,16 +95,20 @@ async function fileOf(answer: ProviderAnswer, reader: SequentialReader): Promise
     async read(from, to) {
       const seen = await answer.look(to <= MOST_BYTES && !answer.isClosed ? to : 0);
       if (seen.length >= to) return seen.subarray(from, to);
-      // Players begin at the start, too, before they go to the index.
-      if (!answer.isClosed) await answer.look(START_BYTES);
+      await lookAtStart(answer);
       // One connection at a time is all that many accounts allow.
       answer.close();
       const start = from - (from % BLOCK_BYTES);
-      const isNearEnd = size - to < START_BYTES;
+      // An index there is kept as a whole: whoever reads it next needs no connection for it.
+      const isNearEnd = size - start <= KEPT_END_BYTES;
       return (await reader.read(start, isNearEnd ? size : to)).subarray(from - start, to - start);
     },
   };
 }
+
+/** Players begin there, too, before they go to the index. What has a length is kept. */
+const lookAtStart = (answer: ProviderAnswer): Promise<Buffer> =>
+  answer.look(answer.isClosed || !answer.facts.size ? 0 : START_BYTES);
 
 function otherFile(start: Buffer): MediaFacts {
   const text = start.toString('latin1', 0, 512);
