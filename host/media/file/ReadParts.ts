@@ -1,4 +1,10 @@
+import { MediaError } from '../MediaError';
 import type { ReadableFile } from './openFile';
+
+/** Films take some 20. Damaged ones lead from one tiny part to the next, or name a part that would fill the memory. */
+const MOST_PARTS = 1000;
+/** The index of a long film takes up to half of this. */
+const MOST_PART_BYTES = 64 * 1024 * 1024;
 
 /** A file that remembers what was read of it. */
 export class ReadParts implements ReadableFile {
@@ -14,6 +20,7 @@ export class ReadParts implements ReadableFile {
   }
 
   async read(from: number, to: number): Promise<Buffer> {
+    if (this.#parts.length >= MOST_PARTS || to - from > MOST_PART_BYTES) throw new MediaError('noMedia');
     const bytes = await this.#file.read(from, to);
     this.#parts.push({ from, bytes });
     return bytes;
