@@ -1,10 +1,12 @@
 import { createHostServices, type HostServicesOptions, sqlEngineOver } from '../host/createHostServices';
+import { gunzip } from '../host/files/gunzip';
 import type { NativeModules } from '../src/native/nativeModules';
 
 type HostModules = Pick<
   NativeModules,
   | 'androidTvPreview'
   | 'fileStore'
+  | 'gunzip'
   | 'httpClient'
   | 'keyValueStore'
   | 'mediaRelay'
@@ -19,6 +21,7 @@ export function createHostModules(options: HostServicesOptions): HostModules & {
   canSave.catch(() => {});
   return {
     ...services,
+    gunzip,
     mediaRelay: mediaRelay.forPage(new AbortController().signal),
     sqlEngine: sqlEngineOver(databases),
   };

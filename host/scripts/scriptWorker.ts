@@ -5,6 +5,7 @@ import { createDeviceFacts, type DeviceRecord } from '../../src/native/host/devi
 import type { StartScript } from '../../src/native/scriptThreads';
 import { serveFromThread } from '../calls/serveFromThread';
 import { createFileStore } from '../files/createFileStore';
+import { gunzip } from '../files/gunzip';
 import { createHttpClient } from '../http/createHttpClient';
 import { KEPT_FREE } from '../keptFree';
 import { databaseFile } from '../sqlite/databaseFile';
@@ -61,6 +62,7 @@ serveFromThread(async ({ script, dataDirectory, device, damage }: ScriptToRun) =
   const served = await start({
     deviceFacts: createDeviceFacts(device),
     fileStore: createFileStore({ cacheDirectory: join(dataDirectory, 'cache'), httpClient }),
+    gunzip,
     httpClient,
     sqlEngine: createSqlEngine({
       connect: async (name) => connect(join(dataDirectory, 'databases'), name),

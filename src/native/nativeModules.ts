@@ -12,6 +12,7 @@ import type { DeviceFacts } from './deviceFacts';
 import type { FileStore } from './fileStore';
 import type { VLPGoogleDriveAuth } from './googleDriveAuth';
 import type { VLPGoogleDrivePairingCrypto } from './googleDrivePairingCrypto';
+import type { Gunzip } from './gunzip';
 import type { HttpClient } from './httpClient';
 import type { KeyValueStore } from './keyValueStore';
 import type { LibraryEditorModule } from './libraryEditorModule';
@@ -44,6 +45,7 @@ export interface NativeModules {
   fileStore: FileStore;
   googleDriveAuth: VLPGoogleDriveAuth | null;
   googleDrivePairingCrypto: VLPGoogleDrivePairingCrypto | null;
+  gunzip: Gunzip;
   httpClient: HttpClient;
   keyValueStore: KeyValueStore;
   libraryEditorModule: LibraryEditorModule | null;

@@ -2,7 +2,10 @@ import type { NativeModules } from './nativeModules';
 import { nativeModule } from './nativeModules';
 
 /** What the device gives to a script that runs beside the page. */
-export type ScriptModules = Pick<NativeModules, 'deviceFacts' | 'fileStore' | 'httpClient' | 'sqlEngine'>;
+export type ScriptModules = Pick<
+  NativeModules,
+  'deviceFacts' | 'fileStore' | 'gunzip' | 'httpClient' | 'sqlEngine'
+>;
 
 /** Each script exports it as `start`: the functions of the object are what the page can call. */
 export type StartScript = (modules: ScriptModules) => Promise<object>;

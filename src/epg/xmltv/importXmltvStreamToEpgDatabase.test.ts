@@ -87,8 +87,8 @@ test('a document of many programmes is published with its validators, its channe
   expect(await stored()).toHaveLength(1_102);
 });
 
-test('a packed guide is unpacked, wherever its pieces are cut', async () => {
-  const packed = gzipSync(`<tv>${programme('one', 'Packed')}</tv>`);
+test('a guide that was packed in two parts is unpacked, wherever its pieces are cut', async () => {
+  const packed = Buffer.concat([gzipSync('<tv>'), gzipSync(`${programme('one', 'Packed')}</tv>`)]);
   for (const pieceLength of [1, 1_000]) {
     const reports: XmltvImportStats[] = [];
     const { stream } = bodyOf(packed, pieceLength);
@@ -138,7 +138,7 @@ const faults: [string, ReturnType<typeof bodyOf>, Partial<XmltvImportOptions>, s
     'its packed form is cut',
     bodyOf(gzipSync(GOOD).subarray(0, -20)),
     {},
-    /unexpected end|incomplete|terminated/i,
+    'The packed XMLTV is damaged or incomplete',
   ],
   ['the connection drops', bodyOf(GOOD, 20, 'drop'), {}, 'connection reset'],
   ['the server falls silent', bodyOf(GOOD, 20, 'silence'), { inactivityTimeoutMs: 5 }, 'inactivity timeout'],

@@ -1,3 +1,5 @@
+import { gunzip } from '../../native/gunzip';
+
 type Bytes = Uint8Array<ArrayBuffer>;
 
 /** Publishers pack their guides, and servers send them as they send any other file. */
@@ -8,6 +10,12 @@ function joinBytes(a: Uint8Array, b: Uint8Array): Bytes {
   joined.set(a);
   joined.set(b, a.length);
   return joined;
+}
+
+/** Since version 22, Node.js gives no words for what it cannot unpack. */
+function withWords(error: unknown): unknown {
+  const isDamage = /^Z_/.test(String((error as { code?: unknown }).code));
+  return isDamage ? new Error('The packed XMLTV is damaged or incomplete', { cause: error }) : error;
 }
 
 /** Gives the body as it is, or what is packed in it. Nothing is read ahead of the reader. */
@@ -42,14 +50,14 @@ export function unpackGzip(
     );
     if (!isPacked(start)) return whole.getReader();
     onPacked?.();
-    return whole.pipeThrough(new DecompressionStream('gzip')).getReader();
+    return whole.pipeThrough(gunzip()).getReader();
   }
 
   return new ReadableStream<Uint8Array>(
     {
       async pull(controller) {
         reader ??= await open();
-        const { done, value } = await reader.read();
+        const { done, value } = await reader.read().catch((error) => Promise.reject(withWords(error)));
         if (done) controller.close();
         else controller.enqueue(value);
       },
