@@ -1,5 +1,6 @@
 import { getProviderRequestHeaders } from '../../core/http/fetchProviderUrl';
 import { LARGE_PROVIDER_FETCH_TIMEOUT_MS } from '../../core/http/fetchWithProxy';
+import { FetchWithProxyTimeoutError } from '../../core/http/fetchWithProxyErrors';
 import { translationService } from '../../core/i18n/translationService';
 import { clock } from '../../native/clock';
 import { type CacheFile, downloadToCacheFile } from '../cacheFile';
@@ -16,14 +17,11 @@ export async function downloadNativeM3UFile(
 ): Promise<CacheFile> {
   const stop = new AbortController();
   let stopTimer = () => {};
-  const awaitProgress = () => {
+  const awaitProgress = (failure: Error) => {
     stopTimer();
-    stopTimer = clock.setTimer(
-      () => stop.abort(new Error(translationService.t('m3uDownloadError'))),
-      LARGE_PROVIDER_FETCH_TIMEOUT_MS,
-    );
+    stopTimer = clock.setTimer(() => stop.abort(failure), LARGE_PROVIDER_FETCH_TIMEOUT_MS);
   };
-  awaitProgress();
+  awaitProgress(new FetchWithProxyTimeoutError(LARGE_PROVIDER_FETCH_TIMEOUT_MS, 'm3u', undefined));
   try {
     return await downloadToCacheFile(
       url,
@@ -37,7 +35,7 @@ export async function downloadNativeM3UFile(
       {
         headers: getProviderRequestHeaders(request),
         signal: signal ? AbortSignal.any([signal, stop.signal]) : stop.signal,
-        onProgress: awaitProgress,
+        onProgress: () => awaitProgress(new Error(translationService.t('m3uDownloadError'))),
       },
     );
   } finally {

@@ -12,6 +12,7 @@ import {
 } from '../../library/catalogue/providerLibrary';
 import type { M3UIdentityAlias } from '../../library/libraryTypes';
 import { fileStore } from '../../native/fileStore';
+import { loadFailureOf } from '../loadFailure';
 import { loadM3ULibrary, type M3ULoadOptions } from './loadM3ULibrary';
 
 const SIZE = { channels: 60, movies: 40, series: 12 };
@@ -78,6 +79,7 @@ test.each([
     counts: SIZE,
     loadedFromCache: true,
     importedToDatabase: false,
+    failure: 'refused',
     sectionErrors: { live: message, movie: message, series: message },
   });
 });
@@ -96,16 +98,18 @@ test('a server that keeps silent is given up after a minute', async () => {
   server.misbehave({ match: '/playlist.m3u', silent: true });
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   try {
-    let outcome = 'none yet';
-    const loading = failure().then((message) => {
-      outcome = message;
+    let outcome: unknown = 'none yet';
+    const loading = load().catch((error) => {
+      outcome = error;
     });
     await vi.waitUntil(() => server.requests.length > 0, { interval: 1 });
     vi.advanceTimersByTime(59_000);
     expect(outcome).toBe('none yet');
     vi.advanceTimersByTime(1000);
     await loading;
-    expect(outcome).toBe(DOWNLOAD);
+    expect(outcome).toMatchObject({ message: DOWNLOAD });
+    // The house may be without internet.
+    expect(loadFailureOf(outcome)).toBe('unanswered');
   } finally {
     vi.useRealTimers();
   }

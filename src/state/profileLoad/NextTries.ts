@@ -58,7 +58,7 @@ export class NextTries {
   }
 
   /** To be told of every load that ran to its end. */
-  readonly follow = (profileId: string, { isRefresh, shortfall, hasBroughtMore }: LoadEnd): void => {
+  follow(profileId: string, { isRefresh, shortfall, hasBroughtMore }: LoadEnd): void {
     const last = this.#tries.get(profileId);
     last?.cancel?.();
     this.#tries.delete(profileId);
@@ -71,10 +71,10 @@ export class NextTries {
       waitMinutes: Math.min(longest, Math.max(shortest, doubled)),
       told: last?.told,
     });
-  };
+  }
 
-  /** False for what people were told before, as long as the provider has not given everything since. */
-  isNews(profileId: string, outcome: string): boolean {
+  /** Notes what people are told. False for what they know, as long as the provider has not given everything since. */
+  tell(profileId: string, outcome: string): boolean {
     const next = this.#tries.get(profileId);
     if (next?.told === outcome) return false;
     if (next) next.told = outcome;

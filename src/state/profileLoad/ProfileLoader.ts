@@ -217,7 +217,7 @@ export class ProfileLoader {
     if (refresh) {
       if (outcome === 'complete') status.finishLibraryRefresh(refreshRunId, true);
       // Whoever asks for a refresh gets an answer. One that comes by itself tells of a failure once.
-      else if (outcome !== 'superseded' && (nextTries.isNews(profile.id, outcome) || !isAutomatic))
+      else if (outcome !== 'superseded' && (nextTries.tell(profile.id, outcome) || !isAutomatic))
         status.finishLibraryRefresh(refreshRunId, false);
       else status.cancelLibraryRefresh(refreshRunId);
       if (status.isLatestRefresh(refreshRunId)) status.setIsUpdating(false);
