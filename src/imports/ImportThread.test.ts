@@ -8,18 +8,21 @@ import { describeDevice } from '../../host/device/describeDevice';
 import { createScriptThreads } from '../../host/scripts/createScriptThreads';
 import { type ProviderServer, startProviderServer } from '../../tests/provider/startProviderServer';
 import type { ProviderProfile } from '../core/providerProfile';
+import { listCategoryReadings } from '../library/catalogue/catalogueReads';
 import {
   beginProviderLibraryImport,
   clearProviderLibraryDatabase,
   deleteProviderLibrary,
   getProviderLibraryCounts,
   initializeProviderLibraryDatabase,
+  listCategories,
   queryChannels,
 } from '../library/catalogue/providerLibrary';
 import { clearEpgDatabase, deleteProviderEpg } from '../library/guide/deleteEpg';
 import { getEpgDatabase } from '../library/guide/epgDatabase';
 import { listImportTables, listSourceTables } from '../library/guide/epgSourceTables';
 import { hasProviderEpgAfter } from '../library/guide/hasProviderEpgAfter';
+import { clock } from '../native/clock';
 import { fileStore } from '../native/fileStore';
 import type { ScriptThreads } from '../native/scriptThreads';
 import type { SqlDatabase } from '../native/sqlEngine';
@@ -235,6 +238,33 @@ test('what a killed thread has left half there is removed at once, and the old l
   // The copy of the document before had to make room for the new one; what people see of it stays.
   await expect.poll(guideTables).toEqual([[], []]);
   expect(await hasProviderEpgAfter(guide, 'codes', Date.now())).toBe(true);
+});
+
+test('whenever the load of a large portal is killed, the categories that have come are whole', async () => {
+  const large = await startProviderServer({ largePortal: { movies: 4_000, isQuiet: true } });
+  onTestFinished(() => large.close());
+  const films = large.largeCatalogue!;
+  const portal = { ...profiles.stalker, ...large.accounts.largePortal };
+  const countFilms = async () => {
+    const stored = await listCategories(portal.id, 'movie');
+    const notes = await listCategoryReadings(portal.id, 'movie');
+    const read = notes.filter(({ readCount }) => readCount !== null).map(({ categoryId }) => categoryId);
+    // The first one lists films of the others.
+    const whole = stored.filter(({ categoryId }) => categoryId !== '1' && read.includes(categoryId));
+    for (const { categoryId, count } of whole) expect(count).toBe(films.listMovies(categoryId).length);
+    return whole.length;
+  };
+  const found: number[] = [];
+  for (let requests = 60; found.at(-1) !== 59; requests += 70) {
+    large.requests.length = 0;
+    const loading = loaders.loadStalkerLibrary(portal).catch(() => {});
+    const isOver = loading.then(() => true);
+    while (large.requests.length < requests && !(await Promise.race([isOver, clock.yieldToUi()])));
+    await scripts.close();
+    await loading;
+    found.push(await countFilms());
+  }
+  expect(new Set(found).size).toBeGreaterThan(2);
 });
 
 test('what was half there when the whole app was killed is gone with the next load', async () => {
