@@ -2,12 +2,12 @@ import type { TvFocusProps } from '../../ui/ui';
 
 type FocusLinks = Pick<TvFocusProps, 'nextFocusLeft' | 'nextFocusRight' | 'nextFocusUp' | 'nextFocusDown'>;
 
-/** The neighbours of one action. The row is left downwards alone, and only where something lies below. */
+/** The neighbours of one action. The row is left only where something lies above or below. */
 export function buildPlayerOverlayFocusTargets(
   actionKeys: readonly string[],
   nodeByKey: ReadonlyMap<string, number>,
   key: string,
-  downNode: number | undefined,
+  { isOpenAbove, downNode }: { isOpenAbove: boolean; downNode: number | undefined },
 ): FocusLinks {
   const place = actionKeys.indexOf(key);
   const own = nodeByKey.get(key);
@@ -16,7 +16,7 @@ export function buildPlayerOverlayFocusTargets(
   return {
     nextFocusLeft: nodeAt(place - 1),
     nextFocusRight: nodeAt(place + 1),
-    nextFocusUp: own,
+    nextFocusUp: isOpenAbove ? undefined : own,
     nextFocusDown: downNode ?? own,
   };
 }

@@ -111,7 +111,7 @@ test.each<[string, PlayerUnderRemote, string[]]>([
   [
     'a film under an overlay without focus',
     { ...film, ...shown },
-    ['seek -10000', 'seek 10000', 'overlay', '', '', '', 'overlay', 'pause, overlay', ''],
+    ['seek -10000', 'seek 10000', 'overlay', 'overlay', '', '', 'overlay', 'pause, overlay', ''],
   ],
   [
     'a film under its focused overlay',

@@ -39,7 +39,7 @@ export function resolvePlayerRemoteAction(situation: PlayerRemoteSituation): Pla
     if (canZapChannels) return UP.has(action) ? 'switchChannelUp' : 'switchChannelDown';
   }
   if (showOverlay && overlayFocusActive && !isSelect) return 'ignore';
-  if (showOverlay && !canZapChannels && action === 'up') return 'focusOverlay';
+  if (showOverlay && !canZapChannels && (action === 'up' || action === 'down')) return 'focusOverlay';
   if (action === 'left') return canSeek ? 'seekLeft' : 'ignore';
   if (action === 'right') return canSeek ? 'seekRight' : 'ignore';
   if (!showOverlay && canSeek && SHOWS_OVERLAY.has(action)) return 'showOverlay';

@@ -22,6 +22,8 @@ export interface PlayerControlBarProps {
   layout: ControlBarLayout;
   /** Where focus goes that enters the bar. */
   destinations?: TvElement[];
+  /** The way to the channel before lies above. */
+  allowUpExit: boolean;
   /** A seek bar lies below. */
   allowDownExit: boolean;
   /** A panel lies over it. The buttons stay, and with them the links to them. */
@@ -31,7 +33,7 @@ export interface PlayerControlBarProps {
   focusedLabel?: string;
 }
 
-/** The actions of the player on a television, in one row that the focus leaves downwards alone. */
+/** The actions of the player on a television, in one row that the focus leaves up and down alone. */
 export function PlayerControlBar(props: PlayerControlBarProps) {
   const { layout, hidden, children, focusedActionIndex } = props;
   const { controlBarBottom: bottom, horizontalInset, maxWidth, requiresHorizontalScroller } = layout;
@@ -72,7 +74,7 @@ export function PlayerControlBar(props: PlayerControlBarProps) {
         trapFocusDown={!props.allowDownExit}
         trapFocusLeft
         trapFocusRight
-        trapFocusUp
+        trapFocusUp={!props.allowUpExit}
       >
         {requiresHorizontalScroller ? (
           <ScrollView ref={scroller} horizontal showsHorizontalScrollIndicator={false}>

@@ -83,6 +83,8 @@ export interface PlayerQuickActionsProps extends QuickActionFacts {
   airPlayRoute?: AirPlayRoute;
   /** What could be sent to a Cast receiver. */
   cast: Omit<CastRouteButtonProps, 'style' | 'labelStyle'>;
+  /** "Up" leads to the channel before. */
+  isOpenAbove: boolean;
   /** Where "down" leads. */
   seekBarNode: number | undefined;
   onPress(key: QuickActionKey): void;
@@ -117,7 +119,10 @@ export function PlayerQuickActions(props: PlayerQuickActionsProps) {
         : trackPanelMode !== null && trackPanelModeByAction[key] === trackPanelMode;
     const button = (
       <PlayerActionButton
-        {...buildPlayerOverlayFocusTargets(actionKeys, nodeByKey, key, props.seekBarNode)}
+        {...buildPlayerOverlayFocusTargets(actionKeys, nodeByKey, key, {
+          isOpenAbove: props.isOpenAbove,
+          downNode: props.seekBarNode,
+        })}
         ref={buttonRefs.get(key)}
         key={key}
         accessibilityLabel={label}

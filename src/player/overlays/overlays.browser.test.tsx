@@ -100,7 +100,7 @@ test('a row of actions that does not fit keeps its width while the times below c
   await browser.viewport(innerWidth, innerHeight);
 });
 
-test('a live channel has nothing below its actions', async () => {
+test('a live channel has nothing below its actions, and above them the channel before', async () => {
   const channel = (previousChannelId?: string) => (
     <PlayerScene
       actionKeys={['overlay:pause', 'overlay:guide', 'overlay:minimize']}
@@ -111,10 +111,11 @@ test('a live channel has nothing below its actions', async () => {
   );
   show(channel());
   await expect.poll(focused).toBe('Pause');
-  expect(await after('Right', 'Down', 'Up')).toEqual(['Live-TV', 'Live-TV', 'Live-TV']);
-  expect(lastChannel()).not.toBeNull();
+  expect(await after('Right', 'Down')).toEqual(['Live-TV', 'Live-TV']);
+  expect(await after('Up', 'Left', 'Down')).toEqual(['Last channel', 'Last channel', 'Pause']);
   show(channel('in another category'));
   expect(lastChannel(), 'no key leads to it').toBeNull();
+  expect(await after('Up')).toEqual(['Pause']);
 });
 
 const panel = {

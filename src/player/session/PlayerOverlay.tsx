@@ -58,6 +58,8 @@ export function PlayerOverlay(props: PlayerOverlayProps) {
     contentPadding: controlBar.contentPadding,
   });
 
+  const hasPreviousChannel =
+    played.isLivePlayback && played.channelIndexMap.has(live.previousLiveChannelIdRef.current ?? '');
   const quickActions = (
     <PlayerQuickActions
       {...tracks}
@@ -71,6 +73,7 @@ export function PlayerOverlay(props: PlayerOverlayProps) {
         onCastStarted: () => props.state.setIsPaused(true),
       }}
       focusRefs={overlay.focusRefs}
+      isOpenAbove={hasPreviousChannel}
       isPaused={isPaused}
       isPlayerBackendPinned={props.isPlayerBackendPinned}
       onFocusedActionLabelChange={actions.changeFocusedActionLabel}
@@ -113,9 +116,7 @@ export function PlayerOverlay(props: PlayerOverlayProps) {
           )
         }
         backButtonRef={overlay.focusRefs['overlay:back']}
-        hasPreviousChannel={
-          played.isLivePlayback && played.channelIndexMap.has(live.previousLiveChannelIdRef.current ?? '')
-        }
+        hasPreviousChannel={hasPreviousChannel}
         onBack={props.handleBack}
         onPreviousChannel={() => overlay.runOverlayPressAction(() => live.requestZap('previousChannel'))}
         paddingLeft={layout.paddingLeft}
@@ -127,6 +128,7 @@ export function PlayerOverlay(props: PlayerOverlayProps) {
       />
       {isTV && (
         <PlayerControlBar
+          allowUpExit={!hasPanel && hasPreviousChannel}
           allowDownExit={!hasPanel && played.canSeek && seeking.overlayControlFocused}
           destinations={overlay.overlayFocusDestinations}
           focusedActionIndex={actions.focusedActionIndex}
