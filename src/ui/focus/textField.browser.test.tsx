@@ -134,3 +134,25 @@ test('the keyboard stands at the foot of the screen, and every field above it', 
   await expect.poll(() => field().getBoundingClientRect().top).toBe(bottom);
   root.unmount();
 });
+
+test('a Greek title is written with the remote alone', async () => {
+  document.documentElement.lang = 'el';
+  const root = createRoot(document.body.appendChild(document.createElement('div')));
+  flushSync(() => root.render(<TextInput autoCapitalize="none" testID="field" />));
+  field().focus();
+  await expect.poll(() => keyboard.isVisible()).toBe(true);
+  const key = (label: string) =>
+    Array.from(document.querySelectorAll<HTMLElement>('[data-key]')).find(
+      (each) => each.textContent === label,
+    );
+  expect(key('q'), 'every field begins with Latin letters').toBeDefined();
+  press('ArrowUp', 'ArrowUp', 'Enter');
+  for (const letter of 'ελένη') flushSync(() => key(letter)?.click());
+  expect(field().value).toBe('ελένη');
+  press('Enter');
+  expect(key('%'), 'the signs come next').toBeDefined();
+  press('Enter');
+  expect(key('q')).toBeDefined();
+  root.unmount();
+  document.documentElement.lang = '';
+});

@@ -8,8 +8,10 @@ import {
   firstKey,
   type KeyboardKey,
   type KeyboardKind,
+  type KeyboardPage,
   keyboardLayout,
   moveOnKeyboard,
+  nextPage,
 } from './keyboardLayout';
 import { liftAboveKeyboard } from './liftAboveKeyboard';
 import { deleteBackwards, insertText, pressReturn } from './typeInto';
@@ -17,6 +19,8 @@ import { wantsCapital } from './wantsCapital';
 
 /** The same for every field, so that the keyboard always stands in its place. */
 const HEIGHT = 248;
+
+const PAGE_LABELS: Record<KeyboardPage, string> = { latin: 'abc', greek: 'αβγ', signs: '#+=' };
 
 const DIRECTIONS: Record<string, Direction> = {
   ArrowUp: 'up',
@@ -41,9 +45,10 @@ function kindOf({ inputMode, type }: TextField): KeyboardKind {
 }
 
 function OnScreenKeyboard({ field }: { field: TextField }) {
-  const [showsSigns, setShowsSigns] = useState(false);
+  const [page, setPage] = useState<KeyboardPage>('latin');
   const kind = kindOf(field);
-  const layout = keyboardLayout(kind, showsSigns);
+  const layout = keyboardLayout(kind, page);
+  const pageAhead = nextPage(page, kind, document.documentElement.lang);
   const [place, setPlace] = useState(() => firstKey(kind, !field.value));
   // Its return key then ends the edit, instead of writing the letter that is chosen on the screen.
   const [typesByHand, setTypesByHand] = useState(false);
@@ -53,7 +58,7 @@ function OnScreenKeyboard({ field }: { field: TextField }) {
   const press = ({ text, action }: KeyboardKey) => {
     if (action === 'delete') deleteBackwards();
     else if (action === 'return') pressReturn(field);
-    else if (action === 'signs') setShowsSigns(!showsSigns);
+    else if (action === 'nextPage') setPage(pageAhead);
     else if (action === 'shift') switchCase();
     else insertText(action === 'space' ? ' ' : cased(text));
     if (text) endSwitch();
@@ -101,7 +106,7 @@ function OnScreenKeyboard({ field }: { field: TextField }) {
               key={`${rowIndex} ${each.action ?? each.text}`}
               isActive={each.action === 'shift' && isCapital}
               isChosen={!typesByHand && rowIndex === place.row && column === place.column}
-              label={each.action === 'signs' ? (showsSigns ? 'abc' : '#+=') : cased(each.text)}
+              label={each.action === 'nextPage' ? PAGE_LABELS[pageAhead] : cased(each.text)}
               of={each}
               onPress={() => press(each)}
               returnHint={field.enterKeyHint}

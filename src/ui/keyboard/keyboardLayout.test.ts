@@ -54,7 +54,7 @@ test('a key that is held stops at the edge, and a wide key leads nobody aside', 
   };
   const q = firstKey('text', true);
   expect(press(q, 'left')).toBe('.');
-  expect(press(q, 'up', 'up')).toBe('signs');
+  expect(press(q, 'up', 'up')).toBe('nextPage');
   expect(press(q, 'right', 'right', 'right', 'down', 'down', 'down', 'up')).toBe('c');
   expect(moveOnKeyboard(layout, q, 'left', true)).toEqual(q);
 });

@@ -1,6 +1,6 @@
 import type { Direction } from '../focus/facingRect';
 
-export type KeyAction = 'delete' | 'shift' | 'signs' | 'return' | 'space';
+export type KeyAction = 'delete' | 'shift' | 'nextPage' | 'return' | 'space';
 
 /** A key types its text, or does what its action says. Widths are in columns. */
 export interface KeyboardKey {
@@ -19,6 +19,7 @@ export interface KeyPlace {
 }
 
 export type KeyboardKind = 'text' | 'address' | 'number';
+export type KeyboardPage = 'latin' | 'greek' | 'signs';
 
 const types = (texts: string): KeyboardKey[] => texts.split(' ').map((text) => ({ text, width: 1 }));
 const does = (action: KeyAction, width: number): KeyboardKey => ({ action, width });
@@ -33,6 +34,13 @@ const LETTERS: KeyboardLayout = [
   [does('shift', 1), ...types('z x c v b n m - _ @')],
 ];
 
+const GREEK: KeyboardLayout = [
+  DIGITS,
+  types('ς ε ρ τ υ θ ι ο π ά έ'),
+  types('α σ δ φ γ η ξ κ λ ή ί'),
+  [does('shift', 1), ...types('ζ χ ψ ω β ν μ ό ύ ώ')],
+];
+
 const SIGNS: KeyboardLayout = [
   DIGITS,
   types(`, ; ' " ! ? & % ( ) =`),
@@ -40,10 +48,12 @@ const SIGNS: KeyboardLayout = [
   types('{ } § $ € £ ` ä ö ü ß'),
 ];
 
+const PAGES: Record<KeyboardPage, KeyboardLayout> = { latin: LETTERS, greek: GREEK, signs: SIGNS };
+
 const LAST_ROWS = {
-  text: [does('signs', 2), does('space', 7), does('return', 2)],
+  text: [does('nextPage', 2), does('space', 7), does('return', 2)],
   address: [
-    does('signs', 1),
+    does('nextPage', 1),
     writes('http://', 2),
     writes('https://', 2),
     ...types('? = &'),
@@ -59,9 +69,15 @@ const NUMBERS: KeyboardLayout = [
   [does('delete', 1), writes('0', 1), does('return', 1)],
 ];
 
-export function keyboardLayout(kind: KeyboardKind, showsSigns = false): KeyboardLayout {
+export function keyboardLayout(kind: KeyboardKind, page: KeyboardPage = 'latin'): KeyboardLayout {
   if (kind === 'number') return NUMBERS;
-  return [...(showsSigns ? SIGNS : LETTERS), LAST_ROWS[kind]];
+  return [...PAGES[page], LAST_ROWS[kind]];
+}
+
+/** Where the key leads that turns the pages. Addresses have no Greek letters. */
+export function nextPage(page: KeyboardPage, kind: KeyboardKind, language: string): KeyboardPage {
+  if (page === 'signs') return 'latin';
+  return page === 'latin' && kind === 'text' && language === 'el' ? 'greek' : 'signs';
 }
 
 /** An address begins with its scheme, all else with a letter or a digit. */
