@@ -1,6 +1,6 @@
 import { useEffect, useRef } from 'react';
 import { useTranslation } from 'react-i18next';
-import { isAndroidTV, isAppleTV } from '../../core/device/runtimePlatform';
+import { isAndroidTV, isAppleTV, isTV } from '../../core/device/runtimePlatform';
 import { colors } from '../../core/theme/colors';
 import { typography } from '../../core/theme/designTokens';
 import { miniPlayerLayout } from '../../core/theme/layoutTokens';
@@ -10,6 +10,7 @@ import { useTvPlatformMetrics } from '../../tv/tokens/useTvPlatformMetrics';
 import {
   MaterialIcon,
   type MaterialIconName,
+  Pressable,
   StyleSheet,
   Text,
   TVFocusGuideView,
@@ -30,15 +31,19 @@ interface PlayerMiniControlsProps {
 }
 
 const { gap, padding, controlSize, iconSize } = miniPlayerLayout;
+const FORM = isTV ? 'tv' : 'mobile';
 const KEY_UP = 1;
 
-/** Over the small picture. On a television nothing of it is seen until the focus is there. */
+/**
+ * Over the small picture. On a television nothing of it is seen until the focus is there. Under a finger the picture
+ * itself leads back to the player.
+ */
 export function PlayerMiniControls(props: PlayerMiniControlsProps) {
   const { title, paused, onTogglePause, onRestore } = props;
   const { t } = useTranslation();
   const { miniPlayerControlsFocused, setMiniPlayerControlsFocused } = useManagedPlayerSession();
   const { controlMinHeight } = useTvPlatformMetrics().layout;
-  const size = isAndroidTV ? controlMinHeight : controlSize.tv;
+  const size = isAndroidTV ? controlMinHeight : controlSize[FORM];
   const hasRestored = useRef(false);
   useRemoteEvents(({ eventType, eventKeyAction = isAppleTV ? KEY_UP : undefined, repeatCount }) => {
     if (eventType !== 'playPause' || eventKeyAction !== KEY_UP || repeatCount > 0) return;
@@ -50,7 +55,8 @@ export function PlayerMiniControls(props: PlayerMiniControlsProps) {
   useEffect(() => () => setMiniPlayerControlsFocused(false), [setMiniPlayerControlsFocused]);
 
   const isSeen = miniPlayerControlsFocused;
-  const look = { isSeen, size };
+  // A finger finds only what it sees.
+  const look = { isSeen: isSeen || !isTV, size };
   const height = size + 2 * padding;
   return (
     <View
@@ -69,12 +75,15 @@ export function PlayerMiniControls(props: PlayerMiniControlsProps) {
           </Text>
         )}
       </View>
+      {!isTV && (
+        <Pressable accessible={false} aria-hidden onPress={onRestore} style={StyleSheet.absoluteFill} />
+      )}
       <View pointerEvents="none" style={[styles.backdrop, { height }, !isSeen && styles.unseen]} />
       <TVFocusGuideView
         autoFocus
         onFocusLeave={() => setMiniPlayerControlsFocused(false)}
         onFocusEnter={() => setMiniPlayerControlsFocused(true)}
-        style={[styles.actions, isAndroidTV || isSeen ? { height } : styles.tall]}
+        style={[styles.actions, isAppleTV && !isSeen ? styles.tall : { height }]}
         trapFocusDown
         trapFocusRight
       >
@@ -111,7 +120,7 @@ function MiniAction({ ref, iconName, label, isSeen, size, onPress }: MiniActionP
       style={[styles.action, { width: size, height: size, minHeight: size }, !isSeen && styles.unseen]}
       variant="overlayAction"
     >
-      <MaterialIcon color={colors.overlayText} name={iconName} size={iconSize.tv} />
+      <MaterialIcon color={colors.overlayText} name={iconName} size={iconSize[FORM]} />
     </TvFocusableSurface>
   );
 }
