@@ -139,6 +139,7 @@ export function MobileTopTabBar(props: MobileTopTabBarProps) {
             props.onProviderPress(profile);
             setMenuOpen(false);
           }}
+          onClose={() => setMenuOpen(false)}
           profiles={profiles}
           top={compact ? COMPACT_HEIGHT : 58}
         />

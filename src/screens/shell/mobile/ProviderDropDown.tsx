@@ -6,7 +6,7 @@ import { settingsPalette } from '../../../core/settings/settingsPalette';
 import { radii, shadows, spacing, typography } from '../../../core/theme/designTokens';
 import { useTheme } from '../../../core/theme/ThemeProvider';
 import { TVTouchableOpacity } from '../../../tv/tiles/TVTouchableOpacity';
-import { MaterialIcon, type MaterialIconName, ScrollView, StyleSheet, Text } from '../../../ui/ui';
+import { MaterialIcon, type MaterialIconName, Pressable, ScrollView, StyleSheet, Text } from '../../../ui/ui';
 
 export interface ProviderDropDownProps {
   top: number;
@@ -15,6 +15,8 @@ export interface ProviderDropDownProps {
   isAllProvidersScope: boolean;
   /** Without a profile: all providers. */
   onChoose(profile?: ProviderProfile): void;
+  /** A tap beside it. */
+  onClose(): void;
 }
 
 /** The providers to choose from, over the content. */
@@ -22,28 +24,31 @@ export function ProviderDropDown(props: ProviderDropDownProps) {
   const { top, profiles, currentProfileId, isAllProvidersScope, onChoose } = props;
   const { t } = useTranslation();
   return (
-    <ScrollView style={[styles.panel, { top }]} testID="home-provider-menu">
-      <ProviderRow
-        accessibilityLabel={t('providers.all')}
-        icon="select-all"
-        isSelected={isAllProvidersScope}
-        label={t('providers.all')}
-        onPress={() => onChoose()}
-      />
-      {profiles.map((profile) => {
-        const name = getProfileDisplayName(profile, profiles);
-        return (
-          <ProviderRow
-            key={profile.id}
-            accessibilityLabel={`Profile ${name}`}
-            icon={getProviderIcon(profile)}
-            isSelected={!isAllProvidersScope && profile.id === currentProfileId}
-            label={name}
-            onPress={() => onChoose(profile)}
-          />
-        );
-      })}
-    </ScrollView>
+    <>
+      <Pressable accessible={false} aria-hidden onPress={props.onClose} style={styles.beside} />
+      <ScrollView style={[styles.panel, { top }]} testID="home-provider-menu">
+        <ProviderRow
+          accessibilityLabel={t('providers.all')}
+          icon="select-all"
+          isSelected={isAllProvidersScope}
+          label={t('providers.all')}
+          onPress={() => onChoose()}
+        />
+        {profiles.map((profile) => {
+          const name = getProfileDisplayName(profile, profiles);
+          return (
+            <ProviderRow
+              key={profile.id}
+              accessibilityLabel={`Profile ${name}`}
+              icon={getProviderIcon(profile)}
+              isSelected={!isAllProvidersScope && profile.id === currentProfileId}
+              label={name}
+              onPress={() => onChoose(profile)}
+            />
+          );
+        })}
+      </ScrollView>
+    </>
   );
 }
 
@@ -74,6 +79,8 @@ function ProviderRow({ icon, label, accessibilityLabel, isSelected, onPress }: P
 }
 
 const styles = StyleSheet.create({
+  // The whole window: what is below must not hear of a tap that only closes the list.
+  beside: { position: 'fixed' as 'absolute', top: 0, right: 0, bottom: 0, left: 0, zIndex: 19 },
   panel: {
     ...shadows.modal,
     position: 'absolute',

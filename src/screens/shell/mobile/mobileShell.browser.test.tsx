@@ -86,6 +86,17 @@ test('a tapped tab is shown, its chip in view, and the last ones keep their stat
   pressRemoteKey('Escape');
   expect(document.querySelector('[data-testid=home-provider-menu]')).toBeNull();
   expect(shownTab(), 'back has closed the menu alone').toBe('4');
+  for (const [x, y] of [
+    [100, 600],
+    [60, 90],
+  ] as const) {
+    tap('[aria-label="Profile North"]');
+    const below = document.elementFromPoint(x, y) as HTMLElement;
+    expect(tabs().some((tab) => tab.contains(below)) || below.closest('[data-testid^=home-nav]')).toBeFalsy();
+    flushSync(() => below.click());
+    expect(document.querySelector('[data-testid=home-provider-menu]')).toBeNull();
+  }
+  expect(shownTab(), 'a tap beside the list closes it, and does nothing else').toBe('4');
   tap('[aria-label="Profile North"]');
   expect(document.querySelector('[data-testid=home-provider-menu]')?.textContent).toContain('All providers');
   tap('[data-testid=home-provider-menu] [aria-label="All providers"]');
