@@ -75,7 +75,7 @@ export function MediaInfoTexts(props: MediaInfoTextsProps) {
         </View>
       )}
       <Text numberOfLines={descriptionLines} style={styles.description}>
-        {description ?? t('media.noDescription')}
+        {description ?? (isLoading ? '' : t('media.noDescription'))}
       </Text>
       {children}
       <Credit label={t('media.cast')} lines={2} text={cast} />

@@ -25,10 +25,9 @@ export interface HomeHubProps {
 }
 
 const CARDS = [
-  // The tab of the channels has a name that nobody counts by.
-  { section: 'channels', unit: 'channelsCount', Icon: MonitorPlayIcon },
-  { section: 'movies', unit: 'movies', Icon: FilmIcon },
-  { section: 'series', unit: 'series', Icon: ClapperboardIcon },
+  { section: 'channels', counted: 'home.channelsCount', Icon: MonitorPlayIcon },
+  { section: 'movies', counted: 'home.moviesCount', Icon: FilmIcon },
+  { section: 'series', counted: 'home.seriesCount', Icon: ClapperboardIcon },
 ] as const;
 
 /** The ways from the end of the dashboard into the whole library. */
@@ -43,13 +42,13 @@ export function HomeHub({ counts, firstRef, onTabSwitch }: HomeHubProps) {
         style={[styles.cards, { paddingHorizontal: layout.contentGutter }]}
         trapFocusRight={!isMiniPlayerShown}
       >
-        {CARDS.map(({ section, unit, Icon }, index) => (
+        {CARDS.map(({ section, counted, Icon }, index) => (
           <HomeHubAction
             key={section}
             focusRef={index === 0 ? firstRef : undefined}
             Icon={Icon}
             label={t(section)}
-            meta={counts ? `${format.format(counts[section])} ${t(unit)}` : null}
+            meta={counts && t(counted, { count: counts[section], number: format.format(counts[section]) })}
             onSelect={() => onTabSwitch(section)}
           />
         ))}

@@ -51,7 +51,7 @@ export function SettingsPlaybackSection() {
         id="bufferSize"
         menuTitle={t('settings.bufferSize')}
         onSelect={settings.setBufferSize}
-        options={BUFFER_SIZES_MB.map((value) => ({ label: `${value} MB`, value }))}
+        options={BUFFER_SIZES_MB.map((value) => ({ label: t('settings.bufferSizeValue', { value }), value }))}
         selectedValue={bufferSize}
         subtitle={t('settings.bufferSizeValue', { value: bufferSize })}
         title={t('settings.streamingBufferSize')}

@@ -11,9 +11,22 @@ export function getLibraryLoadPhaseKey(phase: LibraryLoadStatus['phase']): Trans
 export function getLibraryLoadDetail(status: LibraryLoadStatus, t: TFunction): string | null {
   const { phase, detailKey, detailParams, counts } = status;
   // A load begins by naming its phase, which stands above already.
-  if (detailKey && detailKey !== getLibraryLoadPhaseKey(phase)) return t(detailKey, detailParams);
+  if (detailKey && detailKey !== getLibraryLoadPhaseKey(phase))
+    return t(detailKey, withOwnUnits(detailParams, t));
   const hasCounts = counts.channels > 0 || counts.movies > 0 || counts.series > 0;
   return hasCounts ? t('libraryLoad.counts', { ...counts }) : null;
 }
+
+const SIZE = /^[\d.]+ ([KMG]?B)$/;
+
+/** Loads tell sizes as "12 MB", in every language. */
+const withOwnUnits = (params: LibraryLoadStatus['detailParams'], t: TFunction) =>
+  Object.fromEntries(
+    Object.entries(params ?? {}).map(([name, value]) => {
+      const [, unit] = SIZE.exec(String(value)) ?? [];
+      const key = `libraryLoad.unit.${unit}` as TranslationKey;
+      return [name, unit ? String(value).replace(unit, t(key)) : value];
+    }),
+  );
 
 export const toPercent = (part: number): number => Math.min(100, Math.max(0, Math.round(part * 100)));

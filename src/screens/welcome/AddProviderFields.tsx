@@ -66,10 +66,9 @@ export function AddProviderFields({ form, change, targets, onNameFocus }: AddPro
             nextFocusRight: type === 'linkvane' || type === 'stalker' ? submitTag : undefined,
             placeholder: type === 'xtream' ? 'http://example.com:8080' : 'https://...',
           },
-          username: { ...inColumn('username'), caption: 'Username', placeholder: 'Username' },
+          username: { ...inColumn('username'), placeholder: t('username') },
           password: {
             ...inColumn('password'),
-            caption: 'Password',
             nextFocusRight: submitTag,
             placeholder: '........',
           },

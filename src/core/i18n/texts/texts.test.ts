@@ -43,7 +43,7 @@ it('calls the app by one name', () => {
   const texts = languages.flatMap((language) =>
     tables.flatMap((table) => Object.values(textsOf(table, language))),
   );
-  expect(texts.filter((text) => /RedizevOdeziz|Velmora Player/i.test(text))).toEqual([]);
+  expect(texts.filter((text) => /RedizevOdeziz|Velmora (Player|Suite)/i.test(text))).toEqual([]);
 });
 
 it('never lets a French line begin with "?", "!", ":", ";" or a closing quotation mark', () => {

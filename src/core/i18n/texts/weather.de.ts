@@ -3,7 +3,7 @@ import type { weatherEn } from './weather.en';
 export const weatherDe: Record<keyof typeof weatherEn, string> = {
   'weather.title': 'Wetter auf deinem Fernseher',
   'weather.disclosure':
-    'Freiwillig: Wenn du zustimmst, gehen bei der Suche dein Ort oder deine Postleitzahl und deine IP-Adresse direkt an Photon (komoot/OpenStreetMap). Ist das Wetter eingeschaltet, gehen die Koordinaten des gewählten Orts und deine IP-Adresse direkt an MET Norway. Velmora Suite erhält diese Anfragen nicht. In den Einstellungen kannst du das Wetter ausschalten oder den Ort ändern.',
+    'Freiwillig: Wenn du zustimmst, gehen bei der Suche dein Ort oder deine Postleitzahl und deine IP-Adresse direkt an Photon (komoot/OpenStreetMap). Ist das Wetter eingeschaltet, gehen die Koordinaten des gewählten Orts und deine IP-Adresse direkt an MET Norway. Velmora erhält diese Anfragen nicht. In den Einstellungen kannst du das Wetter ausschalten oder den Ort ändern.',
   'weather.agree': 'Zustimmen und Ort wählen',
   'weather.skip': 'Überspringen / Abbrechen',
   'weather.locationHelp':

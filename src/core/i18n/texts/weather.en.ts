@@ -1,7 +1,7 @@
 export const weatherEn = {
   'weather.title': 'Weather on your TV',
   'weather.disclosure':
-    'Optional: after you agree, searching sends your city or postcode and IP address directly to Photon (komoot/OpenStreetMap). Enabling weather sends the selected coordinates and IP address directly to MET Norway. Velmora Suite does not receive these requests. You can disable weather or change the location in Settings.',
+    'Optional: after you agree, searching sends your city or postcode and IP address directly to Photon (komoot/OpenStreetMap). Enabling weather sends the selected coordinates and IP address directly to MET Norway. Velmora does not receive these requests. You can disable weather or change the location in Settings.',
   'weather.agree': 'Agree and choose location',
   'weather.skip': 'Skip / Cancel',
   'weather.locationHelp':

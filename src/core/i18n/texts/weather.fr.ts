@@ -3,7 +3,7 @@ import type { weatherEn } from './weather.en';
 export const weatherFr: Record<keyof typeof weatherEn, string> = {
   'weather.title': 'La météo sur votre télé',
   'weather.disclosure':
-    'Facultatif : après votre accord, la recherche envoie votre ville ou code postal et votre adresse IP directement à Photon (komoot/OpenStreetMap). Une fois la météo activée, les coordonnées du lieu choisi et votre adresse IP sont envoyées directement à MET Norway. Velmora Suite ne reçoit pas ces demandes. Vous pouvez désactiver la météo ou changer de lieu dans les réglages.',
+    'Facultatif : après votre accord, la recherche envoie votre ville ou code postal et votre adresse IP directement à Photon (komoot/OpenStreetMap). Une fois la météo activée, les coordonnées du lieu choisi et votre adresse IP sont envoyées directement à MET Norway. Velmora ne reçoit pas ces demandes. Vous pouvez désactiver la météo ou changer de lieu dans les réglages.',
   'weather.agree': 'Accepter et choisir un lieu',
   'weather.skip': 'Ignorer / Annuler',
   'weather.locationHelp':
