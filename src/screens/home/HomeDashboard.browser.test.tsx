@@ -318,5 +318,5 @@ test('a channel shows what is on, found by the name that the guide has for it', 
     epg: { 'one.tv': [program] },
   });
   await expect.poll(() => page.textContent).toContain('Evening news');
-  expect(page.textContent, 'not 1 Live-TV').toContain('1 Channels');
+  expect(page.textContent, 'not 1 Live-TV').toContain('1 Channel');
 });

@@ -7,6 +7,7 @@ import { radii, spacing, typography } from '../../core/theme/designTokens';
 import { useTheme } from '../../core/theme/ThemeProvider';
 import { deviceFacts } from '../../native/deviceFacts';
 import { TvFocusableSurface } from '../../tv/kit';
+import { getPosterUri } from '../../tv/lists/getPosterUri';
 import { AppImage } from '../../tv/tiles/AppImage';
 import { textSize } from '../../tv/tokens/textSize';
 import { useTvPlatformMetrics } from '../../tv/tokens/useTvPlatformMetrics';
@@ -69,7 +70,7 @@ export function SearchResultTileTV(props: SearchResultTileTVProps) {
         fallbackSource={characterLogo}
         placeholder={hit.mediaType === 'live' || hit.mediaType === 'epg' ? null : undefined}
         style={[styles.plate, { width: plate, height: plate }]}
-        uri={hit.logo || hit.cover || characterLogo}
+        uri={hit.logo || getPosterUri(hit.cover) || characterLogo}
       />
       <View style={styles.texts}>
         <Text numberOfLines={1} style={[styles.name, textSize(isTV ? Math.min(sizes.section, 26) : 17, 4)]}>

@@ -54,6 +54,18 @@ test('a picture that fails gives way to the fall-back until another one is asked
   root.unmount();
 });
 
+test('the fall-back stands in its place while a picture loads, unless another one is wanted', () => {
+  const page = document.body.appendChild(document.createElement('div'));
+  const root = createRoot(page);
+  const shown = (placeholder?: null) => {
+    const late = <AppImage fallbackSource={fallback} placeholder={placeholder} uri="http://tv/late.png" />;
+    flushSync(() => root.render(late));
+    return Array.from(page.querySelectorAll('img'), ({ src }) => src).includes(fallback);
+  };
+  expect([shown(), shown(undefined), shown(null)]).toEqual([true, true, false]);
+  root.unmount();
+});
+
 test('a picture that goes out of sight is no longer waited for', async () => {
   const page = document.body.appendChild(document.createElement('div'));
   const root = createRoot(page);

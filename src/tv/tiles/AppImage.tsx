@@ -10,7 +10,8 @@ export interface AppImageProps extends ImageProps {
 }
 
 /** The one view for logos, posters and artwork. */
-export const AppImage = memo(function AppImage({ uri, fallbackSource, ...props }: AppImageProps) {
+export const AppImage = memo(function AppImage(given: AppImageProps) {
+  const { uri, fallbackSource, placeholder = fallbackSource, ...props } = given;
   const isUnfit = useMemo(() => !!uri && holdsUnfitPicture(uri), [uri]);
   const source = props.source ?? (isUnfit ? null : uri);
   const key = imageAddress(source);
@@ -22,7 +23,7 @@ export const AppImage = memo(function AppImage({ uri, fallbackSource, ...props }
   return (
     <Image
       cachePolicy={isRemote ? 'memory-disk' : 'disk'}
-      placeholder={fallbackSource}
+      placeholder={placeholder}
       recyclingKey={key}
       {...props}
       source={shown}
