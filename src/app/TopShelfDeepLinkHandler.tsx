@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import { logger } from '../core/logging/logger';
 import { links } from '../native/links';
-import { navigateToPlayer, useIPTVCollections, useIPTVLibraryAccess, useIPTVPlayback } from '../state';
+import { navigateToPlayer, useEntrySources, useIPTVCollections, useIPTVPlayback } from '../state';
 import { parseTvTopShelfUrl, type TvTopShelfLink } from '../state/launcher/parseTvTopShelfUrl';
 import { resolveTvTopShelfAction } from '../state/launcher/resolveTvTopShelfAction';
 import { rootNavigation } from '../ui/ui';
@@ -12,7 +12,7 @@ import { rootNavigation } from '../ui/ui';
  */
 export function TopShelfDeepLinkHandler({ navigationReady }: { navigationReady: boolean }) {
   const [link, setLink] = useState<TvTopShelfLink | null>(null);
-  const { getChannelById, getMovieById } = useIPTVLibraryAccess();
+  const sources = useEntrySources();
   const { recentlyWatched, favorites } = useIPTVCollections();
   const { playStream } = useIPTVPlayback();
 
@@ -29,7 +29,7 @@ export function TopShelfDeepLinkHandler({ navigationReady }: { navigationReady: 
   useEffect(() => {
     if (!navigationReady || !link) return;
     let isCurrent = true;
-    resolveTvTopShelfAction(link, { recentlyWatched, favorites, getChannelById, getMovieById }).then(
+    resolveTvTopShelfAction(link, { recentlyWatched, favorites, ...sources }).then(
       (action) => {
         if (!isCurrent || !action) return;
         setLink(null);
@@ -43,6 +43,6 @@ export function TopShelfDeepLinkHandler({ navigationReady }: { navigationReady: 
     return () => {
       isCurrent = false;
     };
-  }, [navigationReady, link, recentlyWatched, favorites, getChannelById, getMovieById, playStream]);
+  }, [navigationReady, link, recentlyWatched, favorites, sources, playStream]);
   return null;
 }

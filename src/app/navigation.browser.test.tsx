@@ -19,9 +19,13 @@ installShellDevice(androidTv(), {
 });
 const { ThemeProvider } = await import('../core/theme/ThemeProvider');
 const { NavigationStack, Pressable, pressRemoteKey, rootNavigation } = await import('../ui/ui');
-const { IPTVCollectionsContext, IPTVLibraryAccessContext, IPTVPlaybackContext } = await import(
-  '../state/contexts/iptvContexts'
-);
+const {
+  IPTVCollectionsContext,
+  IPTVGuideContext,
+  IPTVLibraryAccessContext,
+  IPTVPlaybackContext,
+  IPTVProviderDataActionsContext,
+} = await import('../state/contexts/iptvContexts');
 const { splash } = await import('../native/splash');
 const { ErrorBoundary } = await import('./ErrorBoundary');
 const { TopShelfDeepLinkHandler } = await import('./TopShelfDeepLinkHandler');
@@ -126,7 +130,11 @@ test('a launcher link waits for its item, the newest one counts, and each is fol
             <IPTVCollectionsContext
               value={{ favorites, recentlyWatched: [] } as Partial<IPTVCollectionsValue> as never}
             >
-              <TopShelfDeepLinkHandler navigationReady={navigationReady} />
+              <IPTVGuideContext value={{} as never}>
+                <IPTVProviderDataActionsContext value={{} as never}>
+                  <TopShelfDeepLinkHandler navigationReady={navigationReady} />
+                </IPTVProviderDataActionsContext>
+              </IPTVGuideContext>
               <NavigationStack routes={routes} />
             </IPTVCollectionsContext>
           </IPTVLibraryAccessContext>

@@ -3,9 +3,10 @@ import type { CollectionItem, FavoriteItem, ShownWatchedItem } from '../library/
 import { entryDetails } from '../library/playback/entryDetails';
 import { entryToPlaybackStream } from '../library/playback/entryToPlaybackStream';
 import type { PlaybackStream } from '../library/playback/PlaybackStream';
-import type { LibraryAccess } from '../state/libraryAccess/LibraryAccess';
+import { findWatchedTitle } from '../state/playback/findWatchedTitle';
+import type { EntrySources } from '../state/playback/useEntrySources';
 
-export interface EntryPlaybackServices extends Pick<LibraryAccess, 'getChannelById' | 'getMovieById'> {
+export interface EntryPlaybackServices extends EntrySources {
   /** True: it has taken the request. */
   playStream(stream: PlaybackStream): boolean;
   openPlayer(params: PlayerRouteParams): unknown;
@@ -21,15 +22,27 @@ export interface EntryPlaybackPlace {
 /** What pressing a favourite or something watched leads to: the player, or the details of the title. */
 export function createEntryPlayback(place: EntryPlaybackPlace, services: EntryPlaybackServices) {
   const { returnTab, leading } = place;
-  const { getChannelById, getMovieById, playStream } = services;
+  const { getChannelById, getCatchupUrl, playStream } = services;
+  let latest = 0;
 
+  /** `null` when something else was pressed meanwhile: a slow provider must not take its place. */
+  async function look<T>(search: Promise<T>): Promise<{ record: T } | null> {
+    latest += 1;
+    const own = latest;
+    const record = await search;
+    return own === latest ? { record } : null;
+  }
   const play = (stream: PlaybackStream, returnContentKey: string, way: PlayerRouteParams = {}) => {
+    latest += 1;
     if (!playStream(stream)) return;
     // A channel gives its own name, which changes when people zap.
     const title = stream.type === 'live' ? undefined : (way.title ?? stream.name);
     services.openPlayer({ ...way, title, returnTab, returnScreen: 'Home', returnContentKey });
   };
-  const openDetails = (params: MediaInfoRouteParams) => services.openDetails({ ...params, returnTab });
+  const openDetails = (params: MediaInfoRouteParams) => {
+    latest += 1;
+    services.openDetails({ ...params, returnTab });
+  };
   const openEntryDetails = (entry: CollectionItem, returnContentKey: string) =>
     openDetails({ ...entryDetails(entry), returnContentKey });
 
@@ -40,21 +53,22 @@ export function createEntryPlayback(place: EntryPlaybackPlace, services: EntryPl
 
     async pressRecent(entry: ShownWatchedItem, key: string): Promise<void> {
       if (entry.type === 'live') {
-        const channel = await getChannelById(entry.id, entry.providerId);
-        const stream = entryToPlaybackStream(entry, channel, leading);
-        const way = { focusChannelId: entry.id, returnGroupId: channel?.group ?? null };
+        const found = await look(getChannelById(entry.id, entry.providerId));
+        const stream = found && entryToPlaybackStream(entry, found.record, leading, getCatchupUrl);
+        const way = { focusChannelId: entry.id, returnGroupId: found?.record?.group ?? null };
         return stream ? play(stream, key, way) : undefined;
       }
-      const movie = entry.type === 'vod' ? await getMovieById(entry.id, entry.providerId) : null;
-      const stream = entryToPlaybackStream(entry, movie, leading);
+      const found = await look(findWatchedTitle(entry, services));
+      if (!found) return;
+      const stream = entryToPlaybackStream(entry, found.record, leading);
       const title = entry.episodeName || entry.name;
       return stream ? play(stream, key, { title }) : openEntryDetails(entry, key);
     },
 
     async pressFavorite(favorite: FavoriteItem, key: string): Promise<void> {
       if (favorite.type !== 'live') return openEntryDetails(favorite, key);
-      const channel = await getChannelById(favorite.id, favorite.providerId);
-      const stream = entryToPlaybackStream(favorite, channel, 'record');
+      const found = await look(getChannelById(favorite.id, favorite.providerId));
+      const stream = found && entryToPlaybackStream(favorite, found.record, 'record');
       if (stream) play(stream, key, { focusChannelId: favorite.id });
     },
   };

@@ -17,3 +17,4 @@ export {
 } from './contexts/iptvContexts';
 export { IPTVProvider } from './IPTVProvider';
 export { navigateToPlayer, useMiniPlayerFocusEscape } from './playback/playerPresentation';
+export { useEntrySources } from './playback/useEntrySources';

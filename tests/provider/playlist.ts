@@ -2,26 +2,30 @@ import type { Catalogue, Programme } from './catalogue';
 
 export const escapeXml = (text: string) => text.replace(/[&<>"]/g, (sign) => `&#${sign.charCodeAt(0)};`);
 
-/** `media` is the address under which streams lie. */
-export function* playlist(catalogue: Catalogue, origin: string, media: string): Generator<string> {
+/** `addressOf` gives the address of a stream's file. */
+export function* playlist(
+  catalogue: Catalogue,
+  origin: string,
+  addressOf: (file: string) => string,
+): Generator<string> {
   yield '#EXTM3U\n';
   for (let index = 0; index < catalogue.size.channels; index += 1) {
     const channel = catalogue.channel(index);
     const catchup = channel.archiveDays
       ? ` catchup="append" catchup-days="${channel.archiveDays}" catchup-source="?utc=\${start}&lutc=\${timestamp}"`
       : '';
-    yield `#EXTINF:-1 tvg-id="${channel.tvgId}" tvg-name="${channel.name}" tvg-logo="${origin}/logo/${channel.id}.svg" group-title="${channel.category.name}"${catchup},${channel.name}\n${media}/live/${channel.id}${channel.extension && `.${channel.extension}`}\n`;
+    yield `#EXTINF:-1 tvg-id="${channel.tvgId}" tvg-name="${channel.name}" tvg-logo="${origin}/logo/${channel.id}.svg" group-title="${channel.category.name}"${catchup},${channel.name}\n${addressOf(`live/${channel.id}${channel.extension && `.${channel.extension}`}`)}\n`;
   }
   for (let index = 0; index < catalogue.size.movies; index += 1) {
     const movie = catalogue.movie(index);
-    yield `#EXTINF:-1 tvg-logo="${origin}/poster/${movie.id}.svg" group-title="${movie.category.name}",${movie.name}\n${media}/movie/${movie.id}.${movie.extension}\n`;
+    yield `#EXTINF:-1 tvg-logo="${origin}/poster/${movie.id}.svg" group-title="${movie.category.name}",${movie.name}\n${addressOf(`movie/${movie.id}.${movie.extension}`)}\n`;
   }
   for (let index = 0; index < catalogue.size.series; index += 1) {
     const series = catalogue.series(index);
     for (const [season, episodes] of series.seasons.entries()) {
       for (let episode = 1; episode <= episodes; episode += 1) {
         const place = `S${String(season + 1).padStart(2, '0')}E${String(episode).padStart(2, '0')}`;
-        yield `#EXTINF:-1 tvg-logo="${origin}/poster/${series.id}.svg" group-title="${series.category.name}",${series.name} ${place}\n${media}/series/${series.id * 1000 + season * 100 + episode}.mp4\n`;
+        yield `#EXTINF:-1 tvg-logo="${origin}/poster/${series.id}.svg" group-title="${series.category.name}",${series.name} ${place}\n${addressOf(`series/${series.id * 1000 + season * 100 + episode}.mp4`)}\n`;
       }
     }
   }

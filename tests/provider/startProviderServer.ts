@@ -28,7 +28,7 @@ export interface ProviderServerOptions {
   port?: number;
   size?: Partial<CatalogueSize>;
   seed?: number;
-  /** The server's clock; it decides which programmes the guide holds. */
+  /** The server's clock; it decides which programmes the guide holds, and which addresses of playlists still play. */
   now?: () => number;
   /** Offers a channel or film for everything that players meet, good and bad. */
   hasStreamsToTry?: boolean;
@@ -92,6 +92,9 @@ export async function startProviderServer(options: ProviderServerOptions = {}) {
     query.get('token') === TOKEN ||
     (query.get('username') === account.username && query.get('password') === account.password);
 
+  /** Addresses in playlists play until midnight. */
+  const tokenOfToday = () => `day-${Math.floor(now() / DAY_MS)}`;
+
   /** Long lists are written once for each address: their readers are to wait for nothing but the network. */
   function sendList(
     request: IncomingMessage,
@@ -100,7 +103,7 @@ export async function startProviderServer(options: ProviderServerOptions = {}) {
     parts: () => Iterable<string>,
   ): void {
     // The guide has the same address every day.
-    const key = `${request.url} ${response.getHeader('ETag') ?? ''}`;
+    const key = `${request.url} ${response.getHeader('ETag') ?? tokenOfToday()}`;
     let body = bodies.get(key);
     if (!body) {
       body = joinParts(parts());
@@ -137,7 +140,8 @@ export async function startProviderServer(options: ProviderServerOptions = {}) {
     const entry = address && (catalogue.entry(address.id) ?? largePortal?.catalogue.entry(address.id));
     if (address && entry) {
       const { login } = address;
-      if (login && !isAccount(new URLSearchParams(login)))
+      const isOld = query.has('token') && query.get('token') !== tokenOfToday();
+      if (isOld || (login && !isAccount(new URLSearchParams(login))))
         return sendText(response, 'Forbidden', 'text/plain', 403);
       return streams.answer(request, response, entry, address);
     }
@@ -154,7 +158,7 @@ export async function startProviderServer(options: ProviderServerOptions = {}) {
         if (url.pathname === '/get.php' && !isAccount(query))
           return sendText(response, '', 'text/plain', 403);
         return sendList(request, response, 'audio/x-mpegurl', () =>
-          playlist(catalogue, origin, `${origin}/media`),
+          playlist(catalogue, origin, (file) => `${origin}/media/${file}?token=${tokenOfToday()}`),
         );
       }
       case '/xmltv.php':

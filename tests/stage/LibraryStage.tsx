@@ -1,4 +1,4 @@
-import { type ReactNode, useMemo, useState } from 'react';
+import { type ReactNode, useContext, useMemo, useState } from 'react';
 import { upsertRecentlyWatchedItem } from '../../src/library/collections/recentlyWatched';
 import type { FavoriteItem, RecentlyWatchedItem } from '../../src/library/collectionTypes';
 import type { EpgRecord } from '../../src/library/epgTypes';
@@ -8,15 +8,19 @@ import { clock } from '../../src/native/clock';
 import type {
   IPTVCollectionsValue,
   IPTVCustomizationActionsValue,
+  IPTVGuideValue,
   IPTVLibraryAccessValue,
   IPTVPlaybackValue,
+  IPTVProviderDataActionsValue,
 } from '../../src/state/contexts/contextValues';
 import {
   IPTVCollectionsContext,
   IPTVCustomizationActionsContext,
   IPTVEpgLibraryContext,
+  IPTVGuideContext,
   IPTVLibraryAccessContext,
   IPTVPlaybackContext,
+  IPTVProviderDataActionsContext,
 } from '../../src/state/contexts/iptvContexts';
 
 export interface LibraryStageProps {
@@ -35,6 +39,11 @@ export interface LibraryStageProps {
 
 const NOTHING: never[] = [];
 const NO_GUIDE: EpgRecord = {};
+const NO_CATCHUP: Partial<IPTVGuideValue> = { getCatchupUrl: () => null };
+const NO_DETAILS: IPTVProviderDataActionsValue = {
+  getSeriesDetails: async () => null,
+  getVodInfo: async () => null,
+};
 
 /** For tests: a library, and what people have made of it. */
 export function LibraryStage(props: LibraryStageProps) {
@@ -83,6 +92,8 @@ export function LibraryStage(props: LibraryStageProps) {
     },
   } as Partial<IPTVPlaybackValue> as IPTVPlaybackValue;
   const customization = { hideLibraryTarget: async () => {} };
+  const guide = useContext(IPTVGuideContext) ?? (NO_CATCHUP as IPTVGuideValue);
+  const providerData = useContext(IPTVProviderDataActionsContext) ?? NO_DETAILS;
   return (
     <IPTVLibraryAccessContext value={libraryAccess}>
       <IPTVCollectionsContext value={collections}>
@@ -91,7 +102,11 @@ export function LibraryStage(props: LibraryStageProps) {
             <IPTVCustomizationActionsContext
               value={customization as unknown as IPTVCustomizationActionsValue}
             >
-              {props.children}
+              <IPTVGuideContext value={guide}>
+                <IPTVProviderDataActionsContext value={providerData}>
+                  {props.children}
+                </IPTVProviderDataActionsContext>
+              </IPTVGuideContext>
             </IPTVCustomizationActionsContext>
           </IPTVEpgLibraryContext>
         </IPTVPlaybackContext>

@@ -47,14 +47,14 @@ test('a channel of a portal is played by its locator', () => {
   });
 });
 
-test('something watched goes on from its own address, and shows what its screen shows', () => {
+test('something watched goes on from the address that the library has now, and shows what its screen shows', () => {
   const kept = { ...watchedMovie, directSource: 'http://tv.example/old/1.mkv' };
   const stream = {
     ...identity('movie', '1'),
     name: 'Salt',
     type: 'vod',
-    url: kept.directSource,
-    direct_source: kept.directSource,
+    url: movie.streamUrl,
+    direct_source: movie.streamUrl,
     icon: 'salt.png',
     extension: 'mkv',
     resumePosition: 30,
@@ -62,7 +62,9 @@ test('something watched goes on from its own address, and shows what its screen 
   };
   expect(entryToPlaybackStream(kept, movie)).toEqual(stream);
   expect(entryToPlaybackStream(kept, movie, 'record')).toEqual({ ...stream, name: 'Salt (2010)' });
-  expect(entryToPlaybackStream(watchedMovie, movie)).toMatchObject({ url: movie.streamUrl });
+  expect(entryToPlaybackStream(kept), 'it is gone from the library').toMatchObject({
+    url: kept.directSource,
+  });
   expect(entryToPlaybackStream(watchedMovie)).toBeNull();
 });
 
@@ -108,6 +110,17 @@ test('an episode is played as itself and leads to its series', () => {
     seriesId,
     seriesName: 'Nights',
     resumePosition: 30,
+  });
+  const present = {
+    ...episode,
+    id: 'tv:episode:77',
+    name: 'Pilot HD',
+    streamUrl: 'http://tv.example/new/77',
+  };
+  expect(entryToPlaybackStream(entry, present, 'record')).toMatchObject({
+    id: '77',
+    name: 'Pilot',
+    url: present.streamUrl,
   });
   expect(entryDetails(entry)).toMatchObject({ id: seriesId, type: 'series', title: 'Nights' });
 });
@@ -159,6 +172,13 @@ test('a recording that is played again is the same one, and tells what the guide
       liveEdgeMs: expect.any(Number),
     },
   });
+  const now = entryToPlaybackStream(
+    { ...entry, program, directSource: undefined },
+    channel,
+    'entry',
+    (_, from, to) => `http://tv.example/new/${to - from}`,
+  );
+  expect(now?.url, 'its address is made anew').toBe('http://tv.example/new/90000');
   const forgotten = entryToPlaybackStream(entry);
   expect(forgotten).toMatchObject({ id, libraryKey: id, name: 'One HD', url: entry.directSource });
   expect(forgotten?.catchup?.programTitle).toMatch(/^One HD · .*17/);

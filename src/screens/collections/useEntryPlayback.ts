@@ -1,25 +1,12 @@
 import { useMemo } from 'react';
 import { createEntryPlayback } from '../../browse/createEntryPlayback';
+import { useEntryPlaybackServices } from '../../browse/useEntryPlaybackServices';
 import type { HomeTabId } from '../../core/routeParams';
-import { navigateToPlayer, useIPTVLibraryAccess, useIPTVPlayback } from '../../state';
-import { useNavigation } from '../../ui/ui';
 
 export function useEntryPlayback(returnTab: HomeTabId) {
-  const { playStream } = useIPTVPlayback();
-  const { getChannelById, getMovieById } = useIPTVLibraryAccess();
-  const navigation = useNavigation();
+  const services = useEntryPlaybackServices();
   return useMemo(
-    () =>
-      createEntryPlayback(
-        { returnTab, leading: 'record' },
-        {
-          playStream,
-          getChannelById,
-          getMovieById,
-          openPlayer: (params) => navigateToPlayer(navigation, params),
-          openDetails: (params) => navigation.navigate('MediaInfo', params),
-        },
-      ),
-    [returnTab, playStream, getChannelById, getMovieById, navigation],
+    () => createEntryPlayback({ returnTab, leading: 'record' }, services),
+    [returnTab, services],
   );
 }

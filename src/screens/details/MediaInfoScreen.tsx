@@ -80,7 +80,7 @@ function MediaInfoScreen() {
   }, [isPlayAwaited, isOnTop, isRead]);
 
   function playMovie(): void {
-    const url = params.streamUrl || movie?.streamUrl;
+    const url = movie?.streamUrl || params.streamUrl;
     if (!url && !movie?.playbackLocator) {
       awaitPlay(!isRead);
       return;

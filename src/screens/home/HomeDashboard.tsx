@@ -1,11 +1,12 @@
 import { memo, type ReactNode, useEffect, useImperativeHandle, useMemo } from 'react';
 import { LivePrograms } from '../../browse/LivePrograms';
 import type { HomeDashboardProps } from '../../browse/tabSurface';
+import { useEntryPlaybackServices } from '../../browse/useEntryPlaybackServices';
 import { isTV } from '../../core/device/runtimePlatform';
 import { settingsPalette } from '../../core/settings/settingsPalette';
 import { spacing } from '../../core/theme/designTokens';
-import { navigateToPlayer, useIPTVCollections, useIPTVLibraryAccess, useIPTVPlayback } from '../../state';
-import { ScrollView, StyleSheet, TVFocusGuideView, useNavigation, View } from '../../ui/ui';
+import { useIPTVCollections } from '../../state';
+import { ScrollView, StyleSheet, TVFocusGuideView, View } from '../../ui/ui';
 import { createHomePlayback, type HomePlayback } from './createHomePlayback';
 import { HomeHero } from './HomeHero';
 import { HomeHub } from './HomeHub';
@@ -144,20 +145,8 @@ const Dashboard = memo(function Dashboard({
 });
 
 function useHomePlayback(): HomePlayback {
-  const { playStream } = useIPTVPlayback();
-  const { getChannelById, getMovieById } = useIPTVLibraryAccess();
-  const navigation = useNavigation();
-  return useMemo(
-    () =>
-      createHomePlayback({
-        playStream,
-        getChannelById,
-        getMovieById,
-        openPlayer: (params) => navigateToPlayer(navigation, params),
-        openDetails: (params) => navigation.navigate('MediaInfo', params),
-      }),
-    [playStream, getChannelById, getMovieById, navigation],
-  );
+  const services = useEntryPlaybackServices();
+  return useMemo(() => createHomePlayback(services), [services]);
 }
 
 const styles = StyleSheet.create({

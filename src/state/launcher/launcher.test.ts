@@ -159,6 +159,8 @@ test.each([
       favorites: [],
       getChannelById: async (target) => (target === channel.id ? channel : null),
       getMovieById: async (target) => (target === movie.id ? movie : null),
+      getSeriesDetails: async () => null,
+      getCatchupUrl: () => null,
       ...lists,
     },
   );

@@ -4,7 +4,8 @@ import { channelToPlaybackStream } from '../../library/playback/channelToPlaybac
 import { entryDetails } from '../../library/playback/entryDetails';
 import { entryToPlaybackStream } from '../../library/playback/entryToPlaybackStream';
 import type { PlaybackStream } from '../../library/playback/PlaybackStream';
-import type { LibraryAccess } from '../libraryAccess/LibraryAccess';
+import { findWatchedTitle } from '../playback/findWatchedTitle';
+import type { EntrySources } from '../playback/useEntrySources';
 import type { TvTopShelfLink } from './parseTvTopShelfUrl';
 
 export type TvTopShelfAction =
@@ -18,7 +19,7 @@ export type TvTopShelfAction =
     }
   | { type: 'media-info'; params: MediaInfoRouteParams };
 
-export interface TvTopShelfSources extends Pick<LibraryAccess, 'getChannelById' | 'getMovieById'> {
+export interface TvTopShelfSources extends EntrySources {
   recentlyWatched: readonly RecentlyWatchedItem[];
   favorites: readonly FavoriteItem[];
 }
@@ -42,12 +43,13 @@ async function continueRecent(
 ): Promise<TvTopShelfAction | null> {
   const { id, providerId, type } = entry;
   if (type === 'live') {
-    const stream = entryToPlaybackStream(entry, await sources.getChannelById(id, providerId));
+    const channel = await sources.getChannelById(id, providerId);
+    const stream = entryToPlaybackStream(entry, channel, 'entry', sources.getCatchupUrl);
     return stream && { type: 'play', stream, focusChannelId: id, returnTab: 'recent' };
   }
-  const movie = type === 'vod' ? await sources.getMovieById(id, providerId) : null;
-  const stream = entryToPlaybackStream(entry, movie);
-  if (!stream) return { type: 'media-info', params: entryDetails(entry, movie) };
+  const title = await findWatchedTitle(entry, sources);
+  const stream = entryToPlaybackStream(entry, title);
+  if (!stream) return { type: 'media-info', params: entryDetails(entry, title) };
   return { type: 'play', stream, returnTab: 'recent', title: stream.name };
 }
 

@@ -105,7 +105,7 @@ test('a playlist that was cut once gives back the channels that this took', asyn
   await open('m3u');
   server.misbehave({ match: 'playlist', truncateAfter: 5_000, times: 1 });
   await hurried.pass(0.11);
-  expect(await counts()).toEqual({ ...SIZE, channels: 22 });
+  expect(await counts()).toEqual({ ...SIZE, channels: 20 });
   await hurried.pass(0.02);
   expect(await counts()).toEqual(SIZE);
 });
