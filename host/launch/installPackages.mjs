@@ -3,6 +3,7 @@ import { existsSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { LaunchError } from './LaunchError.mjs';
 import { npmCall } from './npmCall.mjs';
+import { reasonOfNpm } from './reasonOfNpm.mjs';
 
 /** @typedef {Record<string, { version?: string, optional?: boolean, dev?: boolean }>} Packages */
 
@@ -17,8 +18,7 @@ export function installPackages(root, { forTests = false } = {}) {
   const { command, args, shell } = npmCall(forTests ? ['ci'] : ['ci', '--omit=dev']);
   const result = spawnSync(command, args, { cwd: root, encoding: 'utf8', shell });
   if (result.status === 0) return;
-  const reason =
-    result.error?.message ?? /npm error (?!code)(.+)/.exec(result.stderr)?.[1] ?? 'npm ci failed';
+  const reason = result.error?.message ?? reasonOfNpm(result.stderr) ?? 'npm ci failed';
   throw new LaunchError(`The packages could not be installed: ${reason}. "npm ci" shows more.`);
 }
 

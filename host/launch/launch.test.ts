@@ -24,6 +24,7 @@ test('bad input ends with one clear line', async () => {
     [['--port'], /--port/],
     [['--device', 'radio'], /^--device takes tv or phone/],
     [['--language', 'not a code'], /^--language/],
+    [['--language', 'german'], /^--language/],
     [['somewhere'], /"somewhere"/],
     [['--data', file], /^The data folder .*file cannot be written to/],
     [['--data', join(file, 'below')], /^The data folder .*below cannot be written to/],

@@ -93,10 +93,13 @@ function parse(args) {
   }
 }
 
-/** @param {string} code */
+/**
+ * Any word can be the code of a language by its form.
+ * @param {string} code
+ */
 function isLanguage(code) {
   try {
-    return Intl.getCanonicalLocales(code).length === 1;
+    return new Intl.DisplayNames('en', { type: 'language', fallback: 'none' }).of(code) !== undefined;
   } catch {
     return false;
   }
