@@ -73,6 +73,7 @@ async function runTests() {
   const reporter = process.stdout.isTTY ? 'default' : 'minimal';
   const options = [
     ...['--silent=passed-only', `--reporter=${reporter}`],
+    `--reporter=${join(ROOT, 'tests', 'RetriedTests.mjs')}`,
     ...['--reporter=json', `--outputFile.json=${results}`],
   ];
   const child = spawn(process.execPath, [vitest, 'run', ...options], { cwd: ROOT, stdio: 'inherit' });

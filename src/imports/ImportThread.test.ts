@@ -160,13 +160,22 @@ test('a load that is stopped, or no longer wanted, leaves the old library and no
 });
 
 test('a provider that is removed while its library comes in stays away', async () => {
+  const stop = new AbortController();
+  let removal: Promise<unknown> | undefined;
   const load = loaders.loadXtreamLibrary({
     profile: profiles.xtream,
-    onProgress: ({ progress }) => progress > 0.1 && void deleteProviderLibrary('codes'),
+    signal: stop.signal,
+    onProgress({ progress }) {
+      if (progress <= 0.1 || removal) return;
+      stop.abort();
+      removal = deleteProviderLibrary('codes');
+    },
   });
   await load.catch(() => {});
-  await deleteProviderLibrary('codes');
+  await removal;
+  expect(removal).toBeDefined();
   expect(await stagedRows()).toBe(0);
+  expect(await getProviderLibraryCounts('codes')).toEqual({ channels: 0, movies: 0, series: 0 });
 });
 
 test('a guide that is no longer wanted is not stored after the load either', async () => {
