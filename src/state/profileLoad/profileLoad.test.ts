@@ -101,6 +101,8 @@ test('a refresh that takes over a first load also ends the wait for it', async (
 test('a refresh of all providers leaves out the one that is being opened meanwhile', async () => {
   await state.loadProfile(second);
   state.profiles.setLibraryScope({ type: 'all' });
+  // What its library lacks comes by itself.
+  await vi.waitFor(async () => expect(await isProviderLibraryComplete('first')).toBe(true), 10_000);
   const { asked } = holdReplies('playlist.m3u');
   const refresh = state.refreshLibraryScope();
   await asked;
