@@ -154,3 +154,24 @@ export function behindRedirect(source: StreamSource): StreamSource {
     },
   };
 }
+
+/** Each piece begins, and nothing comes of its first picture. */
+export const withEndlessPieces = (source: StreamSource): StreamSource => ({
+  ...source,
+  answer(exchange) {
+    const { response } = exchange;
+    if (exchange.part.endsWith('.ts')) {
+      response.end = ((piece: Buffer) => response.write(piece.subarray(0, 8_000))) as never;
+      const writeHead = response.writeHead.bind(response);
+      response.writeHead = ((status: number) => writeHead(status)) as never;
+    }
+    return source.answer(exchange);
+  },
+});
+
+/** The server has lost some pieces, though its playlists name them. */
+export const without = (lost: RegExp, source: StreamSource): StreamSource => ({
+  ...source,
+  answer: (exchange) =>
+    lost.test(exchange.part) ? sendText(exchange.response, '', 'text/plain', 404) : source.answer(exchange),
+});

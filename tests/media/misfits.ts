@@ -40,6 +40,13 @@ export const emptyPieces: StreamSource = {
   },
 };
 
+/** Whoever follows it comes back to it. */
+export const playlistOfItself: StreamSource = {
+  isInPieces: true,
+  answer: ({ response }) =>
+    sendText(response, '#EXTM3U\n#EXT-X-STREAM-INF:BANDWIDTH=400000\n?again\n', PLAYLIST_TYPE),
+};
+
 export const redirectToOtherScheme: StreamSource = {
   answer: ({ response }) => void response.writeHead(302, { Location: 'ftp://127.0.0.1/stream.ts' }).end(),
 };

@@ -13,7 +13,11 @@ export interface Programme {
   languages?: readonly string[];
   /** Of a round; a minute by default, so that the picture shows the seconds of the clock on the wall. */
   seconds?: number;
+  /** No decoder can begin anywhere, though the stream says what it is. */
+  hasNoKeyPictures?: boolean;
 }
+
+const WITHOUT_KEY_PICTURES = ['-flags:v', '+global_header', '-bsf:v', 'noise=drop=key,dump_extra=freq=all'];
 
 export type Recording = () => Promise<TransportLoop>;
 
@@ -21,7 +25,8 @@ export type Recording = () => Promise<TransportLoop>;
 export const AAC = { codec: 'aac', sampleRate: 32_000 } as const;
 
 /** A transport stream that can be sent again and again. */
-export function recording({ picture, sounds = [], languages = [], seconds = 60 }: Programme): Recording {
+export function recording(programme: Programme): Recording {
+  const { picture, sounds = [], languages = [], seconds = 60, hasNoKeyPictures } = programme;
   const firstSubtitle = (picture ? PICTURE_INPUTS : 0) + sounds.length;
   const file = mediaFile(() =>
     encode({
@@ -43,6 +48,7 @@ export function recording({ picture, sounds = [], languages = [], seconds = 60 }
           ],
           ...['-map', `${firstSubtitle + track}`, `-c:s:${track}`, 'dvbsub', '-t', `${seconds + 1}`],
         ]),
+        ...(hasNoKeyPictures ? WITHOUT_KEY_PICTURES : []),
         ...['-output_ts_offset', `${FIRST_SECOND}`, '-muxdelay', '0', '-muxpreload', '0'],
         // Each frame of sound by itself, so that the round can end between two of them.
         ...['-pes_payload_size', '0'],

@@ -10,13 +10,14 @@ import {
   MP4_IN_TWO_LANGUAGES,
 } from './filmWithTracks';
 import { goesAway } from './goesAway';
-import { behindRedirect, hls } from './hls';
+import { behindRedirect, hls, withEndlessPieces, without } from './hls';
 import { hlsInMp4 } from './hlsInMp4';
 import { largeFilm } from './largeFilm';
 import { mediaFile } from './mediaFile';
 import {
   emptyPieces,
   garbage,
+  playlistOfItself,
   playlistOfOtherSchemes,
   redirectToOtherScheme,
   refusal,
@@ -205,6 +206,22 @@ export const CHANNELS_TO_TRY = {
     source: (title) => hls({ ...oneQuality(title, 'HLS sent as plain bytes'), isDisguised: true }),
   },
   'Playlist of empty pieces': { ending: 'm3u8', source: () => emptyPieces },
+  'Playlist that leads to itself': { ending: 'm3u8', source: () => playlistOfItself },
+  'Playlist of endless pieces': {
+    ending: 'm3u8',
+    source: (title) => withEndlessPieces(hls(oneQuality(title, 'Pieces that never end'))),
+  },
+  'Stream without key pictures': {
+    ending: 'ts',
+    source: (title) =>
+      broadcast(
+        recording({
+          picture: { title, codec: 'h264', isLive: true },
+          sounds: [AAC],
+          hasNoKeyPictures: true,
+        }),
+      ),
+  },
   'Playlist of other schemes': { ending: 'm3u8', source: () => playlistOfOtherSchemes },
   'Redirect to another scheme': { ending: 'ts', source: () => redirectToOtherScheme },
 } as const satisfies Record<string, StreamToTry>;
@@ -278,6 +295,10 @@ export const FILMS_TO_TRY = {
     outputArguments: ['-s', '639x359'],
   })),
   'HLS film': { ending: 'm3u8', source: (title) => threeQualities(title, FILM_SECONDS) },
+  'HLS film with a lost piece': {
+    ending: 'm3u8',
+    source: (title) => without(/\/5\.ts$/, threeQualities(title, FILM_SECONDS)),
+  },
   'HLS film in HEVC': {
     ending: 'm3u8',
     source: (title) =>

@@ -1,4 +1,5 @@
 import { parseArgs } from 'node:util';
+import { CHANNELS_TO_TRY, FILMS_TO_TRY } from '../media/streamsToTry';
 import { CATEGORY_TO_TRY } from './CatalogueToTry';
 import { startProviderServer } from './startProviderServer';
 
@@ -49,7 +50,10 @@ Large portal   portal ${largePortal.url}   MAC ${largePortal.macAddress}   (${va
 Playlist       ${m3u.url}   guide ${m3u.epgUrl}
 Share link     ${linkvane.url}
 
-Everything plays. Channels and films for all that providers send, good and bad, are in the category "${CATEGORY_TO_TRY}".
+Everything plays. Channels and films for all that providers send, good and bad, are in the category "${CATEGORY_TO_TRY}":
+${Object.keys(CHANNELS_TO_TRY).join(' · ')}
+${Object.keys(FILMS_TO_TRY).join(' · ')}
+
 The first start makes them, which takes up to a minute.`);
 await server.streams.prepare();
 console.log('All streams are ready.');

@@ -2,6 +2,7 @@ import type Hls from 'hls.js';
 import workerAddress from 'hls.js/dist/hls.worker.js?url';
 import type { RelayedMedia } from '../mediaRelay';
 import type { MediaTrack } from '../systemPlayer';
+import { LostPieces } from './LostPieces';
 import { describeTracks, type Playback, type PlaybackEvents, type PlaybackTracks } from './Playback';
 import { showActiveCues } from './showActiveCues';
 
@@ -12,7 +13,7 @@ export class HlsPlayback implements Playback {
   readonly #events: PlaybackEvents;
   readonly #secondsAhead: number;
   #player: Hls | null = null;
-  #hasEnded = false;
+  readonly #end = new AbortController();
   #stopCues = () => {};
 
   constructor(element: HTMLVideoElement, media: RelayedMedia, events: PlaybackEvents, secondsAhead: number) {
@@ -24,7 +25,7 @@ export class HlsPlayback implements Playback {
 
   async start(from: number): Promise<PlaybackTracks> {
     const { default: Player } = await import('hls.js');
-    if (this.#hasEnded) return { audio: [], subtitles: [] };
+    if (this.#end.signal.aborted) return { audio: [], subtitles: [] };
     const player = new Player({
       workerPath: workerAddress,
       maxBufferLength: this.#secondsAhead,
@@ -52,9 +53,14 @@ export class HlsPlayback implements Playback {
     player.on(Player.Events.AUDIO_TRACKS_UPDATED, tell);
     player.on(Player.Events.SUBTITLE_TRACKS_UPDATED, tell);
     let mayRecover = true;
-    player.on(Player.Events.ERROR, (_event, { fatal, type }) => {
+    const lostPieces = this.#media.isLive ? null : new LostPieces(this.#element, this.#end.signal);
+    player.on(Player.Events.ERROR, (_event, error) => {
+      const { fatal, type } = error;
+      const canGoOn = lostPieces?.note(error);
       if (!fatal) return;
-      if (type === Player.ErrorTypes.MEDIA_ERROR && mayRecover) {
+      // It would end the film, though there may be more of it in hand.
+      if (canGoOn) player.startLoad();
+      else if (type === Player.ErrorTypes.MEDIA_ERROR && mayRecover) {
         mayRecover = false;
         player.recoverMediaError();
       } else this.#events.failure();
@@ -77,7 +83,7 @@ export class HlsPlayback implements Playback {
   }
 
   end(): void {
-    this.#hasEnded = true;
+    this.#end.abort();
     this.#stopCues();
     this.#player?.destroy();
     this.#player = null;
