@@ -340,7 +340,8 @@ test('what is live is read anew each time, also from a server that sends it like
   const { open, get } = await startTestRelay();
   let version = 0;
   const address = await startTestServer(({ url }, response) => {
-    const playlist = `#EXTM3U\n#EXT-X-MEDIA-SEQUENCE:${url === '/' && ++version}\n#EXTINF:4,\n1.ts\n`;
+    if (url !== '/') return void response.writeHead(404).end();
+    const playlist = `#EXTM3U\n#EXT-X-MEDIA-SEQUENCE:${++version}\n#EXTINF:4,\n1.ts\n`;
     const range = `bytes 0-${playlist.length - 1}/${playlist.length}`;
     response.writeHead(206, { 'Content-Length': playlist.length, 'Content-Range': range }).end(playlist);
   });
@@ -355,6 +356,7 @@ test('a playlist that comes packed is unpacked, up to a limit', async () => {
   const { open, get } = await startTestRelay();
   const playlist = '#EXTM3U\n#EXTINF:4,\n1.ts\n';
   const address = await startTestServer(({ url }, response) => {
+    if (url === '/1.ts') return void response.writeHead(404).end();
     const text = url === '/huge' ? playlist.padEnd(17 * 1024 * 1024) : playlist;
     response.writeHead(200, { 'Content-Encoding': 'gzip' }).end(gzipSync(text));
   });
@@ -474,6 +476,7 @@ test('a source that does not play says why, and never where', TIMEOUT, async () 
     Garbage: { code: 'noMedia' },
     'Web page': { code: 'noMedia' },
     'Playlist of empty pieces': { code: 'noMedia' },
+    'Playlist that leads to itself': { code: 'noMedia' },
     'Playlist of other schemes': { code: 'noMedia' },
     'Redirect to another scheme': { code: 'noMedia' },
     'Smooth Streaming film': { code: 'noMedia' },

@@ -6,12 +6,12 @@ import type { MediaAccess, MediaFacts } from '../MediaFacts';
 import { FORM_BYTES, mediaForm } from '../mediaForm';
 import type { ProviderAnswer } from '../ProviderAnswer';
 import { readText } from '../readText';
+import { readWebAddress } from '../readWebAddress';
 import { NO_TRACKS, type Tracks } from '../Tracks';
 import { findTracks } from '../transport/lookAtTransport';
 import {
   describeVariants,
   type MainPlaylist,
-  type Piece,
   type PiecePlaylist,
   readMainPlaylist,
   readPiecePlaylist,
@@ -25,7 +25,8 @@ export async function lookAtPlaylist(answer: ProviderAnswer, access: MediaAccess
   const text = await readText(answer);
   const main = readMainPlaylist(text, answer.facts.url);
   const playlist = main ? await openVariant(main, access) : readPiecePlaylist(text, answer.facts.url);
-  if (playlist.pieces.length === 0 && !playlist.isLive) throw new MediaError('noMedia');
+  const hasPieces = playlist.pieces.some(({ address }) => readWebAddress(address, playlist.base));
+  if (!hasPieces && !playlist.isLive) throw new MediaError('noMedia');
 
   const described = main ? describeVariants(main) : NO_TRACKS;
   const isDescribed = [...described.videoTracks, ...described.audioTracks].some(({ codec }) => codec !== '');
@@ -41,7 +42,9 @@ async function openVariant({ variants }: MainPlaylist, access: MediaAccess): Pro
     try {
       const answer = await access.ask(url);
       const text = await readText(answer);
-      if (!text.startsWith('#EXTM3U')) throw new MediaError('noMedia');
+      // Some playlists lead to themselves.
+      const hasPieces = text.startsWith('#EXTM3U') && !readMainPlaylist(text, answer.facts.url);
+      if (!hasPieces) throw new MediaError('noMedia');
       access.hold(url, answer);
       return readPiecePlaylist(text, answer.facts.url);
     } catch (error) {
@@ -53,21 +56,22 @@ async function openVariant({ variants }: MainPlaylist, access: MediaAccess): Pro
 
 /** What the playlist does not tell, the beginning of the first piece does. */
 async function lookIntoPieces(playlist: PiecePlaylist, access: MediaAccess): Promise<Tracks> {
-  const { pieces, header, isLive, isLocked } = playlist;
+  const { base, pieces, header, isLive, isLocked } = playlist;
   if (isLocked || pieces.length === 0) return NO_TRACKS;
   if (header) return (await lookInto(header, access)) ?? NO_TRACKS;
   const first = isLive ? Math.max(0, pieces.length - LIVE_START) : 0;
-  for (const piece of pieces.slice(first, first + LIVE_START)) {
-    const tracks = await lookInto(piece, access);
+  for (const { address, range } of pieces.slice(first, first + LIVE_START)) {
+    const url = readWebAddress(address, base);
+    const tracks = url && (await lookInto({ url, range }, access));
     if (tracks) return tracks;
   }
   // Some servers list pieces without end that hold nothing.
   throw new MediaError('noMedia');
 }
 
-/** Null when there is not a single byte. */
+/** Null when there is not a single byte, or another playlist. */
 async function lookInto(
-  { url, range }: Pick<Piece, 'url' | 'range'>,
+  { url, range }: { url: URL; range?: string },
   access: MediaAccess,
 ): Promise<Tracks | null> {
   let answer: ProviderAnswer;
@@ -81,8 +85,9 @@ async function lookInto(
   }
   try {
     const start = await answer.look(FORM_BYTES);
-    if (start.length === 0) return null;
-    if (mediaForm(start) === 'transport-stream') return (await findTracks(answer)).tracks;
+    const form = mediaForm(start);
+    if (start.length === 0 || form === 'hls') return null;
+    if (form === 'transport-stream') return (await findTracks(answer)).tracks;
     const bytes = await answer.look(HEADER_BYTES);
     const input = await openFile({ size: bytes.length, read: async (from, to) => bytes.subarray(from, to) });
     return await readFileTracks(input).catch(() => NO_TRACKS);

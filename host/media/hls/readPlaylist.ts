@@ -10,7 +10,8 @@ export interface MainPlaylist {
 }
 
 export interface Piece {
-  url: URL;
+  /** As the playlist has it: to read those of a long one would take seconds. */
+  address: string;
   seconds: number;
   /** "LENGTH@START" or "LENGTH", when it is a part of a longer file. */
   range?: string;
@@ -18,6 +19,7 @@ export interface Piece {
 
 /** The playlist that names the pieces of a stream. */
 export interface PiecePlaylist {
+  base: URL;
   pieces: Piece[];
   isLive: boolean;
   isLocked: boolean;
@@ -54,12 +56,12 @@ export function readPiecePlaylist(text: string, base: URL): PiecePlaylist {
       const url = readWebAddress(URI, base);
       header ??= url && { url, range: BYTERANGE };
     } else if (line.trim() !== '' && !line.startsWith('#')) {
-      const url = readWebAddress(line, base);
-      if (url) pieces.push({ url, seconds, range });
+      pieces.push({ address: line, seconds, range });
       range = undefined;
     }
   }
   return {
+    base,
     pieces,
     header,
     isLive: !/^#EXT-X-(ENDLIST|PLAYLIST-TYPE:VOD)/m.test(text),

@@ -1,16 +1,21 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import type { MediaFailure, MediaRelay } from '../mediaRelay';
+import type { MediaFailure, MediaRelay, RelayedMedia } from '../mediaRelay';
 import { installNativeModules } from '../nativeModules';
 import type { ConversionWish } from './ConvertedItem';
+import { headOf } from './conversionParts';
 
 /** The seconds at which the provider was asked, and what it answers. */
 let asked: number[];
-let answer: () => MediaFailure;
+let answer: () => MediaFailure | null;
 const relay: Partial<MediaRelay> = {
-  async open() {
+  async open(id) {
     asked.push(Math.round(performance.now() / 1000));
-    throw Object.assign(new Error(), answer());
+    const failure = answer();
+    if (failure) throw Object.assign(new Error(), failure);
+    return { id } as RelayedMedia;
   },
+  lastFailure: async () => null,
+  close: async () => {},
 };
 installNativeModules({ mediaRelay: relay as MediaRelay });
 const { KitSource } = await import('./KitSource');
@@ -21,6 +26,7 @@ beforeEach(() => {
 });
 afterEach(() => {
   vi.useRealTimers();
+  vi.unstubAllGlobals();
 });
 
 const WISH: ConversionWish = { from: 0, soundDelay: 0, usesGraphicsHardware: false, enlarges: false };
@@ -41,6 +47,35 @@ test.each<[string, boolean, () => MediaFailure, number[]]>([
   await vi.advanceTimersByTimeAsync(60_000);
   expect(await failed).toMatchObject(provider());
   expect(asked).toEqual(expected);
+});
+
+/** What the converter says of a stream, and then no more. */
+const conversion = (isOpen: boolean) => {
+  const item = new TextEncoder().encode('{"isLive":true,"sounds":[],"subtitles":[]}');
+  const start = (body: ReadableStreamDefaultController) => {
+    body.enqueue(headOf('item', item.length));
+    body.enqueue(item);
+    if (!isOpen) body.close();
+  };
+  return new Response(new ReadableStream({ start }));
+};
+
+test.each<[string, () => Promise<Response>]>([
+  ['of which nobody learns what it is', () => new Promise(() => {})],
+  ['that never shows anything', async () => conversion(true)],
+  ['that breaks off again and again before its first picture', async () => conversion(false)],
+])('a live stream %s is given half a minute', async (_, convert) => {
+  answer = () => null;
+  vi.stubGlobal('fetch', convert);
+  const source = new KitSource({ url: 'http://tv.example/1', contentType: 'auto' }, true, () => {});
+  const play = async () => {
+    await source.open(WISH);
+    const pieces = source.read(WISH, () => 0, new AbortController().signal);
+    while (!(await pieces.next()).done);
+  };
+  const failedAfter = play().catch(() => performance.now() / 1000);
+  await vi.advanceTimersByTimeAsync(150_000);
+  expect(await Promise.race([failedAfter, 'never'])).toSatisfy((seconds) => seconds >= 30 && seconds < 37);
 });
 
 test('nobody is asked any more after the end', async () => {

@@ -12,6 +12,8 @@ const PAUSES_MS = [1000, 2000, 4000, 5000];
 const PATIENCE_MS = 30_000;
 /** Nothing arrives, though the connection stands: another one may do better. */
 const SILENCE_MS = 10_000;
+/** However long it has lasted, whoever has just been asked may answer. */
+const LEAST_WAIT_MS = 1000;
 const REFUSALS = [401, 403];
 /** What has been nothing to play so often will not become a channel. */
 const MOST_LOOKS = 3;
@@ -64,13 +66,16 @@ export class KitSource {
     signal.addEventListener('abort', stop);
     try {
       for (;;) {
+        let failure: unknown = null;
         try {
           yield* this.#readMedia(conversion);
           if (!conversion.item.isLive) return;
         } catch (error) {
           signal.throwIfAborted();
-          if (!this.#isLive) throw await this.explain(error);
+          failure = await this.explain(error);
         }
+        // Some streams can be opened again and again, and never play.
+        if ((failure !== null && !this.#isLive) || this.#patience <= 0) throw failure;
         await this.#pause(signal);
         conversion = await this.#connect({ ...wish, from: bufferedTo() }, signal);
         yield NEW_BEGINNING;
@@ -79,6 +84,12 @@ export class KitSource {
       stop();
       signal.removeEventListener('abort', stop);
     }
+  }
+
+  /** What the relay knows of the cause says more than a connection that has ended. */
+  async explain(error: unknown): Promise<unknown> {
+    if ((error as Partial<MediaFailure> | null)?.code || this.#openId === null) return error;
+    return (await mediaRelay.lastFailure(this.#openId).catch(() => null)) ?? error;
   }
 
   async close(): Promise<void> {
@@ -93,7 +104,10 @@ export class KitSource {
         // After a break, the relay looks anew at what the provider sends.
         if (this.#breaks > 0) await this.#closeSource();
         this.#openId ??= (await openInTurn(this.#source, signal)).id;
-        return await startConversion(this.#openId, wish, signal);
+        const conversion = startConversion(this.#openId, wish, signal);
+        return this.#isLive
+          ? await orSilence(conversion, Math.max(LEAST_WAIT_MS, this.#patience))
+          : await conversion;
       } catch (error) {
         signal.throwIfAborted();
         const failure = await this.explain(error);
@@ -107,7 +121,8 @@ export class KitSource {
     for (;;) {
       this.#waitsSince ??= performance.now();
       const next = conversion.parts.next();
-      const { value: part } = this.#isLive ? await orSilence(next) : await next;
+      const silence = Math.max(LEAST_WAIT_MS, Math.min(SILENCE_MS, this.#patience));
+      const { value: part } = this.#isLive ? await orSilence(next, silence) : await next;
       if (!part) return;
       if (part.kind === 'cue') this.#tellCue(part.cue);
       if (part.kind !== 'media') continue;
@@ -119,10 +134,15 @@ export class KitSource {
     }
   }
 
+  /** Milliseconds that are left of it. */
+  get #patience(): number {
+    return PATIENCE_MS - (performance.now() - (this.#waitsSince ?? performance.now()));
+  }
+
   #isFinal({ code, status = 0 }: Partial<MediaFailure>): boolean {
     if (REFUSALS.includes(status)) return true;
     if (code === 'noMedia' && !this.#hasPlayed && this.#breaks >= MOST_LOOKS) return true;
-    return this.#waitsSince !== null && performance.now() - this.#waitsSince >= PATIENCE_MS;
+    return this.#patience <= 0;
   }
 
   async #pause(signal: AbortSignal): Promise<void> {
@@ -135,12 +155,6 @@ export class KitSource {
       });
     });
     signal.throwIfAborted();
-  }
-
-  /** What the relay knows of the cause says more than a connection that has ended. */
-  async explain(error: unknown): Promise<unknown> {
-    if ((error as Partial<MediaFailure> | null)?.code || this.#openId === null) return error;
-    return (await mediaRelay.lastFailure(this.#openId).catch(() => null)) ?? error;
   }
 
   async #closeSource(): Promise<void> {
@@ -159,11 +173,11 @@ async function startConversion(id: string, wish: ConversionWish, signal: AbortSi
 }
 
 /** Rejects when nothing comes for too long. */
-async function orSilence<Value>(next: Promise<Value>): Promise<Value> {
+async function orSilence<Value>(next: Promise<Value>, silenceMs: number): Promise<Value> {
   next.catch(() => {});
   let timer: ReturnType<typeof setTimeout> | undefined;
   const silence = new Promise<never>((_, reject) => {
-    timer = setTimeout(() => reject(new Error('The stream has fallen silent')), SILENCE_MS);
+    timer = setTimeout(() => reject(new Error('The stream has fallen silent')), silenceMs);
   });
   return Promise.race([next, silence]).finally(() => clearTimeout(timer));
 }
