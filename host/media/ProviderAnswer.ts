@@ -48,6 +48,13 @@ export class ProviderAnswer {
     this.#ends = ends;
   }
 
+  /** Runs when the server has ended it; `isWhole` where all has come that was promised. */
+  onEnd(run: (isWhole: boolean) => void): void {
+    const { signal } = this.#exchange;
+    const body = this.#body;
+    body.once('close', () => signal.aborted || run(body.readableEnded));
+  }
+
   /** Of a file: where it breaks off, it goes on with another answer. */
   goOnWith(ask: AskForRest): void {
     this.#askForRest = ask;
@@ -103,9 +110,11 @@ export class ProviderAnswer {
   async sendTo(target: Writable): Promise<void> {
     for (const piece of this.#seen.splice(0)) target.write(piece);
     while (!this.#body.readableEnded) {
-      if (this.#ends || this.#askForRest) this.#body.on('data', this.#keep);
-      this.#body.pipe(target, { end: false });
-      await finished(this.#body, { writable: false }).catch(async () => {
+      const body = this.#body;
+      if (this.#ends || this.#askForRest) body.on('data', this.#keep);
+      body.pipe(target, { end: false });
+      await finished(body, { writable: false }).catch(async () => {
+        body.unpipe(target);
         // A paused player wants nothing for now.
         if (target.writableNeedDrain) await drained(target);
         await this.#goOn();

@@ -11,6 +11,7 @@ import { Patience } from './Patience';
 import { Provider, type ProviderRequest } from './Provider';
 import type { ProviderAnswer } from './ProviderAnswer';
 import type { PipedStream, ProcessAccess, RelaySource } from './RelaySource';
+import type { Rivals } from './Rivals';
 import { readWebAddress } from './readWebAddress';
 import { SourceConnection } from './SourceConnection';
 import { SourceLinks } from './SourceLinks';
@@ -45,6 +46,7 @@ export class RelayedSource implements RelaySource {
     { url, headers }: VideoSource,
     door: ConverterDoor,
     closed: ClosedConnections,
+    rivals: Rivals,
     lastFile: LastFile,
   ) {
     const address = readWebAddress(url);
@@ -52,7 +54,7 @@ export class RelayedSource implements RelaySource {
     this.url = address;
     this.#provider = new Provider(address, closed, headers);
     const ends = lastFile.endsOf(address);
-    this.#connection = new SourceConnection(this.#provider, address, this.#patience, ends);
+    this.#connection = new SourceConnection(this.#provider, address, this.#patience, rivals, ends);
     this.#door = door;
     this.#lastFile = lastFile;
   }

@@ -4,6 +4,10 @@ import { MediaError } from './MediaError';
 import type { Patience } from './Patience';
 import type { Provider, ProviderRequest } from './Provider';
 import { ProviderAnswer } from './ProviderAnswer';
+import type { Rivals } from './Rivals';
+
+/** What other servers say to it. */
+const ONE_TOO_MANY = 403;
 
 /**
  * Asks for what lies at a source's own address, one question at a time. Players ask for a new place in a file before
@@ -13,15 +17,17 @@ export class SourceConnection {
   readonly #provider: Provider;
   readonly #url: URL;
   readonly #patience: Patience;
+  readonly #rivals: Rivals;
   #last = new AbortController();
   #keepsEnds = true;
   #ends: FileEnds | null;
 
   /** @param ends if the file has been open before */
-  constructor(provider: Provider, url: URL, patience: Patience, ends: FileEnds | null) {
+  constructor(provider: Provider, url: URL, patience: Patience, rivals: Rivals, ends: FileEnds | null) {
     this.#provider = provider;
     this.#url = url;
     this.#patience = patience;
+    this.#rivals = rivals;
     this.#ends = ends;
   }
 
@@ -66,7 +72,16 @@ export class SourceConnection {
   }
 
   #askProvider(range: string | undefined, signal: AbortSignal, broken?: MediaError): Promise<ProviderAnswer> {
-    return this.#patience.ask(() => this.#provider.ask(this.#url, { range, signal }), signal, broken);
+    const question = async () => {
+      if (this.#rivals.haveWon(this.#url)) throw new MediaError('refused', ONE_TOO_MANY);
+      const answer = await this.#provider.ask(this.#url, { range, signal });
+      const start = performance.now();
+      answer.onEnd((isWhole) => {
+        if (!isWhole || !this.#keepsEnds) this.#rivals.noteCut(this.#url, performance.now() - start);
+      });
+      return answer;
+    };
+    return this.#patience.ask(question, signal, broken);
   }
 
   async #askForRest(from: number, range: string, signal: AbortSignal): Promise<ProviderAnswer> {

@@ -7,6 +7,7 @@ import { LastFile } from './file/LastFile';
 import { MediaError } from './MediaError';
 import { RelayedSource } from './RelayedSource';
 import type { RelaySources } from './RelaySource';
+import { Rivals } from './Rivals';
 
 export const MEDIA_FOLDER = '/media';
 
@@ -26,6 +27,7 @@ export function createMediaRelay(): MediaRelayService {
   const sources = new Map<string, RelayedSource>();
   const door = new ConverterDoor();
   const closed = new ClosedConnections();
+  const rivals = new Rivals();
   const lastFile = new LastFile();
 
   function end(id: string): void {
@@ -43,7 +45,7 @@ export function createMediaRelay(): MediaRelayService {
       return {
         async open(id, asked) {
           gone.throwIfAborted();
-          const source = new RelayedSource(asked, door, closed, lastFile);
+          const source = new RelayedSource(asked, door, closed, rivals, lastFile);
           sources.set(id, source);
           own.add(id);
           const stop = () => close(id);
