@@ -28,6 +28,8 @@ const LONG_EVENING: StreamName[] = [
   'H.264 with DTS and TrueHD',
   'HEVC 1080p',
   'HLS film',
+  'HLS film with a lost piece',
+  'Server away for 10 seconds',
   'Audio book',
 ];
 const FILMS: StreamName[] = [

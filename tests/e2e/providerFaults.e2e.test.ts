@@ -1,0 +1,59 @@
+import { type TestContext, test } from 'vitest';
+import type { StreamName } from '../media/streamsToTry';
+import { furnishHomes } from './furnishHomes';
+import { StreamLinks } from './streamLinks';
+
+const FILMS: StreamName[] = [
+  'Server away for 10 seconds',
+  'Server away for 40 seconds',
+  'HLS film with a lost piece',
+];
+const CHANNELS: StreamName[] = [
+  'Playlist that leads to itself',
+  'Playlist of endless pieces',
+  'Stream without key pictures',
+];
+
+const homes = furnishHomes(
+  { hasStreamsToTry: true, size: { channels: 6, movies: 1, series: 0 } },
+  (provider) => provider.streams.prepare(...FILMS, ...CHANNELS),
+);
+
+async function turnOn(context: TestContext, name: StreamName) {
+  const links = new StreamLinks(homes.provider);
+  const home = await homes.open(context, { change: (store) => links.watch(store, FILMS) });
+  home.openLink(links.to(name));
+  return { ...home, second: async () => (await home.viewer.look())?.second ?? 0 };
+}
+
+test.concurrent.for<StreamName>(['Server away for 10 seconds', 'HLS film with a lost piece'])(
+  '"%s" plays on, in the same player',
+  async (name, context) => {
+    const { expect } = context;
+    const { second, complaints } = await turnOn(context, name);
+    // The server goes after eight seconds, and the piece after twenty is lost.
+    await expect.poll(second, { timeout: 60_000 }).toBeGreaterThanOrEqual(30);
+    expect(complaints.filter((complaint) => complaint.includes('Playback error'))).toEqual([]);
+  },
+);
+
+test.concurrent('a film whose server stays away longer goes on where it stood', async (context) => {
+  const { expect } = context;
+  const { page, second, complaints } = await turnOn(context, 'Server away for 40 seconds');
+  await expect.poll(() => complaints.join(), { timeout: 60_000 }).toContain('The server does not answer');
+  const tryAgain = page.getByText('Try again');
+  // Whatever the app has tried by then.
+  const isBack = async () => {
+    if (await tryAgain.isVisible()) await tryAgain.click();
+    return second();
+  };
+  await expect.poll(isBack, { timeout: 60_000, interval: 1000 }).toBeGreaterThan(0);
+  const goesOnAt = await second();
+  expect(goesOnAt).toBeGreaterThan(15);
+  expect(goesOnAt).toBeLessThan(60);
+});
+
+test.concurrent.for(CHANNELS)('"%s" is given up within 45 seconds', async (name, context) => {
+  const { page } = await turnOn(context, name);
+  await page.getByTestId('player-failure').waitFor({ timeout: 45_000 });
+});
