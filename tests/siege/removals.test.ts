@@ -9,7 +9,7 @@ import { buildHousehold } from './besiege';
 import { startSurroundings } from './startSurroundings';
 
 const KILLS = Number(process.env.KILLS ?? 5);
-const SEED = 37;
+const SEED = Number(process.env.SEED ?? 37);
 /** A removal takes about so long. */
 const LONGEST_LIFE_MS = 400;
 
@@ -24,15 +24,20 @@ test('of a provider that is removed while the app is killed nothing is left afte
     onReport() {},
     onEnd: (text) => complaints.push(text),
   });
+  const start = () =>
+    app.start(surroundings.home).catch(async (error) => {
+      await delay(1_000);
+      throw new Error(`${error}: ${complaints.join()}`);
+    });
   try {
-    await app.start(surroundings.home);
+    await start();
     for (let kill = 1; kill <= KILLS; kill += 1) {
       const guest = `guest-${kill}`;
       await app.ask('addGuest', guest);
       app.ask('removeGuest', guest).catch(() => {});
       await delay(chance(SEED, kill, 1) * LONGEST_LIFE_MS);
       await app.kill(chance(SEED, kill, 2) < 0.7 ? 'host' : 'page');
-      await app.start(surroundings.home);
+      await start();
       // Killed before anything was stored, the app still has it.
       if ((await app.ask('findRemains', guest)).includes('the profile')) await app.ask('removeGuest', guest);
       await expect.poll(() => app.ask('findRemains', guest)).toEqual([]);

@@ -21,13 +21,10 @@ export async function deleteRows(db: SqlDatabase, rows: RowsToDelete): Promise<v
   else await db.run(`DELETE FROM ${table} WHERE ${condition}`, values);
 }
 
-/**
- * Rows on their way out take as much room in the log as they had in their table. Where the disk has not so much, most of
- * them go a few at a time, before the transaction that removes them all.
- */
-export async function thinOutOnFullDisk(db: SqlDatabase, rows: RowsToDelete): Promise<void> {
-  if ((await db.hasRoom(await usedBytes(db), 0)) || (await isWholeTable(db, rows))) return;
+/** Keeps the log short: rows on their way out take as much room there as they had in their table. */
+export async function deleteInParts(db: SqlDatabase, rows: RowsToDelete): Promise<void> {
   const { table, condition, values } = rows;
+  if (await isWholeTable(db, rows)) return db.run(`DELETE FROM ${table}`);
   const some = `SELECT rowid FROM ${table} WHERE ${condition} LIMIT ${ROWS_AT_ONCE}`;
   while (await db.first(some, values)) {
     await inWriteTransaction(db, (alone) =>
@@ -35,4 +32,10 @@ export async function thinOutOnFullDisk(db: SqlDatabase, rows: RowsToDelete): Pr
     );
     await db.exec('PRAGMA wal_checkpoint(TRUNCATE)');
   }
+}
+
+/** Where the log has no room for all the rows, they go before the transaction that removes whatever belongs to them. */
+export async function thinOutOnFullDisk(db: SqlDatabase, rows: RowsToDelete): Promise<void> {
+  if (await db.hasRoom(await usedBytes(db), 0)) return;
+  if (!(await isWholeTable(db, rows))) await deleteInParts(db, rows);
 }

@@ -57,10 +57,10 @@ export async function dropUnfinishedEpgImports(): Promise<void> {
   await inGuideTurn(() => dropTablesOfNoSource(db));
 }
 
-// 32 MiB of pages: what is in the log takes its room twice until it is written back.
+// 8 MiB of pages: what is in the log takes its room twice until it is written back.
 const WRITER_SETTINGS = `
   PRAGMA synchronous = NORMAL;
-  PRAGMA wal_autocheckpoint = 2048;`;
+  PRAGMA wal_autocheckpoint = 512;`;
 
 /**
  * A connection of its own for one writer, who ends it with `closeEpgWriteDatabase`. Readers go on while it holds a

@@ -6,7 +6,8 @@ import { writeEpgLogBack } from './epgDatabase';
 import { EPG_TABLES } from './epgSchema';
 import { IS_SOURCE_OF_PROFILE, sourceIdRange } from './epgSourceIds';
 import { dropSourceTables, listSourceTables } from './epgSourceTables';
-import { inGuideTransaction } from './guideWriteTurns';
+import { inGuideTransaction, inGuideTurn } from './guideWriteTurns';
+import { copyProgramsSql, moveGuideInParts } from './moveGuideInParts';
 import { requireRoomForGuide } from './requireRoomForGuide';
 import { cancellationCheck } from './XmltvImportCancelledError';
 
@@ -38,41 +39,47 @@ export async function publishProviderEpgSources(
   const throwIfStopped = cancellationCheck(shouldContinue, 'EPG publication cancelled');
   throwIfStopped();
   await writeEpgLogBack(db);
-  await inGuideTransaction(db, async (transaction) => {
-    // The lock may have been waited for while the profile was removed.
-    throwIfStopped();
-    const signature = await sourceSignature(transaction, sourceIds);
-    const isListed = `provider_id IN (${placeholders(sourceIds)})`;
-    const isDropped = `${IS_SOURCE_OF_PROFILE} AND NOT ${isListed}`;
-    const droppedValues = [...sourceIdRange(profileId), ...sourceIds];
-    await dropSourceTables(transaction, isDropped, droppedValues);
+  /** Gives the tables whose programmes have to be moved before. */
+  const publish = (hasMoved: boolean) =>
+    inGuideTransaction(db, async (transaction) => {
+      // The lock may have been waited for while the profile was removed.
+      throwIfStopped();
+      const signature = await sourceSignature(transaction, sourceIds);
+      const isListed = `provider_id IN (${placeholders(sourceIds)})`;
+      const isDropped = `${IS_SOURCE_OF_PROFILE} AND NOT ${isListed}`;
+      const droppedValues = [...sourceIdRange(profileId), ...sourceIds];
+      await dropSourceTables(transaction, isDropped, droppedValues);
 
-    const tables: string[] = [];
-    for (const id of sourceIds)
-      tables.push(...(await listSourceTables(transaction, 'provider_id = ?', [id])));
-    const programs = await requireRoomForGuide(transaction, profileId, tables);
-    await changeManyEpgPrograms(transaction, programs, async () => {
-      await transaction.run('DELETE FROM epg_programs WHERE provider_id = ?', [profileId]);
-      for (const table of tables) {
-        await transaction.run(
-          `INSERT OR REPLACE INTO epg_programs
-          SELECT ?, channel_key, start, end, program_id, title, search_title, description, expires_at FROM ${table}`,
-          [profileId],
-        );
+      const tables: string[] = [];
+      for (const id of sourceIds)
+        tables.push(...(await listSourceTables(transaction, 'provider_id = ?', [id])));
+      if (hasMoved) for (const table of tables) await transaction.run(`DROP TABLE ${table}`);
+      else {
+        const { programs, mustMove } = await requireRoomForGuide(transaction, profileId, tables, true);
+        if (mustMove) return tables;
+        await changeManyEpgPrograms(transaction, programs, async () => {
+          await transaction.run('DELETE FROM epg_programs WHERE provider_id = ?', [profileId]);
+          for (const table of tables) await transaction.run(copyProgramsSql(table), [profileId]);
+        });
       }
       for (const table of EPG_TABLES) {
         await transaction.run(`DELETE FROM ${table} WHERE ${isDropped}`, droppedValues);
       }
+      await transaction.run('INSERT OR REPLACE INTO epg_meta (provider_id, updated_at) VALUES (?, ?)', [
+        profileId,
+        timestamp,
+      ]);
+      await transaction.run(
+        'INSERT OR REPLACE INTO epg_publications (provider_id, source_signature) VALUES (?, ?)',
+        [profileId, signature],
+      );
+      return null;
     });
-    await transaction.run('INSERT OR REPLACE INTO epg_meta (provider_id, updated_at) VALUES (?, ?)', [
-      profileId,
-      timestamp,
-    ]);
-    await transaction.run(
-      'INSERT OR REPLACE INTO epg_publications (provider_id, source_signature) VALUES (?, ?)',
-      [profileId, signature],
-    );
-  });
+
+  const tables = await publish(false);
+  if (!tables) return;
+  await inGuideTurn(() => moveGuideInParts(db, profileId, { sourceIds, tables }, throwIfStopped));
+  await publish(true);
 }
 
 /** Whether the profile's guide was made of just these sources as they are now; of none, when none is listed. */

@@ -1,4 +1,5 @@
-import { beforeAll, beforeEach, expect, test } from 'vitest';
+import { beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { hasRoomForCopy } from '../../core/database/requireRoom';
 import { type SqlDatabase, sqlEngine } from '../../native/sqlEngine';
 import type { EpgProgram } from '../epgTypes';
 import { beginProviderEpgImport, type ProviderEpgImportOptions } from './beginProviderEpgImport';
@@ -10,6 +11,8 @@ import { areProviderEpgSourcesPublished, publishProviderEpgSources } from './epg
 import { listSourceTables } from './epgSourceTables';
 import { getEpgInsertRowsPerStatement } from './insertEpgPrograms';
 import { queryProviderEpgWindow } from './queryProviderEpgWindow';
+
+vi.mock('../../core/database/requireRoom', { spy: true });
 
 const HOUR = 3_600_000;
 const DAY = 24 * HOUR;
@@ -192,6 +195,34 @@ test('a publication joins the sources in order and drops those no longer listed'
   });
   await expect(publishProviderEpgSources(writer, 'p', [])).rejects.toThrow('Invalid EPG publication');
   expect(await titles('p')).toEqual(['a1 again']);
+});
+
+test('on a small disk a guide takes the place of its copies, and one that is cut short counts as none', async () => {
+  const [a, b] = ['xmltv-source:p:a', 'xmltv-source:p:b'] as const;
+  const many = Array.from({ length: 12_000 }, (_, i) => program(`${i}`.padStart(5, '0'), NOON + i * HOUR));
+  const importAgain = async () => {
+    await importGuide(a, many, { validators: { etag: 'a' } });
+    await importGuide(b, [program('later', NOON + HOUR)], { validators: { etag: 'b' } });
+  };
+  await importGuide('q', [program('of another provider')]);
+  await importGuide('p', [program('old')]);
+  await importAgain();
+  vi.mocked(hasRoomForCopy).mockResolvedValueOnce(false);
+  await publishProviderEpgSources(writer, 'p', [a, b], 7);
+  const expected = many.map(({ title }) => title).with(1, 'later');
+  expect(await titles('p')).toEqual(expected);
+  expect(await titles('q')).toEqual(['of another provider']);
+  expect(await areProviderEpgSourcesPublished(reader, 'p', [a, b])).toBe(true);
+  expect([await stagingTables(), (await getEpgSourceCache(reader, a))?.usable]).toEqual([[], false]);
+
+  await importAgain();
+  vi.mocked(hasRoomForCopy).mockResolvedValueOnce(false);
+  let questions = 0;
+  const publishing = publishProviderEpgSources(writer, 'p', [a, b], 8, () => ++questions < 5);
+  await expect(publishing).rejects.toMatchObject({ name: 'XmltvImportCancelledError' });
+  expect((await titles('p')).length).toBeLessThan(expected.length);
+  expect(await getProviderEpgUpdatedAt(reader, 'p')).toBeNull();
+  expect(await getEpgSourceCache(reader, a)).toMatchObject({ etag: null });
 });
 
 test('a copy from before copies had tables of their own is read anew, and goes then', async () => {
