@@ -4,6 +4,7 @@ import { playerPresentation } from '../../state/playback/playerPresentation';
 import type { PlayerPresentationState } from '../../state/playback/transitionPlayerPresentation';
 import { rootNavigation } from '../../ui/ui';
 import type { PlayerOverlayController } from '../control/usePlayerOverlayController';
+import { resetToHome } from './resetToHome';
 import { useFinalPositionSave } from './useFinalPositionSave';
 import type { PlaybackState } from './usePlaybackState';
 import type { PlaybackSurface } from './usePlaybackSurface';
@@ -23,7 +24,7 @@ interface DepartureInput {
 /** Leaving the player, shrinking it to a corner, and bringing it back from there. */
 export function useDeparture(input: DepartureInput) {
   const { state, played, surface, overlay, presentation } = input;
-  const { stopStream } = useIPTVPlayback();
+  const { currentStream, stopStream } = useIPTVPlayback();
   const savePosition = useFinalPositionSave(state, played.canSeek, surface.placeKey);
   const endPlayback = () => {
     // After the stop it would be gone.
@@ -49,6 +50,15 @@ export function useDeparture(input: DepartureInput) {
   const endWithTheApp = useEffectEvent(endPlayback);
   useEffect(() => () => endWithTheApp(), []);
   const { allowPlayerRemove } = exit;
+  // A provider that is removed takes what plays along, and would leave people in front of nothing.
+  const isEmpty = currentStream === null;
+  const leaveEmptyScreen = useEffectEvent(() => {
+    const route = rootNavigation.isReady() ? rootNavigation.getCurrentRoute() : undefined;
+    if (route?.name === 'Player' && !allowPlayerRemove) resetToHome(route.key);
+  });
+  useEffect(() => {
+    if (isEmpty) leaveEmptyScreen();
+  }, [isEmpty]);
   useEffect(
     () => playerPresentation.dispatch({ type: 'route-removal', allowed: allowPlayerRemove }),
     [allowPlayerRemove],
