@@ -15,6 +15,7 @@ export function startIptvState({
   isTV = true,
   areSettingsRead = true,
   createProviderSync = createIdleProviderSync,
+  tellOfExpiredLink = (_name: string): void => {},
 } = {}): IptvState {
   closeIptvState();
   const state = createIptvState({
@@ -27,6 +28,7 @@ export function startIptvState({
       applySyncedGlobalAdditionalEpgUrls() {},
     },
     createProviderSync,
+    tellOfExpiredLink,
   });
   stop = state.start();
   return state;

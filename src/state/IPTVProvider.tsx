@@ -1,5 +1,6 @@
 import { type ReactNode, useEffect, useMemo, useState } from 'react';
 import { isTV } from '../core/device/runtimePlatform';
+import { translationService } from '../core/i18n/translationService';
 import type { PublishedValue } from '../core/publishedValue';
 import { useSettings } from '../core/settings/SettingsProvider';
 import { usePublished } from '../core/usePublished';
@@ -8,6 +9,7 @@ import { useIptvNowNextEpg } from '../epg/nowNext/useIptvNowNextEpg';
 import { useIptvLibraryRevisionInvalidation } from '../library/customization/useIptvLibraryRevisionInvalidation';
 import { mergeProfileEpgForScope } from '../library/scoping/mergeProfileEpgForScope';
 import { beginTvFocusSession, endTvFocusSession } from '../tv/focus/TvFocusMemory';
+import { showAlert } from '../ui/ui';
 import { IPTVProviderTree } from './contexts/IPTVProviderTree';
 import { IPTVLibraryEditorContext } from './contexts/iptvContexts';
 import { createIptvState, type IptvState } from './createIptvState';
@@ -39,6 +41,10 @@ function useScopeGuide({ guides, profiles }: IptvState) {
   return { epg, epgByProfile };
 }
 
+function tellOfExpiredLink(name: string): void {
+  showAlert(translationService.t('expiredLink.title'), translationService.t('expiredLink.message', { name }));
+}
+
 export interface IPTVProviderProps {
   children: ReactNode;
   /** Sync stands above the state: the app hands it in. */
@@ -50,7 +56,7 @@ export function IPTVProvider({ children, createProviderSync = createIdleProvider
   const settings = useSettings();
   // Before any screen can remember a focus.
   const [focusSession] = useState(() => beginTvFocusSession());
-  const [state] = useState(() => createIptvState({ isTV, settings, createProviderSync }));
+  const [state] = useState(() => createIptvState({ isTV, settings, createProviderSync, tellOfExpiredLink }));
   useEffect(() => () => endTvFocusSession(focusSession), [focusSession]);
   useEffect(() => state.followSettings(settings), [state, settings]);
 

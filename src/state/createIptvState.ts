@@ -38,6 +38,7 @@ import { type LoaderServices, ProfileLoader } from './profileLoad/ProfileLoader'
 import { RunningLoads } from './profileLoad/RunningLoads';
 import { refreshLibraryScope } from './profileLoad/refreshLibraryScope';
 import { ShareLinkChecks } from './profileLoad/ShareLinkChecks';
+import { createExpiryNotice } from './profileLoad/ShareLinks';
 import { SourceGenerations } from './profileLoad/SourceGenerations';
 import { PendingInvalidations } from './profiles/PendingInvalidations';
 import { ProfilesController } from './profiles/ProfilesController';
@@ -54,6 +55,8 @@ export interface IptvStateOptions {
   isTV: boolean;
   settings: SyncedSettings;
   createProviderSync: CreateProviderSync;
+  /** A provider of this name is gone, as its share link leads nowhere any more. */
+  tellOfExpiredLink(name: string): void;
 }
 
 export type IptvState = ReturnType<typeof createIptvState>;
@@ -62,7 +65,8 @@ export type IptvState = ReturnType<typeof createIptvState>;
  * Everything the app knows of providers, their libraries and what people make of them. This only puts the controllers
  * together: each is handed the functions that it needs, by name, so that they may need each other.
  */
-export function createIptvState({ isTV, settings: initialSettings, createProviderSync }: IptvStateOptions) {
+export function createIptvState(options: IptvStateOptions) {
+  const { isTV, settings: initialSettings, createProviderSync } = options;
   let settings = initialSettings;
   const runProviderMutation = createAsyncMutationQueue();
   const loads = new RunningLoads();
@@ -171,7 +175,9 @@ export function createIptvState({ isTV, settings: initialSettings, createProvide
     },
     loadProfileInBackground: (profile, refresh) => loadProfileInBackground(profile, refresh),
   });
+  const tellOfExpiry = createExpiryNotice(profiles, options.tellOfExpiredLink);
   const loaderServices: LoaderServices = {
+    tellOfExpiry,
     loads,
     nextTries,
     profiles,
@@ -205,7 +211,11 @@ export function createIptvState({ isTV, settings: initialSettings, createProvide
     isLoadInFlight: () => isLoadInFlight() || nextTries.isRefreshPlanned(getCurrentProfileId()),
     loadProfile: (profile, refresh) => loader.loadProfile(profile, refresh, true),
   });
-  const shareLinkChecks = new ShareLinkChecks({ loaders: loaderServices.catalogues.loaders, profiles });
+  const shareLinkChecks = new ShareLinkChecks({
+    loaders: loaderServices.catalogues.loaders,
+    profiles,
+    tellOfExpiry,
+  });
   const backgroundPasses = new BackgroundPasses({
     isTV,
     loads,

@@ -133,6 +133,7 @@ export class SyncedDevice {
       isTV: true,
       settings: { ...values, ...actions, areRead: true },
       createProviderSync: createProviderSyncWith(providerSyncPlatform),
+      tellOfExpiredLink() {},
     });
     this.state = state;
     this.#stop = state.start();

@@ -112,3 +112,32 @@ test.concurrent('an Xtream account on a phone, by touch', async (context) => {
   await firstMovie(page).waitFor();
   expect(complaints).toEqual([]);
 });
+
+// Alone: the link is that of another test as well.
+test('a share link that is mistyped, and one that expires while people watch', async (context) => {
+  const { expect } = context;
+  const app = await createHousehold(browser, context)();
+  const { page, remote, complaints } = app;
+  const addLink = (url: string) =>
+    addProvider(remote, { kind: 'Linkvane by Vantorel', fields: { 'Server URL': url }, keyboard: 'real' });
+  const told = page.getByRole('alertdialog', { name: 'This share link does not work' });
+  await addLink(`${provider.origin}/share/sumer`);
+  await told.getByText('"tv"').waitFor();
+  await remote.select('OK');
+  await remote.waitFor('Add New Provider');
+
+  await page.clock.install();
+  await page.reload();
+  await addLink(provider.accounts.linkvane.url);
+  await declineWeather(remote);
+  await reachFirstTile(app);
+  await remote.press('Enter');
+  await remote.select('Play');
+  await page.locator('video').waitFor();
+  provider.misbehave({ match: '/share/summer', status: 404, body: 'Share link not found or expired' });
+  await page.clock.fastForward('05:00');
+  await told.getByText('"tv"').waitFor();
+  await remote.select('OK');
+  await remote.waitFor('Add New Provider');
+  expect(complaints).toEqual([]);
+});

@@ -70,7 +70,7 @@ export class BackgroundLoader {
   };
 
   async #load(profile: ProviderProfile, isRefresh: boolean, signal: AbortSignal): Promise<void> {
-    const { profiles, catalogues, pendingInvalidations } = this.#services;
+    const { profiles, catalogues, pendingInvalidations, tellOfExpiry } = this.#services;
     const { id } = profile;
     const shouldApply = createShouldApply(profiles, profile, signal);
     if (!isValidProviderUrl(providerUrlOf(profile))) return;
@@ -82,7 +82,10 @@ export class BackgroundLoader {
       const account = await readShareLink(profile, catalogues.loaders, { signal, logFailure: false });
       if (!shouldApply()) return;
       profiles.updateProfileInfo(id, account.providerInfo);
-      if (account.isExpired) return profiles.removeProfileIf(id, shouldApply);
+      if (account.isExpired) {
+        if (await profiles.removeProfileIf(id, shouldApply)) tellOfExpiry(profile);
+        return;
+      }
       source = account.playlist;
     }
     const summary = await catalogues.load(source, {

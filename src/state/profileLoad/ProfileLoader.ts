@@ -28,6 +28,8 @@ export interface LoaderServices extends GuideOutcomeServices, SettleServices {
   catalogues: CatalogueLoads;
   nextProviderSourceGeneration(profileId: string): Promise<string>;
   loadEPG(forceUpdate: boolean, options: LoadEpgOptions): Promise<void>;
+  /** Its share link has taken it away. */
+  tellOfExpiry(profile: ProviderProfile): void;
   /** Library views have to read again. */
   invalidateLibrary(): void;
 }
@@ -194,7 +196,7 @@ export class ProfileLoader {
   }
 
   async #resolveShareLink({ profile, refresh, stop }: Run): Promise<ProviderProfile> {
-    const { catalogues, profiles } = this.#services;
+    const { catalogues, profiles, tellOfExpiry } = this.#services;
     const account = await readShareLink(profile, catalogues.loaders, {
       signal: stop.signal,
       noCache: refresh,
@@ -206,6 +208,7 @@ export class ProfileLoader {
     if (account) profiles.updateProfileInfo(profile.id, account.providerInfo);
     if (account && !account.isExpired) return account.playlist;
     await profiles.removeProfileImmediately(profile.id);
+    tellOfExpiry(profile);
     stop.abort();
     throw stop.signal.reason;
   }

@@ -17,6 +17,7 @@ export interface ShareLinkCheckServices {
     ProfilesController,
     'getProfiles' | 'isProfileSourceCurrent' | 'updateProfileInfo' | 'removeProfileIf'
   >;
+  tellOfExpiry(profile: ProviderProfile): void;
 }
 
 const shareLinksOf = (profiles: readonly ProviderProfile[]) =>
@@ -72,7 +73,7 @@ export class ShareLinkChecks {
   }
 
   async #checkLink(profile: ProviderProfile, isOver: () => boolean): Promise<void> {
-    const { loaders, profiles } = this.#services;
+    const { loaders, profiles, tellOfExpiry } = this.#services;
     const signature = getProviderProfileSourceSignature(profile);
     const isSameLink = () => profiles.isProfileSourceCurrent(profile.id, signature);
     let isExpired: boolean;
@@ -85,6 +86,7 @@ export class ShareLinkChecks {
       if (!isExpired) logger.warn('Linkvane validity check failed:', error);
     }
     // Asked when its turn comes: a link that was replaced meanwhile must stay.
-    if (isExpired && !isOver()) await profiles.removeProfileIf(profile.id, isSameLink);
+    if (!isExpired || isOver()) return;
+    if (await profiles.removeProfileIf(profile.id, isSameLink)) tellOfExpiry(profile);
   }
 }

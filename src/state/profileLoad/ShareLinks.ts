@@ -1,4 +1,5 @@
 import type { ProviderInfo, ProviderProfile } from '../../core/providerProfile';
+import type { ProfilesController } from '../profiles/ProfilesController';
 import type { CatalogueLoaders } from './CatalogueLoads';
 
 export interface ShareLinkAccount {
@@ -30,4 +31,18 @@ export async function readShareLink(
     epgUrl: epgUrl || config.epgUrl,
   };
   return { ...account, playlist };
+}
+
+/** Tells of each provider that went with its share link, once, however many have found that out. */
+export function createExpiryNotice(
+  { getProfiles }: Pick<ProfilesController, 'getProfiles'>,
+  tell: (name: string) => void,
+) {
+  const told = new Set<string>();
+  return ({ id, name }: ProviderProfile): void => {
+    // What could not be removed is still there.
+    if (told.has(id) || getProfiles().some((profile) => profile.id === id)) return;
+    told.add(id);
+    tell(name);
+  };
 }

@@ -315,7 +315,9 @@ test('a refresh that misses a section keeps what was there and says so', async (
   });
 });
 
-test('an expired share link takes its profile along', async () => {
+test('an expired share link takes its profile along, which people are told once', async () => {
+  const told: string[] = [];
+  state = await openIptvState({ tellOfExpiredLink: (name) => told.push(name) });
   const url = `${server.origin}/share/gone`;
   const link: ProviderProfile = { id: 'link', name: 'Link', type: 'linkvane', url };
   server.misbehave({ match: '/share/gone', status: 503 });
@@ -324,6 +326,13 @@ test('an expired share link takes its profile along', async () => {
   await state.loadProfile(link);
   expect(state.profiles.getProfiles().map(({ id }) => id)).toEqual(['first', 'second']);
   expect(status()).toMatchObject({ error: null, isLoading: false });
+
+  // The check of a new link and its load both find out.
+  const mistyped = { ...link, id: 'mistyped', name: 'Mistyped' };
+  await state.profiles.addProfile(mistyped);
+  await state.loadProfile(mistyped);
+  await state.profiles.removeProfile('nobody');
+  expect(told).toEqual(['Link', 'Mistyped']);
 });
 
 test.each(['at the start', 'when it is opened'])(

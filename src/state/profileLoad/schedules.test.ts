@@ -50,6 +50,7 @@ test('a share link that was replaced while the old one was checked stays', async
   const link = (url: string): ProviderProfile => ({ id: 'link', name: 'Link', type: 'linkvane', url });
   let listed = [link('http://tv/share/old')];
   const removed: string[] = [];
+  const told: string[] = [];
   let settle = () => {};
   const checks = new ShareLinkChecks({
     loaders: {
@@ -64,9 +65,12 @@ test('a share link that was replaced while the old one was checked stays', async
         await new Promise<void>((resolve) => {
           settle = resolve;
         });
-        if (isStillDue()) removed.push(id);
+        const isDue = isStillDue();
+        if (isDue) removed.push(id);
+        return isDue;
       },
     },
+    tellOfExpiry: ({ name }) => told.push(name),
   });
   for (const next of ['http://tv/share/new', 'http://tv/share/old']) {
     checks.follow([link('http://tv/share/old')]);
@@ -77,7 +81,7 @@ test('a share link that was replaced while the old one was checked stays', async
     checks.stop();
     listed = [link('http://tv/share/old')];
   }
-  expect(removed).toEqual(['link']);
+  expect([removed, told]).toEqual([['link'], ['Link']]);
 });
 
 test('a share link that comes while another one is checked is checked at once', async () => {
@@ -93,6 +97,7 @@ test('a share link that comes while another one is checked is checked at once', 
       },
     } as Partial<CatalogueLoaders> as CatalogueLoaders,
     profiles: profiles as ShareLinkCheckServices['profiles'],
+    tellOfExpiry() {},
   });
   checks.follow(listed);
   listed = [link('new'), link('old')];

@@ -314,12 +314,16 @@ export class ProfilesController {
     await services.deleteProviderEpgForProfile(profileId);
   }
 
-  readonly removeProfile = (profileId: string): Promise<void> => this.removeProfileIf(profileId, () => true);
+  readonly removeProfile = async (profileId: string): Promise<void> => {
+    await this.removeProfileIf(profileId, () => true);
+  };
 
-  /** The condition is asked when all earlier changes are done. */
-  removeProfileIf(profileId: string, isStillDue: () => boolean): Promise<void> {
+  /** The condition is asked when all earlier changes are done. Gives its answer. */
+  removeProfileIf(profileId: string, isStillDue: () => boolean): Promise<boolean> {
     return this.#services.runProviderMutation(async () => {
-      if (isStillDue()) await this.removeProfileImmediately(profileId);
+      const isDue = isStillDue();
+      if (isDue) await this.removeProfileImmediately(profileId);
+      return isDue;
     });
   }
 

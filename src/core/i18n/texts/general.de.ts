@@ -225,6 +225,9 @@ export const generalDe: Record<keyof typeof generalEn, string> = {
   'errorBoundary.retry': 'Erneut versuchen',
   'errorBoundary.goHome': 'Zur Startseite',
   diskFull: 'Auf diesem Gerät ist kein Platz mehr. Schaffe etwas Platz und versuch es noch einmal.',
+  'expiredLink.title': 'Dieser Freigabelink funktioniert nicht',
+  'expiredLink.message':
+    'Der Link von „{{name}}“ ist abgelaufen oder enthält einen Tippfehler. „{{name}}“ wurde entfernt. Mit einem gültigen Link kannst du den Anbieter wieder hinzufügen.',
   'damagedData.title': 'Deine Bibliothek wird neu geladen',
   'damagedData.message': 'Ihre gespeicherte Kopie war beschädigt. Einstellungen und Favoriten sind noch da.',
 };

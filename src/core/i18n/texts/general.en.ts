@@ -220,6 +220,9 @@ export const generalEn = {
   'errorBoundary.retry': 'Try again',
   'errorBoundary.goHome': 'Back to home',
   diskFull: 'There is no room left on this device. Make some, and try again.',
+  'expiredLink.title': 'This share link does not work',
+  'expiredLink.message':
+    'The link of "{{name}}" has expired or was typed wrong. "{{name}}" was removed. With a valid link you can add it again.',
   'damagedData.title': 'Your library is loading again',
   'damagedData.message': 'Its stored copy was damaged. Your settings and favorites are still there.',
 };

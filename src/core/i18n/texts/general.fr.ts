@@ -227,6 +227,9 @@ export const generalFr: Record<keyof typeof generalEn, string> = {
   'errorBoundary.retry': 'Réessayer',
   'errorBoundary.goHome': 'Retour à l’accueil',
   diskFull: 'Il n’y a plus de place sur cet appareil. Libérez-en un peu et réessayez.',
+  'expiredLink.title': 'Ce lien de partage ne fonctionne pas',
+  'expiredLink.message':
+    'Le lien de « {{name}} » a expiré ou contient une faute de frappe. « {{name}} » a été supprimé. Avec un lien valide, vous pouvez ajouter ce fournisseur de nouveau.',
   'damagedData.title': 'Votre bibliothèque se recharge',
   'damagedData.message':
     'Sa copie enregistrée était endommagée. Vos réglages et vos favoris sont toujours là.',
