@@ -217,8 +217,15 @@ test.each<[StreamName, string]>([
   const address = server.addressOf(name);
   const description = await (await fetch(address)).text();
   const parts = [...description.matchAll(new RegExp(`[^">\\s]+\\.${ending}`, 'g'))];
-  const replies = await Promise.all(parts.map(([part]) => fetch(new URL(part, address))));
-  expect(replies.map(({ status }) => status)).toEqual(parts.map(() => 200));
+  const statuses = await Promise.all(
+    parts.map(async ([part]) => {
+      const reply = await fetch(new URL(part, address));
+      // As long as nobody has read it, the stream is open.
+      await reply.arrayBuffer();
+      return reply.status;
+    }),
+  );
+  expect(statuses).toEqual(parts.map(() => 200));
   expect((await fetch(server.addressOf('MP4 of 8 seconds'))).status).toBe(403);
   expect(server.streams.account.mostAtOnce).toBe(1);
 });
