@@ -1,30 +1,90 @@
 import { Readable } from 'node:stream';
+import { pipeline } from 'node:stream/promises';
+import { setTimeout as wait } from 'node:timers/promises';
 import type { Recording } from './recording';
-import type { StreamSource } from './StreamSource';
-import { sendRange } from './sendRange';
+import type { StreamExchange, StreamSource } from './StreamSource';
+import { type Content, sendRange } from './sendRange';
 import { PACKET_BYTES } from './transportPacket';
 
-const PACKETS_AT_A_TIME = 1000;
+/** What the server of an archive does worse than others. */
+export interface ArchiveFaults {
+  /** Sends a programme from one end to the other, whatever part is asked for; perhaps without telling its length. */
+  sends?: 'the whole' | 'the whole without a length';
+  /** The encoder was started anew on the way: its clock, too. */
+  clockJumps?: boolean;
+  /** So many bytes are missing at both ends, which lie within a packet. */
+  cutBytes?: number;
+  /** So many bytes that it promises do not come: the connection breaks. */
+  missingBytes?: number;
+  /** No faster than people watch. */
+  isSlow?: boolean;
+}
 
-/** What a channel has sent in the past, as a transport stream that can be sought in. */
-export function archive(recording: Recording, seconds: number): StreamSource {
+const PACKETS_AT_A_TIME = 1000;
+const PACE_MS = 50;
+/** Of the programme, what lies before the jump. */
+const BEFORE_JUMP = 0.4;
+/** What the clock shows at the beginning, before it begins at 0 again. */
+const CLOCK_BEFORE_JUMP = 5400;
+
+/** What a channel has sent in the past, as a transport stream that can be sought in unless its server is worse. */
+export function archive(recording: Recording, seconds: number, faults: ArchiveFaults = {}): StreamSource {
   return {
     prepare: recording,
     async answer(exchange) {
       const loop = await recording();
-      function* read(from: number, to: number) {
+      const { cutBytes = 0, missingBytes = 0 } = faults;
+      const jump = faults.clockJumps ? loop.entryAt(seconds * BEFORE_JUMP) : Number.POSITIVE_INFINITY;
+      const pace = faults.isSlow ? (loop.packets * PACKET_BYTES) / loop.seconds : Number.POSITIVE_INFINITY;
+
+      function readPackets(from: number, to: number): Buffer {
+        if (from < jump && jump < to) return Buffer.concat([readPackets(from, jump), readPackets(jump, to)]);
+        const isBefore = faults.clockJumps && from < jump;
+        const isBehind = faults.clockJumps && from >= jump;
+        const shift = isBefore ? CLOCK_BEFORE_JUMP : isBehind ? -seconds * BEFORE_JUMP : 0;
+        return loop.read(from, to, shift);
+      }
+      function* readAll(from: number, to: number) {
         const last = Math.ceil(to / PACKET_BYTES);
         for (let first = Math.floor(from / PACKET_BYTES); first < last; first += PACKETS_AT_A_TIME) {
-          const packets = loop.read(first, Math.min(last, first + PACKETS_AT_A_TIME));
+          const packets = readPackets(first, Math.min(last, first + PACKETS_AT_A_TIME));
           const start = first * PACKET_BYTES;
           yield packets.subarray(Math.max(0, from - start), to - start);
         }
       }
-      await sendRange(exchange, {
+      async function* readSlowly(from: number, to: number) {
+        const begin = exchange.airTime();
+        for (let at = from; at < to; await wait(PACE_MS)) {
+          const due = Math.min(to, from + Math.floor((exchange.airTime() - begin) * pace));
+          yield* readAll(at, due);
+          at = due;
+        }
+      }
+      const bytes = loop.entryAt(seconds) * PACKET_BYTES - 2 * cutBytes;
+      const content: Content = {
         type: 'video/mp2t',
-        bytes: loop.entryAt(seconds) * PACKET_BYTES,
-        read: (from, to) => Readable.from(read(from, to), { objectMode: false }),
-      });
+        bytes,
+        breaksAt: bytes - missingBytes,
+        read(from, to) {
+          const read = faults.isSlow ? readSlowly : readAll;
+          return Readable.from(read(cutBytes + from, cutBytes + to), { objectMode: false });
+        },
+      };
+      await (faults.sends ? sendWhole(exchange, content, faults.sends) : sendRange(exchange, content));
     },
   };
+}
+
+async function sendWhole(
+  { request, response }: StreamExchange,
+  { type, bytes, read }: Content,
+  sends: NonNullable<ArchiveFaults['sends']>,
+): Promise<void> {
+  response.writeHead(200, {
+    'Content-Type': type,
+    ...(sends === 'the whole' && { 'Content-Length': bytes }),
+  });
+  if (request.method === 'HEAD') response.end();
+  // The reader may have had enough.
+  else await pipeline(read(0, bytes), response).catch(() => {});
 }

@@ -1,10 +1,17 @@
+import { ARCHIVES_TO_TRY, type ArchiveName } from '../media/archivesToTry';
 import { CHANNELS_TO_TRY, FILMS_TO_TRY, type StreamName } from '../media/streamsToTry';
 import { Catalogue, type CatalogueSize, type Channel, type Movie } from './catalogue';
 import { HOSTILE_PICTURES } from './hostilePictures';
 
 export const CATEGORY_TO_TRY = 'Streams to try';
 const CATEGORY = { id: '99', name: CATEGORY_TO_TRY, isAdult: false };
-const CHANNELS = Object.entries(CHANNELS_TO_TRY);
+const ARCHIVES = Object.keys(ARCHIVES_TO_TRY).map(
+  (name) => [name, { ending: 'ts', archiveDays: 3 }] as const,
+);
+const CHANNELS: readonly (readonly [name: string, { ending: string; archiveDays?: number }])[] = [
+  ...Object.entries(CHANNELS_TO_TRY),
+  ...ARCHIVES,
+];
 const FILMS = Object.entries(FILMS_TO_TRY);
 const NAMES = [...CHANNELS, ...FILMS].map(([name]) => name);
 
@@ -23,7 +30,13 @@ export class CatalogueToTry extends Catalogue {
     const channel = super.channel(index);
     const [name, stream] = CHANNELS[index - this.#usual.channels] ?? [];
     return name && stream
-      ? { ...channel, name, category: CATEGORY, archiveDays: 0, extension: stream.ending }
+      ? {
+          ...channel,
+          name,
+          category: CATEGORY,
+          archiveDays: stream.archiveDays ?? 0,
+          extension: stream.ending,
+        }
       : channel;
   }
 
@@ -40,7 +53,7 @@ export class CatalogueToTry extends Catalogue {
   }
 
   /** Its id and what else its address consists of. */
-  find(name: StreamName): { section: 'live' | 'movie'; id: number; extension: string } {
+  find(name: StreamName | ArchiveName): { section: 'live' | 'movie'; id: number; extension: string } {
     const channel = CHANNELS.findIndex(([each]) => each === name);
     if (channel >= 0) return { section: 'live', ...this.channel(this.#usual.channels + channel) };
     const film = FILMS.findIndex(([each]) => each === name);

@@ -1,5 +1,7 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import { AirClock } from '../media/AirClock';
+import type { ArchiveFaults } from '../media/archive';
+import { ARCHIVES_TO_TRY } from '../media/archivesToTry';
 import type { StreamSource } from '../media/StreamSource';
 import { CHANNELS_TO_TRY, FILMS_TO_TRY, type StreamName } from '../media/streamsToTry';
 import { pastProgramme, usualChannel, usualFilm } from '../media/usualStreams';
@@ -18,6 +20,7 @@ export interface Connection {
 /** As many recordings are kept in memory as somebody zaps through. */
 const KEPT_SOURCES = 60;
 
+const ARCHIVES = new Map<string, ArchiveFaults>(Object.entries(ARCHIVES_TO_TRY));
 const STREAMS_TO_TRY = new Map<string, { source(title: string): StreamSource }>(
   Object.entries({ ...CHANNELS_TO_TRY, ...FILMS_TO_TRY }),
 );
@@ -73,8 +76,10 @@ export class ProviderStreams {
       const container = ending === 'mkv' ? 'mkv' : 'mp4';
       return this.#remember(`${title}.${container}`, () => usualFilm(title, container));
     }
-    if (archiveSeconds)
-      return this.#remember(`${title} ${archiveSeconds}`, () => pastProgramme(title, archiveSeconds));
+    if (archiveSeconds) {
+      const faults = ARCHIVES.get(title);
+      return this.#remember(`${title} ${archiveSeconds}`, () => pastProgramme(title, archiveSeconds, faults));
+    }
     const form = ending === 'm3u8' || part ? 'pieces' : 'stream';
     return this.#remember(`${title} in ${form}`, () => usualChannel(title, form));
   }

@@ -1,4 +1,5 @@
 import { parseArgs } from 'node:util';
+import { ARCHIVES_TO_TRY } from '../media/archivesToTry';
 import { CHANNELS_TO_TRY, FILMS_TO_TRY } from '../media/streamsToTry';
 import { CATEGORY_TO_TRY } from './CatalogueToTry';
 import { startProviderServer } from './startProviderServer';
@@ -53,6 +54,8 @@ Share link     ${linkvane.url}
 Everything plays. Channels and films for all that providers send, good and bad, are in the category "${CATEGORY_TO_TRY}":
 ${Object.keys(CHANNELS_TO_TRY).join(' · ')}
 ${Object.keys(FILMS_TO_TRY).join(' · ')}
+The guide has programmes of the past there, each channel's from another kind of server:
+${Object.keys(ARCHIVES_TO_TRY).join(' · ')}
 
 The first start makes them, which takes up to a minute.`);
 await server.streams.prepare();

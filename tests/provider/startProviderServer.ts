@@ -1,5 +1,6 @@
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
+import type { ArchiveName } from '../media/archivesToTry';
 import type { StreamName } from '../media/streamsToTry';
 import { type AccountRules, ONE_VIEWER } from './AccountConnections';
 import { CatalogueToTry } from './CatalogueToTry';
@@ -199,7 +200,7 @@ export async function startProviderServer(options: ProviderServerOptions = {}) {
     }
   }
 
-  function find(name: StreamName) {
+  function find(name: StreamName | ArchiveName) {
     if (!(catalogue instanceof CatalogueToTry)) throw new Error('The provider has no streams to try');
     return catalogue.find(name);
   }
@@ -221,7 +222,7 @@ export async function startProviderServer(options: ProviderServerOptions = {}) {
     },
     largeCatalogue: largePortal?.catalogue,
     /** Of a stream to try. */
-    idOf: (name: StreamName) => find(name).id,
+    idOf: (name: StreamName | ArchiveName) => find(name).id,
     /** The address of a stream to try, as the playlist has it. */
     addressOf(name: StreamName): string {
       const { section, id, extension } = find(name);

@@ -1,0 +1,13 @@
+import type { ArchiveFaults } from './archive';
+
+/** Channels with programmes of the past, each from another kind of server. */
+export const ARCHIVES_TO_TRY = {
+  'Archive without a length': { sends: 'the whole without a length' },
+  'Archive without ranges': { sends: 'the whole' },
+  'Archive whose clock jumps': { clockJumps: true },
+  'Archive cut within a packet': { cutBytes: 100 },
+  'Archive that ends early': { missingBytes: 200_000 },
+  'Archive as slow as the clock': { isSlow: true },
+} as const satisfies Record<string, ArchiveFaults>;
+
+export type ArchiveName = keyof typeof ARCHIVES_TO_TRY;
