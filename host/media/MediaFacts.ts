@@ -1,10 +1,13 @@
 import type { RelayedMedia } from '../../src/native/mediaRelay';
 import type { ProviderAnswer } from './ProviderAnswer';
+import type { RecordingScale } from './transport/RecordingScale';
 
 /** What the relay finds out about a source before anybody plays it. */
 export interface MediaFacts extends Omit<RelayedMedia, 'id' | 'address'> {
   /** What its address ends in, whatever the provider calls it: the converter goes by that. */
   ending: string;
+  /** Of a recorded transport stream that can be sought in. */
+  scale?: RecordingScale;
 }
 
 /** The way to the provider for whoever looks at a source. */

@@ -7,6 +7,7 @@ import type { LastFile } from './file/LastFile';
 import { HeldAnswers } from './HeldAnswers';
 import { lookAtMedia } from './lookAtMedia';
 import { MediaError } from './MediaError';
+import type { MediaAccess } from './MediaFacts';
 import { Patience } from './Patience';
 import { Provider, type ProviderRequest } from './Provider';
 import type { ProviderAnswer } from './ProviderAnswer';
@@ -15,8 +16,11 @@ import type { Rivals } from './Rivals';
 import { readWebAddress } from './readWebAddress';
 import { SourceConnection } from './SourceConnection';
 import { SourceLinks } from './SourceLinks';
-import { LiveReel } from './transport/LiveReel';
-import { openRecordingAtEntry } from './transport/openRecording';
+import { LiveReel, type ReelReading } from './transport/LiveReel';
+import { openRecording } from './transport/openRecording';
+import type { RecordingScale } from './transport/RecordingScale';
+import { STEADY_START } from './transport/SteadyClock';
+import { steadyPackets } from './transport/steadyPackets';
 
 /** Words with which a player asks for the next version of a live playlist. */
 const PLAYLIST_QUESTION = /^_HLS_/;
@@ -37,13 +41,15 @@ export class RelayedSource implements RelaySource {
   readonly #end = new AbortController();
   readonly #door: ConverterDoor;
   readonly #lastFile: LastFile;
+  readonly #knownDuration: number | undefined;
   #media: RelayedMedia | null = null;
+  #scale: RecordingScale | undefined;
   #name = '';
   #reel: Promise<LiveReel> | null = null;
   #failure: { at: number; what: MediaFailure } | null = null;
 
   constructor(
-    { url, headers }: VideoSource,
+    { url, headers, duration }: VideoSource,
     door: ConverterDoor,
     closed: ClosedConnections,
     rivals: Rivals,
@@ -57,14 +63,17 @@ export class RelayedSource implements RelaySource {
     this.#connection = new SourceConnection(this.#provider, address, this.#patience, rivals, ends);
     this.#door = door;
     this.#lastFile = lastFile;
+    this.#knownDuration = duration;
   }
 
   /** Looks at the source. The page finds it in the folder from then on. */
   async open(id: string, folder: string): Promise<RelayedMedia> {
-    const { ending, ...facts } = await lookAtMedia(this.url, {
+    const access: MediaAccess = {
       ask: (url, range) => this.#askProvider(url, { range }),
       hold: (url, answer) => this.#held.hold(url, answer),
-    });
+    };
+    const { ending, scale, ...facts } = await lookAtMedia(this.url, access, this.#knownDuration);
+    this.#scale = scale;
     this.#held.awaitPlayer();
     this.#name = this.nameOf(this.url, ending);
     this.#media = { id, address: folder + this.#name, ...facts };
@@ -114,10 +123,17 @@ export class RelayedSource implements RelaySource {
   }
 
   async stream(from = 0, signal?: AbortSignal): Promise<PipedStream> {
-    if (!this.media.isLive) return this.#recording(from, signal);
     if (this.media.form === 'transport-stream') {
-      const reading = await (await this.reel()).read(from);
-      return Object.assign(Readable.from(reading.packets, { objectMode: false }), { from: reading.from });
+      const end = new AbortController();
+      const reading = await this.readTransport(
+        from,
+        signal ? AbortSignal.any([signal, end.signal]) : end.signal,
+      );
+      const stream = Readable.from(reading.packets, { objectMode: false });
+      return Object.assign(
+        stream.once('close', () => end.abort()),
+        { from: reading.from },
+      );
     }
     const answer = await this.ask(this.url);
     const stream = Readable.from(answer, { objectMode: false });
@@ -127,24 +143,26 @@ export class RelayedSource implements RelaySource {
     );
   }
 
-  async #recording(place: number, signal?: AbortSignal): Promise<PipedStream> {
-    const end = new AbortController();
-    const request = { signal: signal ? AbortSignal.any([signal, end.signal]) : end.signal };
-    const ask = (range: string) => this.ask(this.url, { range, ...request });
-    const { pieces, startsAt } = await openRecordingAtEntry(place, this.media.duration, ask);
-    const stream = Readable.from(pieces, { objectMode: false });
-    return Object.assign(
-      stream.once('close', () => end.abort()),
-      { from: startsAt },
-    );
+  /**
+   * A transport stream from a place on, or from as near to it as possible. The signal ends the connection of a
+   * recording that can be sought in; all others go on over the one that they have.
+   */
+  async readTransport(place: number, signal: AbortSignal): Promise<ReelReading> {
+    if (!this.#scale) return (await this.reel()).read(place);
+    return openRecording(place, this.#scale, (range) => this.ask(this.url, { range, signal }));
   }
 
-  /** Of a live transport stream. Its connection stays for the next reader, until the source ends. */
+  /** Of a transport stream that comes but once. Its connection stays for the next reader, until the source ends. */
   reel(): Promise<LiveReel> {
     const last = this.#reel;
     const next = async () => {
       const reel = await last?.catch(() => null);
-      return reel && !reel.hasEnded ? reel : new LiveReel(await this.ask(this.url));
+      // What is recorded would begin at its beginning again.
+      if (reel && (this.media.comesOnce || !reel.hasEnded)) return reel;
+      const answer = await this.ask(this.url);
+      return this.media.comesOnce
+        ? new LiveReel(steadyPackets(answer), { zero: STEADY_START })
+        : new LiveReel(answer);
     };
     this.#reel = next();
     return this.#reel;

@@ -7,8 +7,11 @@ import { FORM_BYTES, mediaForm } from './mediaForm';
 import { readText } from './readText';
 import { lookAtTransport } from './transport/lookAtTransport';
 
-/** Asks for a source as a player would, and holds what it gets for the player. */
-export async function lookAtMedia(url: URL, access: MediaAccess): Promise<MediaFacts> {
+/**
+ * Asks for a source as a player would, and holds what it gets for the player.
+ * @param duration of a recording, as far as the app knows it
+ */
+export async function lookAtMedia(url: URL, access: MediaAccess, duration?: number): Promise<MediaFacts> {
   const answer = await access.ask(url, 'bytes=0-');
   access.hold(url, answer);
   const start = await answer.look(FORM_BYTES);
@@ -17,7 +20,7 @@ export async function lookAtMedia(url: URL, access: MediaAccess): Promise<MediaF
     case 'hls':
       return lookAtPlaylist(answer, access);
     case 'transport-stream':
-      return lookAtTransport(url, answer, access);
+      return lookAtTransport(url, answer, access, duration);
     case 'file':
       return lookAtFile(url, answer, access);
     case 'dash': {

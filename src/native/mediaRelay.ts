@@ -44,6 +44,11 @@ export interface RelayedMedia {
   address: string;
   /** It has no end and cannot be sought. */
   isLive: boolean;
+  /**
+   * Of a recording that its server sends from one end to the other: no other place can be asked for. What is read from
+   * `?from=SECONDS` begins at that place if it has arrived lately, and otherwise as near to it as possible.
+   */
+  comesOnce?: boolean;
   /** Seconds; 0 while unknown or live. */
   duration: number;
   videoTracks: RelayedVideoTrack[];

@@ -6,6 +6,11 @@ export interface VideoSource {
   contentType: 'hls' | 'dash' | 'smooth' | 'progressive' | 'auto';
   /** Sent with every request that the source leads to. */
   headers?: Record<string, string>;
+  /**
+   * Of what is recorded: its seconds, as the guide has them, or 0 where nobody knows. Live television has none. The two
+   * cannot be told apart where a server sends a recording from one end to the other, without a length.
+   */
+  duration?: number;
 }
 
 export interface MediaTrack {

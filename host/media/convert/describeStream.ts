@@ -20,6 +20,7 @@ export function describeStream(media: RelayedMedia): ConvertedItem {
   const [picture] = media.videoTracks;
   return {
     isLive: media.isLive,
+    comesOnce: media.comesOnce,
     duration: media.duration,
     container: media.form === 'transport-stream' ? 'mpeg-ts' : undefined,
     picture: picture ? describePicture(picture) : null,

@@ -2,6 +2,7 @@ import { Writable } from 'node:stream';
 import { BufferSource, EncodedPacketSink, Input, MP4 } from 'mediabunny';
 import { expect, test } from 'vitest';
 import { television } from '../../../tests/media/recording';
+import { FIRST_SECOND } from '../../../tests/media/TransportLoop';
 import { openTransport } from './openFile';
 import { repackageFile } from './repackageFile';
 
@@ -29,7 +30,7 @@ test.each([0.1, 0.7, 1.3, 1.9, 2.5, 3.1])(
     }
     const pieces: Buffer[] = [];
     const target = writeTo((piece) => pieces.push(piece));
-    await repackageFile(await openTransport(send()), target, { from: second + 0.5, startsAt: second });
+    await repackageFile(await openTransport(send()), target, { from: second + 0.5, origin: FIRST_SECOND });
     const film = new Input({ formats: [MP4], source: new BufferSource(Buffer.concat(pieces)) });
     const picture = await film.getPrimaryVideoTrack();
     const first = await new EncodedPacketSink(picture!).getFirstPacket({ verifyKeyPackets: true });
@@ -48,7 +49,7 @@ test('a recording that arrives as fast as it plays is passed on as it arrives', 
   }
   const passedOnAt = [0];
   const target = writeTo(() => passedOnAt.push(arrived));
-  await repackageFile(await openTransport(send()), target, { from: 0 });
+  await repackageFile(await openTransport(send()), target, { from: 0, origin: FIRST_SECOND });
   const pauses = passedOnAt.slice(1).map((second, index) => second - passedOnAt[index]!);
   expect(Math.max(...pauses)).toBeLessThanOrEqual(3);
 });

@@ -9,8 +9,8 @@ export interface RepackageOptions {
   from: number;
   /** Which of its audio tracks; without it the one that players choose. */
   audio?: number;
-  /** Where in the item what is read begins. */
-  startsAt?: number;
+  /** What its clock shows at its start, in seconds. */
+  origin?: number;
 }
 
 interface Lane {
@@ -23,7 +23,7 @@ interface Lane {
 export async function repackageFile(
   input: Input,
   target: Writable,
-  { from, audio, startsAt = 0 }: RepackageOptions,
+  { from, audio, origin = 0 }: RepackageOptions,
 ): Promise<void> {
   const library = await loadMediabunny();
   const { AppendOnlyStreamTarget, EncodedAudioPacketSource, EncodedPacketSink, EncodedVideoPacketSource } =
@@ -34,9 +34,6 @@ export async function repackageFile(
   const picture = (await input.getVideoTracks())[0];
   const sound =
     audio === undefined ? await input.getPrimaryAudioTrack() : (await input.getAudioTracks())[audio];
-  // Transport streams begin at any time.
-  const isTransport = (await input.getFormat()) === library.MPEG_TS;
-  const origin = isTransport ? (await input.getFirstTimestamp()) - startsAt : 0;
 
   const lanes: Lane[] = [];
   let start = origin + from;

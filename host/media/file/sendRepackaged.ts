@@ -1,7 +1,8 @@
 import type { ServerResponse } from 'node:http';
 import type { RelayedSource } from '../RelayedSource';
 import { mediaHeaders } from '../sendAnswer';
-import { openRecording } from '../transport/openRecording';
+import { CLOCK } from '../transport/readTime';
+import { STEADY_START } from '../transport/SteadyClock';
 import { openFile, openTransport } from './openFile';
 import { type RepackageOptions, repackageFile } from './repackageFile';
 import { SequentialReader } from './SequentialReader';
@@ -13,15 +14,16 @@ export async function sendRepackaged(
   response: ServerResponse,
   signal: AbortSignal,
 ): Promise<void> {
-  const { form, duration } = source.media;
-  const ask = (range: string) => source.ask(source.url, { range, signal });
-  if (form === 'transport-stream') {
-    const { pieces, startsAt } = await openRecording(options.from, duration, ask);
-    const input = await openTransport(pieces);
+  if (source.media.form === 'transport-stream') {
+    // It begins with a whole picture near the place.
+    const { packets } = await source.readTransport(options.from, signal);
+    const input = await openTransport(packets);
+    const wish = { audio: options.audio, from: 0, origin: STEADY_START / CLOCK };
     response.writeHead(200, mediaHeaders('mp4'));
-    await repackageFile(input, response, { ...options, startsAt }).finally(() => input.dispose());
+    await repackageFile(input, response, wish).finally(() => input.dispose());
     return;
   }
+  const ask = (range: string) => source.ask(source.url, { range, signal });
   const first = await ask('bytes=0-');
   const reader = new SequentialReader(ask, first);
   const read = (from: number, to: number) => reader.read(from, to);

@@ -8,7 +8,7 @@ import { CLOCK, readTime, secondsBetween } from './readTime';
 import { PICTURE_FORMS } from './streamTypes';
 
 /** Twenty seconds of a channel with many bits. */
-const MOST_BYTES = 32 * 1024 * 1024;
+const USUALLY_HELD_BYTES = 32 * 1024 * 1024;
 /** Streams that name no place to begin at are read from anywhere. */
 const MOST_BYTES_TO_ENTRY = 4 * 1024 * 1024;
 /** No table fills more. */
@@ -39,7 +39,7 @@ export interface ReelReading {
 }
 
 /**
- * A live stream with its last seconds. Whoever wants other tracks of it, or has it converted, goes on where the last
+ * A stream that is sent once, with its last seconds. Whoever wants other tracks of it, or has it converted, goes on where the last
  * reader was, over the same connection: many accounts allow but one.
  */
 export class LiveReel {
@@ -57,15 +57,22 @@ export class LiveReel {
   /** The second at which an entry lies; all positions count from there. */
   #known: { entry: Entry; second: number } | null = null;
   #arrival: Promise<boolean> | null = null;
+  readonly #mostBytes: number;
   hasEnded = false;
 
-  constructor(source: AsyncIterable<Buffer>) {
+  /** @param zero what the clock of the stream shows at second 0, if somebody knows */
+  constructor(
+    source: AsyncIterable<Buffer>,
+    { zero = null as number | null, heldBytes = USUALLY_HELD_BYTES } = {},
+  ) {
     this.#source = source[Symbol.asyncIterator]();
+    this.#mostBytes = heldBytes;
+    if (zero !== null) this.#known = { entry: { at: 0, picture: zero, first: zero }, second: 0 };
   }
 
   /**
-   * Begins at or before that second, or as near to it as possible. Positions count from where the first reader began,
-   * and go on where the clock of the stream jumps.
+   * Begins at or before that second, or as near to it as possible. Unless the clock tells more, positions count from
+   * where the first reader began, and go on where it jumps.
    */
   async read(second: number): Promise<ReelReading> {
     const present = this.#end;
@@ -118,7 +125,8 @@ export class LiveReel {
       this.#held.push({ at: this.#end, bytes: packets });
       this.#end += packets.length;
     }
-    while (this.#held.length > 0 && this.#end - this.#held[0]!.at > MOST_BYTES) this.#held.shift();
+    // The last one is yet to be read, however large it is.
+    while (this.#held.length > 1 && this.#end - this.#held[0]!.at > this.#mostBytes) this.#held.shift();
     const oldest = this.#held[0]?.at ?? 0;
     while (this.#entries.length > 0 && this.#entries[0]!.at < oldest) this.#entries.shift();
   }

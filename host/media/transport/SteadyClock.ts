@@ -1,13 +1,24 @@
 import { PACKET_BYTES } from './findPackets';
 import { ProgrammeReader } from './ProgrammeReader';
 import { readPacket } from './readPacket';
-import { readProgrammeTable } from './readProgrammeTable';
+import { type ProgrammeStream, readProgrammeTable } from './readProgrammeTable';
 import { CLOCK, inRange, moveTimes, readDecodingTime, secondsBetween } from './readTime';
 
 /** No gap is longer, and no picture is so far from its sound: the clock has jumped. */
 const LONGEST_GAP_SECONDS = 3;
+/** Of no stream: these numbers have 13 bits. */
+const NO_PID = -1;
 /** What is sent is never ahead of its own clock. */
 const SECONDS_BEHIND = 5;
+/** What the steady clock shows at the beginning of a stream: no time may come out below zero. */
+export const STEADY_START = 2 * SECONDS_BEHIND * CLOCK;
+
+export interface ClockStart {
+  /** The second of the stream at which it begins. */
+  startsAt: number;
+  /** What the clock of the stream shows there, if somebody knows; otherwise its first picture or sound counts. */
+  time?: number;
+}
 
 /** The time between two jumps. */
 interface Stretch {
@@ -23,18 +34,19 @@ interface Place {
   stretch: Stretch;
 }
 
-/** Lets the clock of a live stream run on where it jumps. Players would stand still there, or wait for hours. */
+/** Lets the clock of a stream run on where it jumps. Players would stand still there, or wait for hours. */
 export class SteadyClock {
   readonly #programme = new ProgrammeReader();
   readonly #places = new Map<number, Place>();
   #streams = new Set<number>();
+  #subtitles = new Set<number>();
   /** As it is sent. */
   #latest: number;
 
-  /** @param second where in the stream it begins */
-  constructor(second = 0) {
-    // No time may come out below zero.
-    this.#latest = Math.round((second + 2 * SECONDS_BEHIND) * CLOCK);
+  constructor({ startsAt, time }: ClockStart = { startsAt: 0 }) {
+    this.#latest = STEADY_START + Math.round(startsAt * CLOCK);
+    if (time !== undefined)
+      this.#places.set(NO_PID, { time, step: 0, stretch: { shift: this.#latest - time } });
   }
 
   /** Changes whole packets. */
@@ -43,10 +55,11 @@ export class SteadyClock {
       const packet = readPacket(packets, at);
       const table = this.#programme.push(packet);
       const streams = table && readProgrammeTable(table);
-      if (streams)
-        this.#streams = new Set(streams.filter(({ kind }) => kind !== 'subtitle').map(({ pid }) => pid));
-      const time = this.#streams.has(packet.pid) ? readDecodingTime(packet) : null;
-      if (time !== null) {
+      if (streams) this.#noteStreams(streams);
+      const isTimed = this.#streams.has(packet.pid) || this.#subtitles.has(packet.pid);
+      const time = isTimed ? readDecodingTime(packet) : null;
+      if (time !== null && this.#subtitles.has(packet.pid)) moveTimes(packet, this.#shiftNear(time));
+      else if (time !== null) {
         const { shift } = this.#follow(packet.pid, time);
         moveTimes(packet, shift);
         this.#latest = time + shift;
@@ -54,6 +67,20 @@ export class SteadyClock {
       writeClock(packets, at, this.#latest - SECONDS_BEHIND * CLOCK);
     }
     return packets;
+  }
+
+  #noteStreams(streams: readonly ProgrammeStream[]): void {
+    const pidsOf = (isSubtitle: boolean) =>
+      new Set(streams.filter(({ kind }) => (kind === 'subtitle') === isSubtitle).map(({ pid }) => pid));
+    this.#streams = pidsOf(false);
+    this.#subtitles = pidsOf(true);
+  }
+
+  /** Subtitles come seldom, and go with the pictures of their time. The first behind a jump is there before those. */
+  #shiftNear(time: number): number {
+    const distance = (place: Place) => Math.abs(secondsBetween(place.time, time));
+    const [nearest] = [...this.#places.values()].sort((one, other) => distance(one) - distance(other));
+    return nearest && distance(nearest) <= LONGEST_GAP_SECONDS ? nearest.stretch.shift : this.#latest - time;
   }
 
   #follow(pid: number, time: number): Stretch {

@@ -3,13 +3,12 @@ import { START_BYTES } from '../file/FileEnds';
 import { MediaError } from '../MediaError';
 import type { MediaAccess, MediaFacts } from '../MediaFacts';
 import type { ProviderAnswer } from '../ProviderAnswer';
-import { readDuration } from './readDuration';
+import { RecordingScale } from './RecordingScale';
 import { TransportProbe } from './TransportProbe';
 
 const MOST_BYTES = 1_500_000;
 /** How long the picture of a stream with known tracks may keep everybody waiting for its description. */
 const PATIENCE_MS = 400;
-const TAIL_BYTES = 512 * 1024;
 /** Some servers name a length for streams that never end. */
 const LONGEST = 2 ** 40;
 
@@ -25,22 +24,33 @@ export async function findTracks(answer: ProviderAnswer): Promise<TransportProbe
   return probe;
 }
 
+/** @param known the seconds of a recording, as far as the app knows them; live television has none */
 export async function lookAtTransport(
   url: URL,
   answer: ProviderAnswer,
   access: MediaAccess,
+  known?: number,
 ): Promise<MediaFacts> {
   const { tracks } = await findTracks(answer);
   if (tracks.videoTracks.length + tracks.audioTracks.length === 0) throw new MediaError('noMedia');
-  const facts = { ...tracks, form: 'transport-stream', ending: 'ts', isLive: true, duration: 0 } as const;
-  const { size, takesRanges } = answer.facts;
-  if (!size || size > LONGEST || !takesRanges) return facts;
+  const facts = { ...tracks, form: 'transport-stream', ending: 'ts' } as const;
+  const endless: MediaFacts =
+    known === undefined
+      ? { ...facts, isLive: true, duration: 0 }
+      : { ...facts, isLive: false, comesOnce: true, duration: known };
+  const { status, size, takesRanges } = answer.facts;
+  if (!size || size > LONGEST || !takesRanges) return endless;
 
-  // Its length is written nowhere: the last picture tells. Many accounts allow one connection at a time.
-  const start = await answer.look(START_BYTES);
+  const recorded = { ...facts, isLive: false };
+  const isPart = status === 206;
+  if (known && isPart) {
+    const scale = new RecordingScale(size, known, await answer.look(0));
+    return { ...recorded, duration: known, scale };
+  }
+  // Many accounts allow one connection at a time.
+  const start = await answer.look(START_BYTES, wait(PATIENCE_MS, undefined, { ref: false }));
   answer.close();
-  const tail = await access.ask(url, `bytes=${Math.max(0, size - TAIL_BYTES)}-`);
-  const duration = readDuration(start, await tail.look(TAIL_BYTES));
-  tail.close();
-  return { ...facts, isLive: duration === 0, duration };
+  const scale = new RecordingScale(size, known ?? 0, start);
+  const canBeSought = await scale.measure((range) => access.ask(url, range));
+  return canBeSought && scale.duration > 0 ? { ...recorded, duration: scale.duration, scale } : endless;
 }

@@ -1,83 +1,38 @@
-import { SequentialReader } from '../file/SequentialReader';
 import { MediaError } from '../MediaError';
-import type { AnswerFacts, ProviderAnswer } from '../ProviderAnswer';
-import { findPackets, PACKET_BYTES } from './findPackets';
-import { LiveReel } from './LiveReel';
-import { readDuration } from './readDuration';
+import type { ProviderAnswer } from '../ProviderAnswer';
+import { findPlace } from './findPlace';
+import { LiveReel, type ReelReading } from './LiveReel';
+import { type Ask, type RecordingScale, TAIL_BYTES } from './RecordingScale';
+import { STEADY_START } from './SteadyClock';
+import { steadyPackets } from './steadyPackets';
 
-/** A picture can begin at a key frame alone. There is one every few seconds. */
-const SECONDS_BEFORE = 3;
-/** More of it would take longer to read than another look. */
-const MOST_SECONDS_BEFORE = 12;
-const MOST_LOOKS = 5;
-/** In which there is a picture or a sound that names its time. */
-const LOOKED_AT_BYTES = 128 * 1024;
-const PIECE_BYTES = 64 * 1024;
+/** Nobody comes back for what has been read: it only has to reach to the first whole picture. */
+const HELD_BYTES = 4 * 1024 * 1024;
 
-export interface OpenedRecording {
-  pieces: AsyncIterable<Buffer>;
-  /** Seconds from the start of the recording. */
-  startsAt: number;
+/** Reads a recorded transport stream from a whole picture shortly before a place in it to its end. */
+export async function openRecording(place: number, scale: RecordingScale, ask: Ask): Promise<ReelReading> {
+  const { answer, ...found } = await findPlace(place, scale, ask);
+  const packets = steadyPackets(readToEnd(answer, ask), found);
+  return new LiveReel(packets, { zero: STEADY_START, heldBytes: HELD_BYTES }).read(place);
 }
 
-type Ask = (range: string) => Promise<ProviderAnswer>;
-
-/** Reads a recorded transport stream from shortly before a place in it to its end. */
-export async function openRecording(place: number, duration: number, ask: Ask): Promise<OpenedRecording> {
-  const { answer, startsAt } = await openNear(place, duration, ask);
-  const reader = new SequentialReader(ask, answer);
-  return { pieces: readOn(reader, answer.facts), startsAt };
-}
-
-/** The same for the converter, which has to begin with the tables and a whole picture. */
-export async function openRecordingAtEntry(
-  place: number,
-  duration: number,
-  ask: Ask,
-): Promise<OpenedRecording> {
-  const start = await (await ask('bytes=0-')).look(LOOKED_AT_BYTES);
-  const { pieces } = await openRecording(place, duration, ask);
-  const { packets } = await new LiveReel(pieces).read(0);
-  const [tables, first] = [await packets.next(), await packets.next()];
-  if (tables.done || first.done) throw new MediaError('noMedia');
-  async function* readAll() {
-    yield tables.value as Buffer;
-    yield first.value as Buffer;
-    yield* packets;
+async function* readToEnd(first: ProviderAnswer, ask: Ask): AsyncGenerator<Buffer, void> {
+  let at = first.facts.offset;
+  const left = () => (first.facts.size ?? 0) - at;
+  try {
+    for (let answer = first; left() > 0; ) {
+      const from = at;
+      if (answer.facts.offset === from)
+        for await (const piece of answer) {
+          at += piece.length;
+          yield piece;
+        }
+      // It would be asked for the same again and again.
+      if (at === from) throw new MediaError('noMedia');
+      // Some servers give no more than a part at a time.
+      if (left() > 0) answer = await ask(`bytes=${at}-`);
+    }
+  } catch (error) {
+    if (left() > TAIL_BYTES) throw error;
   }
-  return { pieces: readAll(), startsAt: readDuration(start, first.value, 'first') };
-}
-
-async function* readOn(reader: SequentialReader, { offset, size }: AnswerFacts): AsyncGenerator<Buffer> {
-  const end = size ?? 0;
-  for (let at = offset; at < end; at += PIECE_BYTES)
-    yield await reader.read(at, Math.min(at + PIECE_BYTES, end));
-}
-
-/**
- * Its bytes and its seconds do not run alike, and each look takes a connection: the place is reckoned from what the
- * looks before have shown.
- */
-async function openNear(
-  place: number,
-  duration: number,
-  ask: Ask,
-): Promise<{ answer: ProviderAnswer; startsAt: number }> {
-  const first = await ask('bytes=0-');
-  const start = await first.look(LOOKED_AT_BYTES);
-  const offset = Math.max(0, findPackets(start));
-  let before = { byte: offset, second: 0 };
-  let after = { byte: first.facts.size ?? 0, second: duration };
-  for (let look = 1; place > MOST_SECONDS_BEFORE && after.second > before.second; look++) {
-    const share = (place - SECONDS_BEFORE - before.second) / (after.second - before.second);
-    const packet = Math.floor((before.byte + share * (after.byte - before.byte) - offset) / PACKET_BYTES);
-    const byte = offset + packet * PACKET_BYTES;
-    const answer = await ask(`bytes=${byte}-`);
-    const second = readDuration(start, await answer.look(LOOKED_AT_BYTES), 'first');
-    const isNear = second <= place && second >= place - MOST_SECONDS_BEFORE;
-    if (isNear || look === MOST_LOOKS) return { answer, startsAt: second };
-    if (second > place) after = { byte, second };
-    else before = { byte, second };
-  }
-  return { answer: first, startsAt: 0 };
 }

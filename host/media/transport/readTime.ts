@@ -1,4 +1,5 @@
-import type { Packet } from './readPacket';
+import { findPackets, PACKET_BYTES } from './findPackets';
+import { type Packet, readPacket } from './readPacket';
 
 /** Ticks in a second. */
 export const CLOCK = 90_000;
@@ -12,6 +13,15 @@ const DECODED_AT = 14;
 export function readTime({ begins, payload }: Packet): number | null {
   const isTimed = begins && payload.length >= DECODED_AT && payload.readUIntBE(0, 3) === 1;
   return isTimed && payload[7]! & 0x80 ? readTicks(payload, SHOWN_AT) : null;
+}
+
+/** Of all pictures and sounds that begin there. */
+export function* timesIn(bytes: Buffer): Generator<number, undefined> {
+  for (let at = findPackets(bytes); at >= 0 && at + PACKET_BYTES <= bytes.length; at += PACKET_BYTES) {
+    const time = readTime(readPacket(bytes, at));
+    if (time !== null) yield time;
+  }
+  return undefined;
 }
 
 /** When it is to be decoded. That never goes back, while pictures are sent before others that are shown first. */
@@ -31,6 +41,9 @@ export function secondsBetween(from: number, to: number): number {
   const ticks = inRange(to - from);
   return (ticks > CLOCK_RANGE / 2 ? ticks - CLOCK_RANGE : ticks) / CLOCK;
 }
+
+/** The same where the second comes last, however long after the first. */
+export const secondsSince = (from: number, to: number) => inRange(to - from) / CLOCK;
 
 export const inRange = (ticks: number) => ((ticks % CLOCK_RANGE) + CLOCK_RANGE) % CLOCK_RANGE;
 

@@ -15,7 +15,7 @@ export async function sendOneSound(
 ): Promise<void> {
   const reading = await reel.read(from);
   const sound = new OneSound(audio);
-  const clock = new SteadyClock(reading.from);
+  const clock = new SteadyClock({ startsAt: reading.from });
   response.writeHead(200, { ...mediaHeaders('ts'), [LIVE_FROM]: reading.from });
   for await (const packets of reading.packets) {
     signal.throwIfAborted();

@@ -80,3 +80,49 @@ test('a film is asked for once, also where it begins between two places that the
   expect(readFrom).toEqual([0]);
   feed.end();
 });
+
+/** Of a programme of ten minutes that is sent from one end to the other, so many times ten seconds arrive. */
+function playOnce(pieces: number, { duration = FILM.duration, breaks = false } = {}) {
+  const element = document.createElement('video');
+  element.muted = true;
+  element.defaultPlaybackRate = 16;
+  const seen = { arrived: 0, readings: 0, failedAt: Number.NaN };
+  const feed = new MediaFeed(element, {
+    ...FILM,
+    duration,
+    comesOnce: true,
+    async *read() {
+      for (seen.readings++; seen.arrived < pieces; seen.arrived++) yield await encodeFrom(seen.arrived * 10);
+      if (breaks) throw new Error('Broken off');
+    },
+    onFailure() {
+      seen.failedAt = element.currentTime;
+    },
+  });
+  return { element, feed, seen };
+}
+
+test.each([
+  ['breaks off is played as far as it came', { breaks: true }, 'failed'],
+  ['ends too early as well', { breaks: false }, 'failed'],
+  ['breaks off in its last minute is over', { breaks: true, duration: 65 }, 'over'],
+  ['ends in its last minute, too', { breaks: false, duration: 65 }, 'over'],
+])('a recording that comes once and %s', async (_, options, outcome) => {
+  const { element, feed, seen } = playOnce(1, options);
+  await element.play();
+  await expect.poll(() => element.ended || !Number.isNaN(seen.failedAt)).toBe(true);
+  expect(element.ended ? 'over' : 'failed').toBe(outcome);
+  expect(element.currentTime).toBeGreaterThan(9);
+  feed.end();
+});
+
+test('of a recording that comes once a minute is read ahead, and its last second is as far as one can go', async () => {
+  const { element, feed, seen } = playOnce(60);
+  await expect.poll(() => seen.arrived).toBe(6);
+  element.currentTime = 300;
+  await expect.poll(() => element.seeking).toBe(false);
+  expect(element.currentTime).toBeGreaterThan(55);
+  expect(element.currentTime).toBeLessThan(80);
+  expect(seen.readings).toBe(1);
+  feed.end();
+});

@@ -6,9 +6,14 @@ export interface MediaFeedOptions {
   timestampOffset?: number;
   /** What may lie ahead; for pictures with many bits it is reached before the usual seconds. */
   bytesAhead?: number;
+  /**
+   * It is sent from one end to the other: only what has arrived can be read once more. A recording of that kind is over
+   * when it ends, in whatever way, within its last minute.
+   */
+  comesOnce?: boolean;
   /** Gives the media from the position on, or from the key frame before it. */
   read(from: number, signal: AbortSignal): AsyncIterable<Uint8Array<ArrayBuffer>>;
-  /** Reading has failed. The feed goes on with the next seek. */
+  /** Reading has failed, and what has arrived is played. The feed goes on with the next seek. */
   onFailure(error: unknown): void;
 }
 
@@ -19,11 +24,19 @@ export const NEW_BEGINNING = new Uint8Array();
 const MOST_BYTES_AHEAD = 40 * 1024 * 1024;
 const LEAST_SECONDS = 2;
 const SECONDS_AHEAD = 20;
+/** What comes but once may break off, and cannot be asked for again. */
+const SECONDS_AHEAD_ONCE = 60;
 const SECONDS_BEHIND = 30;
+/** The guide is rarely more exact. */
+const LAST_MINUTE = 60;
+/** For what comes soon. */
+const PATIENCE_MS = 500;
 /** Of a range that has been played, where the element waits for more. */
 const SMALLEST_REST = 0.1;
 /** The element rounds the places that it is given, and the beginnings of what it has, each in its own way. */
 const PLACE_TOLERANCE = 0.001;
+/** With less in hand, nothing is left to play. */
+const LEAST_SECONDS_LEFT = 0.5;
 /** A seek so far behind the last piece waits for it. */
 const SECONDS_TO_WAIT_FOR = 3;
 
@@ -41,6 +54,8 @@ export class MediaFeed {
   #readFrom = 0;
   #wish: number | null;
   #readBytes = 0;
+  /** Why no more comes. */
+  #broken: { error: unknown } | null = null;
   /** The last seek that has been looked at. */
   #soughtTo: number;
   #wake = () => {};
@@ -54,7 +69,9 @@ export class MediaFeed {
     const { signal } = this.#end;
     const follow = { signal } as const;
     element.addEventListener('seeking', this.#followSeek, follow);
-    element.addEventListener('timeupdate', () => this.#wake(), follow);
+    element.addEventListener('timeupdate', () => this.#followTime(), follow);
+    // A seek may find more.
+    element.addEventListener('waiting', () => element.seeking || this.#tellFailure(), follow);
     // Somebody may zap away before it opens.
     signal.addEventListener('abort', () => URL.revokeObjectURL(address));
     const open = () => {
@@ -79,20 +96,36 @@ export class MediaFeed {
   }
 
   readonly #followSeek = () => {
-    const { buffered, currentTime } = this.#element;
+    const { currentTime } = this.#element;
     this.#soughtTo = currentTime;
     // What is buffered goes, and with it the place that somebody has come back to.
     if (this.#wish !== null) return this.#wishFor(currentTime);
-    for (let index = 0; index < buffered.length; index++)
-      if (buffered.start(index) <= currentTime + PLACE_TOLERANCE && currentTime < buffered.end(index)) return;
-    const readTo = buffered.length > 0 ? buffered.end(buffered.length - 1) : this.#readFrom;
+    if (this.#secondsFrom(currentTime) > 0) return;
+    const readTo = this.#readTo;
     const comesSoon = currentTime >= readTo && currentTime <= readTo + SECONDS_TO_WAIT_FOR;
     const hasEnded = this.#reading.signal.aborted || this.#mediaSource.readyState === 'ended';
-    if (!comesSoon || hasEnded) this.#wishFor(currentTime);
+    if (comesSoon && !hasEnded) this.#wake();
+    else if (this.#options.comesOnce && currentTime > readTo) this.#element.currentTime = readTo - 1;
+    else this.#wishFor(currentTime);
   };
+
+  /** How much there is to play without a hole. */
+  #secondsFrom(place: number): number {
+    const { buffered } = this.#element;
+    for (let index = 0; index < buffered.length; index++)
+      if (buffered.start(index) <= place + PLACE_TOLERANCE && place < buffered.end(index))
+        return buffered.end(index) - place;
+    return 0;
+  }
+
+  get #readTo(): number {
+    const { buffered } = this.#element;
+    return buffered.length > 0 ? buffered.end(buffered.length - 1) : this.#readFrom;
+  }
 
   #wishFor(position: number): void {
     this.#wish = position;
+    this.#broken = null;
     this.#reading.abort();
     this.#wake();
   }
@@ -140,12 +173,37 @@ export class MediaFeed {
         while (!isNoLongerWanted() && secondsAhead(this.#element, buffer) > ahead) await this.#change();
         if (isNoLongerWanted()) return;
       }
-      if (!isNoLongerWanted()) this.#mediaSource.endOfStream();
+      if (!isNoLongerWanted()) this.#finish(null);
     } catch (error) {
-      if (isNoLongerWanted()) return;
-      this.#reading.abort();
-      this.#options.onFailure(error);
+      if (!isNoLongerWanted()) this.#finish({ error });
     }
+  }
+
+  /** Nothing more comes. */
+  #finish(failure: { error: unknown } | null): void {
+    const { comesOnce, duration } = this.#options;
+    const hasKnownEnd = comesOnce && duration < Number.POSITIVE_INFINITY;
+    if (hasKnownEnd ? this.#readTo > duration - LAST_MINUTE : !failure) this.#mediaSource.endOfStream();
+    else {
+      this.#reading.abort();
+      this.#broken = failure ?? { error: new Error('The recording ends too early') };
+      this.#followTime();
+      // It may wait for more already, but takes a moment to look at what has just arrived.
+      setTimeout(
+        () => this.#element.readyState < HTMLMediaElement.HAVE_FUTURE_DATA && this.#tellFailure(),
+        PATIENCE_MS,
+      );
+    }
+  }
+
+  /** A picture without sound does not wait for more: its time runs on. */
+  #followTime(): void {
+    this.#wake();
+    if (this.#secondsFrom(this.#element.currentTime) < LEAST_SECONDS_LEFT) this.#tellFailure();
+  }
+
+  #tellFailure(): void {
+    if (this.#broken && !this.#end.signal.aborted) this.#options.onFailure(this.#broken.error);
   }
 
   /**
@@ -163,14 +221,28 @@ export class MediaFeed {
       if (start > currentTime + PLACE_TOLERANCE) this.#element.currentTime = start;
       return;
     }
+    if (!seeking || buffered.length === 0) return;
+    const isFar = currentTime > this.#readTo + SECONDS_TO_WAIT_FOR;
+    const reading = this.#reading;
+    const begin = () => !this.#end.signal.aborted && reading === this.#reading && this.#beginBefore();
+    if (this.#options.comesOnce && isFar) begin();
+    else setTimeout(begin, PATIENCE_MS);
+  }
+
+  /** Some servers send no faster than people watch: rather a few seconds again than as many of waiting. */
+  #beginBefore(): void {
+    const { buffered, currentTime, seeking } = this.#element;
+    if (seeking && buffered.length > 0 && currentTime > this.#readTo)
+      this.#element.currentTime = buffered.start(0);
   }
 
   /** Seconds to keep on both sides of what plays. */
   #room({ buffered }: SourceBuffer): { ahead: number; behind: number } {
     const seconds = buffered.length > 0 ? buffered.end(buffered.length - 1) - this.#readFrom : 0;
     const bytes = Math.min(this.#options.bytesAhead ?? MOST_BYTES_AHEAD, MOST_BYTES_AHEAD);
-    const most = seconds > 0 ? Math.max(LEAST_SECONDS, (bytes * seconds) / this.#readBytes) : SECONDS_AHEAD;
-    return { ahead: Math.min(SECONDS_AHEAD, most), behind: Math.min(SECONDS_BEHIND, most) };
+    const wanted = this.#options.comesOnce ? SECONDS_AHEAD_ONCE : SECONDS_AHEAD;
+    const most = seconds > 0 ? Math.max(LEAST_SECONDS, (bytes * seconds) / this.#readBytes) : wanted;
+    return { ahead: Math.min(wanted, most), behind: Math.min(SECONDS_BEHIND, most) };
   }
 
   async #trim(buffer: SourceBuffer, seconds: number): Promise<void> {

@@ -39,6 +39,8 @@ export function watchPlayback(element: HTMLVideoElement, watch: PlaybackWatch): 
     }
   }
 
+  // Each new place may take as long.
+  element.addEventListener('seeking', () => (silentMs = 0), { signal });
   if (watch.hasPicture) element.requestVideoFrameCallback(tellFirstFrame);
   const timer = setInterval(look, everyMs);
   signal.addEventListener('abort', () => clearInterval(timer));

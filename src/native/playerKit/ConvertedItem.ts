@@ -39,6 +39,8 @@ export interface SubtitleTrack {
 /** What the converter has found in a source. */
 export interface ConvertedItem {
   isLive: boolean;
+  /** Of a recording: no other place can be asked for. */
+  comesOnce?: boolean;
   /** Seconds; 0 while unknown or live. */
   duration: number;
   /** What its own clock shows at its beginning, in seconds. */

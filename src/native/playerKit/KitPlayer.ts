@@ -23,6 +23,8 @@ export interface KitStream {
   userAgent?: string;
   /** It is opened again when it breaks off. */
   isLive: boolean;
+  /** Seconds of what is not live, as far as the app knows them. */
+  knownDuration?: number;
 }
 
 /** All that can change while a stream plays. */
@@ -70,8 +72,6 @@ export class KitPlayer {
   /** Seconds; where playback begins once the element has something to play. */
   #startsAt = 0;
   #hasFirstFrame = false;
-  /** Why no more data comes; the next seek tries again. */
-  #broken: { error: unknown } | null = null;
   #chapter: number | undefined;
 
   constructor(stream: KitStream, settings: KitSettings, reports: KitReports) {
@@ -99,6 +99,7 @@ export class KitPlayer {
         url: this.#stream.url,
         contentType: 'auto',
         ...(this.#stream.userAgent && { headers: { 'User-Agent': this.#stream.userAgent } }),
+        ...(!this.#stream.isLive && { duration: this.#stream.knownDuration ?? 0 }),
       },
       this.#stream.isLive,
       (cue) => this.#settings.subtitles !== undefined && this.#cues.add(cue),
@@ -218,21 +219,14 @@ export class KitPlayer {
         duration: item.duration || Number.POSITIVE_INFINITY,
         timestampOffset: -EARLY_SECONDS,
         bytesAhead: this.#settings.bufferMegabytes * 1024 * 1024,
-        read: (from, reading) => {
-          this.#broken = null;
-          return source.read(this.#wishFrom(from), this.#bufferedTo, reading);
-        },
-        onFailure: (error) => {
-          this.#broken = { error };
-          this.#failOnceDry(signal);
-        },
+        comesOnce: item.comesOnce,
+        read: (from, reading) => source.read(this.#wishFrom(from), this.#bufferedTo, reading),
+        onFailure: (error) => this.#fail(error, signal),
       },
       this.#startsAt,
     );
     element.addEventListener('error', () => this.#fail(null, signal), { signal });
     element.addEventListener('ended', () => this.#reportEnd(), { signal });
-    // A seek may find more.
-    element.addEventListener('waiting', () => element.seeking || this.#failOnceDry(signal), { signal });
     whenWishMatters(element, this.#follow, signal);
     watchPlayback(element, {
       hasPicture: item.picture !== null,
@@ -297,12 +291,6 @@ export class KitPlayer {
       selectedAudioTrackId: sound ?? null,
       selectedTextTrackId: subtitles ?? null,
     };
-  }
-
-  /** What has arrived is still played. */
-  #failOnceDry(signal: AbortSignal): void {
-    const isDry = this.element.readyState < HTMLMediaElement.HAVE_FUTURE_DATA;
-    if (this.#broken && isDry) this.#fail(this.#broken.error, signal);
   }
 
   #fail(error: unknown, signal: AbortSignal): void {

@@ -31,7 +31,7 @@ export class ConvertedPlayback implements PlainPlayback {
   }
 
   start({ from, audio, subtitles }: TrackChoice): void {
-    const { videoTracks, audioTracks, duration } = this.#media;
+    const { videoTracks, audioTracks, duration, comesOnce } = this.#media;
     const wish = {
       sound: audio,
       subtitles: subtitles ?? undefined,
@@ -44,6 +44,7 @@ export class ConvertedPlayback implements PlainPlayback {
       {
         mimeType: convertedType({ picture: videoTracks[0] ?? null, sounds: audioTracks }),
         duration: duration || Number.POSITIVE_INFINITY,
+        comesOnce,
         timestampOffset: -EARLY_SECONDS,
         read: (position, signal) => this.#read({ ...wish, from: position }, signal),
         onFailure: this.#events.failure,

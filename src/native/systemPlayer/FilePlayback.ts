@@ -39,7 +39,7 @@ export class FilePlayback implements PlainPlayback {
   }
 
   #startFeed(from: number, number: number): void {
-    const { address, audioTracks, videoTracks, duration } = this.#media;
+    const { address, audioTracks, videoTracks, duration, comesOnce } = this.#media;
     const audio = audioTracks[number];
     const codecs = [videoTracks[0]?.codec, audio?.codec].filter(Boolean).join(',');
     const mimeType = `${videoTracks.length > 0 ? 'video' : 'audio'}/mp4; codecs="${codecs}"`;
@@ -49,7 +49,8 @@ export class FilePlayback implements PlainPlayback {
         this.#element,
         {
           mimeType,
-          duration,
+          duration: duration || Number.POSITIVE_INFINITY,
+          comesOnce,
           read: (position, signal) => readAnswer(addressFrom(position), signal),
           onFailure: this.#events.failure,
         },

@@ -165,6 +165,7 @@ export function PlayerScreenSession() {
         allowInternalPlayerOverride={engine.transientPlayerType === 'native'}
         isLive={!played.canSeek}
         key={surface.surfaceKey}
+        knownDuration={played.catchup?.durationMs}
         onChaptersChange={tracks.handleChaptersChange}
         onFirstFrame={() => {
           reportFirstFrame();

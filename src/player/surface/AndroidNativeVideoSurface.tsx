@@ -26,7 +26,11 @@ export function AndroidNativeVideoSurface({ ref, ...props }: VideoSurfaceProps) 
   const { streamUrl, userAgent, playbackRate, bufferSize, paused, seekPosition } = props;
   const { audioTrackId, textTrackId } = props;
   const view = useRef<SystemVideoViewHandle>(null);
-  const source = useMemo(() => buildAndroidSystemVideoSource(streamUrl, userAgent), [streamUrl, userAgent]);
+  const duration = props.knownDuration === undefined ? undefined : props.knownDuration / 1000;
+  const source = useMemo(
+    () => ({ ...buildAndroidSystemVideoSource(streamUrl, userAgent), duration }),
+    [streamUrl, userAgent, duration],
+  );
   const player = useSystemPlayer(source, setUp);
   const playback = useMemo(() => new SystemPlayback(player), [player]);
 

@@ -17,6 +17,8 @@ import type { VideoPlayerProps } from './VideoPlayerProps';
 export interface SystemPlaybackInput
   extends TrackSelection,
     Pick<VideoPlayerProps, 'onProgress' | 'onVideoLoad' | 'onPlaybackError'> {
+  /** Milliseconds of what is recorded; undefined for live television. */
+  knownDuration?: number;
   onTracksChange?(report: SurfaceTrackReport): void;
 }
 
@@ -76,12 +78,14 @@ export class SystemPlayback {
     };
   }
 
-  #reportTime(time: SystemPlayerEvents['timeUpdate'], { onProgress }: SystemPlaybackInput): void {
+  #reportTime(time: SystemPlayerEvents['timeUpdate'], input: SystemPlaybackInput): void {
     if (this.#hasEnded) return;
-    const duration = this.#player.duration > 0 ? this.#player.duration : time.bufferedPosition;
-    onProgress?.({
+    const { duration } = this.#player;
+    // What has arrived counts as the length of live television alone.
+    const arrived = input.knownDuration ?? toMilliseconds(time.bufferedPosition, 'seconds');
+    input.onProgress?.({
       currentTime: toMilliseconds(time.currentTime, 'seconds'),
-      duration: toMilliseconds(duration, 'seconds'),
+      duration: duration > 0 ? toMilliseconds(duration, 'seconds') : arrived,
     });
   }
 }

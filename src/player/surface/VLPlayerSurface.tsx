@@ -63,6 +63,7 @@ export function VLPlayerSurface({ ref, ...props }: VLPlayerSurfaceProps) {
         props.airPlayEnabled ? deriveVLPlayerKitAirPlayExternalUrl(props.streamUrl) : undefined
       }
       lowLatencyLive={props.isLive}
+      knownDuration={props.knownDuration}
       hardwareAcceleration={props.hardwareAcceleration}
       videoUpscaling={props.videoUpscaling}
       bufferSizeMb={props.bufferSize}

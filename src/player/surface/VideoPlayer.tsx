@@ -63,6 +63,7 @@ export function VideoPlayer({ ref, active = true, isLive = false, ...props }: Vi
     ...props,
     ref: surface,
     userAgent: settings.providerUserAgent,
+    knownDuration: isLive ? undefined : (props.knownDuration ?? 0),
     bufferSize: settings.bufferSize,
     playbackRate: isLive || !effectiveCapabilities.supportsPlaybackRate ? 1 : props.playbackRate,
     audioTrackId,

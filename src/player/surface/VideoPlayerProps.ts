@@ -37,6 +37,8 @@ export interface VideoPlayerProps extends TrackChoice {
   /** In place of the address of the current stream. */
   streamUrlOverride?: string | null;
   isLive?: boolean;
+  /** Milliseconds of a recording, as the guide has them; its server may not tell. */
+  knownDuration?: number;
   /** The player kit may send the picture to AirPlay by itself. */
   airPlayEnabled?: boolean;
   onProgress?(progress: PlaybackProgress): void;

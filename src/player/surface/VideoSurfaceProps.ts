@@ -19,6 +19,8 @@ export interface VideoSurfaceProps extends TrackSelection, Pick<VideoPlayerProps
   ref?: Ref<VideoSurfaceHandle>;
   streamUrl: string;
   userAgent: string;
+  /** As in `VideoPlayerProps`, or 0 where nobody knows; undefined for live television alone. */
+  knownDuration: number | undefined;
   /** Megabytes. */
   bufferSize: number;
   onTracksChange(report: SurfaceTrackReport): void;

@@ -43,6 +43,8 @@ export interface VLPlayerKitViewProps extends Pick<ViewProps, 'style' | 'onTouch
   /** What it sends there in place of a stream that no receiver plays. */
   externalPlaybackUrl?: string;
   lowLatencyLive?: boolean;
+  /** Milliseconds of a recording; its server may not tell. */
+  knownDuration?: number;
   hardwareAcceleration?: boolean;
   videoUpscaling?: 'default' | 'high-quality';
   bufferSizeMb?: number;
@@ -64,7 +66,7 @@ export interface VLPlayerKitViewProps extends Pick<ViewProps, 'style' | 'onTouch
 
 /** Plays what the device cannot decode by itself: the host's converter does it. */
 export function VLPlayerKitView({ ref, streamUrl, userAgent, ...props }: VLPlayerKitViewProps) {
-  const { lowLatencyLive: isLive = false, seekPosition, stopPlaybackToken } = props;
+  const { lowLatencyLive: isLive = false, knownDuration = 0, seekPosition, stopPlaybackToken } = props;
   const screen = useRef<HTMLDivElement>(null);
   const player = useRef<KitPlayer>(null);
   const [subtitles, setSubtitles] = useState<readonly string[]>([]);
@@ -74,7 +76,8 @@ export function VLPlayerKitView({ ref, streamUrl, userAgent, ...props }: VLPlaye
 
   useEffect(() => {
     if (!streamUrl) return;
-    const playing = new KitPlayer({ url: streamUrl, userAgent, isLive }, newestSettings(), reports);
+    const stream = { url: streamUrl, userAgent, isLive, knownDuration: knownDuration / 1000 };
+    const playing = new KitPlayer(stream, newestSettings(), reports);
     player.current = playing;
     screen.current?.prepend(playing.element);
     const leave = presentPlayer(playing);
@@ -86,7 +89,7 @@ export function VLPlayerKitView({ ref, streamUrl, userAgent, ...props }: VLPlaye
       player.current = null;
       setSubtitles([]);
     };
-  }, [streamUrl, userAgent, isLive, reports]);
+  }, [streamUrl, userAgent, isLive, knownDuration, reports]);
   useEffect(() => player.current?.change(settings), [settings]);
   useEffect(() => {
     if (typeof seekPosition === 'number') player.current?.seek(seekPosition / 1000);

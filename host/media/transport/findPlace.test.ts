@@ -2,7 +2,8 @@ import { Readable } from 'node:stream';
 import { expect, test } from 'vitest';
 import { ProviderAnswer } from '../ProviderAnswer';
 import { PACKET_BYTES } from './findPackets';
-import { openRecording } from './openRecording';
+import { findPlace } from './findPlace';
+import { RecordingScale } from './RecordingScale';
 
 const CLOCK = 90_000;
 const DURATION = 3600;
@@ -30,7 +31,12 @@ function packetAt(byte: number): Buffer {
 test.each([5, 13, 299, 1234, 1800, 2711, 3590])('second %d is found with few looks', async (place) => {
   const looks: number[] = [];
   const size = Math.floor(starts.at(-1)! / PACKET_BYTES) * PACKET_BYTES;
-  const opened = await openRecording(place, DURATION, async (range) => {
+  const scale = new RecordingScale(
+    size,
+    DURATION,
+    Buffer.concat([packetAt(0), packetAt(PACKET_BYTES), packetAt(2 * PACKET_BYTES)]),
+  );
+  const opened = await findPlace(place, scale, async (range) => {
     const offset = Number(/\d+/.exec(range));
     looks.push(offset);
     const bytes = Array.from({ length: 20 }, (_, packet) => packetAt(offset + packet * PACKET_BYTES));
