@@ -36,6 +36,5 @@ export async function deleteInParts(db: SqlDatabase, rows: RowsToDelete): Promis
 
 /** Where the log has no room for all the rows, they go before the transaction that removes whatever belongs to them. */
 export async function thinOutOnFullDisk(db: SqlDatabase, rows: RowsToDelete): Promise<void> {
-  if (await db.hasRoom(await usedBytes(db), 0)) return;
-  if (!(await isWholeTable(db, rows))) await deleteInParts(db, rows);
+  if (!(await db.hasRoom(await usedBytes(db), 0))) await deleteInParts(db, rows);
 }

@@ -63,6 +63,7 @@ test('where the log has no room for all rows that go, they go a few at a time', 
   expect(most.length).toBeGreaterThan(1);
   expect(Math.max(...most)).toBeLessThan(before);
   // Nobody else uses the table: it can be emptied at once.
+  const parts = most.length;
   await thinOutOnFullDisk(full, { ...ofA, values: ['b'] });
-  expect(await owners(db)).toEqual([{ owner: 'b', rows: 3000 }]);
+  expect([await owners(db), most.length]).toEqual([[], parts]);
 });

@@ -20,13 +20,19 @@ export async function shrinkDatabase(
   inTurn: (step: () => Promise<void>) => Promise<void> = (step) => step(),
 ): Promise<void> {
   const run = (script: string) => inTurn(() => db.exclusive((alone) => alone.exec(script)));
-  if ((await read(db, 'freelist_count')) === 0) return;
+  let empty = await read(db, 'freelist_count');
+  if (empty === 0) return;
   if ((await read(db, 'auto_vacuum')) === 0) {
     // A file of an earlier version has to be written anew, once; until it is done, what is in it is there three times.
     const used = await usedBytes(db);
     if (await db.hasRoom(2 * used, 0)) await run('PRAGMA auto_vacuum = INCREMENTAL; VACUUM');
   } else {
-    while ((await read(db, 'freelist_count')) > 0) await run(`PRAGMA incremental_vacuum(${PAGES_AT_ONCE})`);
+    let before: number;
+    do {
+      before = empty;
+      await run(`PRAGMA incremental_vacuum(${PAGES_AT_ONCE})`);
+      empty = await read(db, 'freelist_count');
+    } while (empty > 0 && empty < before);
   }
   await run('PRAGMA wal_checkpoint(TRUNCATE)');
 }

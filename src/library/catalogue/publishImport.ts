@@ -8,7 +8,7 @@ import { ProviderLibraryDestructiveSnapshotError, ProviderLibraryStaleGeneration
 import { type KeptItems, keepPublishedItems } from './keepPublishedItems';
 import { LIBRARY_KINDS, LIBRARY_TABLES } from './libraryTables';
 import { persistM3UIdentityAliases, stagedM3UIdentities } from './m3uIdentityIndex';
-import { requireRoomForSection } from './requireRoomForSection';
+import { requireRoomForKeptItems, requireRoomForSection } from './requireRoomForSection';
 import { PROVIDER_LIBRARY_SCHEMA, PROVIDER_LIBRARY_SCHEMA_VERSION } from './schema';
 import { isOlderProviderLibraryGeneration } from './sourceGeneration';
 
@@ -334,7 +334,10 @@ export async function publishImport(
   const now = Date.now();
   const states = new Map<LibraryKind, SectionState>();
   for (const kind of section ? [section] : LIBRARY_KINDS) {
-    if (keeps) await keepPublishedItems(transaction, identity, kind, keeps);
+    if (keeps) {
+      await requireRoomForKeptItems(transaction, kind, identity.sourceId);
+      await keepPublishedItems(transaction, identity, kind, keeps);
+    }
     await dropRepeatedItems(transaction, sessionId, kind);
     const state = await readSectionState(transaction, identity, kind, now);
     if (state) states.set(kind, state);

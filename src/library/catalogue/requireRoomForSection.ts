@@ -34,6 +34,21 @@ function stagedRows(kind: LibraryKind, sourceId: string, sessionId: string): Row
   return kind === 'series' ? [items, identities, episodes] : [items, identities];
 }
 
+/** Looks for the room that another copy of the published items takes. */
+export async function requireRoomForKeptItems(
+  transaction: SqlDatabase,
+  kind: LibraryKind,
+  sourceId: string,
+): Promise<void> {
+  const { count, bytes } = await measureRows(transaction, {
+    from: `${LIBRARY_TABLES[kind].active} WHERE source_id = ?`,
+    values: [sourceId],
+    texts: Object.keys(ITEM_COLUMNS[kind]),
+    bytesPerRow: BYTES_PER_ROW,
+  });
+  await requireRoom(transaction, { bytes, count, replaced: 0, ofOthers: 0 });
+}
+
 /** Looks for the room that the staged rows of a kind take once they are published. */
 export async function requireRoomForSection(
   transaction: SqlDatabase,

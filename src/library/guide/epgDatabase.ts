@@ -26,11 +26,26 @@ async function tidyUp(db: SqlDatabase): Promise<void> {
   await db.run('DELETE FROM epg_programs WHERE expires_at <= ?', [now]);
 }
 
+const isNew = async (db: SqlDatabase) =>
+  (await db.first<{ page_count: number }>('PRAGMA page_count'))?.page_count === 0;
+
+/**
+ * Earlier versions let guides fill the disk, in files that give nothing back. A guide can be loaded again, what people set
+ * meanwhile is lost.
+ */
+async function takesLastRoom(db: SqlDatabase): Promise<boolean> {
+  const format = await db.first<{ auto_vacuum: number }>('PRAGMA auto_vacuum');
+  return format?.auto_vacuum === 0 && !(await isNew(db)) && !(await db.hasRoom(0));
+}
+
 export async function openEpgDatabase(engine: SqlEngine): Promise<SqlDatabase> {
   await engine.deleteDatabase(FORMER_DATABASE_NAME);
-  const db = await engine.open(EPG_DATABASE_NAME);
-  const file = await db.first<{ page_count: number }>('PRAGMA page_count');
-  if (file?.page_count === 0) await db.exec(EPG_FILE_FORMAT);
+  let db = await engine.open(EPG_DATABASE_NAME);
+  if (await takesLastRoom(db)) {
+    await engine.deleteDatabase(EPG_DATABASE_NAME);
+    db = await engine.open(EPG_DATABASE_NAME);
+  }
+  if (await isNew(db)) await db.exec(EPG_FILE_FORMAT);
   await db.exec(EPG_SCHEMA);
   // The import of a process that has just ended may still hold the file. No query sees what is left over, so the
   // next open removes it; failing here would leave people without a guide until then.

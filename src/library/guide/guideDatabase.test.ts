@@ -7,6 +7,7 @@ import { changeManyEpgPrograms } from './changeManyEpgPrograms';
 import { clearEpgDatabase, deleteProviderEpg } from './deleteEpg';
 import { EPG_DATABASE_NAME, getEpgDatabase, getEpgWriteDatabase, openEpgDatabase } from './epgDatabase';
 import { getEpgSourceCache, getProviderEpgUpdatedAt } from './epgFreshness';
+import { EPG_SCHEMA } from './epgSchema';
 import { areProviderEpgSourcesPublished, publishProviderEpgSources } from './epgSourcePublication';
 import { listSourceTables } from './epgSourceTables';
 import { getEpgInsertRowsPerStatement } from './insertEpgPrograms';
@@ -276,6 +277,33 @@ test('an open drops what an ended process and the time have left over', async ()
   expect(await stagingTables()).toEqual([{ name: expect.any(String) }, { name: 'epg_import_Mine' }]);
   expect(await (await sqlEngine.open('velmora_epg.db')).all('SELECT name FROM sqlite_master')).toEqual([]);
   expect(await sqlEngine.open(EPG_DATABASE_NAME)).toBe(reader);
+});
+
+test.each([
+  ['goes where it takes the last room', false, 0],
+  ['stays where there is enough', true, 1],
+])('a guide from before files could shrink %s', async (name, hasRoom, programmes) => {
+  const file = `${name}.db`;
+  const former = await sqlEngine.open(file);
+  await former.exec(EPG_SCHEMA);
+  const rows = 'SELECT title FROM epg_programs';
+  await former.run(
+    `INSERT INTO epg_programs (provider_id, channel_key, start, end, program_id, title, expires_at)
+     VALUES ('p', 'one', 0, 1, 'x', 'former', ?)`,
+    [Date.now() + DAY],
+  );
+  const opened = await openEpgDatabase({
+    deleteDatabase: async (deleted) => {
+      if (deleted === EPG_DATABASE_NAME) await sqlEngine.deleteDatabase(file);
+    },
+    async open() {
+      const db = await sqlEngine.open(file);
+      vi.spyOn(db, 'hasRoom').mockResolvedValue(hasRoom);
+      return db;
+    },
+  });
+  expect(await opened.all(rows)).toHaveLength(programmes);
+  expect(await opened.first('PRAGMA auto_vacuum')).toEqual({ auto_vacuum: hasRoom ? 0 : 2 });
 });
 
 test('the guide opens while an ended process still holds the file', async () => {
