@@ -49,6 +49,26 @@ export function recordWatchedItem(
   return upsertRecentlyWatchedItem(leaving < 0 ? entries : entries.toSpliced(leaving, 1), entry);
 }
 
+/** The lists of two devices as one: each title at its newest place. */
+export function joinRecentlyWatched(
+  ...lists: readonly (readonly RecentlyWatchedItem[])[]
+): RecentlyWatchedItem[] {
+  const byKey = new Map<LibraryKey, RecentlyWatchedItem>();
+  for (const entry of newestFirst(lists.flat()).reverse()) {
+    const earlier = byKey.get(entry.libraryKey);
+    byKey.set(entry.libraryKey, earlier ? mergeEntries(earlier, entry) : entry);
+  }
+  const joined = newestFirst([...byKey.values()]);
+  // Channels make room before films, as when somebody zaps.
+  while (joined.length > MAX_RECENTLY_WATCHED) {
+    joined.splice(
+      joined.findLastIndex(({ type }) => type === 'live'),
+      1,
+    );
+  }
+  return joined;
+}
+
 /** The list itself when it does not hold the item. */
 export function updateRecentlyWatchedPlaybackPosition(
   entries: RecentlyWatchedItem[],

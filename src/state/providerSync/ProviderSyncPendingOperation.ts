@@ -14,6 +14,7 @@ export interface ProviderSyncPendingOperation {
   parentRevision?: number | null;
   /** Of what an upload sends: by it this device knows later whether anything has changed here since. */
   contentDigest?: string;
+  settingsDigest?: string;
   /** Something that nobody had before an upload: a later revision that has it builds on that upload. */
   addition?: string;
   deletionKind?: Exclude<ProviderSyncDeletionKind, 'unverifiedDeletion'>;

@@ -47,8 +47,9 @@ export async function createOperationContext({
         changedAt: source.createdAt,
         async beforeCommit() {
           if (expectedDigest === undefined) return;
-          const { digest } = await readValidLocalSource({ crypto: providerSyncCrypto, getLocalSource });
-          if (digest !== expectedDigest) throw new Error('Something has been changed here meanwhile');
+          const { digests } = await readValidLocalSource({ crypto: providerSyncCrypto, getLocalSource });
+          if (digests.contentDigest !== expectedDigest)
+            throw new Error('Something has been changed here meanwhile');
         },
       }),
     commitLegacySource: (legacy) => local.commitLegacySource(legacy, now().toISOString()),

@@ -53,7 +53,9 @@ function statusOf({ isOut, has, agreed }: Member, backup: Backup): string {
   if (isOut) return 'needsPairing';
   if (agreed.revision === backup.revision) return 'ready';
   if (isSame(has, agreed.has)) return 'remoteChanged';
-  return isSame(has, backup.has) ? 'ready' : 'conflict';
+  if (isSame(has, backup.has)) return 'ready';
+  // Elsewhere something has been changed, and changed back.
+  return isSame(backup.has, agreed.has) ? 'remoteChanged' : 'conflict';
 }
 
 /** Only what one side alone has changed goes to the other. */
@@ -61,7 +63,8 @@ function sync(member: Member, backup: Backup): Backup {
   const status = statusOf(member, backup);
   if (status === 'deleted') member.isOff = true;
   if (member.isOff || status === 'needsPairing' || status === 'conflict') return backup;
-  const hasNews = agreedWith(member, backup) && !isSame(member.has, backup.has);
+  const isNewsHere = agreedWith(member, backup) || isSame(backup.has, member.agreed.has);
+  const hasNews = isNewsHere && !isSame(member.has, backup.has);
   return hasNews ? upload(member, backup) : agree(member, backup);
 }
 

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { webCrypto } from '../../native/syncCrypto/webCrypto';
-import { canonicalProviderSyncSource, contentDigest } from './contentDigest';
+import { canonicalProviderSyncSource, digestContent } from './contentDigest';
 import type { ProviderSyncSource } from './ProviderSyncSource';
 
 const home = { id: 'home', name: 'Home', type: 'm3u', url: 'http://tv.example' } as const;
@@ -37,9 +37,19 @@ test.each<[what: string, isSame: boolean, change: object]>([
   ['another name', false, { profiles: [{ ...home, name: 'Club' }] }],
 ])('%s leaves the content the same: %s', async (_, isSame, change) => {
   const [one, other] = await Promise.all([
-    contentDigest(source, webCrypto),
-    contentDigest({ ...source, ...change }, webCrypto),
+    digestContent(source, webCrypto),
+    digestContent({ ...source, ...change }, webCrypto),
   ]);
-  expect(one === other).toBe(isSame);
-  expect(one).toMatch(/^[\da-f]{64}$/);
+  expect(one.contentDigest === other.contentDigest).toBe(isSame);
+  expect(one.settingsDigest === other.settingsDigest).toBe(isSame);
+  expect(one.contentDigest).toMatch(/^[\da-f]{64}$/);
+});
+
+test('what was watched, and the provider on the screen, are nothing that people set', async () => {
+  const watched = { libraryKey: 'home:movie:1', type: 'vod', name: 'Film', lastWatchedAt: 1 };
+  const change = { recentlyWatched: [watched] as never, currentProviderId: 'home' };
+  const one = await digestContent(source, webCrypto);
+  const other = await digestContent({ ...source, ...change }, webCrypto);
+  expect(other.settingsDigest).toBe(one.settingsDigest);
+  expect(other.contentDigest).not.toBe(one.contentDigest);
 });

@@ -20,11 +20,26 @@ export function canonicalProviderSyncSource(source: ProviderSyncSource): Promise
   );
 }
 
+/** By them a device knows later what has changed. */
+export interface ContentDigests {
+  contentDigest: string;
+  /** Of what people set: all but the list of what was watched, and the provider that is on the screen. */
+  settingsDigest?: string;
+}
+
 /**
  * Names the content of a source. What a provider reports of an account is no content: every load brings other numbers,
  * and two devices that nobody has touched would differ.
  */
-export async function contentDigest(source: ProviderSyncSource, crypto: ProviderSyncCrypto): Promise<string> {
+export async function digestContent(
+  source: ProviderSyncSource,
+  crypto: ProviderSyncCrypto,
+): Promise<Required<ContentDigests>> {
   const profiles = source.profiles.map(({ providerInfo, ...profile }) => profile);
-  return crypto.digest(await canonicalProviderSyncSource({ ...source, profiles }));
+  const content = { ...source, profiles };
+  const settings = { ...content, currentProviderId: null, recentlyWatched: [] };
+  return {
+    contentDigest: await crypto.digest(await canonicalProviderSyncSource(content)),
+    settingsDigest: await crypto.digest(await canonicalProviderSyncSource(settings)),
+  };
 }

@@ -10,16 +10,16 @@ import {
 } from '../../core/storage/storageKeys';
 import type { ProviderSyncCrypto } from '../../native/providerSyncCrypto';
 import type { ProviderSyncPendingOperation } from '../../state/providerSync/ProviderSyncPendingOperation';
+import type { ContentDigests } from '../formats/contentDigest';
 import { isDateText, isRecord, isRevision, isText, type JsonRecord } from '../formats/jsonChecks';
 import { providerSyncBytesToHex } from './providerSyncBytesToHex';
 import { providerSyncVaultStore } from './providerSyncVaultStore';
 
 /** The revision of the cloud that this device last agreed with, and what it held itself at that moment. */
-export interface ProviderSyncAnchor {
+export interface ProviderSyncAnchor extends ContentDigests {
   vaultId: string;
   revision: number;
   mutationId: string;
-  contentDigest: string;
   /** A key was taken over whose backup has never been applied here: nothing has been agreed yet. */
   isUnproven?: true;
 }
@@ -38,7 +38,8 @@ function isAnchor(value: unknown): value is ProviderSyncAnchor {
     isText(value.vaultId) &&
     isRevision(value.revision) &&
     isText(value.mutationId) &&
-    isText(value.contentDigest)
+    isText(value.contentDigest) &&
+    isAbsentOr(value.settingsDigest, isText)
   );
 }
 
@@ -53,6 +54,7 @@ function isPendingOperation(value: unknown): value is JsonRecord & ProviderSyncP
     isDateText(value.startedAt) &&
     isAbsentOr(value.markerMutationId, isText) &&
     isAbsentOr(value.contentDigest, isText) &&
+    isAbsentOr(value.settingsDigest, isText) &&
     isAbsentOr(value.addition, isText) &&
     isAbsentOr(value.parentMutationId, (id) => id === null || isText(id)) &&
     isAbsentOr(value.parentRevision, (revision) => revision === null || isCount(revision)) &&

@@ -1,5 +1,6 @@
+import { hasMissingRemoteFavoriteOrder } from '../../library/collections/favorites';
 import { clock } from '../../native/clock';
-import { contentDigest } from '../formats/contentDigest';
+import { type ContentDigests, digestContent } from '../formats/contentDigest';
 import type { ProviderSyncSnapshot, ProviderSyncSource } from '../formats/ProviderSyncSource';
 import { normalizeProviderSyncSource } from '../formats/providerSyncSnapshot';
 import type { ProviderSyncAnchor } from '../local/providerSyncRecords';
@@ -8,7 +9,7 @@ import type { ProviderSyncOperationContext } from './ProviderSyncOperationContex
 
 export interface LocalProviderSyncSource {
   source: ProviderSyncSource;
-  digest: string;
+  digests: Required<ContentDigests>;
 }
 
 /** What is here, as other devices could take it over; fails when they could not. */
@@ -18,7 +19,7 @@ export async function readValidLocalSource({
 }: Pick<ProviderSyncOperationContext, 'crypto' | 'getLocalSource'>): Promise<LocalProviderSyncSource> {
   const source = normalizeProviderSyncSource(await getLocalSource());
   await clock.yieldToUi();
-  return { source, digest: await contentDigest(source, crypto) };
+  return { source, digests: await digestContent(source, crypto) };
 }
 
 /** A key that has only just arrived is no agreement with what the backup holds. */
@@ -34,31 +35,37 @@ export interface BackupComparison {
 
 export function compareWithBackup({
   anchor,
-  localDigest,
-  remoteDigest,
+  local,
+  remoteDigests,
   snapshot,
 }: {
   anchor: ProviderSyncAnchor | null;
-  localDigest: string;
-  remoteDigest: string;
+  local: LocalProviderSyncSource;
+  remoteDigests: Required<ContentDigests>;
   snapshot: ProviderSyncSnapshot;
 }): BackupComparison {
   const agreement = agreementWith(anchor, snapshot.vaultId);
   if (!agreement) {
-    return { hasAgreement: false, decision: localDigest === remoteDigest ? 'sameContent' : 'conflict' };
+    const isSame = local.digests.contentDigest === remoteDigests.contentDigest;
+    return { hasAgreement: false, decision: isSame ? 'sameContent' : 'conflict' };
   }
   const decision = decideProviderSyncRevision({
     anchor: agreement,
-    localContentDigest: localDigest,
-    remoteContentDigest: remoteDigest,
-    remote: snapshot,
+    local: local.digests,
+    remote: remoteDigests,
+    lineage: snapshot,
   });
-  return { hasAgreement: true, decision };
+  const losesOrder = decision === 'joinUnderRemote' && lacksFavoriteOrder(local.source, snapshot);
+  return { hasAgreement: true, decision: losesOrder ? 'conflict' : decision };
 }
+
+/** The order of favourites here would be gone, and nobody has seen that the cloud has none. */
+export const lacksFavoriteOrder = (local: ProviderSyncSource, remote: ProviderSyncSource): boolean =>
+  hasMissingRemoteFavoriteOrder(local.libraryCustomization, remote.libraryCustomization);
 
 export function anchorAt(
   { vaultId, revision, mutationId }: ProviderSyncSnapshot,
-  digest: string,
+  digests: ContentDigests,
 ): ProviderSyncAnchor {
-  return { vaultId, revision, mutationId, contentDigest: digest };
+  return { vaultId, revision, mutationId, ...digests };
 }

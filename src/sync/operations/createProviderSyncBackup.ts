@@ -84,7 +84,7 @@ export function createProviderSyncBackupAfterDeletion(
       isStaged: true,
       permit: read.writePermit,
       record,
-      contentDigest: local.digest,
+      digests: local.digests,
     });
     assertCurrent(context);
     return { status: 'created', revision: 1 };

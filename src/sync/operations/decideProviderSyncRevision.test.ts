@@ -28,8 +28,33 @@ test.each<[string, ReturnType<typeof at>, here: string, there: string, ProviderS
   ['its chain has a gap', { ...at(5), parentRevision: 3 }, 'agreed', 'agreed', 'blocked'],
   ['its chain names no parent', at(5, null), 'agreed', 'agreed', 'blocked'],
   ['its first revision has a parent', { ...at(1, null), parentRevision: 0 }, 'agreed', 'agreed', 'blocked'],
-])('%s', (_, remote, localContentDigest, remoteContentDigest, decision) => {
-  expect(decideProviderSyncRevision({ anchor, localContentDigest, remoteContentDigest, remote })).toBe(
-    decision,
+])('%s', (_, lineage, here, there, decision) => {
+  const digests = (contentDigest: string) => ({ contentDigest, settingsDigest: contentDigest });
+  const sides = { local: digests(here), remote: digests(there) };
+  expect(decideProviderSyncRevision({ anchor, ...sides, lineage })).toBe(decision);
+});
+
+test.each<[string, agreed: string | undefined, here: string, there: string, ProviderSyncRevisionDecision]>([
+  ['nobody has set anything', 'agreed', 'agreed', 'agreed', 'joinUnderRemote'],
+  ['something was set elsewhere', 'agreed', 'agreed', 'theirs', 'joinUnderRemote'],
+  ['something was set here', 'agreed', 'mine', 'agreed', 'joinUnderLocal'],
+  ['different things were set', 'agreed', 'mine', 'theirs', 'conflict'],
+  [
+    'the agreement is from an earlier version, all is set alike',
+    undefined,
+    'same',
+    'same',
+    'joinUnderRemote',
+  ],
+  ['the agreement is from an earlier version, not all is set alike', undefined, 'mine', 'theirs', 'conflict'],
+])('both have watched, and %s', (_, agreed, here, there, decision) => {
+  const sides = {
+    local: { contentDigest: 'seen here', settingsDigest: here },
+    remote: { contentDigest: 'seen there', settingsDigest: there },
+  };
+  const agreement = { ...anchor, settingsDigest: agreed };
+  expect(decideProviderSyncRevision({ anchor: agreement, ...sides, lineage: at(5) })).toBe(decision);
+  expect(decideProviderSyncRevision({ anchor: agreement, ...sides, lineage: at(5, 'other') })).toBe(
+    'conflict',
   );
 });

@@ -1,6 +1,6 @@
 import type { ProviderSyncCrypto } from '../../native/providerSyncCrypto';
 import { blocked, type ProviderSyncResult } from '../../state/providerSync/ProviderSyncResult';
-import { contentDigest } from '../formats/contentDigest';
+import { digestContent } from '../formats/contentDigest';
 import {
   decryptHistoricalProviderSyncEnvelope,
   type OpenedProviderSyncEnvelope,
@@ -152,11 +152,11 @@ async function migrate(
   if (!isConfirmed) endBlocked('migrationFailed');
 
   const staged = await orBlocked('localCommit', () => vaultStore.readStaged(vaultId));
-  const digest = snapshot && (await orBlocked('localCommit', () => contentDigest(snapshot, crypto)));
+  const digests = snapshot && (await orBlocked('localCommit', () => digestContent(snapshot, crypto)));
   const isCommitted = await commitConfirmedProviderSyncWriteLocally({
     ...context,
     stagedVault: staged?.key === vault.key ? vault : undefined,
-    anchor: snapshot && digest ? anchorAt(snapshot, digest) : undefined,
+    anchor: snapshot && digests ? anchorAt(snapshot, digests) : undefined,
   });
   if (!isCommitted) endBlocked('localCommit');
   return { status: 'migrated', revision: envelope.revision };

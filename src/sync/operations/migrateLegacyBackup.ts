@@ -1,6 +1,6 @@
 import type { ProviderSyncPendingOperation } from '../../state/providerSync/ProviderSyncPendingOperation';
 import { blocked, type ProviderSyncResult } from '../../state/providerSync/ProviderSyncResult';
-import { contentDigest } from '../formats/contentDigest';
+import { digestContent } from '../formats/contentDigest';
 import type { ProviderSyncSource } from '../formats/ProviderSyncSource';
 import { normalizeProviderSyncSource } from '../formats/providerSyncSnapshot';
 import { createFirstSnapshot } from './createProviderSyncBackup';
@@ -29,7 +29,7 @@ export async function migrateLegacyBackup(
       ? { status: 'legacyRestored', requiresCredentials: true }
       : blocked('localCommit');
   }
-  const digest = await orBlocked('localCommit', () => contentDigest(source, context.crypto));
+  const digests = await orBlocked('localCommit', () => digestContent(source, context.crypto));
   const active = await orBlocked('localCommit', () => context.vaultStore.read());
   assertCurrent(context);
   const vault = active ?? (await generateProviderSyncVault(context.crypto));
@@ -59,7 +59,7 @@ export async function migrateLegacyBackup(
     isStaged: !active,
     permit: writePermit,
     record,
-    contentDigest: digest,
+    digests,
     readBackFailure: 'migrationFailed',
   });
   assertCurrent(context);

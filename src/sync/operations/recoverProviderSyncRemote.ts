@@ -4,7 +4,7 @@ import {
   type ProviderSyncBlocked,
   type ProviderSyncResult,
 } from '../../state/providerSync/ProviderSyncResult';
-import { contentDigest } from '../formats/contentDigest';
+import { digestContent } from '../formats/contentDigest';
 import { decryptHistoricalProviderSyncEnvelope, stateOfHistorical } from '../formats/historicalEnvelope';
 import type { ProviderSyncSnapshot } from '../formats/ProviderSyncSource';
 import {
@@ -149,7 +149,7 @@ async function promote(
     vaultId: snapshot.vaultId,
     revision: snapshot.revision,
     mutationId: snapshot.mutationId,
-    contentDigest: await orBlocked('localCommit', () => contentDigest(snapshot, crypto)),
+    ...(await orBlocked('localCommit', () => digestContent(snapshot, crypto))),
     // What it holds has not been applied here: nothing says that this device agrees with it.
     isUnproven: true,
   };

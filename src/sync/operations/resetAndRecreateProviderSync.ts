@@ -93,7 +93,7 @@ export function resetAndRecreateProviderSyncFromLocal(
       isStaged: true,
       permit: marker.writePermit,
       record: confirmed,
-      contentDigest: local.digest,
+      digests: local.digests,
       classify: resetWriteFailure,
     });
     return { status: 'created', revision: 1 };

@@ -1,6 +1,6 @@
 import type { ProviderSyncPendingOperation } from '../../state/providerSync/ProviderSyncPendingOperation';
 import { blocked, type ProviderSyncResult } from '../../state/providerSync/ProviderSyncResult';
-import { contentDigest } from '../formats/contentDigest';
+import { digestContent } from '../formats/contentDigest';
 import type { ProviderSyncVault } from '../local/providerSyncVaultStore';
 import { anchorAt, readValidLocalSource } from './compareWithBackup';
 import { resetWriteFailure } from './confirmedWrites';
@@ -109,7 +109,7 @@ async function finalizeConfirmedActive(
   const { snapshot } = recovered;
   const isDownload = operation === 'download';
   await orBlocked('localCommit', async () => {
-    const anchor = anchorAt(snapshot, await contentDigest(snapshot, context.crypto));
+    const anchor = anchorAt(snapshot, await digestContent(snapshot, context.crypto));
     await (isDownload ? context.commitRemoteSnapshot(snapshot, anchor) : context.setAnchor(anchor));
     await context.clearPendingOperation();
   });
@@ -162,7 +162,7 @@ async function writeFirst(
     isStaged: true,
     permit,
     record,
-    contentDigest: local.digest,
+    digests: local.digests,
     classify: resetWriteFailure,
   });
   return { status: 'created', revision: record.revision };
@@ -219,11 +219,11 @@ async function agreeWithUpload(
   record: JournalRecord,
   read: ReadRemote,
 ): Promise<ProviderSyncResult> {
-  const { vaultId, revision, mutationId, contentDigest } = record;
+  const { vaultId, revision, mutationId, contentDigest, settingsDigest } = record;
   const hasArrived = record.phase === 'activeConfirmed' || (await buildsOnUpload(context, record, read));
   if (!hasArrived || contentDigest === undefined) return abandon(context, record);
   await orBlocked('localCommit', async () => {
-    await context.setAnchor({ vaultId, revision, mutationId, contentDigest });
+    await context.setAnchor({ vaultId, revision, mutationId, contentDigest, settingsDigest });
     await context.clearPendingOperation();
   });
   return { status: 'recoveryVerified' };
@@ -237,8 +237,8 @@ async function resumeUpload(
   if (!isInState(read, 'active')) return abandon(context, earlier);
   if (!holdsParentOf(earlier, read)) return agreeWithUpload(context, earlier, read);
   const { snapshot: previous, vault } = await openParent(context, earlier, read);
-  const { source, digest } = await orBlocked('localStateNotReady', () => readValidLocalSource(context));
-  const record = { ...earlier, contentDigest: digest };
+  const { source, digests } = await orBlocked('localStateNotReady', () => readValidLocalSource(context));
+  const record = { ...earlier, ...digests };
   await orBlocked('localCommit', () => context.setPendingOperation(record));
   await writeRevision(context, {
     snapshot: createNextSnapshot(previous, source, {
@@ -250,7 +250,7 @@ async function resumeUpload(
     isStaged: false,
     permit: read.writePermit,
     record,
-    contentDigest: digest,
+    digests,
     classify: resetWriteFailure,
   });
   return { status: 'uploaded', revision: record.revision };
@@ -266,7 +266,7 @@ async function resumeRotation(
   if (!isUnfinished) return abandon(context, record);
   const { snapshot: previous } = await openParent(context, record, read);
   const vault = await readStagedVault(context, record);
-  const digest = await orBlocked('localCommit', () => contentDigest(previous, context.crypto));
+  const digests = await orBlocked('localCommit', () => digestContent(previous, context.crypto));
   await writeRevision(context, {
     snapshot: createRotatedSnapshot(previous, vault, {
       mutationId: record.mutationId,
@@ -277,7 +277,7 @@ async function resumeRotation(
     isStaged: true,
     permit: read.writePermit,
     record,
-    contentDigest: digest,
+    digests,
     classify: resetWriteFailure,
   });
   return { status: 'rotated', revision: record.revision };

@@ -40,6 +40,7 @@ test('the cloud’s content goes on under a new key, and what is new here stays 
     revision: 2,
     mutationId: snapshot.mutationId,
     contentDigest: anchor?.contentDigest,
+    settingsDigest: anchor?.settingsDigest,
   });
 });
 

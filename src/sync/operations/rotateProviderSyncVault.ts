@@ -1,6 +1,6 @@
 import type { ProviderSyncPendingOperation } from '../../state/providerSync/ProviderSyncPendingOperation';
 import { blocked, type ProviderSyncResult } from '../../state/providerSync/ProviderSyncResult';
-import { contentDigest } from '../formats/contentDigest';
+import { digestContent } from '../formats/contentDigest';
 import type { ProviderSyncSnapshot } from '../formats/ProviderSyncSource';
 import { createProviderSyncSnapshot } from '../formats/providerSyncSnapshot';
 import type { ProviderSyncVault } from '../local/providerSyncVaultStore';
@@ -50,7 +50,7 @@ export function rotateProviderSyncVault(context: ProviderSyncOperationContext): 
       sourceDeviceId: context.sourceDeviceId,
       createdAt: context.now().toISOString(),
     });
-    const digest = await orBlocked('localCommit', () => contentDigest(snapshot, context.crypto));
+    const digests = await orBlocked('localCommit', () => digestContent(snapshot, context.crypto));
     assertCurrent(context);
     const record: ProviderSyncPendingOperation = {
       operation: 'rotation',
@@ -69,7 +69,7 @@ export function rotateProviderSyncVault(context: ProviderSyncOperationContext): 
       isStaged: true,
       permit: read.writePermit,
       record,
-      contentDigest: digest,
+      digests,
       readBackFailure: 'keyRotationRequired',
     });
     assertCurrent(context);

@@ -1,6 +1,5 @@
-import { hasMissingRemoteFavoriteOrder } from '../../library/collections/favorites';
 import { blocked, type ProviderSyncResult } from '../../state/providerSync/ProviderSyncResult';
-import { contentDigest } from '../formats/contentDigest';
+import { type ContentDigests, digestContent } from '../formats/contentDigest';
 import { pick } from '../formats/jsonChecks';
 import type { ProviderSyncSnapshot, ProviderSyncSource } from '../formats/ProviderSyncSource';
 import { createProviderSyncSnapshot } from '../formats/providerSyncSnapshot';
@@ -9,11 +8,13 @@ import {
   anchorAt,
   compareWithBackup,
   type LocalProviderSyncSource,
+  lacksFavoriteOrder,
   readValidLocalSource,
 } from './compareWithBackup';
 import { createProviderSyncBackupAfterDeletion } from './createProviderSyncBackup';
 import { assertCurrent, endBlocked, endingInResult, endWith, orBlocked } from './endingInResult';
 import { findAddition } from './findAddition';
+import { joinWatched } from './joinWatched';
 import { migrateLegacyBackup } from './migrateLegacyBackup';
 import type { ProviderSyncCloudBackup, ProviderSyncCloudReadResult } from './ProviderSyncCloudAdapter';
 import type { ProviderSyncOperationContext } from './ProviderSyncOperationContext';
@@ -64,18 +65,13 @@ async function syncWith(context: ProviderSyncPassContext, remote: OpenBackup): P
   const { crypto, mode } = context;
   const { snapshot } = remote;
   assertCurrent(context);
-  const remoteDigest = await contentDigest(snapshot, crypto);
+  const remoteDigests = await digestContent(snapshot, crypto);
   const local = await orBlocked('localStateNotReady', () => readValidLocalSource(context));
   assertCurrent(context);
   const anchor = await context.getAnchor();
   assertCurrent(context);
-  const { hasAgreement, decision } = compareWithBackup({
-    anchor,
-    localDigest: local.digest,
-    remoteDigest,
-    snapshot,
-  });
-  const download = () => commitRemote(context, snapshot, remoteDigest, local.digest);
+  const { hasAgreement, decision } = compareWithBackup({ anchor, local, remoteDigests, snapshot });
+  const download = () => commitRemote(context, snapshot, remoteDigests, local.digests.contentDigest);
   if (!hasAgreement && mode === 'restore') return download();
 
   switch (decision) {
@@ -85,30 +81,55 @@ async function syncWith(context: ProviderSyncPassContext, remote: OpenBackup): P
     case 'remoteBehind':
       return blocked('conflict');
     case 'sameContent':
-      await context.setAnchor(anchorAt(snapshot, remoteDigest));
+      await context.setAnchor(anchorAt(snapshot, remoteDigests));
       return { status: 'upToDate', revision: snapshot.revision };
     case 'upToDate':
       return { status: 'upToDate', revision: snapshot.revision };
     case 'uploadLocal':
       return upload(context, remote, local, findAddition(local.source, snapshot));
     case 'downloadRemote':
-      // The order of favourites here would be gone, and nobody has seen that the cloud has none.
-      return mode === 'sync' &&
-        hasMissingRemoteFavoriteOrder(local.source.libraryCustomization, snapshot.libraryCustomization)
-        ? blocked('conflict')
-        : download();
+      return mode === 'sync' && lacksFavoriteOrder(local.source, snapshot) ? blocked('conflict') : download();
+    case 'joinUnderRemote':
+      return join(context, remote, local, remoteDigests, snapshot);
+    case 'joinUnderLocal':
+      return join(context, remote, local, remoteDigests, local.source);
   }
+}
+
+/**
+ * Both sides have watched. What they come to together is stored here first: after an end before it is sent, it is a
+ * change of this device alone.
+ */
+async function join(
+  context: ProviderSyncOperationContext,
+  remote: OpenBackup,
+  local: LocalProviderSyncSource,
+  remoteDigests: ContentDigests,
+  settings: ProviderSyncSource,
+): Promise<ProviderSyncResult> {
+  const { snapshot } = remote;
+  const joined = joinWatched({ local: local.source, remote: snapshot, settings });
+  const result = await commitRemote(
+    context,
+    { ...snapshot, ...joined },
+    remoteDigests,
+    local.digests.contentDigest,
+  );
+  const stored = await orBlocked('localStateNotReady', () => readValidLocalSource(context));
+  assertCurrent(context);
+  if (stored.digests.contentDigest === remoteDigests.contentDigest) return result;
+  return upload(context, remote, stored, findAddition(stored.source, snapshot));
 }
 
 /** Puts the snapshot into effect here. With a digest it does so only while the content here is still that one. */
 async function commitRemote(
   context: ProviderSyncOperationContext,
   snapshot: ProviderSyncSnapshot,
-  remoteDigest: string,
+  remoteDigests: ContentDigests,
   expectedDigest?: string,
 ): Promise<ProviderSyncResult> {
   assertCurrent(context);
-  const anchor = anchorAt(snapshot, remoteDigest);
+  const anchor = anchorAt(snapshot, remoteDigests);
   await orBlocked('localCommit', () => context.commitRemoteSnapshot(snapshot, anchor, expectedDigest));
   assertCurrent(context);
   return { status: 'downloaded', revision: snapshot.revision };
@@ -134,7 +155,7 @@ export function createNextSnapshot(
 async function upload(
   context: ProviderSyncOperationContext,
   { snapshot: previous, vault, read }: OpenBackup,
-  { source, digest }: LocalProviderSyncSource,
+  { source, digests }: LocalProviderSyncSource,
   addition?: string,
 ): Promise<ProviderSyncResult> {
   const snapshot = createNextSnapshot(previous, source, {
@@ -147,7 +168,7 @@ async function upload(
     phase: 'prepared',
     ...pick(snapshot, ['vaultId', 'mutationId', 'revision', 'parentRevision', 'parentMutationId']),
     startedAt: snapshot.createdAt,
-    contentDigest: digest,
+    ...digests,
     ...(addition && { addition }),
   } as const;
   await orBlocked('localCommit', () => context.setPendingOperation(record));
@@ -158,7 +179,7 @@ async function upload(
     isStaged: false,
     permit: read.writePermit,
     record,
-    contentDigest: digest,
+    digests,
     beforeCommit: () => assertCurrent(context),
   });
   return { status: 'uploaded', revision: snapshot.revision };
@@ -181,7 +202,7 @@ export function resolveProviderSyncConflictUsingRemote(
 ): Promise<ProviderSyncResult> {
   return endingInResult<ProviderSyncResult>(async () => {
     const { snapshot } = await openForDecision(context);
-    const digest = await orBlocked('corruptPayload', () => contentDigest(snapshot, context.crypto));
+    const digests = await orBlocked('corruptPayload', () => digestContent(snapshot, context.crypto));
     await orBlocked('localCommit', () =>
       context.setPendingOperation({
         operation: 'download',
@@ -190,7 +211,7 @@ export function resolveProviderSyncConflictUsingRemote(
         startedAt: context.now().toISOString(),
       }),
     );
-    const result = await commitRemote(context, snapshot, digest);
+    const result = await commitRemote(context, snapshot, digests);
     await orBlocked('localCommit', () => context.clearPendingOperation());
     return result;
   });

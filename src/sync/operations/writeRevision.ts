@@ -3,6 +3,7 @@ import type {
   ProviderSyncBlocked,
   ProviderSyncBlockedReason,
 } from '../../state/providerSync/ProviderSyncResult';
+import type { ContentDigests } from '../formats/contentDigest';
 import type { ProviderSyncSnapshot } from '../formats/ProviderSyncSource';
 import { encryptProviderSyncEnvelope } from '../formats/providerSyncEncryption';
 import type { ProviderSyncVault } from '../local/providerSyncVaultStore';
@@ -23,7 +24,7 @@ interface NewRevision {
   permit: ProviderSyncWritePermit;
   record: ProviderSyncPendingOperation;
   /** Of what this device agrees with once the revision is written. */
-  contentDigest: string;
+  digests: ContentDigests;
   /** When the cloud does not hold what was sent. */
   readBackFailure?: ProviderSyncBlockedReason;
   classify?(error: unknown): ProviderSyncBlocked;
@@ -51,7 +52,7 @@ export async function writeRevision(
     isStaged,
     permit,
     record,
-    contentDigest,
+    digests,
     readBackFailure = 'corruptPayload',
     classify = writeFailure,
     beforeCommit,
@@ -76,7 +77,7 @@ export async function writeRevision(
   const isCommitted = await commitConfirmedProviderSyncWriteLocally({
     ...context,
     stagedVault: isStaged ? vault : undefined,
-    anchor: { vaultId, revision, mutationId, contentDigest },
+    anchor: { vaultId, revision, mutationId, ...digests },
   });
   if (!isCommitted) endBlocked('localCommit');
   await orBlocked('localCommit', () => context.clearPendingOperation());

@@ -4,7 +4,7 @@ import type {
   ProviderSyncConnectionState,
   ProviderSyncStatus,
 } from '../../state/providerSync/ProviderSyncState';
-import { contentDigest } from '../formats/contentDigest';
+import { digestContent } from '../formats/contentDigest';
 import type { ProviderSyncSnapshot } from '../formats/ProviderSyncSource';
 import { getProviderSyncRemoteObservationId } from '../formats/remoteIdentity';
 import { anchorAt, compareWithBackup, readValidLocalSource } from '../operations/compareWithBackup';
@@ -128,17 +128,16 @@ async function statusOfContent(
   snapshot: ProviderSyncSnapshot,
 ): Promise<ProviderSyncStatus> {
   const { revision, mutationId: remoteMutationId } = snapshot;
-  let digests: [local: string, remote: string];
-  let anchor: Awaited<ReturnType<typeof input.getAnchor>>;
+  let sides: Parameters<typeof compareWithBackup>[0];
   try {
     const local = await readValidLocalSource(input);
-    digests = [local.digest, await contentDigest(snapshot, input.crypto)];
-    anchor = await input.getAnchor();
+    const remoteDigests = await digestContent(snapshot, input.crypto);
+    sides = { local, remoteDigests, snapshot, anchor: await input.getAnchor() };
   } catch {
     return unreadable(input, 'localStateNotReady');
   }
-  const [localDigest, remoteDigest] = digests;
-  const { hasAgreement, decision } = compareWithBackup({ anchor, localDigest, remoteDigest, snapshot });
+  const { local, remoteDigests } = sides;
+  const { hasAgreement, decision } = compareWithBackup(sides);
   switch (decision) {
     case 'blocked':
       return unreadable(input, 'corruptPayload');
@@ -148,15 +147,17 @@ async function statusOfContent(
         kind: 'conflict',
         remoteRevision: revision,
         remoteMutationId,
-        localDigest,
-        remoteDigest,
+        localDigest: local.digests.contentDigest,
+        remoteDigest: remoteDigests.contentDigest,
         anchorStatus: hasAgreement ? 'stale' : 'missing',
       };
     case 'downloadRemote':
+    case 'joinUnderRemote':
+    case 'joinUnderLocal':
       return { kind: 'remoteChanged', revision, remoteMutationId };
     case 'sameContent':
       try {
-        await input.setAnchor(anchorAt(snapshot, remoteDigest));
+        await input.setAnchor(anchorAt(snapshot, remoteDigests));
       } catch {
         return unreadable(input, 'localCommit');
       }

@@ -1,0 +1,136 @@
+import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
+import { pair, SyncedDevice } from '../../../tests/cloud/SyncedDevice';
+import { type CloudServer, startCloudServer } from '../../../tests/cloud/startCloudServer';
+import { PROVIDER_SYNC_ANCHOR_STORAGE_KEY as ANCHOR } from '../../core/storage/storageKeys';
+
+const DAY_MS = 86_400_000;
+const HOUR_MS = DAY_MS / 24;
+
+let cloud: CloudServer;
+const devices: SyncedDevice[] = [];
+
+beforeAll(async () => {
+  cloud = await startCloudServer();
+});
+afterEach(() => {
+  for (const device of devices.splice(0)) device.kill();
+  cloud.drive.clear();
+});
+afterAll(() => cloud.close());
+
+async function start(device: SyncedDevice): Promise<void> {
+  await device.start();
+  await vi.waitFor(() => expect(device.status.kind).not.toBe('loading'));
+}
+
+async function startHousehold(size: number): Promise<SyncedDevice[]> {
+  for (let index = 0; index < size; index += 1) {
+    const device = new SyncedDevice(cloud);
+    devices.push(device);
+    await start(device);
+    const [first] = devices;
+    if (!first || first === device) {
+      await device.addProvider('Home');
+      await device.sync.enableProviderSync();
+    } else expect(await pair(device, first)).toMatchObject({ status: 'pairingSuccessful' });
+  }
+  return [...devices];
+}
+
+/** As somebody does who switches the device on: nobody is there to answer a question. */
+async function switchOn(device: SyncedDevice): Promise<void> {
+  await start(device);
+  expect(await device.sync.syncProviderClouds()).not.toMatchObject({ status: 'blocked' });
+  expect(device.status.kind).toBe('ready');
+}
+
+const watch = ({ state }: SyncedDevice, type: 'vod' | 'live', name: string, lastWatchedAt: number) =>
+  state.collections.addRecentlyWatched({
+    libraryKey: `home:${type === 'vod' ? 'movie' : 'live'}:${name}`,
+    ...{ type, name, lastWatchedAt, position: type === 'vod' ? lastWatchedAt : undefined },
+  });
+
+const filmsOf = ({ state }: SyncedDevice) =>
+  state.collections.recentlyWatchedRef.current.filter(({ type }) => type === 'vod').map(({ name }) => name);
+
+test('two televisions that are both used each evening keep all films of a week, and the favourites of a phone', async () => {
+  const [livingRoom, bedroom, phone] = (await startHousehold(3)) as [
+    SyncedDevice,
+    SyncedDevice,
+    SyncedDevice,
+  ];
+  const films: string[] = [];
+  for (let day = 0; day < 7; day += 1) {
+    const noon = day * DAY_MS;
+    await switchOn(phone);
+    if (day === 2 || day === 5) {
+      const favorite = { libraryKey: `home:movie:day ${day}`, type: 'vod', name: `Day ${day}` } as const;
+      await phone.state.collections.addFavorite({ ...favorite, addedAt: noon });
+      await phone.sync.syncProviderClouds();
+    }
+    const televisions = Object.entries({ livingRoom, bedroom });
+    for (const [, television] of televisions) await switchOn(television);
+    for (const [room, television] of televisions) {
+      for (let zap = 0; zap < 60; zap += 1) await watch(television, 'live', `${room} ${zap}`, noon + zap);
+      for (const hour of [8, 10]) {
+        const film = `${room}, day ${day} at ${hour}`;
+        await watch(television, 'vod', film, noon + hour * HOUR_MS);
+        films.push(film);
+      }
+    }
+  }
+  // The morning after: whoever is switched on first has the other's last evening only with the next start.
+  for (const device of [livingRoom, bedroom, livingRoom, phone]) await switchOn(device);
+  for (const device of devices) {
+    expect(filmsOf(device).sort()).toEqual([...films].sort());
+    expect(device.state.collections.favoritesRef.current.map(({ name }) => name).sort()).toEqual([
+      'Day 2',
+      'Day 5',
+    ]);
+  }
+}, 120_000);
+
+test('what was set on one device alone stays, the newer place in a film wins, and the provider on the screen is its own', async () => {
+  const [one, other] = (await startHousehold(2)) as [SyncedDevice, SyncedDevice];
+  await one.addProvider('Club');
+  await one.sync.syncProviderClouds();
+  await switchOn(other);
+
+  const { profiles } = one.state;
+  await profiles.removeProfile('club');
+  await watch(one, 'vod', 'Shared', 3 * HOUR_MS);
+  await one.sync.syncProviderClouds();
+  await watch(other, 'vod', 'Shared', 5 * HOUR_MS);
+  await other.state.collections.addRecentlyWatched({
+    ...{ libraryKey: 'club:movie:1', type: 'vod', name: 'Of the club', lastWatchedAt: 6 * HOUR_MS },
+  });
+  expect(await other.sync.syncProviderClouds()).toMatchObject({ status: 'uploaded' });
+  expect(other.providerNames).toEqual(['Home']);
+  expect(other.state.collections.recentlyWatchedRef.current).toMatchObject([
+    { name: 'Shared', position: 5 * HOUR_MS },
+  ]);
+  await switchOn(one);
+  expect(one.state.collections.recentlyWatchedRef.current).toMatchObject([{ position: 5 * HOUR_MS }]);
+});
+
+test('whoever was last in step with an earlier version is asked once more only where not all else is the same', async () => {
+  const [one, other] = (await startHousehold(2)) as [SyncedDevice, SyncedDevice];
+  const forgetSettings = async (device: SyncedDevice) => {
+    const { settingsDigest, ...anchor } = JSON.parse((await device.keyValues.getItem(ANCHOR)) as string);
+    expect(settingsDigest).toBeDefined();
+    await device.keyValues.setItem(ANCHOR, JSON.stringify(anchor));
+  };
+  await watch(one, 'vod', 'Here', HOUR_MS);
+  await one.sync.syncProviderClouds();
+  await watch(other, 'vod', 'There', 2 * HOUR_MS);
+  await forgetSettings(other);
+  await switchOn(other);
+  expect(filmsOf(other)).toEqual(['There', 'Here']);
+
+  await switchOn(one);
+  await one.addProvider('Club');
+  await one.sync.syncProviderClouds();
+  await watch(other, 'vod', 'Again', 3 * HOUR_MS);
+  await forgetSettings(other);
+  expect(await other.sync.syncProviderClouds()).toEqual({ status: 'blocked', reason: 'conflict' });
+});
