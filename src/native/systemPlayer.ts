@@ -1,3 +1,4 @@
+import type { MissingPlace } from './media/MediaFeed';
 import type { Off } from './off';
 
 /** Something to play, as the provider offers it. */
@@ -42,6 +43,11 @@ export interface SystemPlayerEvents {
   subtitleTracksChange: MediaTrack[];
   /** Seconds. None come while playback waits for data. */
   timeUpdate: { currentTime: number; bufferedPosition: number };
+  /**
+   * Seconds. The server sends the recording from one end to the other, and the wanted place is not there: playback goes
+   * on at the present one.
+   */
+  placeMissing: MissingPlace;
   ended: undefined;
 }
 

@@ -86,7 +86,7 @@ function playOnce(pieces: number, { duration = FILM.duration, breaks = false } =
   const element = document.createElement('video');
   element.muted = true;
   element.defaultPlaybackRate = 16;
-  const seen = { arrived: 0, readings: 0, failedAt: Number.NaN };
+  const seen = { arrived: 0, readings: 0, failedAt: Number.NaN, missing: [] as number[] };
   const feed = new MediaFeed(element, {
     ...FILM,
     duration,
@@ -95,6 +95,7 @@ function playOnce(pieces: number, { duration = FILM.duration, breaks = false } =
       for (seen.readings++; seen.arrived < pieces; seen.arrived++) yield await encodeFrom(seen.arrived * 10);
       if (breaks) throw new Error('Broken off');
     },
+    onMissing: ({ wanted }) => void seen.missing.push(wanted),
     onFailure() {
       seen.failedAt = element.currentTime;
     },
@@ -123,6 +124,6 @@ test('of a recording that comes once a minute is read ahead, and its last second
   await expect.poll(() => element.seeking).toBe(false);
   expect(element.currentTime).toBeGreaterThan(55);
   expect(element.currentTime).toBeLessThan(80);
-  expect(seen.readings).toBe(1);
+  expect([seen.readings, seen.missing]).toEqual([1, [300]]);
   feed.end();
 });

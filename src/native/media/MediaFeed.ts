@@ -1,3 +1,8 @@
+export interface MissingPlace {
+  wanted: number;
+  present: number;
+}
+
 export interface MediaFeedOptions {
   mimeType: string;
   /** Seconds; infinite for what has no end. */
@@ -13,6 +18,8 @@ export interface MediaFeedOptions {
   comesOnce?: boolean;
   /** Gives the media from the position on, or from the key frame before it. */
   read(from: number, signal: AbortSignal): AsyncIterable<Uint8Array<ArrayBuffer>>;
+  /** Of what comes once: somebody wants a place that is not there, and playback goes on at the nearest. Seconds. */
+  onMissing?(places: MissingPlace): void;
   /** Reading has failed, and what has arrived is played. The feed goes on with the next seek. */
   onFailure(error: unknown): void;
 }
@@ -105,7 +112,7 @@ export class MediaFeed {
     const comesSoon = currentTime >= readTo && currentTime <= readTo + SECONDS_TO_WAIT_FOR;
     const hasEnded = this.#reading.signal.aborted || this.#mediaSource.readyState === 'ended';
     if (comesSoon && !hasEnded) this.#wake();
-    else if (this.#options.comesOnce && currentTime > readTo) this.#element.currentTime = readTo - 1;
+    else if (this.#options.comesOnce && currentTime > readTo) this.#goTo(readTo - 1);
     else this.#wishFor(currentTime);
   };
 
@@ -218,7 +225,7 @@ export class MediaFeed {
     for (let index = 0; index < buffered.length; index++) {
       if (buffered.end(index) <= currentTime + SMALLEST_REST) continue;
       const start = buffered.start(index);
-      if (start > currentTime + PLACE_TOLERANCE) this.#element.currentTime = start;
+      if (start > currentTime + PLACE_TOLERANCE) this.#goTo(start);
       return;
     }
     if (!seeking || buffered.length === 0) return;
@@ -232,8 +239,15 @@ export class MediaFeed {
   /** Some servers send no faster than people watch: rather a few seconds again than as many of waiting. */
   #beginBefore(): void {
     const { buffered, currentTime, seeking } = this.#element;
-    if (seeking && buffered.length > 0 && currentTime > this.#readTo)
-      this.#element.currentTime = buffered.start(0);
+    if (seeking && buffered.length > 0 && currentTime > this.#readTo) this.#goTo(buffered.start(0));
+  }
+
+  /** In place of where the element is to be. */
+  #goTo(present: number): void {
+    const { comesOnce, onMissing } = this.#options;
+    const wanted = this.#element.currentTime;
+    this.#element.currentTime = present;
+    if (comesOnce && Math.abs(wanted - present) > SECONDS_TO_WAIT_FOR) onMissing?.({ wanted, present });
   }
 
   /** Seconds to keep on both sides of what plays. */

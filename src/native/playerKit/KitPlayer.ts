@@ -2,7 +2,7 @@ import { createVideoElement } from '../media/createVideoElement';
 import { END_TOLERANCE_SECONDS } from '../media/endTolerance';
 import { BROKEN_OFF, DECODER_FAILED, failureMessage } from '../media/failureMessage';
 import { followWish, whenWishMatters } from '../media/followWish';
-import { MediaFeed } from '../media/MediaFeed';
+import { MediaFeed, type MissingPlace } from '../media/MediaFeed';
 import { closeInTurn } from '../media/relayTurns';
 import { watchPlayback } from '../media/watchPlayback';
 import type { MediaFailure } from '../mediaRelay';
@@ -48,6 +48,8 @@ export interface KitReports {
   state(state: VLPlayerKitState): void;
   firstFrame(): void;
   progress(progress: VLPlayerKitProgress): void;
+  /** Milliseconds. */
+  placeMissing(places: MissingPlace): void;
   error(message: string): void;
   /** Texts that belong on the picture now. */
   subtitles(texts: readonly string[]): void;
@@ -221,6 +223,11 @@ export class KitPlayer {
         bytesAhead: this.#settings.bufferMegabytes * 1024 * 1024,
         comesOnce: item.comesOnce,
         read: (from, reading) => source.read(this.#wishFrom(from), this.#bufferedTo, reading),
+        onMissing: ({ wanted, present }) =>
+          this.#reports.placeMissing({
+            wanted: Math.round(wanted * 1000),
+            present: Math.round(present * 1000),
+          }),
         onFailure: (error) => this.#fail(error, signal),
       },
       this.#startsAt,

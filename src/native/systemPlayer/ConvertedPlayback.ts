@@ -47,6 +47,7 @@ export class ConvertedPlayback implements PlainPlayback {
         comesOnce,
         timestampOffset: -EARLY_SECONDS,
         read: (position, signal) => this.#read({ ...wish, from: position }, signal),
+        onMissing: this.#events.missing,
         onFailure: this.#events.failure,
       },
       from,

@@ -52,6 +52,7 @@ export class FilePlayback implements PlainPlayback {
           duration: duration || Number.POSITIVE_INFINITY,
           comesOnce,
           read: (position, signal) => readAnswer(addressFrom(position), signal),
+          onMissing: this.#events.missing,
           onFailure: this.#events.failure,
         },
         from,

@@ -89,6 +89,7 @@ export class OpenedSource {
     const Way = WAYS[media.form];
     const events: PlaybackEvents = {
       failure: () => void this.#fail(),
+      missing: (places) => report('placeMissing', places),
       subtitles: this.#owner.subtitles,
       renewal: this.follow,
       tracksChange: (tracks) => {

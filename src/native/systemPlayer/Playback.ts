@@ -1,3 +1,4 @@
+import type { MissingPlace } from '../media/MediaFeed';
 import type { RelayedMedia, RelayedTrack } from '../mediaRelay';
 import type { MediaTrack } from '../systemPlayer';
 
@@ -13,6 +14,8 @@ export interface PlaybackEvents {
   subtitles(texts: readonly string[]): void;
   /** The element was given something else to play, and does not play it by itself. */
   renewal(): void;
+  /** Only the nearest place can be had. */
+  missing?(places: MissingPlace): void;
   failure(): void;
 }
 

@@ -16,7 +16,7 @@ import type { VideoPlayerProps } from './VideoPlayerProps';
 /** What the surface plays and whom it tells. */
 export interface SystemPlaybackInput
   extends TrackSelection,
-    Pick<VideoPlayerProps, 'onProgress' | 'onVideoLoad' | 'onPlaybackError'> {
+    Pick<VideoPlayerProps, 'onProgress' | 'onPlaceMissing' | 'onVideoLoad' | 'onPlaybackError'> {
   /** Milliseconds of what is recorded; undefined for live television. */
   knownDuration?: number;
   onTracksChange?(report: SurfaceTrackReport): void;
@@ -66,6 +66,12 @@ export class SystemPlayback {
       player.on('audioTracksChange', (audioTracks) => reportTracks({ audioTracks })),
       player.on('subtitleTracksChange', (subtitleTracks) => reportTracks({ subtitleTracks })),
       player.on('timeUpdate', (time) => this.#reportTime(time, getInput())),
+      player.on('placeMissing', ({ wanted, present }) =>
+        getInput().onPlaceMissing?.({
+          wanted: toMilliseconds(wanted, 'seconds'),
+          present: toMilliseconds(present, 'seconds'),
+        }),
+      ),
       player.on('ended', () => {
         if (player.duration <= 0) return;
         this.#hasEnded = true;

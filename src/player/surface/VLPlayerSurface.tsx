@@ -84,6 +84,7 @@ export function VLPlayerSurface({ ref, ...props }: VLPlayerSurfaceProps) {
       }
       onVLPlayerKitTracksChanged={reportTracks}
       onVLPlayerKitStateChanged={reportState}
+      onVLPlayerKitPlaceMissing={props.onPlaceMissing}
       onVLPlayerKitFirstFrame={props.onFirstFrame}
       style={StyleSheet.absoluteFill}
     />

@@ -222,6 +222,23 @@ test('the player kit tells tracks, chapters and what was set in its own controls
   expect(await player.current?.selectChapter(2)).toBe(false);
 });
 
+test.each(['native', 'vlplayer'] as const)(
+  'the %s player knows the length of a recording, and tells which place its server does not send',
+  (playerTypeOverride) => {
+    const missing: unknown[] = [];
+    show(film, {
+      playerTypeOverride,
+      knownDuration: 900_000,
+      onPlaceMissing: (places) => missing.push(places),
+    });
+    const isKit = playerTypeOverride === 'vlplayer';
+    expect(isKit ? kit?.knownDuration : systemPlayer.source?.duration).toBe(isKit ? 900_000 : 900);
+    if (isKit) kit?.onVLPlayerKitPlaceMissing?.({ wanted: 600_000, present: 70_000 });
+    else systemPlayer.report('placeMissing', { wanted: 600, present: 70 });
+    expect(missing).toEqual([{ wanted: 600_000, present: 70_000 }]);
+  },
+);
+
 test('picture-in-picture begins with the player that plays, or says why not', async () => {
   const reason = async () => (await player.current?.startDirectPictureInPicturePreview())?.reason;
   expect(await player.current?.enterPictureInPictureAsync()).toBe(false);

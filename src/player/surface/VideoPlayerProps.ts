@@ -1,5 +1,6 @@
 import type { Ref } from 'react';
 import type { PlayerType } from '../../core/playerBackend/playerBackendTable';
+import type { MissingPlace } from '../../native/media/MediaFeed';
 import type { PlaybackProgress } from '../media/PlaybackProgress';
 import type { VideoMetadata } from '../media/VideoMetadata';
 import type { PlaybackTrackGroups } from '../tracks/PlaybackTrackGroups';
@@ -43,6 +44,11 @@ export interface VideoPlayerProps extends TrackChoice {
   airPlayEnabled?: boolean;
   onProgress?(progress: PlaybackProgress): void;
   onVideoLoad?(metadata: VideoMetadata): void;
+  /**
+   * Milliseconds. The server sends the recording from one end to the other, and the wanted place is not there: playback
+   * goes on at the present one.
+   */
+  onPlaceMissing?(places: MissingPlace): void;
   /** The player's own words; empty when it gave none. */
   onPlaybackError?(message: string): void;
   /** Empty groups come first for every stream and player. */

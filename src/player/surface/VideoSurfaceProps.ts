@@ -9,6 +9,7 @@ type PassedOn =
   | 'playbackRate'
   | 'seekPosition'
   | 'onProgress'
+  | 'onPlaceMissing'
   | 'onVideoLoad'
   | 'onPlaybackError'
   | 'onFirstFrame'

@@ -8,6 +8,7 @@ import {
   useRef,
   useState,
 } from 'react';
+import type { MissingPlace } from '../../native/media/MediaFeed';
 import type {
   VLPlayerKitError,
   VLPlayerKitMedia,
@@ -60,6 +61,8 @@ export interface VLPlayerKitViewProps extends Pick<ViewProps, 'style' | 'onTouch
   onVLPlayerKitProgress?(progress: VLPlayerKitProgress): void;
   onVLPlayerKitTracksChanged?(tracks: VLPlayerKitTracks): void;
   onVLPlayerKitStateChanged?(state: VLPlayerKitState): void;
+  /** Milliseconds. The source sends no other place than the present one. */
+  onVLPlayerKitPlaceMissing?(places: MissingPlace): void;
   onVLPlayerKitFirstFrame?(): void;
   onVLPlayerKitSurfaceTap?(): void;
 }
@@ -162,6 +165,7 @@ function useReports(props: VLPlayerKitViewProps, subtitles: KitReports['subtitle
         newest.current.onVLPlayerKitStateChanged?.(state);
         announceState(state);
       },
+      placeMissing: (places) => newest.current.onVLPlayerKitPlaceMissing?.(places),
       firstFrame: () => newest.current.onVLPlayerKitFirstFrame?.(),
       progress: (progress) => newest.current.onVLPlayerKitProgress?.(progress),
       error: (error) => newest.current.onVLPlayerKitVideoError?.({ error }),
