@@ -379,9 +379,15 @@ export class ProfilesController {
   async #storeRemoval(profileId: string, isStalker: boolean): Promise<void> {
     const identity = isStalker ? await readStalkerCredentials(profileId) : null;
     if (isStalker) await markStalkerCredentialsForCleanup([profileId]);
+    const isCurrent = this.getCurrentProfile()?.id === profileId;
+    const noCurrent = isCurrent ? [[CURRENT_PROFILE_STORAGE_KEY, ''] as const] : [];
     try {
       await this.#services.pendingInvalidations.add(profileId, (ids) =>
-        this.#storeEntry(profileId, () => undefined, [updatedAtEntry(now()), pendingInvalidationsEntry(ids)]),
+        this.#storeEntry(profileId, () => undefined, [
+          updatedAtEntry(now()),
+          pendingInvalidationsEntry(ids),
+          ...noCurrent,
+        ]),
       );
     } catch (error) {
       // Writing it also takes back the mark.
