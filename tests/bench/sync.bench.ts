@@ -1,6 +1,7 @@
 import { join } from 'node:path';
 import { setTimeout as delay } from 'node:timers/promises';
 import Database from 'better-sqlite3';
+import { createSecureStore } from '../../host/secure/createSecureStore';
 import { categoryKeyOfId } from '../../src/library/customization/categoryKeys';
 import { buildLibraryKey } from '../../src/library/keys/libraryKey';
 import { installNativeModules } from '../../src/native/nativeModules';
@@ -53,7 +54,9 @@ function describeHousehold(dataDirectory: string): Record<string, string> {
 
 /** Another device of the household, with its key, takes all that is there and adds a favourite. */
 async function prepareOtherDevice(app: App, cloud: CloudServer): Promise<() => Promise<string>> {
-  installNativeModules(app.modules);
+  // Read anew: the app has put its key there since.
+  const secureStore = createSecureStore({ directory: app.dataDirectory });
+  installNativeModules({ ...app.modules, secureStore });
   // They look for the device when they are loaded.
   const { connectDevice } = await import('../cloud/connectDevice');
   const { operationContext, sourceWith } = await import('../cloud/MemoryCloud');
