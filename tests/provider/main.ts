@@ -49,6 +49,7 @@ Xtream Codes   server ${xtream.url}   user ${xtream.username}   password ${xtrea
 Stalker        portal ${stalker.url}   MAC ${stalker.macAddress}
 Large portal   portal ${largePortal.url}   MAC ${largePortal.macAddress}   (${values.large} films, which come and go)
 Playlist       ${m3u.url}   guide ${m3u.epgUrl}
+               its addresses play until midnight UTC, then it has new ones
 Share link     ${linkvane.url}
 
 Everything plays. Channels and films for all that providers send, good and bad, are in the category "${CATEGORY_TO_TRY}":
