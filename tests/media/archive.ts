@@ -18,17 +18,31 @@ export interface ArchiveFaults {
   missingBytes?: number;
   /** No faster than people watch. */
   isSlow?: boolean;
+  /** Sends the programme from its beginning, whatever start the address names. */
+  heedsNoStart?: boolean;
+}
+
+/** What somebody asks an archive for. */
+export interface PastTime {
+  startMs: number;
+  seconds: number;
 }
 
 const PACKETS_AT_A_TIME = 1000;
 const PACE_MS = 50;
+const DAY_MS = 86_400_000;
 /** Of the programme, what lies before the jump. */
 const BEFORE_JUMP = 0.4;
 /** What the clock shows at the beginning, before it begins at 0 again. */
 const CLOCK_BEFORE_JUMP = 5400;
 
 /** What a channel has sent in the past, as a transport stream that can be sought in unless its server is worse. */
-export function archive(recording: Recording, seconds: number, faults: ArchiveFaults = {}): StreamSource {
+export function archive(
+  recording: Recording,
+  { startMs, seconds }: PastTime,
+  faults: ArchiveFaults = {},
+): StreamSource {
+  const clock = faults.heedsNoStart ? 0 : (startMs % DAY_MS) / 1000;
   return {
     prepare: recording,
     async answer(exchange) {
@@ -42,7 +56,7 @@ export function archive(recording: Recording, seconds: number, faults: ArchiveFa
         const isBefore = faults.clockJumps && from < jump;
         const isBehind = faults.clockJumps && from >= jump;
         const shift = isBefore ? CLOCK_BEFORE_JUMP : isBehind ? -seconds * BEFORE_JUMP : 0;
-        return loop.read(from, to, shift);
+        return loop.read(from, to, clock + shift);
       }
       function* readAll(from: number, to: number) {
         const last = Math.ceil(to / PACKET_BYTES);

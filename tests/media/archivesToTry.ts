@@ -8,6 +8,8 @@ export const ARCHIVES_TO_TRY = {
   'Archive cut within a packet': { cutBytes: 100 },
   'Archive that ends early': { missingBytes: 200_000 },
   'Archive as slow as the clock': { isSlow: true },
+  'Archive from end to end, as slow as the clock': { sends: 'the whole without a length', isSlow: true },
+  'Archive that heeds no start': { sends: 'the whole without a length', heedsNoStart: true },
 } as const satisfies Record<string, ArchiveFaults>;
 
 export type ArchiveName = keyof typeof ARCHIVES_TO_TRY;

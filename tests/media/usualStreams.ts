@@ -1,4 +1,4 @@
-import { type ArchiveFaults, archive } from './archive';
+import { type ArchiveFaults, archive, type PastTime } from './archive';
 import { broadcast } from './broadcast';
 import { encode } from './encode';
 import { film } from './film';
@@ -17,8 +17,8 @@ export function usualChannel(title: string, form: 'stream' | 'pieces'): StreamSo
     : hls({ pictures: [{ recording, height: 360, bitsPerSecond: 400_000 }] });
 }
 
-export const pastProgramme = (title: string, seconds: number, faults?: ArchiveFaults): StreamSource =>
-  archive(television({ title, caption: 'Catch-up' }), seconds, faults);
+export const pastProgramme = (title: string, time: PastTime, faults?: ArchiveFaults): StreamSource =>
+  archive(television({ title, caption: 'Catch-up' }), time, faults);
 
 export const usualFilm = (title: string, ending: 'mp4' | 'mkv'): StreamSource =>
   film(

@@ -54,8 +54,8 @@ export class ProviderStreams {
     entry: CatalogueEntry,
     address: StreamAddress,
   ): Promise<void> {
-    const { part, id, archiveStartMs = 0 } = address;
-    if (archiveStartMs > Date.now())
+    const { part, id, archive } = address;
+    if (archive && archive.startMs > Date.now())
       return sendText(response, 'This has not been sent yet', 'text/plain', 404);
     const source = this.#sourceOf(entry, address);
     const hasRoom = await this.account.admit(response, source.isInPieces ? entry.title : response);
@@ -69,16 +69,16 @@ export class ProviderStreams {
   }
 
   #sourceOf({ kind, title }: CatalogueEntry, address: StreamAddress): StreamSource {
-    const { ending, part, archiveSeconds } = address;
+    const { ending, part, archive } = address;
     const toTry = this.#streamToTry(title);
     if (toTry) return toTry;
     if (kind === 'film') {
       const container = ending === 'mkv' ? 'mkv' : 'mp4';
       return this.#remember(`${title}.${container}`, () => usualFilm(title, container));
     }
-    if (archiveSeconds) {
-      const faults = ARCHIVES.get(title);
-      return this.#remember(`${title} ${archiveSeconds}`, () => pastProgramme(title, archiveSeconds, faults));
+    if (archive) {
+      const key = `${title} ${archive.startMs} ${archive.seconds}`;
+      return this.#remember(key, () => pastProgramme(title, archive, ARCHIVES.get(title)));
     }
     const form = ending === 'm3u8' || part ? 'pieces' : 'stream';
     return this.#remember(`${title} in ${form}`, () => usualChannel(title, form));

@@ -1,3 +1,5 @@
+import type { PastTime } from '../media/archive';
+
 export interface StreamAddress {
   id: number;
   /** Without the dot; empty where there is none. */
@@ -7,8 +9,7 @@ export interface StreamAddress {
   /** Who asks; playlists and portals give addresses that need no account. */
   login?: { username: string; password: string };
   /** Of a programme in the past. */
-  archiveSeconds?: number;
-  archiveStartMs?: number;
+  archive?: PastTime;
 }
 
 /** No computer that shows the streams is likely to be there. */
@@ -38,7 +39,10 @@ export function parseStreamAddress({ pathname, searchParams }: URL): StreamAddre
       username && password
         ? { username: decodeURIComponent(username), password: decodeURIComponent(password) }
         : undefined,
-    archiveSeconds: minutes ? Number(minutes) * 60 : shift || undefined,
-    archiveStartMs: minutes ? serverTime - SERVER_TIME_ZONE.hours * 3_600_000 : utc * 1000,
+    archive: minutes
+      ? { startMs: serverTime - SERVER_TIME_ZONE.hours * 3_600_000, seconds: Number(minutes) * 60 }
+      : shift > 0
+        ? { startMs: utc * 1000, seconds: shift }
+        : undefined,
   };
 }
