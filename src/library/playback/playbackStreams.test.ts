@@ -191,13 +191,15 @@ test('a recording that is played again is the same one, and tells what the guide
 });
 
 test.each([
-  ['half seen', 30_000, 30_000],
-  ['seen to its end', 59_000, 0],
-])('a recording that was %s begins at the right place', (_, position, resumePosition) => {
+  ['half seen', 30_000, 30_000, undefined],
+  ['seen to its end', 59_000, 0, undefined],
+  ['half seen, and is longer than what is noted', 59_000, 59_000, 120_000],
+])('a recording that was %s begins at the right place', (_, position, resumePosition, inGuide) => {
   const entry: ShownWatchedItem = {
     ...identity('live', '1_catchup_1000'),
     ...{ type: 'live', name: 'One HD', lastWatchedAt: 1, position, duration: 60_000 },
     directSource: 'http://tv.example/timeshift/1',
+    program: inGuide ? { id: 'p', channelId: 'one.uk', title: 'News', start: 1000, end: inGuide } : undefined,
   };
   expect(entryToPlaybackStream(entry, channel, 'record')).toMatchObject({ resumePosition });
 });

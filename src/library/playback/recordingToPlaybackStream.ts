@@ -38,5 +38,6 @@ export function recordingToPlaybackStream(
     },
     catchupUrl,
   });
-  return { ...stream, resumePosition: resolvePlaybackResumePosition(position, duration) };
+  // Earlier versions took what had arrived for the length.
+  return { ...stream, resumePosition: resolvePlaybackResumePosition(position, end - startMs) };
 }
