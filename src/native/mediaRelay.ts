@@ -49,6 +49,8 @@ export interface RelayedMedia {
    * `?from=SECONDS` begins at that place if it has arrived lately, and otherwise as near to it as possible.
    */
   comesOnce?: boolean;
+  /** Of what comes once: that of two addresses is the same where they bring the same. */
+  beginning?: string;
   /** Seconds; 0 while unknown or live. */
   duration: number;
   videoTracks: RelayedVideoTrack[];

@@ -32,6 +32,8 @@ export interface VLPlayerKitMedia {
   fps?: number;
   bitrate?: number;
   container?: string;
+  /** Of what its server sends from one end to the other. */
+  beginning?: string;
   videoCodec?: string;
   pixelFormat?: string;
   videoProfile?: string;

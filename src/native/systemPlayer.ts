@@ -38,6 +38,8 @@ export interface SystemPlayerEvents {
     videoTracks: VideoTrack[];
     audioTracks: MediaTrack[];
     subtitleTracks: MediaTrack[];
+    /** Of what its server sends from one end to the other: two addresses with the same one bring the same. */
+    beginning?: string;
   };
   audioTracksChange: MediaTrack[];
   subtitleTracksChange: MediaTrack[];

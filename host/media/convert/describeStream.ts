@@ -21,6 +21,7 @@ export function describeStream(media: RelayedMedia): ConvertedItem {
   return {
     isLive: media.isLive,
     comesOnce: media.comesOnce,
+    beginning: media.beginning,
     duration: media.duration,
     container: media.form === 'transport-stream' ? 'mpeg-ts' : undefined,
     picture: picture ? describePicture(picture) : null,

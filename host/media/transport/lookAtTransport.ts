@@ -1,3 +1,4 @@
+import { createHash } from 'node:crypto';
 import { setTimeout as wait } from 'node:timers/promises';
 import { START_BYTES } from '../file/FileEnds';
 import { MediaError } from '../MediaError';
@@ -9,6 +10,8 @@ import { TransportProbe } from './TransportProbe';
 const MOST_BYTES = 1_500_000;
 /** How long the picture of a stream with known tracks may keep everybody waiting for its description. */
 const PATIENCE_MS = 400;
+/** Enough for the time and some of the first picture. */
+const FINGERPRINT_BYTES = 16 * 1024;
 /** Some servers name a length for streams that never end. */
 const LONGEST = 2 ** 40;
 
@@ -24,6 +27,11 @@ export async function findTracks(answer: ProviderAnswer): Promise<TransportProbe
   return probe;
 }
 
+async function fingerprint(answer: ProviderAnswer): Promise<string> {
+  const start = await answer.look(FINGERPRINT_BYTES);
+  return createHash('sha256').update(start.subarray(0, FINGERPRINT_BYTES)).digest('base64');
+}
+
 /** @param known the seconds of a recording, as far as the app knows them; live television has none */
 export async function lookAtTransport(
   url: URL,
@@ -37,7 +45,7 @@ export async function lookAtTransport(
   const endless: MediaFacts =
     known === undefined
       ? { ...facts, isLive: true, duration: 0 }
-      : { ...facts, isLive: false, comesOnce: true, duration: known };
+      : { ...facts, isLive: false, comesOnce: true, duration: known, beginning: await fingerprint(answer) };
   const { status, size, takesRanges } = answer.facts;
   if (!size || size > LONGEST || !takesRanges) return endless;
 

@@ -127,3 +127,12 @@ test('of a recording that comes once a minute is read ahead, and its last second
   expect([seen.readings, seen.missing]).toEqual([1, [300]]);
   feed.end();
 });
+
+test('a place that what comes once brings in a moment is waited for', async () => {
+  const { element, feed, seen } = playOnce(60);
+  await expect.poll(() => seen.arrived).toBe(6);
+  element.currentTime = 105;
+  await expect.poll(() => element.seeking).toBe(false);
+  expect([element.currentTime, seen.readings, seen.missing]).toEqual([105, 1, []]);
+  feed.end();
+});

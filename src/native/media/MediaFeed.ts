@@ -46,6 +46,8 @@ const PLACE_TOLERANCE = 0.001;
 const LEAST_SECONDS_LEFT = 0.5;
 /** A seek so far behind the last piece waits for it. */
 const SECONDS_TO_WAIT_FOR = 3;
+/** So long people wait for a place in the next minute: most servers send it much faster than it plays. */
+const ARRIVAL_MS = 3000;
 
 /**
  * Feeds a media element from answers that can begin anywhere in the item. One loop owns the buffer, since none of its
@@ -65,6 +67,8 @@ export class MediaFeed {
   #broken: { error: unknown } | null = null;
   /** The last seek that has been looked at. */
   #soughtTo: number;
+  /** A place that has not arrived, and may soon. */
+  #awaited: number | null = null;
   #wake = () => {};
 
   constructor(element: HTMLMediaElement, options: MediaFeedOptions, from = 0) {
@@ -112,7 +116,7 @@ export class MediaFeed {
     const comesSoon = currentTime >= readTo && currentTime <= readTo + SECONDS_TO_WAIT_FOR;
     const hasEnded = this.#reading.signal.aborted || this.#mediaSource.readyState === 'ended';
     if (comesSoon && !hasEnded) this.#wake();
-    else if (this.#options.comesOnce && currentTime > readTo) this.#goTo(readTo - 1);
+    else if (this.#options.comesOnce && currentTime > readTo) this.#awaitPlace(hasEnded);
     else this.#wishFor(currentTime);
   };
 
@@ -128,6 +132,21 @@ export class MediaFeed {
   get #readTo(): number {
     const { buffered } = this.#element;
     return buffered.length > 0 ? buffered.end(buffered.length - 1) : this.#readFrom;
+  }
+
+  /** What comes once may bring the wanted place in a moment. */
+  #awaitPlace(hasEnded = false): void {
+    const { currentTime: wanted } = this.#element;
+    if (this.#awaited === wanted) return;
+    this.#awaited = wanted;
+    const goOn = () => {
+      const { buffered, currentTime } = this.#element;
+      this.#awaited = null;
+      if (this.#end.signal.aborted || currentTime !== wanted || wanted < this.#readTo) return;
+      if (buffered.length > 0) this.#goTo(Math.max(buffered.start(0), this.#readTo - 1));
+    };
+    if (hasEnded || wanted > this.#readTo + SECONDS_AHEAD_ONCE) goOn();
+    else setTimeout(goOn, ARRIVAL_MS);
   }
 
   #wishFor(position: number): void {
@@ -229,11 +248,10 @@ export class MediaFeed {
       return;
     }
     if (!seeking || buffered.length === 0) return;
-    const isFar = currentTime > this.#readTo + SECONDS_TO_WAIT_FOR;
+    if (this.#options.comesOnce) return void this.#awaitPlace();
     const reading = this.#reading;
     const begin = () => !this.#end.signal.aborted && reading === this.#reading && this.#beginBefore();
-    if (this.#options.comesOnce && isFar) begin();
-    else setTimeout(begin, PATIENCE_MS);
+    setTimeout(begin, PATIENCE_MS);
   }
 
   /** Some servers send no faster than people watch: rather a few seconds again than as many of waiting. */

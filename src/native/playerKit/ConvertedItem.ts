@@ -41,6 +41,8 @@ export interface ConvertedItem {
   isLive: boolean;
   /** Of a recording: no other place can be asked for. */
   comesOnce?: boolean;
+  /** As in `RelayedMedia`. */
+  beginning?: string;
   /** Seconds; 0 while unknown or live. */
   duration: number;
   /** What its own clock shows at its beginning, in seconds. */

@@ -10,6 +10,7 @@ export function describeMedia(item: ConvertedItem, chosenSound?: number): VLPlay
     fps: picture?.frameRate,
     bitrate: item.bitrate,
     container: item.container,
+    beginning: item.beginning,
     videoCodec: picture?.codec,
     audioCodecs: sounds.map(({ codec }) => codec),
     textCodecs: subtitles.map(({ codec }) => codec),

@@ -111,6 +111,7 @@ export class OpenedSource {
       videoTracks,
       audioTracks: this.tracks.audio,
       subtitleTracks: this.tracks.subtitles,
+      beginning: media.beginning,
     });
     this.#listen(media);
     this.follow();

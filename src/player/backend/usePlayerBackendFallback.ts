@@ -31,6 +31,8 @@ export interface BackendFallbackInput {
   hasAppleSurface: boolean;
   /** The surface should be playing and has not shown a picture yet. */
   awaitsFirstFrame: boolean;
+  /** Another one for each surface. */
+  firstFrameKey?: string;
   canSeek: boolean;
   pendingSeekTime: number | undefined;
   /** The session forgets them when the stream plays on, and with each new stream. */
@@ -73,7 +75,7 @@ export function usePlayerBackendFallback(input: BackendFallbackInput) {
   useEffect(
     () =>
       isWaiting ? clock.setTimer(() => onNoFirstFrame(), ANDROID_NATIVE_FIRST_FRAME_TIMEOUT_MS) : undefined,
-    [isWaiting, id, name, canSeek, pendingSeekTime],
+    [isWaiting, input.firstFrameKey, id, name, canSeek, pendingSeekTime],
   );
 
   function countNativeError(): number {

@@ -7,6 +7,8 @@ export interface VideoMetadata {
   bitrate?: number;
   /** Such as "mpeg-ts", "matroska" or "hls". */
   container?: string;
+  /** Of a recording that its server sends from one end to the other: two addresses with the same one bring the same. */
+  beginning?: string;
   videoCodec?: string;
   audioCodecs?: string[];
   textCodecs?: string[];

@@ -25,6 +25,7 @@ import { usePlayerEngine } from './usePlayerEngine';
 import { usePlayerKeys } from './usePlayerKeys';
 import { usePlayerNotice } from './usePlayerNotice';
 import { usePlayerOrientation } from './usePlayerOrientation';
+import { useRecordingParts } from './useRecordingParts';
 import { useSeeking } from './useSeeking';
 import { useStreamTracks } from './useStreamTracks';
 
@@ -44,12 +45,14 @@ export function PlayerScreenSession() {
   const { showOverlayWithActivity } = overlay;
   const { playerNotice, showPlayerNotice } = usePlayerNotice();
   const played = usePlayedStream(params, state.progress);
+  const parts = useRecordingParts(state, played);
   const engine = usePlayerEngine(played.currentStream, logicalSessionRevision);
   const tracks = useStreamTracks({ state, played, engine, overlay });
   const trackPanelOpen = tracks.trackPanelMode !== null;
   const surface = usePlaybackSurface({
     state,
     played,
+    parts,
     engine,
     tracks,
     presentation,
@@ -165,13 +168,14 @@ export function PlayerScreenSession() {
         allowInternalPlayerOverride={engine.transientPlayerType === 'native'}
         isLive={!played.canSeek}
         key={surface.surfaceKey}
-        knownDuration={played.catchup?.durationMs}
+        knownDuration={parts.durationMs}
         onChaptersChange={tracks.handleChaptersChange}
         onFirstFrame={() => {
           reportFirstFrame();
           elsewhere.completeRestoreFeedback();
           confirmZapTarget(streamId);
         }}
+        onPlaceMissing={parts.onPlaceMissing}
         onPlaybackError={(message) => {
           elsewhere.completeRestoreFeedback();
           surface.events.onPlaybackError(message);
@@ -185,9 +189,10 @@ export function PlayerScreenSession() {
         playbackRate={tracks.playbackRate}
         playerTypeOverride={engine.activePreferredPlayerType}
         ref={state.videoPlayerRef}
-        seekPosition={state.seekTime}
+        seekPosition={parts.seekPosition}
         selectedAudioTrackStableKey={tracks.selectedAudioStableKey}
         selectedTextTrackStableKey={tracks.selectedTextStableKey}
+        streamUrlOverride={parts.url}
         subtitleDelayMs={tracks.subtitleDelayMs}
       />
       <PlayerExternalPlaybackNotice

@@ -1,94 +1,40 @@
-import { type ComponentProps, useEffect, useState } from 'react';
 import { flushSync } from 'react-dom';
-import { createRoot } from 'react-dom/client';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { androidTv } from '../../../tests/androidTv';
 import { installShellDevice } from '../../../tests/stage/installShellDevice';
-import { ScriptedSystemPlayer } from '../../../tests/stage/ScriptedSystemPlayer';
+import { screen } from '../../../tests/stage/player/scriptedScreen';
 import type { RecentlyWatchedItem } from '../../library/collectionTypes';
 import type { LibraryKey } from '../../library/libraryTypes';
 import type { PlaybackStream } from '../../library/playback/PlaybackStream';
-import type { SystemPlayer, VideoSource } from '../../native/systemPlayer';
-import type { SystemVideoView } from '../../ui/ui';
 
 installShellDevice(androidTv());
-/** The player on screen. It plays what a test lets it play. */
-let player: ScriptedSystemPlayer;
-let showFirstFrame: (() => void) | undefined;
 vi.mock('../../ui/ui', async (importOriginal) => {
-  const { useMemo } = await import('react');
-  return {
-    ...(await importOriginal<object>()),
-    useSystemPlayer: (source: VideoSource, setUp: (player: SystemPlayer) => void) =>
-      useMemo(() => {
-        player = new ScriptedSystemPlayer(source);
-        setUp(player);
-        return player;
-      }, [source, setUp]),
-    SystemVideoView({ onFirstFrame }: ComponentProps<typeof SystemVideoView>) {
-      showFirstFrame = onFirstFrame;
-      return null;
-    },
-  };
+  const { withScriptedPlayers } = await import('../../../tests/stage/player/scriptedScreen');
+  return withScriptedPlayers(await importOriginal<object>());
 });
 await import('../../core/i18n/translationService');
-const { ShellStage } = await import('../../../tests/stage/ShellStage');
+const { mountPlayer } = await import('../../../tests/stage/player/mountPlayer');
 const { normalizeWatchedItem } = await import('../../library/collections/collectionFields');
 const { recordWatchedItem, updateRecentlyWatchedPlaybackPosition } = await import(
   '../../library/collections/recentlyWatched'
 );
-const { PlaybackController } = await import('../../state/playback/PlaybackController');
 const { navigateToPlayer, playerPresentation } = await import('../../state/playback/playerPresentation');
-const { IPTVCollectionsContext, IPTVGuideContext, IPTVParentalContext, IPTVPlaybackContext } = await import(
-  '../../state/contexts/iptvContexts'
-);
-const { NavigationStack, pressRemoteKey, rootNavigation } = await import('../../ui/ui');
-const { PlayerSessionHost } = await import('./PlayerSessionHost');
-const { PlayerSessionProvider } = await import('./PlayerSessionProvider');
-const { PlayerSessionRoute } = await import('./PlayerSessionRoute');
+const { pressRemoteKey, rootNavigation } = await import('../../ui/ui');
 
 const MINUTE = 60;
 const LENGTH = 120 * MINUTE;
-const routes = [
-  { name: 'Home', component: () => null },
-  { name: 'Player', component: PlayerSessionRoute },
-  { name: 'MediaInfo', component: () => null },
-];
-const playback = new PlaybackController(async (stream) => stream);
-let watched: RecentlyWatchedItem[] = [];
-const collections = {
-  async addRecentlyWatched(entry: never) {
-    watched = recordWatchedItem(watched, normalizeWatchedItem(entry));
-  },
-  async updatePlaybackPosition(key: LibraryKey, position: number, duration: number) {
-    watched = updateRecentlyWatchedPlaybackPosition(watched, key, position, duration, Date.now());
-  },
-};
 
-function House() {
-  const [, setTurn] = useState(0);
-  useEffect(() => playback.published.subscribe(() => setTurn((turn) => turn + 1)), []);
-  return (
-    <ShellStage profiles={[]}>
-      <IPTVCollectionsContext value={collections as never}>
-        <IPTVGuideContext value={{ loadEpgWindowForChannels: async () => {} } as never}>
-          <IPTVPlaybackContext value={{ ...playback, ...playback.published.get() } as never}>
-            <IPTVParentalContext value={{ isAdultUnlocked: true, lockedChannels: [] } as never}>
-              <PlayerSessionProvider>
-                <NavigationStack routes={routes}>
-                  <PlayerSessionHost />
-                </NavigationStack>
-              </PlayerSessionProvider>
-            </IPTVParentalContext>
-          </IPTVPlaybackContext>
-        </IPTVGuideContext>
-      </IPTVCollectionsContext>
-    </ShellStage>
-  );
-}
-const frame = document.body.appendChild(document.createElement('div'));
-frame.style.cssText = 'position: fixed; inset: 0; display: flex';
-flushSync(() => createRoot(frame).render(<House />));
+let watched: RecentlyWatchedItem[] = [];
+const playback = mountPlayer({
+  collections: {
+    async addRecentlyWatched(entry) {
+      watched = recordWatchedItem(watched, normalizeWatchedItem(entry));
+    },
+    async updatePlaybackPosition(key, position, duration) {
+      watched = updateRecentlyWatchedPlaybackPosition(watched, key, position, duration, Date.now());
+    },
+  },
+});
 
 /** The saved place in a film, in seconds. */
 const placeIn = (name: string) => (watched.find((entry) => entry.name === name)?.position ?? 0) / 1000;
@@ -107,18 +53,19 @@ async function start(name: string): Promise<void> {
     resumePosition: placeIn(name) * 1000,
     resumeDuration: LENGTH * 1000,
   };
-  const before = player;
+  const before = screen.player;
   playback.playStream(film);
   navigateToPlayer(rootNavigation, { returnTab: 'home' });
-  await expect.poll(() => player !== before && player.source?.url).toBe(film.url);
+  await expect.poll(() => screen.player !== before && screen.player?.source?.url).toBe(film.url);
 }
 
 /** The film has come, and is shown for some seconds. */
 function watch(seconds: number): void {
+  const player = screen.player!;
   if (player.duration === 0) {
     player.duration = LENGTH;
     flushSync(() => player.report('sourceLoad', { audioTracks: [], subtitleTracks: [], videoTracks: [] }));
-    flushSync(() => showFirstFrame?.());
+    flushSync(() => screen.showFirstFrame?.());
   }
   for (let second = 0; second < seconds; second++) {
     player.currentTime += 1;
@@ -163,19 +110,19 @@ test('a film goes on where it was left after somebody has chosen another place m
   watch(0);
   pressRemoteKey('Escape');
   watch(6);
-  expect([player.currentTime, placeIn('One')]).toEqual([30 * MINUTE + 6, 30 * MINUTE + 6]);
+  expect([screen.player?.currentTime, placeIn('One')]).toEqual([30 * MINUTE + 6, 30 * MINUTE + 6]);
 });
 
 test('a film in the small player begins at its own place', async () => {
   setPlace('One', 30 * MINUTE);
   await start('One');
   watch(0);
-  expect(player.currentTime).toBe(30 * MINUTE);
+  expect(screen.player?.currentTime).toBe(30 * MINUTE);
   playerPresentation.dispatch({ type: 'minimize' });
   rootNavigation.resetRoot({ index: 0, routes: [{ name: 'Home' }] });
   await start('Two');
   watch(6);
-  expect([player.currentTime, placeIn('Two')]).toEqual([6, 6]);
+  expect([screen.player?.currentTime, placeIn('Two')]).toEqual([6, 6]);
 });
 
 const giveWayTo = {

@@ -4,6 +4,7 @@ import type { NativePlaybackErrors } from '../backend/usePlayerBackendFallback';
 import type { PlaybackProgress } from '../media/PlaybackProgress';
 import type { VideoMetadata } from '../media/VideoMetadata';
 import type { VideoPlayerHandle } from '../surface/VideoPlayerHandle';
+import type { RecordingPart } from '../watch/findRecordingPart';
 
 /** Most of the player shows no position, so nothing is drawn anew with it but what follows it. */
 export type PublishedProgress = PublishedValue<PlaybackProgress>;
@@ -13,11 +14,14 @@ export function usePlaybackState(streamId?: string) {
   const [isPaused, setIsPaused] = useState(false);
   /** Each new value is one seek of the surface. */
   const [seekTime, setSeekTime] = useState<number>();
+  /** What plays of a recording whose own address does not lead to the place; each has another number. */
+  const [recordingPart, setRecordingPart] = useState<(RecordingPart & { number: number }) | null>(null);
   const [soughtStreamId, setSoughtStreamId] = useState(streamId);
   // The next stream is drawn before it begins, and its surface would go to the place of this one.
   if (soughtStreamId !== streamId) {
     setSoughtStreamId(streamId);
     setSeekTime(undefined);
+    setRecordingPart(null);
   }
   /** Being chosen, and shown as the position already. */
   const [pendingSeekTime, setPendingSeekTime] = useState<number>();
@@ -51,6 +55,8 @@ export function usePlaybackState(streamId?: string) {
     setIsPaused,
     seekTime,
     setSeekTime,
+    recordingPart,
+    setRecordingPart,
     pendingSeekTime,
     setPendingSeekTime,
     videoMetadata,

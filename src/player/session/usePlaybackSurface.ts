@@ -4,6 +4,7 @@ import { platformOS } from '../../core/device/runtimePlatform';
 import type { PlayerPresentationState } from '../../state/playback/transitionPlayerPresentation';
 import { usePlayerBackendFallback } from '../backend/usePlayerBackendFallback';
 import type { PlayerOverlayController } from '../control/usePlayerOverlayController';
+import type { VideoMetadata } from '../media/VideoMetadata';
 import { isAppleNativeSurfaceAvailable, stopAllStrataTSNativePlayback } from '../surface/strataTSPlayerCalls';
 import { normalizePlaybackErrorMessage } from '../watch/playbackErrors';
 import { usePlaybackFirstFrameWatchdog } from '../watch/usePlaybackFirstFrameWatchdog';
@@ -15,12 +16,14 @@ import { useFailureRecovery } from './useFailureRecovery';
 import type { PlaybackState } from './usePlaybackState';
 import type { PlayedStream } from './usePlayedStream';
 import type { PlayerEngine } from './usePlayerEngine';
+import type { RecordingParts } from './useRecordingParts';
 import { useResumeOnNewSurface } from './useResumeOnNewSurface';
 import type { StreamTracks } from './useStreamTracks';
 
 interface PlaybackSurfaceInput {
   state: PlaybackState;
   played: PlayedStream;
+  parts: Pick<RecordingParts, 'number' | 'placeOf' | 'noteLoad'>;
   engine: PlayerEngine;
   tracks: Pick<StreamTracks, 'setTrackPanelMode' | 'resetTrackState'>;
   presentation: Pick<PlayerPresentationState, 'mode' | 'params'>;
@@ -30,7 +33,7 @@ interface PlaybackSurfaceInput {
 
 /** Keeps the current stream playing on the one surface, or says why it does not. */
 export function usePlaybackSurface(input: PlaybackSurfaceInput) {
-  const { state, played, engine, tracks, presentation } = input;
+  const { state, played, parts, engine, tracks, presentation } = input;
   const { showOverlayWithActivity, showPlayerNotice } = input;
   const { streamId, streamUrl, canSeek, playbackDuration } = played;
   const { effectivePlayer } = engine;
@@ -78,7 +81,7 @@ export function usePlaybackSurface(input: PlaybackSurfaceInput) {
   });
   const hasFailed = reconnect.playbackStatus === 'failed';
 
-  const surfaceKey = [
+  const playerKey = [
     reconnect.reconnectNonce,
     state.surfaceRestarts,
     effectivePlayer,
@@ -87,12 +90,14 @@ export function usePlaybackSurface(input: PlaybackSurfaceInput) {
   ].join(':');
   useResumeOnNewSurface({
     ...state,
-    surfaceKey,
+    surfaceKey: playerKey,
     streamId,
     canSeek,
     playbackDuration,
     initialResumeSeekRef,
   });
+  // Where another part goes on is known to whoever has asked for it.
+  const surfaceKey = `${playerKey}:${parts.number}`;
   const firstFrameKey = `${streamId}:${surfaceKey}`;
   const [shownKey, setShownKey] = useState('');
   // A stream that is opened again has the same key, and shows nothing yet.
@@ -128,6 +133,7 @@ export function usePlaybackSurface(input: PlaybackSurfaceInput) {
     transientPlayerType: engine.transientPlayerType,
     hasAppleSurface: isAppleNativeSurfaceAvailable(platformOS),
     awaitsFirstFrame,
+    firstFrameKey,
     showPlaybackError,
     showPlayerNotice,
     t,
@@ -164,9 +170,13 @@ export function usePlaybackSurface(input: PlaybackSurfaceInput) {
       reconnect.setPlaybackPlaying();
     },
     events: {
-      onVideoLoad: progress.handleVideoLoad,
+      onVideoLoad(media: VideoMetadata): void {
+        parts.noteLoad(media);
+        progress.handleVideoLoad(media);
+      },
       onProgress(report: Parameters<typeof progress.handlePlayerProgress>[0]): void {
-        progress.handlePlayerProgress(report);
+        const place = parts.placeOf(report);
+        if (place) progress.handlePlayerProgress(place);
         reconnect.reportProgress();
         if (effectivePlayer === 'native') state.androidNativePlaybackErrorRef.current = { key: '', count: 0 };
       },

@@ -61,7 +61,9 @@ export class SystemPlayback {
         if (unsupported) return getInput().onPlaybackError?.(unsupported);
         applyTrackSelection(player, getInput(), source);
         reportTracks(source);
-        getInput().onVideoLoad?.(normalizeVideoMetadata(mapSystemVideoTrackMetadata(source.videoTracks)));
+        const { beginning } = source;
+        const facts = { ...mapSystemVideoTrackMetadata(source.videoTracks), beginning };
+        getInput().onVideoLoad?.(normalizeVideoMetadata(facts));
       }),
       player.on('audioTracksChange', (audioTracks) => reportTracks({ audioTracks })),
       player.on('subtitleTracksChange', (subtitleTracks) => reportTracks({ subtitleTracks })),

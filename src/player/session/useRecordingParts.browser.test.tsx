@@ -1,0 +1,160 @@
+import { flushSync } from 'react-dom';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { androidTv } from '../../../tests/androidTv';
+import { installShellDevice } from '../../../tests/stage/installShellDevice';
+import { screen } from '../../../tests/stage/player/scriptedScreen';
+import type { LibraryChannel } from '../../library/libraryTypes';
+
+installShellDevice(androidTv());
+vi.mock('../../ui/ui', async (importOriginal) => {
+  const { withScriptedPlayers } = await import('../../../tests/stage/player/scriptedScreen');
+  return withScriptedPlayers(await importOriginal<object>());
+});
+await import('../../core/i18n/translationService');
+const { mountPlayer } = await import('../../../tests/stage/player/mountPlayer');
+const { generateCatchupUrl } = await import('../../library/catchup/generateCatchupUrl');
+const { buildCatchupPlaybackStream } = await import('../../library/playback/buildCatchupPlaybackStream');
+const { navigateToPlayer, playerPresentation } = await import('../../state/playback/playerPresentation');
+const { pressRemoteKey, rootNavigation } = await import('../../ui/ui');
+
+const MINUTE = 60;
+const START = Date.UTC(2025, 2, 3, 20, 15);
+const LENGTH = 15 * MINUTE;
+
+/** How its address names a place. */
+const CHANNELS = {
+  minutes: { streamId: 12, catchupTimeZone: 'UTC' },
+  seconds: { catchupId: 'shift' },
+};
+let channel: LibraryChannel;
+const places: number[] = [];
+let lookups = 0;
+const getCatchupUrl = (_: LibraryChannel, from: number | Date, to: number | Date) => {
+  lookups += 1;
+  return generateCatchupUrl(channel, from, to, 'http://tv', 'a', 'b', { type: channel.catchupId });
+};
+const playback = mountPlayer({
+  collections: {
+    addRecentlyWatched: async () => {},
+    updatePlaybackPosition: async (_, position) => void places.push(position / 1000),
+  },
+  guide: { getCatchupUrl },
+  access: { getChannelById: async () => channel as never },
+});
+
+/** What the player is asked for: the start in the address, or its seconds since the programme's, and the place in there. */
+const asked = () => {
+  const { source, currentTime } = screen.player!;
+  const [, minute, second] = /:20-(\d+)|utc=(\d+)/.exec(source?.url ?? '') ?? [];
+  return [minute ? Number(minute) - 15 : Number(second) - START / 1000, currentTime];
+};
+const load = (beginning: string) => {
+  flushSync(() =>
+    screen.player?.report('sourceLoad', { audioTracks: [], subtitleTracks: [], videoTracks: [], beginning }),
+  );
+  flushSync(() => screen.showFirstFrame?.());
+};
+const report = (currentTime: number) =>
+  flushSync(() => screen.player?.report('timeUpdate', { currentTime, bufferedPosition: currentTime }));
+const shown = () => document.querySelector('[data-testid=player-current-time]')?.textContent;
+
+async function open(form: keyof typeof CHANNELS, resumeAt = 0, providerId = 'tv'): Promise<void> {
+  channel = { id: 'tv:live:1', providerId, name: 'One', url: 'http://tv/1', tvArchive: 1, ...CHANNELS[form] };
+  const program = { id: 'p', channelId: channel.id, title: 'Film', start: START, end: START + LENGTH * 1000 };
+  const catchupUrl = getCatchupUrl(channel, program.start, program.end)!;
+  const stream = buildCatchupPlaybackStream({ channel, program, catchupUrl });
+  playback.playStream({ ...stream, resumePosition: resumeAt * 1000 });
+  navigateToPlayer(rootNavigation, { returnTab: 'home' });
+  await expect.poll(() => screen.player?.source?.url).toBe(catchupUrl);
+  load('the beginning');
+}
+
+/** Steps of ten seconds, from the seek bar. */
+async function seekBy(steps: number): Promise<void> {
+  const focusedName = () => document.activeElement?.ariaLabel;
+  await expect
+    .poll(() => {
+      if (focusedName() !== 'Pause') pressRemoteKey('Enter');
+      return focusedName();
+    })
+    .toBe('Pause');
+  pressRemoteKey('ArrowDown');
+  await expect.poll(() => document.activeElement?.getAttribute('data-testid')).toBe('player-seek-bar');
+  for (let step = 0; step < Math.abs(steps); step++) pressRemoteKey(steps > 0 ? 'ArrowRight' : 'ArrowLeft');
+  pressRemoteKey('Enter');
+}
+
+async function leave(): Promise<void> {
+  playback.stopStream();
+  rootNavigation.resetRoot({ index: 0, routes: [{ name: 'Home' }] });
+  await expect.poll(() => playerPresentation.getSnapshot().mode).toBe('hidden');
+  screen.player = undefined;
+  places.length = 0;
+}
+beforeEach(leave);
+
+test.each([
+  ['minutes', [10, 42]],
+  ['seconds', [642, 0]],
+] as const)(
+  'a recording goes on where it was left, on a server whose addresses name %s',
+  async (form, expected) => {
+    await open(form, 642);
+    await expect.poll(() => screen.player?.currentTime).toBe(642);
+    screen.player?.report('placeMissing', { wanted: 642, present: 5 });
+    await expect.poll(asked).toEqual(expected);
+    load('its middle');
+    report(expected[1] + 1);
+    await expect.poll(() => places).toEqual([643]);
+    expect(shown()).toBe('10:43');
+  },
+);
+
+test('a place before the part that plays is asked for as well, and the end of a programme is no beginning', async () => {
+  await open('minutes');
+  report(3);
+  screen.player?.report('placeMissing', { wanted: 600, present: 60 });
+  await expect.poll(asked).toEqual([10, 0]);
+  load('its middle');
+  report(2);
+  await expect.poll(shown).toBe('10:02');
+  await seekBy(-30);
+  await expect.poll(asked).toEqual([5, 2]);
+  load('its first half');
+  report(3);
+  screen.player?.report('placeMissing', { wanted: 600, present: 60 });
+  await expect.poll(asked).toEqual([14, 58]);
+});
+
+test('a place that what plays leads to sooner is waited for', async () => {
+  await open('minutes');
+  report(3);
+  const before = lookups;
+  screen.player?.report('placeMissing', { wanted: 119, present: 61 });
+  await expect.poll(() => lookups).toBeGreaterThan(before);
+  flushSync(() => {});
+  expect(asked()).toEqual([0, 0]);
+});
+
+test('a server that sends its beginning for any place is believed, and not asked again', async () => {
+  const deafProvider = crypto.randomUUID();
+  await open('minutes', 0, deafProvider);
+  report(3);
+  screen.player?.report('placeMissing', { wanted: 600, present: 60 });
+  await expect.poll(asked).toEqual([10, 0]);
+  load('the beginning');
+  report(2);
+  await expect.poll(shown).toBe('00:02');
+  await leave();
+  await open('minutes', 642, deafProvider);
+  await expect.poll(() => screen.player?.currentTime).toBe(642);
+  const before = lookups;
+  screen.player?.report('placeMissing', { wanted: 642, present: 60 });
+  await expect
+    .poll(() => {
+      report(61);
+      return shown();
+    })
+    .toBe('01:01');
+  expect(lookups).toBe(before);
+});

@@ -1,0 +1,120 @@
+import { test } from 'vitest';
+import { buildLibraryKey } from '../../src/library/keys/libraryKey';
+import { pastProgramme } from '../media/usualStreams';
+import { ONE_VIEWER } from '../provider/AccountConnections';
+import { CATEGORY_TO_TRY } from '../provider/CatalogueToTry';
+import { furnishHomes } from './furnishHomes';
+
+const ARCHIVES = { native: 'Archive without a length', vlplayer: 'Archive without ranges' } as const;
+const homes = furnishHomes({ hasStreamsToTry: true, account: ONE_VIEWER }, async () => {
+  for (const name of Object.values(ARCHIVES))
+    await pastProgramme(name, { startMs: 0, seconds: 1 }).prepare?.();
+});
+const patiently = { timeout: 30_000 };
+/** Of the seek bar. */
+const STEP = 10;
+
+test.for(['native', 'vlplayer'] as const)(
+  'people go where they like in a programme that comes from one end to the other: %s',
+  {
+    timeout: 300_000,
+  },
+  async (player, context) => {
+    const name = ARCHIVES[player];
+    const { expect } = context;
+    const { provider } = homes;
+    let profile = '';
+    const { page, remote, viewer, openLink } = await homes.open(context, {
+      change(store) {
+        const current = "SELECT value FROM items WHERE key = 'vl.v4.current-provider'";
+        profile = String(store.prepare(current).pluck().get());
+        store
+          .prepare('INSERT OR REPLACE INTO items (key, value) VALUES (?, ?)')
+          .run('vl.v4.settings.player-type', player);
+      },
+    });
+    const focused = () => page.evaluate(() => document.activeElement?.ariaLabel ?? '');
+    const id = provider.idOf(name);
+    const now = Date.now();
+    const programmes = [...provider.catalogue.programmes(id, now - 86_400_000, now)];
+    const { title, startMs, endMs } = programmes.findLast((programme) => programme.endMs <= now)!;
+
+    await remote.moveTo('Down', 'Live-TV');
+    await remote.press('Enter');
+    await expect.poll(focused, patiently).toMatch(/^UK: /);
+    await remote.press('ArrowLeft');
+    await expect.poll(focused).toMatch(/^Select category/);
+    await remote.hold('ArrowDown', `Select category ${CATEGORY_TO_TRY}`);
+    await remote.press('Enter');
+    await remote.waitFor('Transport stream');
+    await remote.press('ArrowUp');
+    await remote.moveTo('Right', 'EPG grid view');
+    await remote.press('Enter');
+    await remote.waitFor('EPG grid view');
+    await expect
+      .poll(async () => {
+        await remote.press('ArrowDown');
+        return focused();
+      }, patiently)
+      .toMatch(new RegExp(`^${name}, .*live now$`));
+    await expect
+      .poll(async () => {
+        await remote.press('ArrowLeft');
+        return focused();
+      }, patiently)
+      .toContain(`${name}, ${title}`);
+    await remote.press('Enter');
+
+    const clock = page.getByTestId('player-current-time');
+    /** What the bar says, in seconds. */
+    const place = async () => {
+      if (!(await clock.isVisible())) await remote.press('Enter');
+      // It goes by itself, perhaps just now.
+      const text = await clock.textContent({ timeout: 500 }).catch(() => null);
+      const parts = (text ?? '?').split(':').map(Number);
+      return parts.reduce((seconds, part) => seconds * 60 + part, 0);
+    };
+    /** The picture shows the second of the minute, and the bar says the same. */
+    const sees = async (from: number, to: number) => {
+      const isThere = async () => {
+        const second = (await viewer.look())?.second ?? Number.NaN;
+        const shown = await place();
+        const difference = (((shown - second) % 60) + 60) % 60;
+        return shown >= from && shown <= to && (difference < 3 || difference > 57);
+      };
+      await expect.poll(isThere, { ...patiently, message: `${from} to ${to}` }).toBe(true);
+      expect(await page.getByTestId('player-failure').count()).toBe(0);
+      expect(provider.streams.account.mostAtOnce).toBe(1);
+    };
+    const isAtBar = () =>
+      page.evaluate(() => document.activeElement?.getAttribute('data-testid') === 'player-seek-bar');
+    async function seek(steps: number): Promise<void> {
+      await expect
+        .poll(async () => {
+          if ((await focused()) === 'Pause') await remote.press('ArrowDown');
+          else if (!(await isAtBar())) await remote.press('Enter');
+          return isAtBar();
+        })
+        .toBe(true);
+      await remote.press(...Array(Math.abs(steps)).fill(steps > 0 ? 'ArrowRight' : 'ArrowLeft'), 'Enter');
+    }
+
+    await sees(0, 20);
+    await seek(600 / STEP);
+    await sees(600, 630);
+    await seek(-300 / STEP);
+    await sees(300, 340);
+    await remote.press('Escape', 'Escape');
+    await expect.poll(focused, patiently).toContain(title);
+
+    const recording = `${buildLibraryKey(profile, 'live', String(id))}_catchup_${startMs}`;
+    openLink(`de.orvani.redizevodeziz://top-shelf?kind=recent&id=${encodeURIComponent(recording)}`);
+    await sees(300, 350);
+    const length = (endMs - startMs) / 1000;
+    await seek(length / STEP);
+    await sees(length - 3, length);
+    await expect.poll(place, patiently).toBe(length);
+    await expect.poll(() => viewer.isMoving()).toBe(false);
+    expect(await page.getByTestId('player-failure').count()).toBe(0);
+  },
+);

@@ -1,0 +1,77 @@
+import { useEffect, useState } from 'react';
+import { flushSync } from 'react-dom';
+import { createRoot } from 'react-dom/client';
+import { PlayerSessionHost } from '../../../src/player/session/PlayerSessionHost';
+import { PlayerSessionProvider } from '../../../src/player/session/PlayerSessionProvider';
+import { PlayerSessionRoute } from '../../../src/player/session/PlayerSessionRoute';
+import type {
+  IPTVCollectionsValue,
+  IPTVGuideValue,
+  IPTVLibraryAccessValue,
+} from '../../../src/state/contexts/contextValues';
+import {
+  IPTVCollectionsContext,
+  IPTVGuideContext,
+  IPTVLibraryAccessContext,
+  IPTVParentalContext,
+  IPTVPlaybackContext,
+} from '../../../src/state/contexts/iptvContexts';
+import { PlaybackController } from '../../../src/state/playback/PlaybackController';
+import { NavigationStack } from '../../../src/ui/ui';
+import { ShellStage } from '../ShellStage';
+
+const routes = [
+  { name: 'Home', component: () => null },
+  { name: 'Player', component: PlayerSessionRoute },
+  { name: 'MediaInfo', component: () => null },
+];
+
+interface PlayerSurroundings {
+  collections: Partial<IPTVCollectionsValue>;
+  guide?: Partial<IPTVGuideValue>;
+  access?: Partial<IPTVLibraryAccessValue>;
+}
+
+const NOTHING: Partial<IPTVLibraryAccessValue> = {
+  getChannelById: async () => null,
+  getMovieById: async () => null,
+  queryLiveChannels: async () => [],
+};
+
+function House({ playback, ...values }: { playback: PlaybackController } & PlayerSurroundings) {
+  const [, setTurn] = useState(0);
+  useEffect(() => playback.published.subscribe(() => setTurn((turn) => turn + 1)), [playback]);
+  const [access] = useState({ ...NOTHING, ...values.access } as IPTVLibraryAccessValue);
+  const [guide] = useState({
+    loadEpgWindowForChannels: async () => ({}),
+    ...values.guide,
+  } as Partial<IPTVGuideValue> as IPTVGuideValue);
+  return (
+    <ShellStage profiles={[]}>
+      <IPTVCollectionsContext value={values.collections as IPTVCollectionsValue}>
+        <IPTVLibraryAccessContext value={access}>
+          <IPTVGuideContext value={guide}>
+            <IPTVPlaybackContext value={{ ...playback, ...playback.published.get() } as never}>
+              <IPTVParentalContext value={{ isAdultUnlocked: true, lockedChannels: [] } as never}>
+                <PlayerSessionProvider>
+                  <NavigationStack routes={routes}>
+                    <PlayerSessionHost />
+                  </NavigationStack>
+                </PlayerSessionProvider>
+              </IPTVParentalContext>
+            </IPTVPlaybackContext>
+          </IPTVGuideContext>
+        </IPTVLibraryAccessContext>
+      </IPTVCollectionsContext>
+    </ShellStage>
+  );
+}
+
+/** The whole player, with the stack of screens that it lies above. Gives what it takes its streams from. */
+export function mountPlayer(surroundings: PlayerSurroundings): PlaybackController {
+  const playback = new PlaybackController(async (stream) => stream);
+  const frame = document.body.appendChild(document.createElement('div'));
+  frame.style.cssText = 'position: fixed; inset: 0; display: flex';
+  flushSync(() => createRoot(frame).render(<House {...surroundings} playback={playback} />));
+  return playback;
+}
