@@ -48,7 +48,7 @@ const WHOLE_XTREAM_LIST: List = { ...XTREAM_LIST, name: 'Xtream list read whole'
 /** Just under 128 MiB, the largest that is allowed. */
 const PLAYLIST: List = {
   name: 'playlist',
-  channels: 553_000,
+  channels: 519_000,
   path: '/playlist.m3u',
   profile: { id: 'list', name: 'List', type: 'm3u', url: `${ORIGIN}/playlist.m3u` },
 };
