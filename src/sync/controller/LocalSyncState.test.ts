@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { closeIptvState, openIptvState } from '../../../tests/openIptvState';
 import type { ProviderProfile } from '../../core/providerProfile';
 import { CURRENT_PROFILE_STORAGE_KEY } from '../../core/storage/storageKeys';
+import { beginProviderLibraryImport, queryChannels } from '../../library/catalogue/providerLibrary';
 import { keyValueStore } from '../../native/keyValueStore';
 import { secureStore } from '../../native/secureStore';
 import type { IptvState } from '../../state/createIptvState';
@@ -139,6 +140,24 @@ test('a load that ends while a list from another device is being stored does not
   await isClearing;
   await open();
   expect(listed()).toMatchObject([{ url: 'http://127.0.0.1:9/new' }, club]);
+});
+
+test('what is left of a provider that another device has removed goes with the next start', async () => {
+  await apply([home, club]);
+  const isClearing = new Promise<void>((resolve) => {
+    services.clearProviderProfilePersistence = () => {
+      resolve();
+      return new Promise(() => {});
+    };
+  });
+  void apply([club]);
+  await isClearing;
+  const library = await beginProviderLibraryImport('home');
+  await library.insertChannelsBatch([{ id: '1', name: 'News', url: '' }]);
+  await library.commit();
+  await open();
+  await vi.waitFor(async () => expect(await queryChannels('home')).toEqual([]));
+  expect(listed()).toMatchObject([club]);
 });
 
 test('the library of an old server never passes for that of the new one', async () => {
