@@ -69,6 +69,7 @@ export class ItemClassifier {
     const record = await readLibraryItem(catalogueReads, providerId, type, itemId);
     return record !== null && customization.hiddenCategoryKeys.includes(getLibraryCategoryKey(type, record));
   };
+
   #providerIdOf(item: AdultContentQuestion): string | undefined {
     return getScopedProviderId(item, this.#state.getCurrentProfile()?.id);
   }
