@@ -56,8 +56,8 @@ test('posters that never come hold up no film', async (context) => {
 test('pictures that no browser can bear leave the page alone, also those that were kept', async (context) => {
   const { expect, onTestFinished } = context;
   const hostile = await startProviderServer({
-    size: { channels: 0, movies: 0, series: 0 },
-    hasStreamsToTry: true,
+    size: { channels: 20, movies: 20, series: 20 },
+    hasHostilePictures: true,
   });
   onTestFinished(() => hostile.close());
   let pictures = '';

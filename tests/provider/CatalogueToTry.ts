@@ -1,7 +1,6 @@
 import { ARCHIVES_TO_TRY, type ArchiveName } from '../media/archivesToTry';
 import { CHANNELS_TO_TRY, FILMS_TO_TRY, type StreamName } from '../media/streamsToTry';
 import { Catalogue, type CatalogueSize, type Channel, type Movie } from './catalogue';
-import { HOSTILE_PICTURES } from './hostilePictures';
 
 export const CATEGORY_TO_TRY = 'Streams to try';
 const CATEGORY = { id: '99', name: CATEGORY_TO_TRY, isAdult: false };
@@ -13,7 +12,6 @@ const CHANNELS: readonly (readonly [name: string, { ending: string; archiveDays?
   ...ARCHIVES,
 ];
 const FILMS = Object.entries(FILMS_TO_TRY);
-const NAMES = [...CHANNELS, ...FILMS].map(([name]) => name);
 
 /** The usual offer, and after it a channel or film for everything that players meet. */
 export class CatalogueToTry extends Catalogue {
@@ -44,12 +42,6 @@ export class CatalogueToTry extends Catalogue {
     const movie = super.movie(index);
     const [name, stream] = FILMS[index - this.#usual.movies] ?? [];
     return name && stream ? { ...movie, name, category: CATEGORY, extension: stream.ending } : movie;
-  }
-
-  /** Every second one among them has a picture that no browser can bear. */
-  hostilePicture(id: number): string | Buffer | undefined {
-    const place = NAMES.indexOf(this.entry(id)?.title ?? '');
-    return place % 2 === 1 ? HOSTILE_PICTURES[((place - 1) / 2) % HOSTILE_PICTURES.length] : undefined;
   }
 
   /** Its id and what else its address consists of. */

@@ -8,6 +8,7 @@ import { startProviderServer } from './startProviderServer';
 // npm run provider -- --channels 300000
 // An account for one viewer, whose server counts a closed stream for two seconds: --viewers 1 --counted 2
 // The same, but one too many cuts off the first: --cuts
+// Every second picture would hang the page if it came there: --hostile
 // A provider one of whose lists always fails: --refuses get_vod_streams
 // Films of the large portal, and how many milliseconds each of its replies takes: --large 80000 --reply 60
 const { values } = parseArgs({
@@ -19,6 +20,7 @@ const { values } = parseArgs({
     viewers: { type: 'string', default: 'Infinity' },
     counted: { type: 'string', default: '0' },
     cuts: { type: 'boolean', default: false },
+    hostile: { type: 'boolean', default: false },
     refuses: { type: 'string' },
     large: { type: 'string', default: '80000' },
     reply: { type: 'string', default: '60' },
@@ -29,6 +31,7 @@ process.once('SIGINT', () => process.exit());
 const server = await startProviderServer({
   port: Number(values.port),
   hasStreamsToTry: true,
+  hasHostilePictures: values.hostile,
   size: { channels: Number(values.channels), movies: Number(values.movies), series: Number(values.series) },
   largePortal: { movies: Number(values.large), replyMs: Number(values.reply) },
   account: {

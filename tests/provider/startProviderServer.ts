@@ -5,6 +5,7 @@ import type { StreamName } from '../media/streamsToTry';
 import { type AccountRules, ONE_VIEWER } from './AccountConnections';
 import { CatalogueToTry } from './CatalogueToTry';
 import { Catalogue, type CatalogueSize } from './catalogue';
+import { HOSTILE_PICTURES } from './hostilePictures';
 import { LargePortal, type LargePortalOptions } from './LargePortal';
 import { type Misbehaviour, Misbehaviours } from './misbehaviour';
 import { forecast, places } from './outsideServices';
@@ -33,6 +34,8 @@ export interface ProviderServerOptions {
   now?: () => number;
   /** Offers a channel or film for everything that players meet, good and bad. */
   hasStreamsToTry?: boolean;
+  /** Every second picture would hang the page if it came there. */
+  hasHostilePictures?: boolean;
   /** Offers a second portal, with 80,000 films unless it says otherwise. */
   largePortal?: LargePortalOptions;
   /** Without it, everybody may watch as much as they like, unless VELMORA_VIEWERS is 1. */
@@ -124,8 +127,8 @@ export async function startProviderServer(options: ProviderServerOptions = {}) {
     const picture = /^\/(logo|poster|backdrop)\/(\d+)\.svg$/.exec(url.pathname);
     if (picture) {
       const id = Number(picture[2]);
-      const hostile = catalogue instanceof CatalogueToTry && catalogue.hostilePicture(id);
-      if (hostile) return void response.end(hostile);
+      if (options.hasHostilePictures && id % 2 === 0)
+        return void response.end(HOSTILE_PICTURES[(id / 2) % HOSTILE_PICTURES.length]);
       if (picture[1] === 'logo') sendLogo(response, catalogue.channel(id - 1001).name, id);
       else if (picture[1] === 'backdrop') sendBackdrop(response, id);
       else
