@@ -92,7 +92,7 @@ export class RelayedSource implements RelaySource {
     return this.#end.signal;
   }
 
-  nameOf(url: URL, ending: string): string {
+  nameOf(url: Pick<URL, 'href'>, ending: string): string {
     return `${this.#links.numberOf(url)}.${ending}`;
   }
 

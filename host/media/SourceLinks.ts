@@ -14,7 +14,7 @@ export class SourceLinks {
   #old = new Generation();
   #last = 0;
 
-  numberOf({ href }: URL): number {
+  numberOf({ href }: Pick<URL, 'href'>): number {
     const number = this.#young.numbers.get(href) ?? this.#old.numbers.get(href) ?? ++this.#last;
     this.#renew(href, number);
     return number;

@@ -1,7 +1,7 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import { rewriteManifest } from './dash/rewriteManifest';
 import { sendRepackaged } from './file/sendRepackaged';
-import { rewritePlaylist } from './hls/rewritePlaylist';
+import { type Rename, rewritePlaylist } from './hls/rewritePlaylist';
 import { startPlaylistAt } from './hls/startPlaylistAt';
 import { MediaError } from './MediaError';
 import { FORM_BYTES, mediaForm } from './mediaForm';
@@ -65,7 +65,7 @@ async function passOn(
   const home = answer.facts.url;
   if (form === 'hls') {
     const from = Number(new URL(request.url ?? '', 'http://relay').searchParams.get('from'));
-    const rename = (to: URL, ending: string) =>
+    const rename: Rename = (to, ending) =>
       source.nameOf(to, ending) + (from > 0 && ending === 'm3u8' ? `?from=${from}` : '');
     const playlist = rewritePlaylist(await readText(answer), home, rename);
     sendText(response, from > 0 ? startPlaylistAt(playlist, from) : playlist, 'm3u8');

@@ -1,10 +1,12 @@
 import { readWebAddress } from '../readWebAddress';
 
 /** Gives the relay's own address for one of the provider's; the ending says what it is. */
-export type Rename = (url: URL, ending: string) => string;
+export type Rename = (url: Pick<URL, 'href'>, ending: string) => string;
 
 // The converter reads no piece whose address has none of these.
 const PIECE_ENDING = /\.(ts|mp4|m4s|m4a|m4v|aac|ac3|eac3|mp3|vtt)$/i;
+/** Most pieces lie beside their playlist. To read each of their addresses would take a long one seconds. */
+const PLAIN_NAME = /^[\w-]+\.\w+$/;
 const ENTRY_TAG = /^#(EXTINF|EXT-X-(BYTERANGE|GAP|STREAM-INF))\b/;
 const TAG_ENDINGS: Record<string, string> = {
   'EXT-X-KEY': 'key',
@@ -18,7 +20,9 @@ const TAG_ENDINGS: Record<string, string> = {
 /** The playlist with all addresses led through the relay. Entries that no web address leads to are left out. */
 export function rewritePlaylist(text: string, base: URL, rename: Rename): string {
   const usualEnding = text.includes('#EXT-X-MAP') ? 'm4s' : 'ts';
-  const endingOf = (url: URL) => PIECE_ENDING.exec(url.pathname)?.[1]?.toLowerCase() ?? usualEnding;
+  const folder = new URL('.', base).href;
+  const endingOf = (url: Pick<URL, 'pathname'>) =>
+    PIECE_ENDING.exec(url.pathname)?.[1]?.toLowerCase() ?? usualEnding;
   const lines: string[] = [];
   let leadsToPlaylist = false;
 
@@ -36,7 +40,9 @@ export function rewritePlaylist(text: string, base: URL, rename: Rename): string
     } else if (line.trim() === '' || line.startsWith('#')) {
       lines.push(line);
     } else {
-      const url = readWebAddress(line, base);
+      const url = PLAIN_NAME.test(line)
+        ? { href: folder + line, pathname: line }
+        : readWebAddress(line, base);
       if (url) lines.push(rename(url, leadsToPlaylist ? 'm3u8' : endingOf(url)));
       else while (ENTRY_TAG.test(lines.at(-1) ?? '')) lines.pop();
       leadsToPlaylist = false;
