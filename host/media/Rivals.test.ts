@@ -13,12 +13,12 @@ test('of two televisions that end each other, the one where people have chosen s
   const channels = [new URL('http://tv.test/1.ts'), new URL('http://tv.test/2.ts')];
   /** Of those that come back whenever they are cut off; `first` has played for some time. */
   function winnerOf(first: 0 | 1, mostTurns = 100): number | null {
-    sets[first].noteCut(channels[first]!, 600_000);
+    sets[first].noteCut(channels[first]!, 'live', 600_000);
     for (let [cut, turns] = [first as number, 0]; turns < mostTurns; turns++) {
       vi.advanceTimersByTime(1500);
       if (sets[cut]!.haveWon(channels[cut]!)) return 1 - cut;
       cut = 1 - cut;
-      sets[cut]!.noteCut(channels[cut]!, 1500);
+      sets[cut]!.noteCut(channels[cut]!, 'live', 1500);
     }
     return null;
   }

@@ -1,9 +1,12 @@
-/** What is cut off so soon after its beginning was taken by somebody else. */
-const SOON_MS = 6_000;
+/**
+ * What is cut off so soon after its beginning was taken by somebody else. Of a film that is noticed when its player has
+ * used up what came before.
+ */
+const SOON_MS = { live: 6_000, film: 20_000 };
 /** Where a file is shorter than its server says, an answer ends at once. */
 const AT_ONCE_MS = 200;
 const MOST_CUTS = 3;
-/** As long as players ask again by themselves. */
+/** As long as another player takes over by itself. */
 const PEACE_MS = 3_000;
 
 /**
@@ -14,9 +17,9 @@ export class Rivals {
   /** Whatever people choose next may be asked for. */
   #contested = { href: '', cuts: 0, leftUntil: 0 };
 
-  noteCut({ href }: URL, afterMs: number): void {
+  noteCut({ href }: URL, kind: keyof typeof SOON_MS, afterMs: number): void {
     if (afterMs < AT_ONCE_MS) return;
-    const isAgain = href === this.#contested.href && afterMs < SOON_MS;
+    const isAgain = href === this.#contested.href && afterMs < SOON_MS[kind];
     this.#contested = { href, cuts: isAgain ? this.#contested.cuts + 1 : 1, leftUntil: 0 };
   }
 

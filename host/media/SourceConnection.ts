@@ -19,6 +19,8 @@ export class SourceConnection {
   readonly #patience: Patience;
   readonly #rivals: Rivals;
   #last = new AbortController();
+  /** For good: a player may use up what it has first, and then ask again. */
+  #hasLost = false;
   #keepsEnds = true;
   #ends: FileEnds | null;
 
@@ -71,17 +73,23 @@ export class SourceConnection {
     return answer;
   }
 
-  #askProvider(range: string | undefined, signal: AbortSignal, broken?: MediaError): Promise<ProviderAnswer> {
+  async #askProvider(
+    range: string | undefined,
+    signal: AbortSignal,
+    broken?: MediaError,
+  ): Promise<ProviderAnswer> {
     const question = async () => {
-      if (this.#rivals.haveWon(this.#url)) throw new MediaError('refused', ONE_TOO_MANY);
-      const answer = await this.#provider.ask(this.#url, { range, signal });
-      const start = performance.now();
-      answer.onEnd((isWhole) => {
-        if (!isWhole || !this.#keepsEnds) this.#rivals.noteCut(this.#url, performance.now() - start);
-      });
-      return answer;
+      this.#hasLost ||= this.#rivals.haveWon(this.#url);
+      if (this.#hasLost) throw new MediaError('refused', ONE_TOO_MANY);
+      return this.#provider.ask(this.#url, { range, signal });
     };
-    return this.#patience.ask(question, signal, broken);
+    const answer = await this.#patience.ask(question, signal, broken);
+    const start = performance.now();
+    answer.onEnd((isWhole) => {
+      const kind = this.#keepsEnds ? 'film' : 'live';
+      if (!isWhole || kind === 'live') this.#rivals.noteCut(this.#url, kind, performance.now() - start);
+    });
+    return answer;
   }
 
   async #askForRest(from: number, range: string, signal: AbortSignal): Promise<ProviderAnswer> {
