@@ -1,6 +1,6 @@
 import type { SqlDatabase, SqlValue } from '../../native/sqlEngine';
 import { inWriteTransaction } from './inWriteTransaction';
-import { usedBytes } from './shrinkDatabase';
+import { shrinkDatabase, usedBytes } from './shrinkDatabase';
 
 export interface RowsToDelete {
   table: string;
@@ -36,5 +36,8 @@ export async function deleteInParts(db: SqlDatabase, rows: RowsToDelete): Promis
 
 /** Where the log has no room for all the rows, they go before the transaction that removes whatever belongs to them. */
 export async function thinOutOnFullDisk(db: SqlDatabase, rows: RowsToDelete): Promise<void> {
-  if (!(await db.hasRoom(await usedBytes(db), 0))) await deleteInParts(db, rows);
+  if (await db.hasRoom(await usedBytes(db), 0)) return;
+  // The log gets the room of what has gone before.
+  await shrinkDatabase(db);
+  await deleteInParts(db, rows);
 }

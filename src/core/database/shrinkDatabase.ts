@@ -1,7 +1,7 @@
 import type { SqlDatabase } from '../../native/sqlEngine';
 
-/** Some megabytes: whoever wants to write waits less than a tenth of a second. */
-const PAGES_AT_ONCE = 500;
+/** A megabyte or two: whoever wants to write hardly waits, and even a full disk has room for the log. */
+const PAGES_AT_ONCE = 100;
 
 async function read(db: SqlDatabase, pragma: string): Promise<number> {
   const row = await db.first<Record<string, number>>(`PRAGMA ${pragma}`);
@@ -20,6 +20,9 @@ export async function shrinkDatabase(
   inTurn: (step: () => Promise<void>) => Promise<void> = (step) => step(),
 ): Promise<void> {
   const run = (script: string) => inTurn(() => db.exclusive((alone) => alone.exec(script)));
+  const writeLogBack = () => run('PRAGMA wal_checkpoint(TRUNCATE)');
+  // What found no room has left its log.
+  await writeLogBack();
   let empty = await read(db, 'freelist_count');
   if (empty === 0) return;
   if ((await read(db, 'auto_vacuum')) === 0) {
@@ -34,5 +37,5 @@ export async function shrinkDatabase(
       empty = await read(db, 'freelist_count');
     } while (empty > 0 && empty < before);
   }
-  await run('PRAGMA wal_checkpoint(TRUNCATE)');
+  await writeLogBack();
 }

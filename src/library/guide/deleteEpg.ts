@@ -15,9 +15,9 @@ export async function deleteProviderEpg(db: SqlDatabase, profileId: string): Pro
   const ids = [profileId, ...sourceIdRange(profileId)];
   const rowsOf = (table: string) => ({ table, condition: isOfProfile, values: ids });
   await inGuideTurn(async () => {
+    await inWriteTransaction(db, (transaction) => dropSourceTables(transaction, isOfProfile, ids));
     await thinOutOnFullDisk(db, rowsOf('epg_programs'));
     await inWriteTransaction(db, async (transaction) => {
-      await dropSourceTables(transaction, isOfProfile, ids);
       const programs = await countRows(transaction, 'epg_programs', isOfProfile, ids);
       await changeManyEpgPrograms(transaction, programs, async () => {
         for (const table of EPG_TABLES) await deleteRows(transaction, rowsOf(table));

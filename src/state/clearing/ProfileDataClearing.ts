@@ -35,10 +35,11 @@ export class ProfileDataClearing {
   readonly deleteProviderEpgForProfile = (profileId: string): Promise<void> =>
     this.#services.resets.runDataResetTask(async () => {
       const outcomes = [
+        // It has most of the room that the other one may need to be deleted.
+        await attempt('[EPG] Failed to delete provider EPG database rows', () => deleteGuide(profileId)),
         await attempt('[ProviderLibrary] Failed to delete provider library database rows', () =>
           deleteProviderLibrary(profileId),
         ),
-        await attempt('[EPG] Failed to delete provider EPG database rows', () => deleteGuide(profileId)),
       ];
       if (outcomes.includes(false)) throw new Error('provider-profile-cache-delete-failed');
     });

@@ -349,10 +349,12 @@ export class ProfilesController {
       if (areSecretsGone) void this.#endRemovals([profileId]);
     } catch (error) {
       logger.error('Failed to remove profile', error);
+      // Deleting needs some room as well, and a full disk has more of it with each part that has gone.
+      void services.giveRoomBack().then(() => this.finishRemovals());
     }
   };
 
-  /** For the next start: the app may have ended while a provider was being removed. */
+  /** Of those that the end of the app or a full disk has cut short. */
   async finishRemovals(): Promise<void> {
     const { runProviderMutation, pendingInvalidations } = this.#services;
     const finished: string[] = [];
