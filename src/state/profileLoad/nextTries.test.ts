@@ -120,7 +120,7 @@ test('what a provider behind the one on screen has refused is asked for again as
 });
 
 test('what has come of a large portal is there at once after a restart, and the rest comes by itself', async () => {
-  const large = await startProviderServer({ largePortal: { movies: 6_000, isQuiet: true } });
+  const large = await startProviderServer({ largePortal: { movies: 10_000, isQuiet: true } });
   onTestFinished(() => large.close());
   state = await openIptvState();
   const device = { deviceId: 'a', deviceId2: 'b', serialNumber: 'c' };
@@ -136,5 +136,5 @@ test('what has come of a large portal is there at once after a restart, and the 
   await until(state.status.published, ({ isLoading }) => !isLoading);
   expect([await counts(), large.requests]).toMatchObject([{ movies }, []]);
   await hurried.pass(0.2);
-  expect(await counts()).toMatchObject({ movies: 6_000 });
+  expect(await counts()).toMatchObject({ movies: 10_000 });
 });
