@@ -20,7 +20,7 @@ export interface KeptItems {
 }
 
 const KEPT_VALUES: Record<string, string> = {
-  sort_order: 'coalesce(own.first_order, lister.first_order) + row_number() OVER (ORDER BY item.rowid)',
+  sort_order: 'coalesce(own.first_order, lister.first_order) + item.sort_order',
   group_name: 'coalesce(lister.name, group_name)',
 };
 
