@@ -361,11 +361,16 @@ export class ProfilesController {
     await runProviderMutation(async () => {
       // One that is listed again keeps what people have made of it.
       for (const id of pendingInvalidations.ids.filter((each) => !this.list.find(each))) {
-        await deleteSourceSecrets(id);
-        await this.#clearStoredContent(id);
-        finished.push(id);
+        const isGone = await attempt(
+          '[Profiles] Something of a removed provider is still stored',
+          async () => {
+            await deleteSourceSecrets(id);
+            await this.#clearStoredContent(id);
+          },
+        );
+        if (isGone) finished.push(id);
       }
-    }).catch((error) => logger.warn('[Profiles] Something of a removed provider is still stored', error));
+    });
     if (finished.length > 0) await this.#endRemovals(finished);
   }
 
