@@ -1,6 +1,7 @@
 import { getProviderLibraryCounts } from '../../src/library/catalogue/catalogueReads';
 import { LIBRARY_KINDS, LIBRARY_TABLES } from '../../src/library/catalogue/libraryTables';
 import { getProviderLibraryReader } from '../../src/library/catalogue/providerLibraryDatabase';
+import { getProviderLibrarySectionCompletion } from '../../src/library/catalogue/sectionCompletion';
 import { categoryKeyOfId } from '../../src/library/customization/categoryKeys';
 import { getEpgDatabase } from '../../src/library/guide/epgDatabase';
 import { keyValueStore } from '../../src/native/keyValueStore';
@@ -18,6 +19,8 @@ const CATEGORIES = { '1': 'UK | General', '3': 'DE | General', '5': 'FR | Genera
 const PINS = ['1111', '2222', '3333'];
 
 const PLAYS = 'plays';
+/** A portal's section comes category by category, and the next load takes up what is missing. */
+const A_PART = 'a part';
 const CONVERSION = { from: 0, soundDelay: 0, usesGraphicsHardware: false, enlarges: false };
 
 const keyOf = ({ provider }: Home, film: string) => `${provider.id}:movie:${film}`;
@@ -154,7 +157,9 @@ export const possessions: Record<string, Possession> = {
   library: {
     async read({ provider }) {
       const reader = await getProviderLibraryReader();
+      const isWhole = await getProviderLibrarySectionCompletion(provider.id);
       const counts = LIBRARY_KINDS.map(async (kind) => {
+        if (provider.type === 'stalker' && !isWhole[kind]) return A_PART;
         const { active } = LIBRARY_TABLES[kind];
         const row = await reader.first<{ count: number }>(
           `SELECT count(*) AS count FROM ${active} WHERE source_id = ?`,
@@ -164,7 +169,7 @@ export const possessions: Record<string, Possession> = {
       });
       return Promise.all(counts);
     },
-    mayBecome: ({ offers }) => offers.map((offer) => offer.map(String)),
+    mayBecome: ({ offers }) => [...offers.map((offer) => offer.map(String)), LIBRARY_KINDS.map(() => A_PART)],
     async change({ state }) {
       const [provider] = state.profiles.getProfiles();
       if (provider) await state.loadProfile(provider, true);
