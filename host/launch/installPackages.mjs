@@ -16,7 +16,10 @@ export function installPackages(root, { forTests = false } = {}) {
   if (hasPackages(root, forTests) && fitThisNode(root)) return;
   console.log('Installing packages; the first time this takes some minutes …');
   const { command, args, shell } = npmCall(forTests ? ['ci'] : ['ci', '--omit=dev']);
-  const result = spawnSync(command, args, { cwd: root, encoding: 'utf8', shell });
+  // Where a package is compiled and not downloaded.
+  const flags = `${process.env.CXXFLAGS ?? ''} -include "${join(import.meta.dirname, 'objectWrap.h')}"`;
+  const env = { ...process.env, CXXFLAGS: flags };
+  const result = spawnSync(command, args, { cwd: root, encoding: 'utf8', shell, env });
   if (result.status === 0) return;
   const reason = result.error?.message ?? reasonOfNpm(result.stderr) ?? 'npm ci failed';
   throw new LaunchError(`The packages could not be installed: ${reason}. "npm ci" shows more.`);
