@@ -1,4 +1,5 @@
 import type { Page } from 'playwright';
+import { BAR } from '../media/drawPicture';
 import { BEEP_FACTOR, TRACK_TONES } from '../media/encode';
 import { markOf, readStrip, STRIP_BLOCKS, STRIP_SHARE } from '../media/pictureStrip';
 import { SUBTITLE_PAPER } from '../media/pictureSubtitles';
@@ -57,6 +58,11 @@ export class Viewer {
     return this.#page.evaluate(measure);
   }
 
+  /** By how many dots the ends of neighbouring lines of the running bar differ at most. */
+  combs(): Promise<number> {
+    return this.#page.evaluate(compareLines, BAR);
+  }
+
   /** Whether the picture changes within a few frames. */
   isMoving(): Promise<boolean> {
     return this.#page.evaluate(watch);
@@ -105,6 +111,21 @@ function readColours(spots: { x: number; y: number }[]): [number, number, number
 function measure(): number {
   const video = [...document.querySelectorAll('video')].find(({ readyState }) => readyState >= 2);
   return (video?.videoWidth ?? 0) / (video?.videoHeight || 1);
+}
+
+function compareLines(bar: { top: number; height: number }): number {
+  const video = [...document.querySelectorAll('video')].find(({ readyState }) => readyState >= 2)!;
+  const { videoWidth: width, videoHeight: height } = video;
+  const context = new OffscreenCanvas(width, height).getContext('2d', { willReadFrequently: true })!;
+  context.drawImage(video, 0, 0);
+  // Its first and last lines may be mixed with what lies around.
+  const lines = Math.floor(height * bar.height) - 8;
+  const { data } = context.getImageData(0, Math.ceil(height * bar.top) + 4, width, lines);
+  const ends = Array.from({ length: lines }, (_, line) => {
+    const dots = data.subarray(line * width * 4, (line + 1) * width * 4);
+    return dots.findIndex((_value, at) => at % 4 === 0 && Math.min(...dots.subarray(at, at + 3)) > 200) / 4;
+  });
+  return Math.max(...ends.slice(1).map((end, line) => Math.abs(end - ends[line]!)));
 }
 
 async function watch(): Promise<boolean> {

@@ -7,6 +7,8 @@ import { PACKET_BYTES } from './transportPacket';
 export interface BroadcastOptions {
   /** Fills the stream up with empty packets, as senders with a constant rate do. */
   bitsPerSecond?: number;
+  /** Sends nothing of what has passed: the first picture that a player can begin with is still to come. */
+  beginsAnywhere?: boolean;
   /** What goes wrong with each connection after `MISHAP_SECONDS`. */
   mishap?: 'breaks off' | 'ends' | 'stalls' | 'falls silent' | keyof typeof JUMP_SECONDS;
 }
@@ -39,10 +41,10 @@ export function broadcast(recording: Recording, options: BroadcastOptions = {}):
 function send(
   loop: TransportLoop,
   { response, airTime }: StreamExchange,
-  { bitsPerSecond = 0, mishap }: BroadcastOptions,
+  { bitsPerSecond = 0, beginsAnywhere, mishap }: BroadcastOptions,
 ): void {
   const start = airTime();
-  let packet = loop.entryAt(Math.max(0, start - HEAD_START_SECONDS));
+  let packet = beginsAnywhere ? loop.dueAt(start) : loop.entryAt(Math.max(0, start - HEAD_START_SECONDS));
   let bytes = 0;
   response.write(loop.tables);
   repeatWhileOpen(response, TICK_MS, () => {

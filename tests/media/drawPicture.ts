@@ -8,7 +8,12 @@ export interface Picture {
   height?: 180 | 360 | 540 | 576 | 1080;
   /** Shows the seconds of a minute alone. */
   isLive?: boolean;
+  /** A white bar runs over the lower half, as fast as things do in sport. */
+  hasBar?: boolean;
 }
+
+/** The bar, as shares of the picture's width and height. It crosses the picture in so many seconds. */
+export const BAR = { width: 1 / 8, top: 0.6, height: 0.1, seconds: 2 };
 
 export interface DrawnPicture {
   inputs: Record<string, string | Uint8Array>;
@@ -25,9 +30,11 @@ const SECONDS = String.raw`\:%{eif\:mod(floor(t),60)\:d\:2}`;
 const write = (text: string, size: number, y: number) =>
   `drawtext=font=Sans:${text}:fontsize=h*${size}:fontcolor=white:x=w/20:y=h*${y}`;
 
+const moveBar = String.raw`overlay=x=mod(t/${BAR.seconds}\,1)*W:y=H*${BAR.top}`;
+
 /** The sun goes over a landscape, under the title and above the time that has passed. */
 export function drawPicture(picture: Picture, seconds: number, frameRate: number): DrawnPicture {
-  const { title, caption = '', height = 360, isLive = false } = picture;
+  const { title, caption = '', height = 360, isLive = false, hasBar = false } = picture;
   const width = height === 576 ? 720 : (height * 16) / 9;
   const mark = markOf(title);
   const sun = Math.round(height / 7);
@@ -37,6 +44,7 @@ export function drawPicture(picture: Picture, seconds: number, frameRate: number
     write('textfile=caption.txt:expansion=none', 0.045, 0.19),
     write(`text='${isLive ? '' : MINUTES}${SECONDS}'`, 0.2, 0.74),
   ].join(',');
+  const bar = `color=white:${width * BAR.width}x${height * BAR.height}:${frameRate}[bar]`;
   const still = (rate: number) => `loop=-1:1,settb=1/${rate},setpts=N`;
   const raw = (format: string, size: string, rate: number) => [
     ...['-f', 'rawvideo', '-pixel_format', format, '-video_size', size, '-framerate', String(rate)],
@@ -60,7 +68,7 @@ export function drawPicture(picture: Picture, seconds: number, frameRate: number
       `[0]format=yuv420p,${still(1)}[landscape]`,
       `[landscape][strip]overlay,${writing},fps=${frameRate}[scene]`,
       `[1]format=yuva420p,${still(frameRate)}[sun]`,
-      String.raw`[scene][sun]overlay=x=mod(t*W/12\,W+w)-w:y=H*0.34,trim=duration=${seconds}[picture]`,
+      String.raw`[scene][sun]overlay=x=mod(t*W/12\,W+w)-w:y=H*0.34${hasBar ? `[sky];${bar};[sky][bar]${moveBar}` : ''},trim=duration=${seconds}[picture]`,
     ].join(';'),
   };
 }

@@ -11,6 +11,10 @@ const VIDEO = {
     'log-level=error:keyint=50:open-gop=0:frame-threads=4',
   ],
   // Two fields a frame, the upper one first.
+  'h264 interlaced': [
+    ...['libx264', '-preset', 'ultrafast', '-bf', '2', '-crf', '24', '-g', '50'],
+    ...['-flags', '+ilme+ildct'],
+  ],
   mpeg2: ['mpeg2video', '-q:v', '5', '-g', '25', '-flags', '+ilme+ildct', '-top', '1', '-aspect', '4:3'],
   msmpeg4: ['msmpeg4', '-q:v', '5', '-g', '50'],
 } as const;
@@ -58,7 +62,7 @@ export const PICTURE_INPUTS = 3;
 
 /** How to make a file with a drawn picture, with tones, or with both. */
 export function encode({ seconds, picture, sounds = [], output, ...more }: Encoding): Recipe {
-  const isInterlaced = picture?.codec === 'mpeg2';
+  const isInterlaced = picture?.codec === 'mpeg2' || picture?.codec === 'h264 interlaced';
   const drawn = picture && drawPicture(picture, seconds, isInterlaced ? 50 : 25);
   return {
     inputs: { ...drawn?.inputs, ...more.inputs },

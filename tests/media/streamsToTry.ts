@@ -63,6 +63,15 @@ const changingPicture = (
     ),
 });
 
+const TWO_FIELDS = { caption: '1080i', codec: 'h264 interlaced', height: 1080, hasBar: true } as const;
+
+const interlaced = (title: string, seconds?: number) =>
+  recording({
+    seconds,
+    picture: { title, ...TWO_FIELDS, isLive: !seconds },
+    sounds: [{ ...AAC, beeps: true }],
+  });
+
 const jumpingClock = (mishap: BroadcastOptions['mishap']): StreamToTry => ({
   ending: 'ts',
   source: (title) =>
@@ -165,6 +174,16 @@ export const CHANNELS_TO_TRY = {
         }),
       ),
   },
+  'Two fields a frame': { ending: 'ts', source: (title) => broadcast(interlaced(title)) },
+  'Two fields a frame, from anywhere': {
+    ending: 'ts',
+    source: (title) => broadcast(interlaced(title), { beginsAnywhere: true }),
+  },
+  'HLS of two fields a frame': {
+    ending: 'm3u8',
+    source: (title) =>
+      hls({ pictures: [{ recording: interlaced(title), height: 1080, bitsPerSecond: 8_000_000 }] }),
+  },
   'Between 4:3 and 16:9': changingPicture(
     { codec: 'h264', height: 576, aspect: '4:3' },
     { codec: 'h264', height: 576, aspect: '16:9' },
@@ -240,6 +259,11 @@ export const FILMS_TO_TRY = {
     outputArguments: fillUpTo('5M'),
   })),
   'MP4 of 20 GB with its index at the end': { ending: 'mp4', source: largeFilm },
+  'Film of two fields a frame': file('mkv', (title) => ({
+    seconds: 60,
+    picture: { title, ...TWO_FIELDS },
+    sounds: [{ codec: 'aac', beeps: true }],
+  })),
   'MP4 of 8 seconds': file('mp4', (title) => ({
     seconds: 8,
     picture: { title, codec: 'h264' },
