@@ -7,6 +7,8 @@ export type PipedStream = Readable & { readonly from: number };
 /** An opened source as the converter reads it. It ends when the page closes it or goes, and with the host. */
 export interface RelaySource {
   readonly media: RelayedMedia;
+  /** The same with the description of its picture, which may come seconds after all else. */
+  describe(): Promise<RelayedMedia>;
   /** Aborted at the end of the source. Whatever reads from it has to end then, too. */
   readonly ended: AbortSignal;
   /**

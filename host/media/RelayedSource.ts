@@ -88,6 +88,15 @@ export class RelayedSource implements RelaySource {
     return this.#media;
   }
 
+  async describe(): Promise<RelayedMedia> {
+    const { form, videoTracks } = this.media;
+    const isDescribed = videoTracks.every(({ width }) => width);
+    if (form !== 'transport-stream' || this.#scale || isDescribed) return this.media;
+    const pictures = await (await this.reel()).describePictures();
+    this.#media = { ...this.media, videoTracks: pictures };
+    return this.#media;
+  }
+
   get ended(): AbortSignal {
     return this.#end.signal;
   }

@@ -62,6 +62,11 @@ export function createMediaRelay(): MediaRelayService {
             clearTimeout(timer);
           }
         },
+        async describe(id) {
+          const source = sources.get(id);
+          if (!source) throw new MediaError('noMedia');
+          return source.describe();
+        },
         noteFirstFrame: async (id) => sources.get(id)?.noteFirstFrame(),
         lastFailure: async (id) => sources.get(id)?.lastFailure ?? null,
         close: async (id) => close(id),

@@ -34,7 +34,7 @@ test('tells by its content what a source is and holds', TIMEOUT, async () => {
       form: 'hls',
       isLive: false,
       duration: 120,
-      videoTracks: [{ height: 180 }, {}, {}],
+      videoTracks: [{ height: 180, isInterlaced: false }, {}, {}],
       audioTracks: [{ ...aac, language: 'en' }, { language: 'de' }],
       subtitleTracks: [{ title: 'English' }, { title: 'Deutsch' }],
     },
@@ -45,6 +45,8 @@ test('tells by its content what a source is and holds', TIMEOUT, async () => {
       videoTracks: [{ height: 360 }, {}],
       audioTracks: [aac],
     },
+    'HLS of two fields a frame': { videoTracks: [{ height: 1080, isInterlaced: true }] },
+    'Film of two fields a frame': { videoTracks: [{ height: 1080, isInterlaced: true }] },
     MP4: { form: 'file', isLive: false, duration: 300, videoTracks: [h264], audioTracks: [aac] },
     'Matroska with everything': {
       videoTracks: [{ codec: expect.stringMatching(/^hev1\.1/) }],
@@ -97,6 +99,20 @@ test('a live stream is one connection, from the first byte to the last', TIMEOUT
     break;
   }
   expect(provider.requests).toHaveLength(2);
+});
+
+test('a channel that begins between two key pictures is described later, on its way', TIMEOUT, async () => {
+  const name = 'Two fields a frame, from anywhere';
+  const { provider, open, page } = await startTestRelay();
+  await provider.streams.prepare(name);
+  const tuneIn = () => open(provider.addressOf(name));
+  let media = await tuneIn();
+  // Sometimes a key picture comes at once.
+  for (; media.videoTracks[0]?.width; media = await tuneIn()) await page.close(media.id);
+  const { length } = provider.requests;
+  const { videoTracks } = await page.describe(media.id);
+  expect(videoTracks).toMatchObject([{ width: 1920, height: 1080, isInterlaced: true }]);
+  expect(provider.requests.length).toBe(length);
 });
 
 test('an account for one viewer is free again a moment after a closing', TIMEOUT, async () => {

@@ -19,7 +19,7 @@ export interface RelayedVideoTrack extends RelayedTrack {
   height?: number;
   frameRate?: number;
   bitrate?: number;
-  /** Known of transport streams alone. */
+  /** It consists of two fields, which browsers show as one. Undefined while nobody has seen its description. */
   isInterlaced?: boolean;
 }
 
@@ -80,6 +80,11 @@ export interface MediaRelay {
    * each opening, and can `close` one by it that is still under way.
    */
   open(id: string, source: VideoSource): Promise<RelayedMedia>;
+  /**
+   * What `open` has told, once the picture is described as well. Of a live stream that may take seconds: players can
+   * begin no earlier, but get ready meanwhile.
+   */
+  describe(id: string): Promise<RelayedMedia>;
   /** The source plays. From now on a film waits for a provider that goes away for a moment. */
   noteFirstFrame(id: string): Promise<void>;
   /** What went wrong last: the video element calls every refusal a format error. */
@@ -91,6 +96,7 @@ export interface MediaRelay {
 /** A page without a host reaches no provider. */
 const noRelay: MediaRelay = {
   open: () => Promise.reject(Object.assign(new Error('Nobody relays'), { code: 'unreachable' })),
+  describe: () => Promise.reject(new Error('Nobody relays')),
   noteFirstFrame: async () => {},
   lastFailure: async () => null,
   close: async () => {},

@@ -22,7 +22,7 @@ export const isPiped = ({ media }: RelaySource) =>
 
 /** Finds out what there is to convert. */
 export async function lookAtItem(source: RelaySource, ffprobe: string): Promise<ConvertedItem> {
-  if (isPiped(source)) return describeStream(source.media);
+  if (isPiped(source)) return describeStream(await source.describe());
   const access = await source.letIn();
   const input = [...inputRules(access.address), ...PROBING, access.address];
   try {
@@ -33,6 +33,8 @@ export async function lookAtItem(source: RelaySource, ffprobe: string): Promise<
       maxBuffer: MOST_BYTES,
     });
     const item = readDescription(JSON.parse(stdout), source.media.isLive);
+    // The converter does not tell it of pieces.
+    if (item?.picture) item.picture.isInterlaced ??= source.media.videoTracks[0]?.isInterlaced;
     if (item) return item;
   } catch {
     source.ended.throwIfAborted();

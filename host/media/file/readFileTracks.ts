@@ -1,6 +1,7 @@
 import type { Input, InputAudioTrack, InputTrack, InputVideoTrack } from 'mediabunny';
 import type { RelayedTrack, RelayedVideoTrack } from '../../../src/native/mediaRelay';
 import type { Tracks } from '../Tracks';
+import { readH264 } from '../transport/readPictureFacts';
 
 /** Where the library knows no name of a codec, the file has one of its own. */
 const FILE_CODECS: Record<string, string> = {
@@ -14,6 +15,9 @@ const FILE_CODECS: Record<string, string> = {
 
 /** The library gives the words of MP4 files. */
 const PLAIN_NAMES = new Set(['dts', 'truehd']);
+
+/** Of the description that stands in a file. */
+const SEQUENCE_AT = 8;
 
 export async function readFileTracks(input: Input): Promise<Tracks> {
   const [pictures, sounds] = [await input.getVideoTracks(), await input.getAudioTracks()];
@@ -42,7 +46,24 @@ async function describe(track: InputTrack, number: number): Promise<RelayedTrack
 async function describePicture(track: InputVideoTrack, number: number): Promise<RelayedVideoTrack> {
   const size = await Promise.all([track.getDisplayWidth(), track.getDisplayHeight()]).catch(() => []);
   const [width, height] = size;
-  return { ...(await describe(track, number)), ...(width && height && { width, height }) };
+  const isInterlaced = await hasTwoFields(track).catch(() => undefined);
+  return {
+    ...(await describe(track, number)),
+    ...(width && height && { width, height }),
+    ...(isInterlaced !== undefined && { isInterlaced }),
+  };
+}
+
+/** Of H.264, whose description stands in the file with its length in front. */
+async function hasTwoFields(track: InputVideoTrack): Promise<boolean | undefined> {
+  if ((await track.getCodec()) !== 'avc') return undefined;
+  const { description } = (await track.getDecoderConfig()) ?? {};
+  if (!description) return undefined;
+  const bytes = ArrayBuffer.isView(description)
+    ? Buffer.from(description.buffer, description.byteOffset, description.byteLength)
+    : Buffer.from(description);
+  return readH264(bytes.subarray(SEQUENCE_AT + 1, SEQUENCE_AT + bytes.readUInt16BE(SEQUENCE_AT - 2)))
+    .isInterlaced;
 }
 
 async function codecOf(track: InputAudioTrack | InputVideoTrack): Promise<string> {

@@ -30,7 +30,9 @@ export async function lookAtPlaylist(answer: ProviderAnswer, access: MediaAccess
 
   const described = main ? describeVariants(main) : NO_TRACKS;
   const isDescribed = [...described.videoTracks, ...described.audioTracks].some(({ codec }) => codec !== '');
-  const tracks = isDescribed ? described : merge(described, await lookIntoPieces(playlist, access));
+  const tracks = isDescribed
+    ? await lookForFields(described, playlist, access)
+    : merge(described, await lookIntoPieces(playlist, access));
   const duration = playlist.isLive ? 0 : playlist.pieces.reduce((sum, { seconds }) => sum + seconds, 0);
   return { ...tracks, form: 'hls', ending: 'm3u8', isLive: playlist.isLive, duration };
 }
@@ -101,6 +103,20 @@ async function lookInto(
 function headerOf(range: string): string {
   const [length = 0, start = 0] = range.split('@').map(Number);
   return `bytes=${start}-${start + length - 1}`;
+}
+
+/** No playlist tells whether a picture consists of two fields: the first quality speaks for all. */
+async function lookForFields(
+  described: Tracks,
+  playlist: PiecePlaylist,
+  access: MediaAccess,
+): Promise<Tracks> {
+  if (!described.videoTracks.some(({ codec }) => codec.startsWith('avc'))) return described;
+  // Players may find a quality whose pieces can be had.
+  const found = await lookIntoPieces(playlist, access).catch(() => NO_TRACKS);
+  const isInterlaced = found.videoTracks[0]?.isInterlaced;
+  if (isInterlaced === undefined) return described;
+  return { ...described, videoTracks: described.videoTracks.map((track) => ({ ...track, isInterlaced })) };
 }
 
 /** Fills in what the main playlist left open. */

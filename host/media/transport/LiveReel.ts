@@ -1,3 +1,4 @@
+import type { RelayedVideoTrack } from '../../../src/native/mediaRelay';
 import { PACKET_BYTES } from './findPackets';
 import { PacketCutter } from './PacketCutter';
 import { ProgrammeReader } from './ProgrammeReader';
@@ -6,6 +7,7 @@ import { readPictureFacts } from './readPictureFacts';
 import { type ProgrammeStream, readProgrammeTable } from './readProgrammeTable';
 import { CLOCK, readTime, secondsBetween } from './readTime';
 import { PICTURE_FORMS } from './streamTypes';
+import { TransportProbe } from './TransportProbe';
 
 /** Twenty seconds of a channel with many bits. */
 const USUALLY_HELD_BYTES = 32 * 1024 * 1024;
@@ -46,6 +48,7 @@ export class LiveReel {
   readonly #source: AsyncIterator<Buffer>;
   readonly #cutter = new PacketCutter();
   readonly #programme = new ProgrammeReader();
+  readonly #probe = new TransportProbe();
   #streams: ProgrammeStream[] = [];
   /** Those that came last, and by their streams the packets of those that are coming. */
   #tables: Buffer[] = [];
@@ -88,6 +91,12 @@ export class LiveReel {
     return { from: second - secondsBetween(entry.first, wanted), packets: this.#readFrom(entry.at) };
   }
 
+  /** The pictures of the stream, once one has come that players can begin with. They wait for it as well. */
+  async describePictures(): Promise<RelayedVideoTrack[]> {
+    while (!this.#probe.hasPictures && this.#end < MOST_BYTES_TO_ENTRY) if (!(await this.#arrive())) break;
+    return this.#probe.tracks.videoTracks;
+  }
+
   async *#readFrom(start: number): AsyncGenerator<Buffer, void> {
     yield Buffer.concat(this.#tables);
     for (let next = start; ; ) {
@@ -120,6 +129,7 @@ export class LiveReel {
   }
 
   #hold(piece: Buffer): void {
+    if (!this.#probe.hasPictures) this.#probe.push(piece);
     for (const packets of this.#cutter.push(piece)) {
       for (let at = 0; at < packets.length; at += PACKET_BYTES) this.#look(packets, at);
       this.#held.push({ at: this.#end, bytes: packets });

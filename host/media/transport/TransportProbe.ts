@@ -38,13 +38,15 @@ export class TransportProbe {
     return this.#streams !== null;
   }
 
+  /** A picture is described where players can begin with it: that may come seconds later than the rest. */
+  get hasPictures(): boolean {
+    return this.#streams?.every(({ type, pid }) => !PICTURE_FORMS[type] || this.#pictures.has(pid)) ?? false;
+  }
+
   get isComplete(): boolean {
-    return (
-      this.#streams?.every(({ type, pid }) => {
-        if (PICTURE_FORMS[type]) return this.#pictures.has(pid);
-        return !MPEG_SOUND.has(type) || this.#sounds.has(pid) || this.#readBytes > PATIENCE_BYTES;
-      }) ?? false
-    );
+    const isKnown = ({ type, pid }: ProgrammeStream) =>
+      !MPEG_SOUND.has(type) || this.#sounds.has(pid) || this.#readBytes > PATIENCE_BYTES;
+    return this.hasPictures && this.#streams!.every(isKnown);
   }
 
   get tracks(): Tracks {
