@@ -83,6 +83,32 @@ test.each<[StreamName, number]>([
   expect(await told('error')).toBeUndefined();
 });
 
+test.each<[StreamName]>([
+  ['Two fields a frame'],
+  ['Two fields a frame, from anywhere'],
+  ['HLS of two fields a frame'],
+  ['Film of two fields a frame'],
+])('"%s" has no combs, unless the computer is too weak for it', async (title) => {
+  await provider.streams.prepare(title);
+  await show(title);
+  await expect.poll(() => viewer.isMoving(), patiently).toBe(true);
+  // A line that is made of its neighbours may be a little shorter.
+  await expect.poll(() => viewer.combs(), patiently).toBeLessThan(5);
+  expect(Math.abs(await viewer.soundDelay())).toBeLessThan(0.15);
+  const { second } = (await viewer.look())!;
+  await host.page.evaluate(() => {
+    const video = document.querySelector('video')!;
+    for (const event of ['playing', 'waiting', 'playing', 'waiting']) video.dispatchEvent(new Event(event));
+  });
+  await expect.poll(() => viewer.combs(), patiently).toBeGreaterThan(10);
+  await expect.poll(() => viewer.isMoving(), patiently).toBe(true);
+  // It goes on where it was; what is live in pieces may begin a few seconds before.
+  const passed = ((await viewer.look())!.second - second + 60) % 60;
+  expect(Math.min(passed, 60 - passed)).toBeLessThan(20);
+  expect(await told('error')).toBeUndefined();
+  expect(provider.streams.account.mostAtOnce).toBe(1);
+});
+
 test('a picture that changes its size and shape goes on over the same connection', async () => {
   await provider.streams.prepare('Picture of two sizes');
   await show('Picture of two sizes');

@@ -46,11 +46,18 @@ test.each<[string, ConvertedItem, Partial<ConversionWish>, string[], string[]]>(
     ['copy -'],
   ],
   [
-    'an interlaced one is deinterlaced',
+    'of an interlaced one each field becomes a picture',
     { ...item, picture: { ...h264, isInterlaced: true } },
     {},
-    ['-vf bwdif=mode=send_frame:deint=interlaced,format=yuv420p'],
+    ['-vf bwdif=mode=send_field:deint=interlaced,format=yuv420p'],
     [],
+  ],
+  [
+    'unless the computer is too weak for it',
+    { ...item, picture: { ...h264, isInterlaced: true } },
+    { leavesFields: true },
+    ['-map 0:v:0 -c:v copy'],
+    ['bwdif'],
   ],
   [
     'MPEG-2 may be interlaced where nobody has looked',

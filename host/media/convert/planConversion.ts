@@ -106,7 +106,7 @@ function planTimes(item: ConvertedItem, from: number): string[] {
 
 /** Whether its picture is made anew, which takes many times the work of a copy. */
 const isEncoded = (item: ConvertedItem, wish: ConversionWish): boolean =>
-  item.picture !== null && (!isCopied(item.picture) || subtitlesOf(item, wish)?.isPicture === true);
+  item.picture !== null && (!isCopied(item.picture, wish) || subtitlesOf(item, wish)?.isPicture === true);
 
 /** The hardware tells of no new shape, and small live pictures change theirs many times a day. */
 export function isForHardware(item: ConvertedItem, wish: ConversionWish): boolean {
@@ -118,8 +118,9 @@ const subtitlesOf = ({ subtitles }: ConvertedItem, wish: ConversionWish): Subtit
   subtitles.find(({ number }) => number === wish.subtitles);
 
 /** Browsers decode this as it is. */
-function isCopied({ codec, isInterlaced, pixelFormat }: PictureTrack): boolean {
-  return codec === 'h264' && !isInterlaced && (!pixelFormat || /^yuvj?420p$/.test(pixelFormat));
+function isCopied({ codec, isInterlaced, pixelFormat }: PictureTrack, wish: ConversionWish): boolean {
+  const isWhole = !isInterlaced || wish.leavesFields === true;
+  return codec === 'h264' && isWhole && (!pixelFormat || /^yuvj?420p$/.test(pixelFormat));
 }
 
 function planPicture(
@@ -134,7 +135,8 @@ function planPicture(
   if (!encodes) return ['-map', source, '-c:v', 'copy'];
   const steps = [
     ...firstSteps,
-    ...(mayBeInterlaced(picture) ? ['bwdif=mode=send_frame:deint=interlaced'] : []),
+    // A picture for each field: what moves is as smooth as on a television.
+    ...(mayBeInterlaced(picture) && !wish.leavesFields ? ['bwdif=mode=send_field:deint=interlaced'] : []),
     ...fitToScreen(picture, wish.enlarges),
     encoder?.upload ?? 'format=yuv420p',
   ].join(',');

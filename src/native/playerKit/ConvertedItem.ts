@@ -69,6 +69,8 @@ export interface ConversionWish {
   usesGraphicsHardware: boolean;
   /** Small pictures are enlarged with a better filter than the browser's. */
   enlarges: boolean;
+  /** Pictures of two fields stay as they are, since this computer is too weak for more. */
+  leavesFields?: boolean;
 }
 
 export interface Cue {

@@ -22,6 +22,7 @@ export function readConversionAddress(address: string): { id: string; wish: Conv
       soundDelay: read('soundDelay'),
       usesGraphicsHardware: read('usesGraphicsHardware') === 1,
       enlarges: read('enlarges') === 1,
+      leavesFields: read('leavesFields') === 1,
     },
   };
 }

@@ -6,7 +6,7 @@ import { readConversion } from '../playerKit/readConversion';
 import type { PlainPlayback, TrackChoice } from './PlainPlayback';
 import type { PlaybackEvents } from './Playback';
 
-/** Plays what the converter makes of a source, for subtitles that the browser cannot show by itself. */
+/** Plays what the converter makes of a source, for what the browser cannot show by itself. */
 export class ConvertedPlayback implements PlainPlayback {
   readonly #element: HTMLVideoElement;
   readonly #media: RelayedMedia;
@@ -30,7 +30,7 @@ export class ConvertedPlayback implements PlainPlayback {
     return this.#element.currentTime;
   }
 
-  start({ from, audio, subtitles }: TrackChoice): void {
+  start({ from, audio, subtitles, leavesFields }: TrackChoice): void {
     const { videoTracks, audioTracks, duration, comesOnce } = this.#media;
     const wish = {
       sound: audio,
@@ -38,6 +38,7 @@ export class ConvertedPlayback implements PlainPlayback {
       soundDelay: 0,
       usesGraphicsHardware: true,
       enlarges: false,
+      leavesFields,
     };
     this.#feed = new MediaFeed(
       this.#element,

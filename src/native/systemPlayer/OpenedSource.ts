@@ -9,6 +9,7 @@ import { AUDIO_CANNOT_BE_DECODED, canDecode, videoTracksOf } from './canDecode';
 import { DashPlayback } from './DashPlayback';
 import { HlsPlayback } from './HlsPlayback';
 import { hasConverter } from './hasConverter';
+import { hasTwoFields } from './hasTwoFields';
 import type { Playback, PlaybackEvents, PlaybackTracks, StartPlayback } from './Playback';
 import { SwitchingPlayback } from './SwitchingPlayback';
 
@@ -86,7 +87,9 @@ export class OpenedSource {
 
   async #start(media: RelayedMedia, videoTracks: SystemPlayerEvents['sourceLoad']['videoTracks']) {
     const { element, startsAt, secondsAhead, report } = this.#owner;
-    const Way = WAYS[media.form];
+    // Its own player shows subtitles that lie beside the pieces, which the converter does not read.
+    const isConverted = hasTwoFields(media) && media.subtitleTracks.every(({ codec }) => codec !== 'webvtt');
+    const Way = media.form === 'hls' && isConverted ? SwitchingPlayback : WAYS[media.form];
     const events: PlaybackEvents = {
       failure: () => void this.#fail(),
       missing: (places) => report('placeMissing', places),

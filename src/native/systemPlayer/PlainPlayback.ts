@@ -5,6 +5,8 @@ export interface TrackChoice {
   /** Numbers of tracks. */
   audio: number;
   subtitles: number | null;
+  /** Pictures of two fields are shown as they are, since this computer is too weak for more. */
+  leavesFields?: boolean;
 }
 
 /** One way of playing a file or a stream, from its beginning to its end. */

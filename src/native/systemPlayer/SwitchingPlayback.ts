@@ -1,33 +1,40 @@
 import { keepPicture } from '../media/keepPicture';
-import type { RelayedMedia, RelayedTrack } from '../mediaRelay';
+import { mediaRelay, type RelayedMedia, type RelayedTrack } from '../mediaRelay';
 import { CueTrack } from '../playerKit/CueTrack';
 import { ConvertedPlayback } from './ConvertedPlayback';
 import { canDecode } from './canDecode';
 import { FilePlayback } from './FilePlayback';
+import { hasTwoFields } from './hasTwoFields';
+import { PlainHlsPlayback } from './PlainHlsPlayback';
 import type { PlainPlayback, TrackChoice } from './PlainPlayback';
 import { describeTracks, type Playback, type PlaybackEvents, type PlaybackTracks } from './Playback';
 import { subtitlesOf } from './subtitlesOf';
 import { TransportPlayback } from './TransportPlayback';
+import { watchStops } from './watchStops';
 
 /**
- * Plays a file or a transport stream, of which the browser itself can choose no tracks: each choice begins anew where
- * playback is. Subtitles, and sounds that the browser cannot decode, come through the converter for as long as people
- * want them.
+ * Plays a file or a stream, of which the browser itself can choose no tracks: each choice begins anew where playback
+ * is. Subtitles, and sounds that the browser cannot decode, come through the converter for as long as people want them,
+ * and so do pictures of two fields: all that moves in them would have combs.
  */
 export class SwitchingPlayback implements Playback {
   readonly #element: HTMLVideoElement;
-  readonly #media: RelayedMedia;
+  #media: RelayedMedia;
   readonly #events: PlaybackEvents;
+  readonly #secondsAhead: number;
   readonly #cues: CueTrack;
   readonly #subtitles: readonly RelayedTrack[];
   #choice: TrackChoice = { from: 0, audio: 0, subtitles: null };
   #present: PlainPlayback;
   #dropPicture = () => {};
+  #stopWatching = () => {};
+  #hasEnded = false;
 
-  constructor(element: HTMLVideoElement, media: RelayedMedia, events: PlaybackEvents) {
+  constructor(element: HTMLVideoElement, media: RelayedMedia, events: PlaybackEvents, secondsAhead: number) {
     this.#element = element;
     this.#media = media;
     this.#events = events;
+    this.#secondsAhead = secondsAhead;
     this.#cues = new CueTrack(element, events.subtitles);
     this.#subtitles = subtitlesOf(media);
     this.#present = this.#createPlayback();
@@ -35,6 +42,7 @@ export class SwitchingPlayback implements Playback {
 
   async start(from: number): Promise<PlaybackTracks> {
     this.#choice = { ...this.#choice, from };
+    void this.#awaitDescription();
     await this.#present.start(this.#choice);
     return { audio: describeTracks(this.#media.audioTracks), subtitles: describeTracks(this.#subtitles) };
   }
@@ -49,10 +57,22 @@ export class SwitchingPlayback implements Playback {
   }
 
   end(): void {
+    this.#hasEnded = true;
+    this.#stopWatching();
     this.#dropPicture();
     this.#present.end();
     this.#element.removeAttribute('src');
     this.#element.load();
+  }
+
+  /** The relay sees it before the browser has a picture to show. */
+  async #awaitDescription(): Promise<void> {
+    const { form, videoTracks } = this.#media;
+    if (form !== 'transport-stream' || videoTracks.every(({ width }) => width)) return;
+    const media = await mediaRelay.describe(this.#media.id).catch(() => this.#media);
+    if (this.#hasEnded) return;
+    this.#media = media;
+    if (hasTwoFields(media)) await this.#change({});
   }
 
   async #change(part: Partial<TrackChoice>): Promise<void> {
@@ -71,9 +91,17 @@ export class SwitchingPlayback implements Playback {
 
   #createPlayback(): PlainPlayback {
     const { form, isLive, audioTracks } = this.#media;
-    const { audio, subtitles } = this.#choice;
-    if (subtitles !== null || (audio > 0 && !canDecode(audioTracks[audio]?.codec ?? '')))
+    const { audio, subtitles, leavesFields } = this.#choice;
+    const mendsFields = !leavesFields && hasTwoFields(this.#media);
+    this.#stopWatching();
+    // Rather combs than a picture that stops.
+    if (mendsFields)
+      this.#stopWatching = watchStops(this.#element, () => void this.#change({ leavesFields: true }));
+    const isAnother = audio > 0 && (form === 'hls' || !canDecode(audioTracks[audio]?.codec ?? ''));
+    if (mendsFields || subtitles !== null || isAnother)
       return new ConvertedPlayback(this.#element, this.#media, this.#events, (cue) => this.#cues.add(cue));
+    if (form === 'hls')
+      return new PlainHlsPlayback(this.#element, this.#media, this.#events, this.#secondsAhead);
     const Way = form === 'transport-stream' && isLive ? TransportPlayback : FilePlayback;
     return new Way(this.#element, this.#media, this.#events);
   }
