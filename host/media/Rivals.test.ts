@@ -23,7 +23,7 @@ test('of two televisions that end each other, the one where people have chosen s
     return null;
   }
   expect(winnerOf(0)).toBe(1);
-  vi.advanceTimersByTime(3000);
+  vi.advanceTimersByTime(1000);
   // They try again.
   expect(sets[0].haveWon(channels[0]!)).toBe(false);
   expect(winnerOf(1)).toBe(0);

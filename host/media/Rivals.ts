@@ -6,8 +6,8 @@ const SOON_MS = { live: 6_000, film: 20_000 };
 /** Where a file is shorter than its server says, an answer ends at once. */
 const AT_ONCE_MS = 200;
 const MOST_CUTS = 3;
-/** As long as another player takes over by itself. */
-const PEACE_MS = 3_000;
+/** In that time another player takes over by itself, and nobody has read yet why. */
+const PEACE_MS = 1_000;
 
 /**
  * Some accounts end the oldest connection for each new one. Two televisions would take it from each other for ever, so

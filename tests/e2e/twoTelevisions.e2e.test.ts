@@ -23,4 +23,9 @@ test('of two televisions with an account for one, that on which people chose las
   other.openLink(links.to(CHANNELS[1]));
   await one.page.getByTestId('player-failure').waitFor(patiently);
   await expect.poll(async () => (await other.viewer.look())?.title, patiently).toBe(CHANNELS[1]);
+  // Whoever has read that, and tries again, has it back.
+  await one.page.waitForTimeout(1500);
+  await one.page.getByText('Try again').click();
+  await other.page.getByTestId('player-failure').waitFor(patiently);
+  await expect.poll(async () => (await one.viewer.look())?.title, patiently).toBe(CHANNELS[0]);
 });
