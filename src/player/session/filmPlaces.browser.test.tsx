@@ -13,6 +13,7 @@ vi.mock('../../ui/ui', async (importOriginal) => {
   return withScriptedPlayers(await importOriginal<object>());
 });
 await import('../../core/i18n/translationService');
+const { focusSeekBar } = await import('../../../tests/stage/player/focusSeekBar');
 const { mountPlayer } = await import('../../../tests/stage/player/mountPlayer');
 const { normalizeWatchedItem } = await import('../../library/collections/collectionFields');
 const { recordWatchedItem, updateRecentlyWatchedPlaybackPosition } = await import(
@@ -25,7 +26,7 @@ const MINUTE = 60;
 const LENGTH = 120 * MINUTE;
 
 let watched: RecentlyWatchedItem[] = [];
-const playback = mountPlayer({
+const { playback } = mountPlayer({
   collections: {
     async addRecentlyWatched(entry) {
       watched = recordWatchedItem(watched, normalizeWatchedItem(entry));
@@ -88,18 +89,9 @@ beforeEach(async () => {
   );
 });
 
-const focusedName = () => document.activeElement?.ariaLabel;
-
 /** Chooses a place some steps of ten seconds on, and does not confirm it. */
 async function choose(steps: number): Promise<void> {
-  await expect
-    .poll(() => {
-      if (focusedName() !== 'Pause') pressRemoteKey('Enter');
-      return focusedName();
-    })
-    .toBe('Pause');
-  pressRemoteKey('ArrowDown');
-  await expect.poll(() => document.activeElement?.getAttribute('data-testid')).toBe('player-seek-bar');
+  await focusSeekBar();
   for (let step = 0; step < steps; step++) pressRemoteKey('ArrowRight');
 }
 
@@ -150,7 +142,7 @@ test('a film that was left long ago keeps the place that another device has brou
   watch(10);
   await choose(1);
   pressRemoteKey('ArrowUp');
-  await expect.poll(focusedName).toBe('Pause');
+  await expect.poll(() => document.activeElement?.ariaLabel).toBe('Pause');
   pressRemoteKey('Escape');
   await expect.poll(() => playerPresentation.getSnapshot().mode).toBe('hidden');
   expect(placeIn('One')).toBe(20);

@@ -1,6 +1,4 @@
-import { type ComponentProps, useEffect, useLayoutEffect, useState } from 'react';
-import { flushSync } from 'react-dom';
-import { createRoot } from 'react-dom/client';
+import { type ComponentProps, useLayoutEffect } from 'react';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { androidTv } from '../../../tests/androidTv';
@@ -49,45 +47,12 @@ vi.mock('../../ui/ui', async (importOriginal) => ({
   },
 }));
 await import('../../core/i18n/translationService');
-const { ShellStage } = await import('../../../tests/stage/ShellStage');
-const { PlaybackController } = await import('../../state/playback/PlaybackController');
+const { mountPlayer } = await import('../../../tests/stage/player/mountPlayer');
 const { navigateToPlayer, playerPresentation } = await import('../../state/playback/playerPresentation');
-const { IPTVGuideContext, IPTVParentalContext, IPTVPlaybackContext } = await import(
-  '../../state/contexts/iptvContexts'
-);
-const { NavigationStack, rootNavigation } = await import('../../ui/ui');
-const { PlayerSessionHost } = await import('./PlayerSessionHost');
-const { PlayerSessionProvider } = await import('./PlayerSessionProvider');
-const { PlayerSessionRoute } = await import('./PlayerSessionRoute');
+const { rootNavigation } = await import('../../ui/ui');
 
-const routes = [
-  { name: 'Home', component: () => null },
-  { name: 'Player', component: PlayerSessionRoute },
-];
-const playback = new PlaybackController(async (stream) => stream);
-function House() {
-  const [, setTurn] = useState(0);
-  useEffect(() => playback.published.subscribe(() => setTurn((turn) => turn + 1)), []);
-  return (
-    <ShellStage profiles={[]}>
-      <IPTVGuideContext value={{ loadEpgWindowForChannels: async () => {} } as never}>
-        <IPTVPlaybackContext value={{ ...playback, ...playback.published.get() } as never}>
-          <IPTVParentalContext value={{ isAdultUnlocked: true, lockedChannels: [] } as never}>
-            <PlayerSessionProvider>
-              <NavigationStack routes={routes}>
-                <PlayerSessionHost />
-              </NavigationStack>
-            </PlayerSessionProvider>
-          </IPTVParentalContext>
-        </IPTVPlaybackContext>
-      </IPTVGuideContext>
-    </ShellStage>
-  );
-}
 await page.viewport(400, 800);
-const frame = document.body.appendChild(document.createElement('div'));
-frame.style.cssText = 'position: fixed; inset: 0; display: flex';
-flushSync(() => createRoot(frame).render(<House />));
+const { playback, frame } = mountPlayer();
 
 let film: PlaybackStream;
 const sees = (text: string) => expect.poll(() => frame.textContent).toContain(text);

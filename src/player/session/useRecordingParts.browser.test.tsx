@@ -11,6 +11,7 @@ vi.mock('../../ui/ui', async (importOriginal) => {
   return withScriptedPlayers(await importOriginal<object>());
 });
 await import('../../core/i18n/translationService');
+const { focusSeekBar } = await import('../../../tests/stage/player/focusSeekBar');
 const { mountPlayer } = await import('../../../tests/stage/player/mountPlayer');
 const { generateCatchupUrl } = await import('../../library/catchup/generateCatchupUrl');
 const { buildCatchupPlaybackStream } = await import('../../library/playback/buildCatchupPlaybackStream');
@@ -33,7 +34,7 @@ const getCatchupUrl = (_: LibraryChannel, from: number | Date, to: number | Date
   lookups += 1;
   return generateCatchupUrl(channel, from, to, 'http://tv', 'a', 'b', { type: channel.catchupId });
 };
-const playback = mountPlayer({
+const { playback } = mountPlayer({
   collections: {
     addRecentlyWatched: async () => {},
     updatePlaybackPosition: async (_, position) => void places.push(position / 1000),
@@ -71,15 +72,7 @@ async function open(form: keyof typeof CHANNELS, resumeAt = 0, providerId = 'tv'
 
 /** Steps of ten seconds, from the seek bar. */
 async function seekBy(steps: number): Promise<void> {
-  const focusedName = () => document.activeElement?.ariaLabel;
-  await expect
-    .poll(() => {
-      if (focusedName() !== 'Pause') pressRemoteKey('Enter');
-      return focusedName();
-    })
-    .toBe('Pause');
-  pressRemoteKey('ArrowDown');
-  await expect.poll(() => document.activeElement?.getAttribute('data-testid')).toBe('player-seek-bar');
+  await focusSeekBar();
   for (let step = 0; step < Math.abs(steps); step++) pressRemoteKey(steps > 0 ? 'ArrowRight' : 'ArrowLeft');
   pressRemoteKey('Enter');
 }

@@ -27,11 +27,15 @@ const routes = [
 ];
 
 interface PlayerSurroundings {
-  collections: Partial<IPTVCollectionsValue>;
+  collections?: Partial<IPTVCollectionsValue>;
   guide?: Partial<IPTVGuideValue>;
   access?: Partial<IPTVLibraryAccessValue>;
 }
 
+const FORGETFUL: Partial<IPTVCollectionsValue> = {
+  addRecentlyWatched: async () => {},
+  updatePlaybackPosition: async () => {},
+};
 const NOTHING: Partial<IPTVLibraryAccessValue> = {
   getChannelById: async () => null,
   getMovieById: async () => null,
@@ -48,7 +52,7 @@ function House({ playback, ...values }: { playback: PlaybackController } & Playe
   } as Partial<IPTVGuideValue> as IPTVGuideValue);
   return (
     <ShellStage profiles={[]}>
-      <IPTVCollectionsContext value={values.collections as IPTVCollectionsValue}>
+      <IPTVCollectionsContext value={{ ...FORGETFUL, ...values.collections } as IPTVCollectionsValue}>
         <IPTVLibraryAccessContext value={access}>
           <IPTVGuideContext value={guide}>
             <IPTVPlaybackContext value={{ ...playback, ...playback.published.get() } as never}>
@@ -67,11 +71,11 @@ function House({ playback, ...values }: { playback: PlaybackController } & Playe
   );
 }
 
-/** The whole player, with the stack of screens that it lies above. Gives what it takes its streams from. */
-export function mountPlayer(surroundings: PlayerSurroundings): PlaybackController {
+/** The whole player, with the stack of screens that it lies above, and what it takes its streams from. */
+export function mountPlayer(surroundings: PlayerSurroundings = {}) {
   const playback = new PlaybackController(async (stream) => stream);
   const frame = document.body.appendChild(document.createElement('div'));
   frame.style.cssText = 'position: fixed; inset: 0; display: flex';
   flushSync(() => createRoot(frame).render(<House {...surroundings} playback={playback} />));
-  return playback;
+  return { playback, frame };
 }
