@@ -33,6 +33,12 @@ interface Entry {
   first: number;
 }
 
+interface ReelOptions {
+  /** What the clock of the stream shows at second 0, if somebody knows. */
+  zero?: number;
+  heldBytes?: number;
+}
+
 export interface ReelReading {
   /** The second at which it begins. */
   from: number;
@@ -63,14 +69,10 @@ export class LiveReel {
   readonly #mostBytes: number;
   hasEnded = false;
 
-  /** @param zero what the clock of the stream shows at second 0, if somebody knows */
-  constructor(
-    source: AsyncIterable<Buffer>,
-    { zero = null as number | null, heldBytes = USUALLY_HELD_BYTES } = {},
-  ) {
+  constructor(source: AsyncIterable<Buffer>, { zero, heldBytes = USUALLY_HELD_BYTES }: ReelOptions = {}) {
     this.#source = source[Symbol.asyncIterator]();
     this.#mostBytes = heldBytes;
-    if (zero !== null) this.#known = { entry: { at: 0, picture: zero, first: zero }, second: 0 };
+    if (zero !== undefined) this.#known = { entry: { at: 0, picture: zero, first: zero }, second: 0 };
   }
 
   /**
