@@ -62,16 +62,19 @@ export async function readNewItems(
   findKnown: (ids: readonly string[]) => Promise<ReadonlySet<string>>,
 ): Promise<unknown[] | undefined> {
   const added = new Map<string, unknown>();
+  let announced: number | undefined;
   for (let number = 1; ; number += 1) {
     const { items, totalItems, totalPages = 0 } = await loadPage(number);
-    if (totalItems === undefined) return undefined;
+    // What comes after the first page was read is found the next time.
+    announced ??= totalItems;
+    if (announced === undefined) return undefined;
     const ids = items.map(requireMediaId);
     const known = await findKnown(ids);
     ids.forEach((id, index) => {
       if (!known.has(id)) added.set(id, items[index]);
     });
 
-    const gone = readCount + added.size - totalItems;
+    const gone = readCount + added.size - announced;
     if (gone > readCount * TOLERATED_SHARE) return undefined;
     const isLast = number >= totalPages;
     if (gone >= 0 && (isLast || known.has(ids.at(-1) ?? ''))) return [...added.values()];
