@@ -58,6 +58,23 @@ async function measureOneViewer(page: Page, account: AccountRules): Promise<Figu
   };
 }
 
+/** What it costs that the converter makes whole pictures of two fields. */
+async function measureTwoFields(page: Page, tuneIn: (name: string) => Promise<void>): Promise<Figure> {
+  const zapTo = async (name: string) => {
+    await tuneIn(name);
+    const best = await zapBack(page);
+    await leave(page);
+    return best;
+  };
+  const took = (await zapTo('Two fields a frame')) - (await zapTo(NEIGHBOURS[0].name));
+  return { what: 'zap, longer by to a picture of two fields / 0.4 s', took, floor: 400, limit: 1 };
+}
+
+async function leave(page: Page): Promise<void> {
+  await page.keyboard.press('Escape');
+  await page.waitForFunction(() => !document.querySelector('video'));
+}
+
 const focused = (page: Page, name: string) =>
   page.waitForFunction((name) => document.activeElement?.ariaLabel === name, name);
 
@@ -80,8 +97,8 @@ export default async function measurePlayer(): Promise<Figure[]> {
     };
     await tuneIn(NEIGHBOURS[0].name);
     figures.push(await measureOneViewer(page, provider.streams.account));
-    await page.keyboard.press('Escape');
-    await page.waitForFunction(() => !document.querySelector('video'));
+    await leave(page);
+    figures.push(await measureTwoFields(page, tuneIn));
     for (const { what, name } of NEIGHBOURS) {
       await tuneIn(name);
       const best = { took: await zapBack(page), floor: Number.POSITIVE_INFINITY };
