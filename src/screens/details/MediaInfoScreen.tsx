@@ -9,6 +9,7 @@ import { tvScreenMargin } from '../../core/theme/layoutTokens';
 import { favoriteOf } from '../../library/collections/favoriteOf';
 import { movieToPlaybackStream } from '../../library/playback/movieToPlaybackStream';
 import { navigateToPlayer, useIPTVCollections, useIPTVPlayback } from '../../state';
+import { useMiniPlayerReach } from '../../state/playback/useMiniPlayerReach';
 import { BrandMark, FocusableCard, TvScreenShell } from '../../tv/kit';
 import { AppImage } from '../../tv/tiles/AppImage';
 import { AppImageBackground } from '../../tv/tiles/AppImageBackground';
@@ -115,6 +116,7 @@ function MediaInfoScreen() {
     change.catch(() => {});
   }
 
+  const coveredBelow = useMiniPlayerReach();
   const posterWidth = isTV ? (isCompact ? 96 : 148) : 160;
   const heartSize = isCompact ? 42 : 48;
   return (
@@ -123,7 +125,12 @@ function MediaInfoScreen() {
         <AppImageBackground
           contentFit="cover"
           fallbackSource={characterLogo}
-          style={[styles.backdrop, { minHeight: isTV ? height : Math.max(520, height) }]}
+          style={[
+            styles.backdrop,
+            isTV
+              ? { minHeight: height }
+              : { minHeight: Math.max(520, height), paddingBottom: spacing.lg + coveredBelow },
+          ]}
           uri={metadata.backdrop ?? cover ?? characterLogo}
         >
           <View aria-hidden style={[StyleSheet.absoluteFill, styles.scrim]} />

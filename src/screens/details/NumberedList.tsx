@@ -5,6 +5,7 @@ import { withAlpha } from '../../core/theme/colorContrast';
 import { colors } from '../../core/theme/colors';
 import { radii, spacing, targets, typography } from '../../core/theme/designTokens';
 import { useTheme } from '../../core/theme/ThemeProvider';
+import { useMiniPlayerReach } from '../../state/playback/useMiniPlayerReach';
 import { useTvVirtualizedFocusController } from '../../tv/focus/useTvVirtualizedFocusController';
 import { FocusableCard, TvFocusableSurface } from '../../tv/kit';
 import {
@@ -63,6 +64,7 @@ export function NumberedList(props: NumberedListProps) {
       list.current?.scrollToIndex({ index, animated: false, viewPosition: 0.4 }),
   });
   useEffect(() => owner.want({ index: 0 }), [owner]);
+  const coveredBelow = useMiniPlayerReach();
   const renderItem = useCallback(
     ({ item, index }: { item: NumberedItem; index: number }) => (
       <NumberedRow
@@ -91,13 +93,13 @@ export function NumberedList(props: NumberedListProps) {
       </View>
       <FixedList
         ref={list}
-        contentContainerStyle={styles.rows}
+        contentContainerStyle={[styles.rows, { paddingBottom: spacing.xxl + coveredBelow }]}
         data={items}
         empty={props.empty}
         itemLength={rowHeight}
         keyExtractor={keyOf}
         renderItem={renderItem}
-        style={styles.list}
+        style={[styles.list, { scrollPaddingBottom: FOCUS_OUTLINE_REACH + coveredBelow }]}
       />
     </TVFocusGuideView>
   );
@@ -165,7 +167,6 @@ const styles = StyleSheet.create({
   rows: {
     paddingHorizontal: isTV ? spacing.huge : spacing.lg,
     paddingTop: FOCUS_OUTLINE_REACH,
-    paddingBottom: spacing.xxl,
   },
   row: {
     flexDirection: 'row',

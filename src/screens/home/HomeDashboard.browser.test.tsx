@@ -17,9 +17,12 @@ const { NavigationStack, Pressable, pressRemoteKey, rootNavigation } = await imp
 const { useIPTVProfiles } = await import('../../state');
 const { getTvFocusMemory } = await import('../../tv/focus/TvFocusMemory');
 const { ShellStage } = await import('../../../tests/stage/ShellStage');
+const { playerPresentation } = await import('../../state/playback/playerPresentation');
 const { HomeDashboard } = await import('./HomeDashboard');
 const { LibraryStage } = await import('../../../tests/stage/LibraryStage');
 
+/** From the lower end of a television's window. */
+const MINI_PLAYER_REACH = 160;
 const MINUTE = 60_000;
 const identity = (kind: string, id: string) => {
   const key = `tv:${kind}:${id}`;
@@ -115,6 +118,19 @@ test('the remote walks the rails, and comes back to what it left in each', async
   expect(
     press('ArrowLeft', 'ArrowDown', 'ArrowRight', 'ArrowDown', 'ArrowDown', 'ArrowUp', 'ArrowUp'),
   ).toEqual(['Play', 'Live: One', 'Live: Two', 'Salt', 'Live-TV', 'Salt', 'Live: Two']);
+});
+
+test('nothing stays under the small player, not even the ways into the library at the end', async () => {
+  const { page } = await show({ movies: ['Salt'].map(movie) });
+  playerPresentation.dispatch({ type: 'open', params: {} });
+  flushSync(() => playerPresentation.dispatch({ type: 'minimize' }));
+  await ask('focusPrimaryContent', 'Play');
+  expect(press('ArrowDown', 'ArrowDown')).toEqual(['Salt', 'Live-TV']);
+  const [end, card] = [page, document.activeElement].map(
+    (element) => element?.getBoundingClientRect().bottom,
+  );
+  expect(card).toBeLessThan(Number(end) - MINI_PLAYER_REACH);
+  flushSync(() => playerPresentation.dispatch({ type: 'stop' }));
 });
 
 test('right stops at the last tile, and up leads to the rest from the tiles below it alone', async () => {

@@ -6,6 +6,7 @@ import { isTV } from '../../core/device/runtimePlatform';
 import { settingsPalette } from '../../core/settings/settingsPalette';
 import { spacing } from '../../core/theme/designTokens';
 import { useIPTVCollections } from '../../state';
+import { useMiniPlayerReach } from '../../state/playback/useMiniPlayerReach';
 import { ScrollView, StyleSheet, TVFocusGuideView, View } from '../../ui/ui';
 import { createHomePlayback, type HomePlayback } from './createHomePlayback';
 import { HomeHero } from './HomeHero';
@@ -40,6 +41,8 @@ const Dashboard = memo(function Dashboard({
   const rails = useHomeRails(sections);
   const { focus, rescue, getRefCallback, forgetReturnKey } = useHomeFocus(rails);
   const menu = useHomeMenu(rescue.comeBack);
+  const coveredBelow = useMiniPlayerReach();
+  const paddingBottom = spacing.xxl + coveredBelow;
 
   const { featured, isLoading, hasLoadError, counts } = sections;
   const isEmpty = counts.channels + counts.movies + counts.series === 0;
@@ -96,7 +99,7 @@ const Dashboard = memo(function Dashboard({
   if (!isTV) {
     return (
       <ScrollView
-        contentContainerStyle={styles.content}
+        contentContainerStyle={{ paddingBottom }}
         showsVerticalScrollIndicator={false}
         style={styles.page}
       >
@@ -119,9 +122,9 @@ const Dashboard = memo(function Dashboard({
     <HomeTileHostContext value={host}>
       <ScrollView
         ref={focus.scroller}
-        contentContainerStyle={styles.content}
+        contentContainerStyle={{ paddingBottom }}
         showsVerticalScrollIndicator={false}
-        style={[styles.page, styles.tvPage]}
+        style={[styles.page, styles.tvPage, { scrollPaddingBottom: ROOM_AT_EDGES + coveredBelow }]}
       >
         {/* Its buttons stand at its foot, and the whole of it is wanted. */}
         <View onFocusCapture={() => focus.scrollTo(0)}>{hero}</View>
@@ -149,9 +152,9 @@ function useHomePlayback(): HomePlayback {
   return useMemo(() => createHomePlayback(services), [services]);
 }
 
+/** The title of a rail shows together with its tiles. */
+const ROOM_AT_EDGES = 56;
 const styles = StyleSheet.create({
   page: { flex: 1, backgroundColor: settingsPalette.background },
-  // The title of a rail shows together with its tiles.
-  tvPage: { scrollPadding: 56 },
-  content: { paddingBottom: spacing.xxl },
+  tvPage: { scrollPadding: ROOM_AT_EDGES },
 });

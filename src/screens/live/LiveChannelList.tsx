@@ -9,6 +9,7 @@ import { getEpgProgramsForChannel } from '../../library/epgLookup/epgLookupKeys'
 import type { LibraryChannel } from '../../library/libraryTypes';
 import type { Scoped } from '../../library/scoping/scopeProviderLibraryItem';
 import { useIPTVEpgLibrary, useIPTVGuide, useIPTVPlayback, useIPTVProfiles } from '../../state';
+import { useMiniPlayerReach } from '../../state/playback/useMiniPlayerReach';
 import {
   ActivityIndicator,
   FixedList,
@@ -48,6 +49,7 @@ export const LiveChannelList = memo(function LiveChannelList(props: LiveChannelL
   const playingId = useIPTVPlayback().currentStream?.id;
   const nowMs = useLiveClock();
   const prefetchVisible = useLogoPrefetch(channels);
+  const roomBelow = ROW_MARGIN + useMiniPlayerReach();
   const renderItem = useCallback(
     ({ item: channel, index }: { item: LiveChannel; index: number }) => {
       const shown = resolveShownPrograms(getEpgProgramsForChannel(epg, channel), nowMs);
@@ -76,7 +78,7 @@ export const LiveChannelList = memo(function LiveChannelList(props: LiveChannelL
   return (
     <FixedList
       ref={props.ref}
-      contentContainerStyle={styles.rows}
+      contentContainerStyle={[styles.rows, { paddingBottom: roomBelow }]}
       data={channels}
       footer={isLoadingMore && <ActivityIndicator color={accent} style={styles.spinner} />}
       header={props.header}
@@ -89,7 +91,7 @@ export const LiveChannelList = memo(function LiveChannelList(props: LiveChannelL
       onVisibleItemsChange={prefetchVisible}
       refreshControl={!isTV && <LibraryRefreshControl />}
       renderItem={renderItem}
-      style={isTV && styles.tvList}
+      style={isTV && [styles.tvList, { scrollPaddingBottom: roomBelow }]}
       updateCellsBatchingPeriod={perf.updateCellsBatchingPeriod}
       visibleItems={VISIBLE}
       windowSize={perf.windowSize}
@@ -101,9 +103,10 @@ const keyOf = ({ id }: LiveChannel) => id;
 const END_THRESHOLD = 0.7;
 const VISIBLE = { share: 0.3, forMs: 120 };
 
+/** The list cuts off what reaches beyond it, such as the outline of the row that has the focus. */
+const ROW_MARGIN = FOCUS_OUTLINE_REACH + 2;
 const styles = StyleSheet.create({
-  /** The list cuts off what reaches beyond it, such as the outline of the row that has the focus. */
-  rows: { paddingHorizontal: FOCUS_OUTLINE_REACH + 2, paddingVertical: FOCUS_OUTLINE_REACH + 2 },
-  tvList: { scrollPadding: FOCUS_OUTLINE_REACH + 2 },
+  rows: { padding: ROW_MARGIN },
+  tvList: { scrollPadding: ROW_MARGIN },
   spinner: { paddingVertical: spacing.lg },
 });

@@ -27,8 +27,11 @@ const { createEmptyLibrarySectionCustomization } = await import(
   '../../library/customization/emptyCustomization'
 );
 const contexts = await import('../../state/contexts/iptvContexts');
+const { playerPresentation } = await import('../../state/playback/playerPresentation');
 const { SettingsScreenBase } = await import('./SettingsScreenBase');
 
+/** From the lower end of a television's window. */
+const MINI_PLAYER_REACH = 160;
 const PROFILES: ProviderProfile[] = [
   { id: 'a', name: 'Home', type: 'm3u', url: 'http://one.tv/list' },
   { id: 'b', name: 'Cabin', type: 'm3u', url: 'http://two.tv/list' },
@@ -166,6 +169,15 @@ test('a list of choices keeps the focus until one is chosen or back is pressed',
   press('ArrowDown', 'Enter');
   await has('Info Bar Auto-Hide');
   expect(shows('after 7 seconds')).toBe(true);
+});
+
+test('no row stays under the small player', async () => {
+  playerPresentation.dispatch({ type: 'open', params: {} });
+  flushSync(() => playerPresentation.dispatch({ type: 'minimize' }));
+  press('ArrowRight');
+  downTo('Add');
+  expect(document.activeElement?.getBoundingClientRect().bottom).toBeLessThan(540 - MINI_PLAYER_REACH);
+  flushSync(() => playerPresentation.dispatch({ type: 'stop' }));
 });
 
 test('the row of the language is found again in another language', async () => {

@@ -4,6 +4,7 @@ import type { HomeTabSurfaceProps } from '../../browse/tabSurface';
 import { isTV } from '../../core/device/runtimePlatform';
 import { colors } from '../../core/theme/colors';
 import { spacing } from '../../core/theme/designTokens';
+import { useMiniPlayerReach } from '../../state/playback/useMiniPlayerReach';
 import { useTvPlatformMetrics } from '../../tv/tokens/useTvPlatformMetrics';
 import {
   FOCUS_OUTLINE_REACH,
@@ -44,6 +45,7 @@ interface SettingsScreenProps extends HomeTabSurfaceProps {
 export function SettingsScreenBase({ ref, syncRow }: SettingsScreenProps) {
   const { t } = useTranslation();
   const { layout } = useTvPlatformMetrics();
+  const coveredBelow = useMiniPlayerReach();
   const controller = useSettingsFocusController(ref);
   const { activeCategory, activeSubMenu, nodeByKey } = controller;
   const strip = useRef<ScrollViewElement>(null);
@@ -134,7 +136,12 @@ export function SettingsScreenBase({ ref, syncRow }: SettingsScreenProps) {
             {entries}
           </TVFocusGuideView>
           <TVFocusGuideView destinations={[nodeByKey.get(rowKey(firstRow))]} style={styles.content}>
-            <ScrollView contentContainerStyle={styles.column}>{content}</ScrollView>
+            <ScrollView
+              contentContainerStyle={[styles.column, { paddingBottom: FOCUS_OUTLINE_REACH + coveredBelow }]}
+              style={{ scrollPaddingBottom: FOCUS_OUTLINE_REACH + coveredBelow }}
+            >
+              {content}
+            </ScrollView>
           </TVFocusGuideView>
         </TVFocusGuideView>
       ) : (
@@ -142,7 +149,7 @@ export function SettingsScreenBase({ ref, syncRow }: SettingsScreenProps) {
           <ScrollView ref={strip} horizontal showsHorizontalScrollIndicator={false}>
             {entries}
           </ScrollView>
-          <View style={styles.page}>{content}</View>
+          <View style={[styles.page, { paddingBottom: spacing.lg + coveredBelow }]}>{content}</View>
         </ScrollView>
       )}
     </SettingsFrameProvider>
