@@ -88,6 +88,7 @@ test.each<[StreamName]>([
   ['Two fields a frame, from anywhere'],
   ['HLS of two fields a frame'],
   ['Film of two fields a frame'],
+  ['Recording of two fields a frame'],
 ])('"%s" has no combs, unless the computer is too weak for it', async (title) => {
   await provider.streams.prepare(title);
   await show(title);

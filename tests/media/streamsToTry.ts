@@ -1,4 +1,5 @@
 import { alternate } from './alternate';
+import { archive } from './archive';
 import { type BroadcastOptions, broadcast } from './broadcast';
 import { dashFilm } from './dash';
 import { type Encoding, encode, TRACK_TONES } from './encode';
@@ -264,6 +265,12 @@ export const FILMS_TO_TRY = {
     picture: { title, ...TWO_FIELDS },
     sounds: [{ codec: 'aac', beeps: true }],
   })),
+  'Recording of two fields a frame': {
+    ending: 'ts',
+    // It begins between two key pictures.
+    source: (title) =>
+      archive(interlaced(title), { startMs: 0, seconds: FILM_SECONDS }, { cutBytes: 50_000 }),
+  },
   'MP4 of 8 seconds': file('mp4', (title) => ({
     seconds: 8,
     picture: { title, codec: 'h264' },
