@@ -1,6 +1,7 @@
 import { useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { isTV } from '../core/device/runtimePlatform';
+import { useMiniPlayerReach } from '../state/playback/useMiniPlayerReach';
 import { resolveNearestTvFocusKey } from '../tv/focus/resolveNearestTvFocusKey';
 import { TVCategoryDrawer } from '../tv/kit';
 import { resolveMediaCategoryMetrics } from '../tv/lists/mediaCategoryMetrics';
@@ -40,6 +41,7 @@ export function CategoryDrawer(props: CategoryDrawerProps) {
     });
   const { t } = useTranslation();
   const { layout, tile } = useTvPlatformMetrics();
+  const coveredBelow = useMiniPlayerReach();
   const tvMetrics = useMemo(
     () => ({
       ...resolveMediaCategoryMetrics({
@@ -64,6 +66,7 @@ export function CategoryDrawer(props: CategoryDrawerProps) {
     >
       <TVCategoryRail
         compact
+        contentContainerStyle={!isTV && coveredBelow > 0 && { paddingBottom: coveredBelow }}
         diagnosticSurface={props.diagnosticSurface}
         getAccessibilityLabel={({ title }) => t('a11y.selectCategory', { title })}
         initialFocusKey={initialFocusKey || null}

@@ -4,6 +4,7 @@ import type { ProviderLibraryDataGroup } from '../../browse/libraryGroups';
 import { settingsPalette } from '../../core/settings/settingsPalette';
 import { spacing, targets, typography } from '../../core/theme/designTokens';
 import { clock } from '../../native/clock';
+import { useMiniPlayerReach } from '../../state/playback/useMiniPlayerReach';
 import { TVCategoryRail, type TVCategoryRailElement } from '../../tv/lists/TVCategoryRail';
 import { MaterialIcon, StyleSheet, Text, TouchableOpacity } from '../../ui/ui';
 import { getRememberedListScrollOffset, rememberListScrollOffset } from './listScrollMemory';
@@ -24,6 +25,7 @@ export function PhoneCategories(props: PhoneCategoriesProps) {
   const { groups, isAlone, onSelect, onLongPress } = props;
   const { t } = useTranslation();
   const rail = useRef<TVCategoryRailElement>(null);
+  const coveredBelow = useMiniPlayerReach();
   useEffect(() => {
     const offset = getRememberedListScrollOffset(SCROLL_KEY);
     if (offset > 0) return clock.nextFrame(() => rail.current?.scrollToOffset({ offset }));
@@ -32,6 +34,7 @@ export function PhoneCategories(props: PhoneCategoriesProps) {
     <TVCategoryRail
       ref={rail}
       compact={isAlone}
+      contentContainerStyle={coveredBelow > 0 && { paddingBottom: coveredBelow }}
       getAccessibilityLabel={({ title }) => t('a11y.selectCategory', { title })}
       items={groups}
       onLongPressItem={({ title }) => onLongPress(title)}

@@ -2,6 +2,7 @@ import { useCallback, useEffect, useEffectEvent, useRef } from 'react';
 import { useTheme } from '../../../core/theme/ThemeProvider';
 import { getEpgProgramsForChannel } from '../../../library/epgLookup/epgLookupKeys';
 import { useIPTVGuide, useIPTVPlayback, useIPTVProfiles } from '../../../state';
+import { useMiniPlayerReach } from '../../../state/playback/useMiniPlayerReach';
 import { TV_FAST_SCROLL_PAGE_ROWS } from '../../../tv/focus/fastScrollRules';
 import {
   ActivityIndicator,
@@ -67,6 +68,7 @@ export function EpgTimelineTV(props: LiveEpgSurfaceProps & { openedAt: number })
   );
   const focusFirstButton = useCallback(() => firstButton.current?.requestTVFocus?.(), []);
   const drag = useTimelineDrag(guide);
+  const coveredBelow = useMiniPlayerReach();
   return (
     <View style={styles.guide}>
       <View style={styles.header}>{props.header}</View>
@@ -97,7 +99,7 @@ export function EpgTimelineTV(props: LiveEpgSurfaceProps & { openedAt: number })
             <View {...drag} style={styles.body}>
               <FixedList
                 ref={props.ref}
-                contentContainerStyle={styles.rows}
+                contentContainerStyle={[styles.rows, { paddingBottom: coveredBelow }]}
                 data={shownChannels}
                 drawDistance={TV_FAST_SCROLL_PAGE_ROWS * sizes.rowHeight}
                 footer={props.isLoadingMore && <ActivityIndicator color={accent} />}
@@ -105,6 +107,7 @@ export function EpgTimelineTV(props: LiveEpgSurfaceProps & { openedAt: number })
                 keyExtractor={keyOf}
                 onVisibleItemsChange={showRows}
                 renderItem={renderItem}
+                style={{ scrollPaddingBottom: coveredBelow }}
                 visibleItems={VISIBLE}
               />
               <View style={[styles.over, { left: sizes.channelWidth }]}>
