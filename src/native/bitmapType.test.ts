@@ -59,6 +59,15 @@ test.each<[what: string, picture: Buffer, type: string | null]>([
     Buffer.concat([JPEG.subarray(0, 2), bytes('..\xFF\0.\xFF'), JPEG.subarray(2)]),
     null,
   ],
+  [
+    'a JPEG whose sizes seem to stand in a comment, behind a mark without a length',
+    Buffer.concat([
+      JPEG.subarray(0, 2),
+      bytes('\xFF\xD0\0\x0B\xFF\xFE\0\x10.....\xFF\xC0\0\x0B\x08\0\x01\0\x01'),
+      JPEG.subarray(2),
+    ]),
+    null,
+  ],
   ['a WebP of 28 bytes', WIDEST_WEBP, null],
   ['a PNG that ends before its sizes', PNG.subarray(0, 18), null],
   ['a drawing', bytes('<svg xmlns="http://www.w3.org/2000/svg"/>'), null],

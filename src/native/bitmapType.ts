@@ -45,6 +45,9 @@ const START_OF_FRAME = new Set([
   0xc0, 0xc1, 0xc2, 0xc3, 0xc5, 0xc6, 0xc7, 0xc9, 0xca, 0xcb, 0xcd, 0xce, 0xcf,
 ]);
 
+/** These have no length and no content. */
+const isBareMark = (kind: number) => kind <= 0x01 || (kind >= 0xd0 && kind <= 0xd7);
+
 function countJpeg(bytes: Uint8Array): number {
   let at = 2;
   while (at < bytes.length) {
@@ -54,7 +57,7 @@ function countJpeg(bytes: Uint8Array): number {
     const kind = bytes[at] ?? 0;
     at++;
     if (START_OF_FRAME.has(kind)) return big(bytes, at + 3, 2) * big(bytes, at + 5, 2);
-    if (kind !== 0) at += Math.max(2, big(bytes, at, 2));
+    if (!isBareMark(kind)) at += Math.max(2, big(bytes, at, 2));
   }
   return 0;
 }
