@@ -74,13 +74,15 @@ export interface SectionSource {
   forceUpdate: boolean;
   /** Milliseconds since the epoch. */
   readUntil: number;
+  /** How much of the section has come, as far as one can tell: above 1 for a last category that takes long. */
+  onShare(share: number): void;
 }
 
 /** Fills the session with what is due of one section, and says what of the library stays beside it. */
 export async function importStalkerSection(
   section: LibrarySection,
   session: ProviderLibraryImportSession,
-  { client, profile, signal, forceUpdate, readUntil }: SectionSource,
+  { client, profile, signal, forceUpdate, readUntil, onShare }: SectionSource,
 ): Promise<{ keeps: KeptItems; failure?: Error }> {
   const kind = kindOfSection(section);
   const ask = <T>(request: () => Promise<T>) => askTwice(request, signal);
@@ -89,8 +91,14 @@ export async function importStalkerSection(
   );
   const isFirstLoad = published.size === 0;
   const share = isFirstLoad ? FIRST_SHARE[section] : 1;
-  const beginUntil = Date.now() + client.overallTimeoutMs * share;
-  const mostRequests = client.getRequestCount() + MOST_REQUESTS * share;
+  const begunAt = Date.now();
+  const earlierRequests = client.getRequestCount();
+  /** Of the time and of the requests that this load has for the section. */
+  const getShareSpent = () =>
+    Math.max(
+      (Date.now() - begunAt) / (client.overallTimeoutMs * share),
+      (client.getRequestCount() - earlierRequests) / (MOST_REQUESTS * share),
+    );
   const list = await ask(() => client.getCategories(section, signal));
   const categories = chooseStalkerCategories(normalizeStalkerCategories(list));
   const noteOf = ({ id }: StalkerCategory) => published.get(id)?.readCount ?? null;
@@ -112,13 +120,15 @@ export async function importStalkerSection(
   const { readings, failure } = await collectStalkerSection({
     categories: due,
     maxPages: client.maxPages,
-    mayBegin: () => Date.now() < beginUntil && client.getRequestCount() < mostRequests,
+    mayBegin: () => getShareSpent() < 1,
     isFirstLoad,
     shouldContinue: () => !signal?.aborted,
     loadPage: (categoryId, page) =>
       ask(() => client.getOrderedList(section, categoryId, page, signal, readUntil)),
-    onItems: (items, category, place) =>
-      ITEMS[section].store(session, profile, items, category, placeOf.get(category.id)! + place),
+    onItems(items, category, place) {
+      onShare(Math.max(due.indexOf(category) / due.length, getShareSpent()));
+      return ITEMS[section].store(session, profile, items, category, placeOf.get(category.id)! + place);
+    },
     readCountOf: (category) => readCountOf(noteOf(category)),
     findKnown: ITEMS[section].findKnown?.bind(null, profile.id),
   });

@@ -42,7 +42,14 @@ test('a catalogue is imported whole and is not fetched again', async () => {
     loadedFromCache: false,
     sectionErrors: {},
   });
-  expect(events.map(({ progress }) => progress)).toEqual([0.04, 0.07, 0.1, 0.22, 0.25, 0.37, 0.4, 0.52]);
+  const steps = events.filter(({ stepProgress }) => stepProgress === 0 || stepProgress === 1);
+  expect(steps.map(({ progress }) => progress)).toEqual([0.04, 0.07, 0.1, 0.22, 0.25, 0.37, 0.4, 0.52]);
+  // People see that it goes on, also within a section.
+  const ofFilms = events.flatMap(({ progress, stepProgress }) =>
+    progress >= 0.25 && progress <= 0.37 ? [stepProgress] : [],
+  );
+  expect(ofFilms.length).toBeGreaterThan(5);
+  expect(ofFilms).toEqual([...new Set(ofFilms)].sort());
 
   const source = server.catalogue.channel(0);
   const channels = await queryChannels(profile.id, { limit: 60, includeAdult: true });

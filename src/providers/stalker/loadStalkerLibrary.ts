@@ -77,10 +77,18 @@ export async function loadStalkerLibrary(
   for (const name of catalogue.due) {
     const { detailKey, startProgress, endProgress } = SECTIONS[name];
     onProgress?.({ progress: startProgress, stepProgress: 0, detailKey });
+    let percent = 0;
+    const onShare = (share: number) => {
+      const reached = Math.min(99, Math.floor(share * 100));
+      if (!(reached > percent)) return;
+      percent = reached;
+      const progress = startProgress + ((endProgress - startProgress) * percent) / 100;
+      onProgress?.({ progress, stepProgress: percent / 100, detailKey });
+    };
     const section = await catalogue.beginSection(name);
     let failure: Error | undefined;
     const isPublished = await section.publish(async (session) => {
-      const imported = await importStalkerSection(name, session, source);
+      const imported = await importStalkerSection(name, session, { ...source, onShare });
       ({ failure } = imported);
       return { keeps: imported.keeps };
     });
