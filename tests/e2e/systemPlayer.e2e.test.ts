@@ -83,19 +83,22 @@ test.each<[StreamName, number]>([
   expect(await told('error')).toBeUndefined();
 });
 
-test.each<[StreamName]>([
-  ['Two fields a frame'],
-  ['Two fields a frame, from anywhere'],
-  ['HLS of two fields a frame'],
-  ['Film of two fields a frame'],
-  ['Recording of two fields a frame'],
-])('"%s" has no combs, unless the computer is too weak for it', async (title) => {
+test.each<[StreamName, number]>([
+  ['Two fields a frame', 0],
+  ['Two fields a frame, from anywhere', 0],
+  // For longer than its playlist reaches back.
+  ['HLS of two fields a frame', 30],
+  ['Film of two fields a frame', 0],
+  ['Recording of two fields a frame', 0],
+])('"%s" has no combs, unless the computer is too weak for it', async (title, seconds) => {
   await provider.streams.prepare(title);
   await show(title);
   await expect.poll(() => viewer.isMoving(), patiently).toBe(true);
   // A line that is made of its neighbours may be a little shorter.
   await expect.poll(() => viewer.combs(), patiently).toBeLessThan(5);
   expect(Math.abs(await viewer.soundDelay())).toBeLessThan(0.15);
+  const played = () => host.page.evaluate(() => document.querySelector('video')!.currentTime);
+  await expect.poll(played, patiently).toBeGreaterThanOrEqual(seconds);
   const { second } = (await viewer.look())!;
   await host.page.evaluate(() => {
     const video = document.querySelector('video')!;
