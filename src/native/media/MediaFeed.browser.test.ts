@@ -82,7 +82,7 @@ test('a film is asked for once, also where it begins between two places that the
 });
 
 /** Of a programme of ten minutes that is sent from one end to the other, so many times ten seconds arrive. */
-function playOnce(pieces: number, { duration = FILM.duration, breaks = false } = {}) {
+function playOnce(pieces: number, { duration = FILM.duration, breaks = false, pauseMs = 0 } = {}) {
   const element = document.createElement('video');
   element.muted = true;
   element.defaultPlaybackRate = 16;
@@ -92,7 +92,11 @@ function playOnce(pieces: number, { duration = FILM.duration, breaks = false } =
     duration,
     comesOnce: true,
     async *read() {
-      for (seen.readings++; seen.arrived < pieces; seen.arrived++) yield await encodeFrom(seen.arrived * 10);
+      for (seen.readings++; seen.arrived < pieces; seen.arrived++) {
+        // The first minute comes at once.
+        if (seen.arrived > 5) await new Promise((resolve) => setTimeout(resolve, pauseMs));
+        yield await encodeFrom(seen.arrived * 10);
+      }
       if (breaks) throw new Error('Broken off');
     },
     onMissing: ({ wanted }) => void seen.missing.push(wanted),
@@ -128,8 +132,11 @@ test('of a recording that comes once a minute is read ahead, and its last second
   feed.end();
 });
 
-test('a place that what comes once brings in a moment is waited for', async () => {
-  const { element, feed, seen } = playOnce(60);
+test.each([
+  ['in a moment', 0],
+  ['much faster than it plays', 1000],
+])('a place that what comes once brings %s is waited for', async (_, pauseMs) => {
+  const { element, feed, seen } = playOnce(60, { pauseMs });
   await expect.poll(() => seen.arrived).toBe(6);
   element.currentTime = 105;
   await expect.poll(() => element.seeking).toBe(false);

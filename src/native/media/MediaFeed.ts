@@ -46,7 +46,7 @@ const PLACE_TOLERANCE = 0.001;
 const LEAST_SECONDS_LEFT = 0.5;
 /** A seek so far behind the last piece waits for it. */
 const SECONDS_TO_WAIT_FOR = 3;
-/** So long people wait for a place in the next minute: most servers send it much faster than it plays. */
+/** So long people wait for a place in the next minute, and twice as long again where that will do. */
 const ARRIVAL_MS = 3000;
 
 /**
@@ -134,19 +134,24 @@ export class MediaFeed {
     return buffered.length > 0 ? buffered.end(buffered.length - 1) : this.#readFrom;
   }
 
-  /** What comes once may bring the wanted place in a moment. */
+  /** What comes once may bring the wanted place in a few seconds. */
   #awaitPlace(hasEnded = false): void {
     const { currentTime: wanted } = this.#element;
     if (this.#awaited === wanted) return;
     this.#awaited = wanted;
-    const goOn = () => {
+    let missing = wanted - this.#readTo;
+    const look = () => {
       const { buffered, currentTime } = this.#element;
+      const before = missing;
+      missing = wanted - this.#readTo;
+      if (!this.#end.signal.aborted && currentTime === wanted && missing >= 0) {
+        if (missing < 2 * (before - missing)) return void setTimeout(look, ARRIVAL_MS);
+        if (buffered.length > 0) this.#goTo(Math.max(buffered.start(0), this.#readTo - 1));
+      }
       this.#awaited = null;
-      if (this.#end.signal.aborted || currentTime !== wanted || wanted < this.#readTo) return;
-      if (buffered.length > 0) this.#goTo(Math.max(buffered.start(0), this.#readTo - 1));
     };
-    if (hasEnded || wanted > this.#readTo + SECONDS_AHEAD_ONCE) goOn();
-    else setTimeout(goOn, ARRIVAL_MS);
+    if (hasEnded || missing > SECONDS_AHEAD_ONCE) look();
+    else setTimeout(look, ARRIVAL_MS);
   }
 
   #wishFor(position: number): void {
