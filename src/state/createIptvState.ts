@@ -301,6 +301,9 @@ export function createIptvState(options: IptvStateOptions) {
     guides.forget(profileId);
     epg.clearEpgRuntimeForProfile(profileId);
     if (getCurrentProfileId() === profileId) guides.clearCurrent();
+    // What plays need not be of the current one.
+    const isPlaying = playback.published.get().currentStream?.providerId === profileId;
+    if (isPlaying && !profiles.list.find(profileId)) playback.stopStream();
     adultContent.refreshHasAdultContent();
     status.setHasCheckedOnStartup(false);
   }

@@ -58,6 +58,26 @@ test.each(['xtream', 'stalker', 'm3u', 'linkvane'] as const)('a life with %s', a
   expect(await AsyncStorage.getItem('vl.v4.providers')).toBe('[]');
 });
 
+test('a provider that is removed ends what plays from it, also while another one is shown', async () => {
+  const state = await openIptvState();
+  for (const type of ['m3u', 'xtream'] as const) {
+    await state.profiles.addProfile(profileOf(type));
+    await state.loadProfile(profileOf(type));
+  }
+  const film = {
+    id: '1',
+    name: 'Film',
+    type: 'vod',
+    url: `${server.origin}/1.mp4`,
+    providerId: 'm3u',
+  } as const;
+  state.playback.playStream(film);
+  await state.profiles.removeProfile('m3u');
+  expect(state.profiles.published.get().currentProfile?.id).toBe('xtream');
+  expect(state.playback.published.get().currentStream).toBeNull();
+  await state.clearing.clearProviderData();
+});
+
 test('sync waits for settings that could not be read at the start', async () => {
   let services!: ProviderSyncServices;
   const state = await openIptvState({
