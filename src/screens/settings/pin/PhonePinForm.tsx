@@ -4,6 +4,7 @@ import { colors } from '../../../core/theme/colors';
 import { radii, spacing, surfaces, targets, typography } from '../../../core/theme/designTokens';
 import { useTheme } from '../../../core/theme/ThemeProvider';
 import { PIN_CODE_LENGTH } from '../../../state/parental/pinRules';
+import { useMiniPlayerReach } from '../../../state/playback/useMiniPlayerReach';
 import { AppScreen } from '../../../tv/frames/AppScreen';
 import type { ThemedTextInputElement } from '../../../tv/frames/ThemedTextInput';
 import { SettingsTextInput } from '../../../tv/kit';
@@ -56,6 +57,7 @@ export function PhonePinForm(setup: PinSetup) {
       />
     </View>
   );
+  const coveredBelow = useMiniPlayerReach();
   return (
     <AppScreen>
       <View style={styles.header}>
@@ -72,7 +74,10 @@ export function PhonePinForm(setup: PinSetup) {
           {t('parentalControl')}
         </Text>
       </View>
-      <ScrollView contentContainerStyle={styles.page} keyboardShouldPersistTaps="handled">
+      <ScrollView
+        contentContainerStyle={[styles.page, { paddingBottom: spacing.lg + coveredBelow }]}
+        keyboardShouldPersistTaps="handled"
+      >
         <View style={styles.card}>
           <PinIntro mode={mode} />
           {field('first', t(first))}

@@ -2,6 +2,7 @@ import { useSyncExternalStore } from 'react';
 import { flushSync } from 'react-dom';
 import { createRoot } from 'react-dom/client';
 import { afterEach, beforeEach, expect, test } from 'vitest';
+import { page as viewer } from 'vitest/browser';
 import { androidTv } from '../../../../tests/androidTv';
 import { memoryKeyValueStore } from '../../../../tests/memoryKeyValueStore';
 import { installShellDevice } from '../../../../tests/stage/installShellDevice';
@@ -29,6 +30,8 @@ const { IPTVLibraryAdultContentContext, IPTVParentalContext } = await import(
 );
 const { useHomeStartupChecks } = await import('../../shell/startupChecks/useHomeStartupChecks');
 const { getTvFocusMemory } = await import('../../../tv/focus/TvFocusMemory');
+const { getPlayerFrame } = await import('../../../state/playback/playerFrame');
+const { playerPresentation } = await import('../../../state/playback/playerPresentation');
 const { PinSetupScreenTV } = await import('./PinSetupScreenTV');
 
 let parental: InstanceType<typeof ParentalController>;
@@ -108,6 +111,18 @@ async function alertSays(text: string): Promise<void> {
   press('Enter');
   await expect.poll(() => document.querySelector('[role=alertdialog]')).toBeNull();
 }
+
+test('the keypad stands beside the small player', async () => {
+  await viewer.viewport(960, 540);
+  await start({ adult: true });
+  await expect.poll(focused).toBe('New PIN');
+  playerPresentation.dispatch({ type: 'open', params: {} });
+  flushSync(() => playerPresentation.dispatch({ type: 'minimize' }));
+  const { right } = document.querySelector('[aria-label=Delete]')!.getBoundingClientRect();
+  const insets = { top: 0, right: 0, bottom: 0, left: 0 };
+  expect(right).toBeLessThan(getPlayerFrame('mini', true, { width: 960, height: 540, insets }).left);
+  flushSync(() => playerPresentation.dispatch({ type: 'stop' }));
+});
 
 test('a library with adult content lets nobody past without a PIN, nor with one that was not stored', async () => {
   await start({ adult: true });

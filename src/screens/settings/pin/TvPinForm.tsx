@@ -1,6 +1,7 @@
 import { useEffect } from 'react';
 import { useTranslation } from 'react-i18next';
 import { radii, spacing, surfaces } from '../../../core/theme/designTokens';
+import { useMiniPlayerReach } from '../../../state/playback/useMiniPlayerReach';
 import { requestTvFocus } from '../../../tv/focus/focusTvTargetAfterScroll';
 import { useTVFocusableRefMap } from '../../../tv/focus/useTVFocusableRefMap';
 import { TvFocusBoundary } from '../../../tv/kit';
@@ -22,6 +23,8 @@ export function TvPinForm(setup: PinSetup) {
   const { nodeByKey, refCallbacks } = useTvFocusNodeRefs(TARGETS);
   const { refs, getRefCallback } = useTVFocusableRefMap(refCallbacks);
   const { first, second } = PIN_TEXTS[mode];
+  // There is no room above the small player, but beside it.
+  const paddingRight = useMiniPlayerReach('right');
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: every mode begins at its first field
   useEffect(() => requestTvFocus(refs.get('first')), [mode]);
@@ -47,7 +50,7 @@ export function TvPinForm(setup: PinSetup) {
     />
   );
   return (
-    <View style={styles.screen}>
+    <View style={[styles.screen, { paddingRight }]}>
       <TvFocusBoundary autoFocus style={styles.card}>
         <PinIntro mode={mode} />
         <View style={styles.columns}>
