@@ -1,6 +1,7 @@
 import { test } from 'vitest';
 import type { ArchiveName } from '../media/archivesToTry';
 import { furnishHomes } from './furnishHomes';
+import { openGuideToTry } from './openGuideToTry';
 
 const homes = furnishHomes({ hasStreamsToTry: true });
 
@@ -28,17 +29,7 @@ test.concurrent.for(EVENINGS)(
           .run('vl.v4.settings.player-type', player),
     });
     const focused = () => page.evaluate(() => document.activeElement?.ariaLabel ?? '');
-    await remote.moveTo('Down', 'Live-TV');
-    await remote.press('Enter');
-    await expect.poll(focused, patiently).toMatch(/^UK: /);
-    await remote.press('ArrowLeft');
-    await remote.hold('ArrowDown', 'Select category Streams to try');
-    await remote.press('Enter');
-    await remote.waitFor('Transport stream');
-    await remote.press('ArrowUp');
-    await remote.moveTo('Right', 'EPG grid view');
-    await remote.press('Enter');
-    await remote.waitFor('EPG grid view');
+    await openGuideToTry(page, remote, expect);
     await page.getByRole('button', { name: 'Transport stream' }).first().waitFor();
     const down = async () => {
       if (!(await focused()).startsWith(`${name}, `)) await remote.press('ArrowDown');

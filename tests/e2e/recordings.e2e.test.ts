@@ -2,8 +2,8 @@ import { test } from 'vitest';
 import { buildLibraryKey } from '../../src/library/keys/libraryKey';
 import { pastProgramme } from '../media/usualStreams';
 import { ONE_VIEWER } from '../provider/AccountConnections';
-import { CATEGORY_TO_TRY } from '../provider/CatalogueToTry';
 import { furnishHomes } from './furnishHomes';
+import { openGuideToTry } from './openGuideToTry';
 
 const ARCHIVES = { native: 'Archive without a length', vlplayer: 'Archive without ranges' } as const;
 const homes = furnishHomes({ hasStreamsToTry: true, account: ONE_VIEWER }, async () => {
@@ -39,18 +39,7 @@ test.for(['native', 'vlplayer'] as const)(
     const programmes = [...provider.catalogue.programmes(id, now - 86_400_000, now)];
     const { title, startMs, endMs } = programmes.findLast((programme) => programme.endMs <= now)!;
 
-    await remote.moveTo('Down', 'Live-TV');
-    await remote.press('Enter');
-    await expect.poll(focused, patiently).toMatch(/^UK: /);
-    await remote.press('ArrowLeft');
-    await expect.poll(focused).toMatch(/^Select category/);
-    await remote.hold('ArrowDown', `Select category ${CATEGORY_TO_TRY}`);
-    await remote.press('Enter');
-    await remote.waitFor('Transport stream');
-    await remote.press('ArrowUp');
-    await remote.moveTo('Right', 'EPG grid view');
-    await remote.press('Enter');
-    await remote.waitFor('EPG grid view');
+    await openGuideToTry(page, remote, expect);
     await expect
       .poll(async () => {
         await remote.press('ArrowDown');

@@ -59,12 +59,10 @@ export function joinRecentlyWatched(
     byKey.set(entry.libraryKey, earlier ? mergeEntries(earlier, entry) : entry);
   }
   const joined = newestFirst([...byKey.values()]);
-  // Channels make room before films, as when somebody zaps.
   while (joined.length > MAX_RECENTLY_WATCHED) {
-    joined.splice(
-      joined.findLastIndex(({ type }) => type === 'live'),
-      1,
-    );
+    // Channels make room before films, as when somebody zaps.
+    const channel = joined.findLastIndex(({ type }) => type === 'live');
+    joined.splice(channel < 0 ? joined.length - 1 : channel, 1);
   }
   return joined;
 }

@@ -22,7 +22,7 @@ interface EndedLoad {
 }
 
 /** From now on the lists wait for their usual time. One that was missing and has come does not put off the others. */
-async function recordRefresh(profileId: string, isRefresh: boolean): Promise<void> {
+async function persistPlaylistRefreshTimestamp(profileId: string, isRefresh: boolean): Promise<void> {
   const key = getPlaylistLastRefreshStorageKey(profileId);
   try {
     if (isRefresh || !(await AsyncStorage.getItem(key))) await AsyncStorage.setItem(key, String(clock.now()));
@@ -38,7 +38,7 @@ export async function settleLoad(services: SettleServices, load: EndedLoad): Pro
   const { failure, importedToDatabase } = summary;
   const wasAsked = failure !== undefined || !summary.loadedFromCache;
   if (!wasAsked) return;
-  if (!failure) await recordRefresh(id, isRefresh);
+  if (!failure) await persistPlaylistRefreshTimestamp(id, isRefresh);
   const shortfall = failure ?? ((await isProviderLibraryComplete(id)) ? undefined : 'missing');
   if (!shouldApply()) return;
   // These bring everything each time, also what was there.

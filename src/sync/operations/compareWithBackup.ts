@@ -51,9 +51,10 @@ export function compareWithBackup({
   }
   const decision = decideProviderSyncRevision({
     anchor: agreement,
-    local: local.digests,
-    remote: remoteDigests,
-    lineage: snapshot,
+    localContentDigest: local.digests.contentDigest,
+    remoteContentDigest: remoteDigests.contentDigest,
+    settings: { local: local.digests.settingsDigest, remote: remoteDigests.settingsDigest },
+    remote: snapshot,
   });
   const losesOrder = decision === 'joinUnderRemote' && lacksFavoriteOrder(local.source, snapshot);
   return { hasAgreement: true, decision: losesOrder ? 'conflict' : decision };

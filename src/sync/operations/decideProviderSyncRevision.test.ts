@@ -28,10 +28,11 @@ test.each<[string, ReturnType<typeof at>, here: string, there: string, ProviderS
   ['its chain has a gap', { ...at(5), parentRevision: 3 }, 'agreed', 'agreed', 'blocked'],
   ['its chain names no parent', at(5, null), 'agreed', 'agreed', 'blocked'],
   ['its first revision has a parent', { ...at(1, null), parentRevision: 0 }, 'agreed', 'agreed', 'blocked'],
-])('%s', (_, lineage, here, there, decision) => {
-  const digests = (contentDigest: string) => ({ contentDigest, settingsDigest: contentDigest });
-  const sides = { local: digests(here), remote: digests(there) };
-  expect(decideProviderSyncRevision({ anchor, ...sides, lineage })).toBe(decision);
+])('%s', (_, remote, localContentDigest, remoteContentDigest, decision) => {
+  const settings = { local: localContentDigest, remote: remoteContentDigest };
+  expect(
+    decideProviderSyncRevision({ anchor, localContentDigest, remoteContentDigest, settings, remote }),
+  ).toBe(decision);
 });
 
 test.each<[string, agreed: string | undefined, here: string, there: string, ProviderSyncRevisionDecision]>([
@@ -49,12 +50,13 @@ test.each<[string, agreed: string | undefined, here: string, there: string, Prov
   ['the agreement is from an earlier version, not all is set alike', undefined, 'mine', 'theirs', 'conflict'],
 ])('both have watched, and %s', (_, agreed, here, there, decision) => {
   const sides = {
-    local: { contentDigest: 'seen here', settingsDigest: here },
-    remote: { contentDigest: 'seen there', settingsDigest: there },
+    localContentDigest: 'seen here',
+    remoteContentDigest: 'seen there',
+    settings: { local: here, remote: there },
   };
   const agreement = { ...anchor, settingsDigest: agreed };
-  expect(decideProviderSyncRevision({ anchor: agreement, ...sides, lineage: at(5) })).toBe(decision);
-  expect(decideProviderSyncRevision({ anchor: agreement, ...sides, lineage: at(5, 'other') })).toBe(
+  expect(decideProviderSyncRevision({ anchor: agreement, ...sides, remote: at(5) })).toBe(decision);
+  expect(decideProviderSyncRevision({ anchor: agreement, ...sides, remote: at(5, 'other') })).toBe(
     'conflict',
   );
 });

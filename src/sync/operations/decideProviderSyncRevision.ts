@@ -1,4 +1,3 @@
-import type { ContentDigests } from '../formats/contentDigest';
 import { isUnbrokenLineage, type ProviderSyncLineage } from '../formats/lineage';
 import type { ProviderSyncAnchor } from '../local/providerSyncRecords';
 
@@ -18,29 +17,31 @@ export type ProviderSyncRevisionDecision =
 /** Who has changed since this device and the cloud last agreed. */
 export function decideProviderSyncRevision({
   anchor,
-  local,
+  localContentDigest,
+  remoteContentDigest,
+  settings,
   remote,
-  lineage,
 }: {
   anchor: ProviderSyncAnchor;
-  local: Required<ContentDigests>;
-  remote: Required<ContentDigests>;
-  /** Of the cloud's revision. */
-  lineage: ProviderSyncLineage;
+  localContentDigest: string;
+  remoteContentDigest: string;
+  /** The digests of what people have set here and there. */
+  settings: { local: string; remote: string };
+  remote: ProviderSyncLineage;
 }): ProviderSyncRevisionDecision {
-  if (lineage.vaultId !== anchor.vaultId || lineage.revision < 1 || !isUnbrokenLineage(lineage))
+  if (remote.vaultId !== anchor.vaultId || remote.revision < 1 || !isUnbrokenLineage(remote))
     return 'blocked';
-  if (lineage.revision < anchor.revision) return 'remoteBehind';
-  const hasLocalChange = local.contentDigest !== anchor.contentDigest;
-  if (lineage.revision === anchor.revision) {
-    if (lineage.mutationId !== anchor.mutationId) return 'conflict';
+  if (remote.revision < anchor.revision) return 'remoteBehind';
+  const hasLocalChange = localContentDigest !== anchor.contentDigest;
+  if (remote.revision === anchor.revision) {
+    if (remote.mutationId !== anchor.mutationId) return 'conflict';
     return hasLocalChange ? 'uploadLocal' : 'upToDate';
   }
-  const isNext = lineage.revision === anchor.revision + 1;
-  if (isNext && lineage.parentMutationId !== anchor.mutationId) return 'conflict';
+  const isNext = remote.revision === anchor.revision + 1;
+  if (isNext && remote.parentMutationId !== anchor.mutationId) return 'conflict';
   if (!hasLocalChange) return 'downloadRemote';
-  if (local.contentDigest === remote.contentDigest) return 'sameContent';
+  if (localContentDigest === remoteContentDigest) return 'sameContent';
   // An anchor of an earlier version does not know what was set.
-  if ([anchor.settingsDigest, remote.settingsDigest].includes(local.settingsDigest)) return 'joinUnderRemote';
-  return remote.settingsDigest === anchor.settingsDigest ? 'joinUnderLocal' : 'conflict';
+  if ([anchor.settingsDigest, settings.remote].includes(settings.local)) return 'joinUnderRemote';
+  return settings.remote === anchor.settingsDigest ? 'joinUnderLocal' : 'conflict';
 }
