@@ -13,7 +13,7 @@ import { usePlayerExitController } from './usePlayerExitController';
 
 interface DepartureInput {
   state: PlaybackState;
-  played: Pick<PlayedStream, 'canSeek' | 'getReturn'>;
+  played: Pick<PlayedStream, 'canSeek' | 'catchup' | 'getReturn'>;
   surface: Pick<PlaybackSurface, 'placeKey' | 'stopPlaybackSurface'>;
   overlay: Pick<PlayerOverlayController, 'setShowOverlay' | 'showOverlayWithActivity'>;
   presentation: Pick<PlayerPresentationState, 'allowRouteRemoval'>;
@@ -25,7 +25,12 @@ interface DepartureInput {
 export function useDeparture(input: DepartureInput) {
   const { state, played, surface, overlay, presentation } = input;
   const { currentStream, stopStream } = useIPTVPlayback();
-  const savePosition = useFinalPositionSave(state, played.canSeek, surface.placeKey);
+  const savePosition = useFinalPositionSave(
+    state,
+    played.canSeek,
+    surface.placeKey,
+    played.catchup?.durationMs,
+  );
   const endPlayback = () => {
     // After the stop it would be gone.
     savePosition();

@@ -14,12 +14,14 @@ export function useFinalPositionSave(
   state: PlaybackState,
   canSeek: boolean,
   placeKey: LibraryKey | undefined,
+  /** Of the recording that plays; its player says none before the picture. */
+  knownDuration: number | undefined,
 ): () => void {
   const { updatePlaybackPosition } = useIPTVCollections();
   const filmKey = canSeek ? placeKey : undefined;
-  const save = (key = filmKey) => {
+  const save = (key = filmKey, known = knownDuration) => {
     const currentTime = state.pendingSeekTime ?? state.currentTimeRef.current;
-    const { duration } = state.progress.get();
+    const duration = state.progress.get().duration || (known ?? 0);
     if (!key || !shouldPersistPlayerProgress({ canSeek: true, currentTime, duration })) return;
     state.lastPlaybackPositionSaveRef.current = { streamId: key, savedAt: clock.now() };
     updatePlaybackPosition(key, currentTime, duration).catch((error) =>
@@ -27,11 +29,11 @@ export function useFinalPositionSave(
     );
   };
 
-  const giveWay = useEffectEvent((key: LibraryKey) => {
+  const giveWay = useEffectEvent((key: LibraryKey, known: number | undefined) => {
     // Whoever has stopped the film has saved it first, with a place that is forgotten by now.
-    if (state.playbackSurfaceActive) save(key);
+    if (state.playbackSurfaceActive) save(key, known);
   });
   // Its stream has gone by then, and the next one has not begun: all but the key is still the film's.
-  useEffect(() => (filmKey ? () => giveWay(filmKey) : undefined), [filmKey]);
+  useEffect(() => (filmKey ? () => giveWay(filmKey, knownDuration) : undefined), [filmKey, knownDuration]);
   return () => save();
 }
