@@ -36,6 +36,7 @@ export { TextInput, type TextInputElement, type TextInputProps } from './focus/T
 export { TVFocusGuideView, type TVFocusGuideViewProps } from './focus/TVFocusGuideView';
 export { tagOf } from './focus/tagOf';
 export type { TvElement, TvFocusProps } from './focus/tvProps';
+export { useDigitKeys } from './focus/useDigitKeys';
 export { useFocusWatcher } from './focus/useFocusWatcher';
 export { useHardwareBack } from './focus/useHardwareBack';
 export { useRemoteEvents } from './focus/useRemoteEvents';

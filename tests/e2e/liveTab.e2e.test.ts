@@ -63,7 +63,8 @@ test.concurrent('a locked channel wants the PIN, and plays with the press after 
   await remote.waitFor('PIN Code');
   await remote.fill('2222', 'on screen');
   await card.getByText('Incorrect PIN code.').waitFor();
-  await remote.fill('1111', 'on screen');
+  await remote.press('1', '1', '1', '1');
+  await remote.select('Unlock');
   await remote.waitFor(locked.name);
   await remote.press('Enter');
   await page.getByTestId('player-info-bar').waitFor();

@@ -9,7 +9,16 @@ import { useIPTVParental } from '../../state';
 import { isFourDigitPin, PIN_CODE_LENGTH, sanitizePinInput } from '../../state/parental/pinRules';
 import type { ThemedTextInputElement } from '../../tv/frames/ThemedTextInput';
 import { FocusableButton, SettingsTextInput } from '../../tv/kit';
-import { MaterialIcon, Modal, StyleSheet, Text, TVFocusGuideView, View } from '../../ui/ui';
+import {
+  MaterialIcon,
+  Modal,
+  StyleSheet,
+  Text,
+  TVFocusGuideView,
+  type TvElement,
+  useDigitKeys,
+  View,
+} from '../../ui/ui';
 
 interface UnlockOverlayProps {
   channelId: string;
@@ -17,13 +26,20 @@ interface UnlockOverlayProps {
 }
 
 /** Asks for the PIN of a locked channel. It is open for as long as it is mounted. */
-export function UnlockOverlay({ channelId, onClose }: UnlockOverlayProps) {
+export const UnlockOverlay = (props: UnlockOverlayProps) => (
+  <Modal animationType="fade" onRequestClose={props.onClose} transparent>
+    <UnlockForm {...props} />
+  </Modal>
+);
+
+function UnlockForm({ channelId, onClose }: UnlockOverlayProps) {
   const { t } = useTranslation();
   const { accent } = useTheme();
   const { pin, unlockChannel } = useIPTVParental();
   const [code, setCode] = useState('');
   const [error, setError] = useState<TranslationKey | null>(null);
   const field = useRef<ThemedTextInputElement>(null);
+  const button = useRef<TvElement>(null);
   const isOpen = useRef(true);
   useEffect(() => {
     isOpen.current = true;
@@ -33,6 +49,17 @@ export function UnlockOverlay({ channelId, onClose }: UnlockOverlayProps) {
     };
   }, []);
 
+  const type = (text: string) => {
+    const next = sanitizePinInput(text);
+    setCode(next);
+    setError(null);
+    return next;
+  };
+  useDigitKeys(
+    // OK on the field would bring up the keyboard.
+    (digit) => isFourDigitPin(type(code + digit)) && button.current?.focus?.(),
+    () => type(code.slice(0, -1)),
+  );
   const unlock = async () => {
     if (!pin) return;
     if (!isFourDigitPin(code)) return setError('pin.error.exactDigits');
@@ -43,44 +70,44 @@ export function UnlockOverlay({ channelId, onClose }: UnlockOverlayProps) {
     setError('pin.error.incorrect');
   };
   return (
-    <Modal animationType="fade" onRequestClose={onClose} transparent>
-      <View style={styles.cover}>
-        <TVFocusGuideView autoFocus style={styles.card} testID="unlock-channel">
-          <MaterialIcon color={accent} name="lock" size={32} />
-          <Text style={styles.title}>{t('enterPinToUnlock')}</Text>
-          <SettingsTextInput
-            ref={field}
-            accessibilityLabel={t('pin.code')}
-            accessibilityValue={{ text: `${code.length}/${PIN_CODE_LENGTH}` }}
-            autoComplete="off"
-            backgroundColor={colors.sunken}
-            borderColor={colors.border}
-            focusedBorderColor={accent}
-            keyboardType="number-pad"
-            onChangeText={(text) => {
-              setCode(sanitizePinInput(text));
-              setError(null);
-            }}
-            onSubmitEditing={() => void unlock()}
-            placeholder={t('pin.code')}
-            secureTextEntry
-            style={styles.field}
-            surface="app"
-            textColor={colors.text}
-            value={code}
+    <View style={styles.cover}>
+      <TVFocusGuideView autoFocus style={styles.card} testID="unlock-channel">
+        <MaterialIcon color={accent} name="lock" size={32} />
+        <Text style={styles.title}>{t('enterPinToUnlock')}</Text>
+        <SettingsTextInput
+          ref={field}
+          accessibilityLabel={t('pin.code')}
+          accessibilityValue={{ text: `${code.length}/${PIN_CODE_LENGTH}` }}
+          autoComplete="off"
+          backgroundColor={colors.sunken}
+          borderColor={colors.border}
+          focusedBorderColor={accent}
+          keyboardType="number-pad"
+          onChangeText={type}
+          onSubmitEditing={() => void unlock()}
+          placeholder={t('pin.code')}
+          secureTextEntry
+          style={styles.field}
+          surface="app"
+          textColor={colors.text}
+          value={code}
+        />
+        {error && (
+          <Text accessibilityLiveRegion="polite" accessibilityRole="alert" style={styles.error}>
+            {t(error)}
+          </Text>
+        )}
+        <View style={styles.buttons}>
+          <FocusableButton label={t('cancel')} onPress={onClose} style={styles.button} variant="ghost" />
+          <FocusableButton
+            ref={button}
+            label={t('unlock')}
+            onPress={() => void unlock()}
+            style={styles.button}
           />
-          {error && (
-            <Text accessibilityLiveRegion="polite" accessibilityRole="alert" style={styles.error}>
-              {t(error)}
-            </Text>
-          )}
-          <View style={styles.buttons}>
-            <FocusableButton label={t('cancel')} onPress={onClose} style={styles.button} variant="ghost" />
-            <FocusableButton label={t('unlock')} onPress={() => void unlock()} style={styles.button} />
-          </View>
-        </TVFocusGuideView>
-      </View>
-    </Modal>
+        </View>
+      </TVFocusGuideView>
+    </View>
   );
 }
 

@@ -4,7 +4,7 @@ import { spacing, typography } from '../../core/theme/designTokens';
 import { providerSyncLayout } from '../../core/theme/layoutTokens';
 import { useTheme } from '../../core/theme/ThemeProvider';
 import { SettingsTextInput } from '../../tv/kit';
-import { StyleSheet, View } from '../../ui/ui';
+import { StyleSheet, useDigitKeys, View } from '../../ui/ui';
 import { useProviderSyncControls } from './ProviderSyncControlsContext';
 import { formatProviderSyncPairingInput, PAIRING_CODE_LENGTH } from './pairingCode';
 import { SyncButton } from './SyncButton';
@@ -18,6 +18,11 @@ export function CodeEntry({ model }: { model: ProviderSyncScreenModel }) {
   const { accent } = useTheme();
   const { controlProps, want } = useProviderSyncControls();
   const { ref, disabled: _, ...field } = controlProps('pair-input');
+  useDigitKeys((digit) => {
+    controller.appendPairingDigit(digit);
+    // OK on the field would bring up the keyboard.
+    if (model.pairingInput.length >= PAIRING_CODE_LENGTH - 1) want('pair-approve');
+  }, controller.removePairingDigit);
   const approve = () => {
     // It is there throughout, and the place to go on from when the code was wrong.
     want('pair-input');

@@ -185,6 +185,14 @@ test('a code is typed with the remote alone, and can be put right when it was wr
   expect(shows('2199 0000')).toBe(false);
 });
 
+test('the digits of the remote write the code, too', async () => {
+  const sync = new Sync(SYNC_STATUS.ready);
+  await open(sync);
+  press('ArrowDown', 'ArrowDown', 'Enter', 'ArrowDown', ...'21999', 'Backspace', ...'0000');
+  await hasFocus('Approve pairing');
+  expect(isInSight('2199 0000')).toBe(true);
+});
+
 test('a dialog gives the focus back, and what it starts leads on from there', async () => {
   const sync = new Sync(SYNC_STATUS.ready, true);
   await open(sync);

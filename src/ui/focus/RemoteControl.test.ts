@@ -130,6 +130,26 @@ test('a text field that is edited keeps its keys from press to release', () => {
   expect(tv.press('right').focused).toBe('b');
 });
 
+test('digits write into the form of the top layer alone, and each press counts once', () => {
+  const tv = new StandInTv([tile('a')]).focus('a');
+  const write = (root: FocusRoot, name: string) =>
+    tv.remote.handleDigits(root, (digit) => tv.log.push(`${name} ${digit}`));
+  const isTaken = (key: string) => tv.remote.keyDown(key, false);
+  const modal = new FocusRoot('modal');
+  const close = write(modal, 'PIN');
+  tv.told();
+  expect(isTaken('1')).toBe(false);
+  tv.engine.openModal(modal);
+  write(tv.page, 'page');
+  expect([isTaken('1'), tv.remote.keyDown('1', true), isTaken('Backspace')]).toEqual([true, true, true]);
+  tv.editing = true;
+  expect(isTaken('2'), 'a field that is edited keeps them').toBe(false);
+  tv.editing = false;
+  close();
+  expect(isTaken('3')).toBe(false);
+  expect(tv.told()).toBe('PIN 1, PIN null');
+});
+
 test('the keys that a browser moves and scrolls with do nothing, and write in a text field', () => {
   const tv = new StandInTv([tile('a')]).focus('a');
   const stopped = () => ['Tab', ' ', 'Home', 'End', 'q'].filter((key) => tv.remote.keyDown(key, false));

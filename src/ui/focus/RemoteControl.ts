@@ -46,6 +46,8 @@ const BACK = new Set(['Escape', 'BrowserBack', 'GoBack']);
 /** The browser moves and scrolls with them by itself, past the engine's focus. In a text field all but Tab are its own. */
 const BROWSER_KEYS = new Set(['Tab', ' ', 'Home', 'End']);
 
+const DIGITS = /^([0-9]|Backspace|Delete)$/;
+
 const isRemoteKey = (key: string) =>
   key === 'Enter' || DIRECTIONS.has(key) || PAGES.has(key) || MEDIA.has(key);
 
@@ -67,6 +69,7 @@ interface Press {
 export class RemoteControl {
   #listeners: Subscription<(event: RemoteEvent) => void>[] = [];
   #backHandlers: (Subscription<() => boolean> & { place: number })[] = [];
+  #digitHandlers: Subscription<(digit: string | null) => void>[] = [];
   readonly #presses = new Map<string, Press>();
   /** Keys that went down while a text field was edited; they stay the field's until they come up. */
   readonly #fieldKeys = new Set<string>();
@@ -97,6 +100,15 @@ export class RemoteControl {
     };
   }
 
+  /** The digits of the remote, whatever has the focus there; null is its delete key. */
+  handleDigits(root: FocusRoot, run: (digit: string | null) => void): Off {
+    const subscription = { root, run };
+    this.#digitHandlers = [...this.#digitHandlers, subscription];
+    return () => {
+      this.#digitHandlers = this.#digitHandlers.filter((other) => other !== subscription);
+    };
+  }
+
   /** True when the key is the remote's own and nobody else may act on it. */
   keyDown(key: string, isRepeat: boolean): boolean {
     if (BACK.has(key)) {
@@ -110,6 +122,7 @@ export class RemoteControl {
       const typed = this.#type(key, isRepeat);
       if (typed !== 'not editing') this.#fieldKeys.add(key);
       if (this.#fieldKeys.has(key)) return typed === 'taken';
+      if (DIGITS.test(key)) return this.#enterDigit(key, isRepeat);
       if (!isRemoteKey(key)) return BROWSER_KEYS.has(key);
       press = { focused: this.#engine.check(), repeats: 0, longPressed: false, stopTimer: () => {} };
       this.#presses.set(key, press);
@@ -157,6 +170,18 @@ export class RemoteControl {
       typed = this.#page.typeKey(key, isRepeat);
     });
     return typed as ReturnType<RemotePage['typeKey']>;
+  }
+
+  #enterDigit(key: string, isRepeat: boolean): boolean {
+    const handlers = this.#digitHandlers.filter(({ root }) => this.#engine.isLive(root));
+    const digit = key.length === 1 ? key : null;
+    // A PIN is covered: nobody would see that a key held too long has come twice.
+    if (!isRepeat) {
+      this.#page.commit(() => {
+        for (const { run } of handlers) this.#call(() => run(digit));
+      });
+    }
+    return handlers.length > 0;
   }
 
   #direct(direction: Direction, press: Press): void {

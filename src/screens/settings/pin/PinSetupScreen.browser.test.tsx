@@ -159,6 +159,36 @@ test('a library with adult content lets nobody past without a PIN, nor with one 
   await expect.poll(() => [route(), isChecked]).toEqual(['Home', true]);
 });
 
+test('the digits of the remote fill the fields from wherever the focus is, and begin anew after a fault', async () => {
+  await start({ adult: true });
+  await expect.poll(focused).toBe('New PIN');
+  press(...'1119', 'ArrowUp', 'Backspace');
+  expect(focused()).toBe('New PIN');
+  press('2');
+  await expect.poll(focused).toBe('Confirm PIN');
+  press('ArrowDown', ...'1113');
+  await expect.poll(focused).toBe('Save PIN code');
+  press('Enter');
+  await alertSays('PINs do not match.');
+  press('1');
+  await expect.poll(focused).toBe('New PIN');
+  press(...'1121112');
+  await expect.poll(focused).toBe('Save PIN code');
+  press('Enter');
+  await alertSays('PIN code configured successfully.');
+
+  rootNavigation.navigate('PinSetup', { intent: 'unlockAdult' });
+  for (const [pin, isUnlocked] of [
+    ['1111', false],
+    ['1112', true],
+  ] as const) {
+    await expect.poll(focused).toMatch(/PIN Code|Unlock adult content/);
+    press(...pin, 'Enter');
+    if (!isUnlocked) await alertSays('Incorrect PIN code.');
+  }
+  await expect.poll(() => parental.published.get().isAdultUnlocked).toBe(true);
+});
+
 test('opened to unlock, it closes by itself; leaving it during the check leaves everything locked', async () => {
   await start({ pin: '1111', adult: true });
   await expect.poll(focused).toBe('home');

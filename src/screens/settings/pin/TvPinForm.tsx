@@ -6,7 +6,7 @@ import { requestTvFocus } from '../../../tv/focus/focusTvTargetAfterScroll';
 import { useTVFocusableRefMap } from '../../../tv/focus/useTVFocusableRefMap';
 import { TvFocusBoundary } from '../../../tv/kit';
 import { useTvFocusNodeRefs } from '../../../tv/tiles/useTvFocusNodeRefs';
-import { StyleSheet, View } from '../../../ui/ui';
+import { StyleSheet, useDigitKeys, View } from '../../../ui/ui';
 import { PinButtons } from './PinButtons';
 import { PinIntro } from './PinIntro';
 import { PinKeypad } from './PinKeypad';
@@ -29,12 +29,15 @@ export function TvPinForm(setup: PinSetup) {
   // biome-ignore lint/correctness/useExhaustiveDependencies: every mode begins at its first field
   useEffect(() => requestTvFocus(refs.get('first')), [mode]);
 
-  const pressDigit = (digit: string) => {
+  const pressDigit = (digit: string, isFollowed = false) => {
     if (isBusy) return;
     const { entry: next, isComplete } = pressPinDigit(entry, digit, second !== null);
     setEntry(next);
-    if (isComplete) requestTvFocus(refs.get('submit'));
+    if (isComplete || isFollowed) requestTvFocus(refs.get(isComplete ? 'submit' : next.active));
   };
+  const pressDelete = () => !isBusy && setEntry(deletePinDigit);
+  // These come from anywhere, and the ring goes to the field that they fill.
+  useDigitKeys((digit) => pressDigit(digit, true), pressDelete);
   // The keys beside the fields stand in other rows and would else be taken for what lies above.
   const above = { first: mode === 'setup' ? '' : 'submit', second: 'first' };
   const field = (name: PinFieldName, label: string) => (
@@ -63,11 +66,7 @@ export function TvPinForm(setup: PinSetup) {
               submitRef={getRefCallback('submit')}
             />
           </View>
-          <PinKeypad
-            firstKeyRef={getRefCallback('firstKey')}
-            onDelete={() => !isBusy && setEntry(deletePinDigit)}
-            onDigit={pressDigit}
-          />
+          <PinKeypad firstKeyRef={getRefCallback('firstKey')} onDelete={pressDelete} onDigit={pressDigit} />
         </View>
       </TvFocusBoundary>
     </View>

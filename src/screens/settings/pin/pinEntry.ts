@@ -5,6 +5,8 @@ export type PinFieldName = 'first' | 'second';
 /** The digits entered so far, and the field that the remote's delete key empties. */
 export interface PinEntry extends Record<PinFieldName, string> {
   active: PinFieldName;
+  /** It was wrong. Its dots tell nobody which digit to mend, so the next one begins anew. */
+  isRefused?: boolean;
 }
 
 export const EMPTY_ENTRY: PinEntry = { first: '', second: '', active: 'first' };
@@ -14,6 +16,13 @@ const isFull = (code: string) => code.length >= PIN_CODE_LENGTH;
 export const typePin = (entry: PinEntry, field: PinFieldName, text: string): PinEntry => ({
   ...entry,
   [field]: sanitizePinInput(text),
+  isRefused: false,
+});
+
+/** After a fault. What is only too short can be completed. */
+export const refusePin = (entry: PinEntry, isIncorrect: boolean): PinEntry => ({
+  ...entry,
+  isRefused: isIncorrect || isFull(entry.second),
 });
 
 /**
@@ -25,9 +34,10 @@ export function pressPinDigit(
   digit: string,
   hasSecond: boolean,
 ): { entry: PinEntry; isComplete: boolean } {
+  if (entry.isRefused) return pressPinDigit(EMPTY_ENTRY, digit, hasSecond);
   const withRoom = (['first', 'second'] as const).find((field) => !isFull(entry[field]));
   const field = hasSecond ? (withRoom ?? entry.active) : 'first';
-  const typed = typePin(entry, field, entry[field] + digit);
+  const typed = { ...typePin(entry, field, entry[field] + digit), active: field };
   if (!isFull(typed[field])) return { entry: typed, isComplete: false };
   return hasSecond && field === 'first'
     ? { entry: { ...typed, active: 'second' }, isComplete: false }
@@ -37,4 +47,5 @@ export function pressPinDigit(
 export const deletePinDigit = (entry: PinEntry): PinEntry => ({
   ...entry,
   [entry.active]: entry[entry.active].slice(0, -1),
+  isRefused: false,
 });

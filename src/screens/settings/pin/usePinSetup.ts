@@ -6,7 +6,7 @@ import { rememberTvRestoreFocusTarget } from '../../../tv/focus/rememberTvFocus'
 import { getTvFocusMemory } from '../../../tv/focus/TvFocusMemory';
 import { showAlert, useHardwareBack, useNavigation, useRemovalHold, useRoute } from '../../../ui/ui';
 import { changePin, createPin } from './changePin';
-import { EMPTY_ENTRY, type PinFieldName, typePin } from './pinEntry';
+import { EMPTY_ENTRY, type PinFieldName, refusePin, typePin } from './pinEntry';
 import { type PinMode, pinModeOf } from './pinMode';
 
 export interface PinSetupParams {
@@ -44,7 +44,10 @@ export function usePinSetup() {
   );
 
   const leave = () => (navigation.canGoBack() ? navigation.goBack() : navigation.navigate('Home'));
-  const fail = (fault: TranslationKey) => showAlert(t('error'), t(fault));
+  const fail = (fault: TranslationKey) => {
+    setEntry((now) => refusePin(now, fault === 'pin.error.incorrect'));
+    showAlert(t('error'), t(fault));
+  };
   const succeed = (text: TranslationKey, afterwards?: () => void) => {
     setEntry(EMPTY_ENTRY);
     showAlert(t('success'), t(text), [{ text: 'OK', onPress: afterwards }]);
