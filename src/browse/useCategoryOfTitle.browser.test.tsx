@@ -64,6 +64,10 @@ const news = (owner: string, categoryId: string) => ({
 const ALL = [news('North', '1'), news('South', '1'), news('South', '2'), news('South', '3')];
 
 let categories = ALL;
+/** The ids of categories of which everything is hidden or locked. */
+let bare = ['1', '2', '3'];
+const queryItems = async ({ categoryId = '' } = {}) =>
+  bare.includes(categoryId) ? [] : [{ id: categoryId, libraryKey: categoryId, name: 'Any' }];
 let publish = (_: number) => {};
 let shown: Shown;
 
@@ -73,7 +77,8 @@ function Stage({ children }: { children: ReactNode }) {
   const access = {
     catalogRevision,
     listCategories: async () => categories,
-    queryLiveChannels: async () => [],
+    queryLiveChannels: queryItems,
+    queryMovies: queryItems,
   };
   return <LibraryStage access={access as never}>{children}</LibraryStage>;
 }
@@ -81,6 +86,20 @@ function Stage({ children }: { children: ReactNode }) {
 function Probe({ use }: { use(): Shown }) {
   shown = use();
   return null;
+}
+
+function open(use: () => Shown) {
+  const root = createRoot(document.createElement('div'));
+  flushSync(() =>
+    root.render(
+      <ShellStage profiles={[]}>
+        <Stage>
+          <Probe use={use} />
+        </Stage>
+      </ShellStage>,
+    ),
+  );
+  return root;
 }
 
 test.each([
@@ -91,16 +110,7 @@ test.each([
   'the %s stays in its category when that is called differently, since others were hidden',
   async (_, use) => {
     categories = ALL;
-    const root = createRoot(document.createElement('div'));
-    flushSync(() =>
-      root.render(
-        <ShellStage profiles={[]}>
-          <Stage>
-            <Probe use={use} />
-          </Stage>
-        </ShellStage>,
-      ),
-    );
+    const root = open(use);
     await expect
       .poll(() => shown.titles)
       .toEqual(['News · North', 'News · South', 'News · South 2', 'News · South 3']);
@@ -120,3 +130,21 @@ test.each([
     root.unmount();
   },
 );
+
+test.each([
+  ['live tab', useLiveTab],
+  ['tab of posters', usePosters],
+])('the %s begins in the first category that shows anything, and stays there', async (_, use) => {
+  const category = (name: string, count: number) => ({ ...news('North', name), name, count });
+  categories = [category('Empty', 0), category('Hidden', 2), category('Full', 2)];
+  bare = ['Empty', 'Hidden'];
+  const root = open(use);
+  await expect.poll(() => shown.selected).toBe('Full');
+  categories = [category('New', 1), ...categories];
+  flushSync(() => publish(1));
+  await expect.poll(() => shown.titles).toContain('New');
+  await expect.poll(() => shown.selected).toBe('Full');
+  flushSync(() => shown.select('Empty'));
+  await expect.poll(() => shown.selected).toBe('Empty');
+  root.unmount();
+});

@@ -10,7 +10,7 @@ import { useCategoryOfTitle } from './useCategoryOfTitle';
 export const PROVIDER_LIBRARY_DATA_SOURCE_PAGE_SIZE = 100;
 
 export interface ProviderLibraryDataSourceOptions {
-  /** By its title. The first category, when there is none of that title. */
+  /** By its title. The first category that has anything to show, when there is none of that title. */
   selectedGroup?: string;
   includeAdult?: boolean;
   /** False: nothing is read, and no items are held. */
@@ -36,7 +36,11 @@ export function useProviderLibraryDataSource<K extends LibraryKind>(
   const { catalogRevision } = access;
   const { groups, isLoadingCategories, error: listingError } = useLibraryGroups(kind, active, includeAdult);
   const chosenGroup = useCategoryOfTitle(groups, selectedGroup);
-  const selectedGroupMeta = chosenGroup ?? groups[0] ?? null;
+  // Items are hidden and locked one by one, too, which no count tells.
+  const [bare, setBare] = useState({ groups, keys: [] as string[] });
+  const bareKeys = bare.groups === groups ? bare.keys : [];
+  const firstGroup = groups.find(({ key, count }) => count > 0 && !bareKeys.includes(key)) ?? groups[0];
+  const selectedGroupMeta = chosenGroup ?? firstGroup ?? null;
 
   const [pages] = useState(
     () => new LibraryPages<Item>(options.pageSize ?? PROVIDER_LIBRARY_DATA_SOURCE_PAGE_SIZE),
@@ -48,6 +52,10 @@ export function useProviderLibraryDataSource<K extends LibraryKind>(
     if (!active || !loadItems || categoryId === undefined || providerId === undefined) return null;
     return { categoryId, providerId, includeAdult, ...(search && { search }) };
   }, [active, loadItems, categoryId, providerId, includeAdult, search]);
+
+  const isBare = loaded.query === query && !loaded.isLoadingInitialPage && loaded.items.length === 0;
+  if (query && isBare && !loaded.error && !chosenGroup && firstGroup && !bareKeys.includes(firstGroup.key))
+    setBare({ groups, keys: [...bareKeys, firstGroup.key] });
 
   useEffect(() => {
     pages.open(query, read);

@@ -23,15 +23,16 @@ export function useLiveChannelController({ isActive, initialSelectedGroup, onSel
     active: isActive,
   });
   const { groups, chosenTitle } = source;
+  // For one drawing after a choice the source still has the channels of the category before.
+  const selectedItems = source.itemsMatchSelectedGroup ? source.selectedItems : NO_CHANNELS;
+  const firstTitle = selectedItems.length > 0 ? source.selectedGroupMeta?.title : undefined;
   useEffect(() => {
     if (groups.length === 0) return;
     const titles = groups.map(({ title }) => title);
-    setSelectedGroup(chosenTitle ?? resolveTvLiveCategoryTarget(getTvFocusMemory(), titles));
-  }, [groups, chosenTitle]);
+    setSelectedGroup(chosenTitle ?? resolveTvLiveCategoryTarget(getTvFocusMemory(), titles, firstTitle));
+  }, [groups, chosenTitle, firstTitle]);
   const tellSelectedGroup = useEffectEvent(onSelectedGroupChange);
   useEffect(() => tellSelectedGroup(selectedGroup), [selectedGroup]);
-  // For one drawing after a choice the source still has the channels of the category before.
-  const selectedItems = source.itemsMatchSelectedGroup ? source.selectedItems : NO_CHANNELS;
   return { ...source, selectedItems, selectedGroup, setSelectedGroup };
 }
 

@@ -315,6 +315,8 @@ test('out of an empty category the remote gets to the others', async () => {
   await has('Tide');
   await goToSidebar('series');
   press('ArrowUp', 'Enter');
+  await has('Drama 1');
+  await chooseCategory('Empty', 'ArrowUp');
   await has('Select category Empty');
   press('Escape');
   await has('Sort categories');

@@ -6,7 +6,7 @@ import type { PosterKind } from './posterKinds';
 
 const NO_TITLES: readonly PosterTitle[] = [];
 
-/** The category that a tab of posters shows, at first the first one, and its tiles. */
+/** The category that a tab of posters shows, at first the first one with titles, and its tiles. */
 export function usePosterCategory(kind: PosterKind, isActive: boolean) {
   const { isAdultUnlocked } = useIPTVParental();
   const [selectedGroup, select] = useState<string>();
@@ -15,12 +15,12 @@ export function usePosterCategory(kind: PosterKind, isActive: boolean) {
     includeAdult: isAdultUnlocked,
     active: isActive,
   });
-  // After a switch of provider, or when a category is hidden, the first one takes its place for good.
-  const shownGroup = source.selectedGroupMeta?.title;
+  const titles = itemsMatchSelectedGroup ? selectedItems : NO_TITLES;
+  // After a switch of provider, or when a category is hidden, another one takes its place for good.
+  const shownGroup = titles.length > 0 ? source.selectedGroupMeta?.title : source.chosenTitle;
   useEffect(() => {
     if (shownGroup !== undefined) select(shownGroup);
   }, [shownGroup]);
-  const titles = itemsMatchSelectedGroup ? selectedItems : NO_TITLES;
   const entries = useMemo(() => listPosterEntries(titles), [titles]);
   const isLoaded = itemsMatchSelectedGroup && !source.isLoadingInitialPage;
   return { ...source, select, titles, entries, isLoaded };
