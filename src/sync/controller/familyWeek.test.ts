@@ -1,40 +1,16 @@
-import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
-import { pair, SyncedDevice } from '../../../tests/cloud/SyncedDevice';
-import { type CloudServer, startCloudServer } from '../../../tests/cloud/startCloudServer';
+import { expect, test, vi } from 'vitest';
+import { openHousehold } from '../../../tests/cloud/openHousehold';
+import type { SyncedDevice } from '../../../tests/cloud/SyncedDevice';
 import { PROVIDER_SYNC_ANCHOR_STORAGE_KEY as ANCHOR } from '../../core/storage/storageKeys';
 
 const DAY_MS = 86_400_000;
 const HOUR_MS = DAY_MS / 24;
 
-let cloud: CloudServer;
-const devices: SyncedDevice[] = [];
-
-beforeAll(async () => {
-  cloud = await startCloudServer();
-});
-afterEach(() => {
-  for (const device of devices.splice(0)) device.kill();
-  cloud.drive.clear();
-});
-afterAll(() => cloud.close());
+const { startMembers } = await openHousehold();
 
 async function start(device: SyncedDevice): Promise<void> {
   await device.start();
   await vi.waitFor(() => expect(device.status.kind).not.toBe('loading'));
-}
-
-async function startHousehold(size: number): Promise<SyncedDevice[]> {
-  for (let index = 0; index < size; index += 1) {
-    const device = new SyncedDevice(cloud);
-    devices.push(device);
-    await start(device);
-    const [first] = devices;
-    if (!first || first === device) {
-      await device.addProvider('Home');
-      await device.sync.enableProviderSync();
-    } else expect(await pair(device, first)).toMatchObject({ status: 'pairingSuccessful' });
-  }
-  return [...devices];
 }
 
 /** As somebody does who switches the device on: nobody is there to answer a question. */
@@ -54,11 +30,8 @@ const filmsOf = ({ state }: SyncedDevice) =>
   state.collections.recentlyWatchedRef.current.filter(({ type }) => type === 'vod').map(({ name }) => name);
 
 test('two televisions that are both used each evening keep all films of a week, and the favourites of a phone', async () => {
-  const [livingRoom, bedroom, phone] = (await startHousehold(3)) as [
-    SyncedDevice,
-    SyncedDevice,
-    SyncedDevice,
-  ];
+  const devices = await startMembers(3);
+  const [livingRoom, bedroom, phone] = devices;
   const films: string[] = [];
   for (let day = 0; day < 7; day += 1) {
     const noon = day * DAY_MS;
@@ -91,7 +64,7 @@ test('two televisions that are both used each evening keep all films of a week, 
 }, 120_000);
 
 test('what was set on one device alone stays, the newer place in a film wins, and the provider on the screen is its own', async () => {
-  const [one, other] = (await startHousehold(2)) as [SyncedDevice, SyncedDevice];
+  const [one, other] = await startMembers();
   await one.addProvider('Club');
   await one.sync.syncProviderClouds();
   await switchOn(other);
@@ -114,7 +87,7 @@ test('what was set on one device alone stays, the newer place in a film wins, an
 });
 
 test('whoever was last in step with an earlier version is asked once more only where not all else is the same', async () => {
-  const [one, other] = (await startHousehold(2)) as [SyncedDevice, SyncedDevice];
+  const [one, other] = await startMembers();
   const forgetSettings = async (device: SyncedDevice) => {
     const { settingsDigest, ...anchor } = JSON.parse((await device.keyValues.getItem(ANCHOR)) as string);
     expect(settingsDigest).toBeDefined();

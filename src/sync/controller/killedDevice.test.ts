@@ -1,32 +1,13 @@
-import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
-import { pair, provider, SyncedDevice } from '../../../tests/cloud/SyncedDevice';
-import { type CloudServer, startCloudServer } from '../../../tests/cloud/startCloudServer';
+import { expect, test, vi } from 'vitest';
+import { openHousehold } from '../../../tests/cloud/openHousehold';
+import { pair, provider, type SyncedDevice } from '../../../tests/cloud/SyncedDevice';
 
 const FILM = { libraryKey: 'home:movie:1', type: 'vod', name: 'Film' } as const;
 
 /** Its name is that of a hook, which it is not. */
 const TAKE_THE_CLOUDS = 'useProviderSyncCloud';
 
-let cloud: CloudServer;
-const devices: SyncedDevice[] = [];
-
-beforeAll(async () => {
-  cloud = await startCloudServer();
-});
-afterEach(() => {
-  for (const device of devices.splice(0)) device.kill();
-  cloud.drive.clear();
-});
-afterAll(() => cloud.close());
-
-async function startDevice(...names: string[]): Promise<SyncedDevice> {
-  const device = new SyncedDevice(cloud);
-  devices.push(device);
-  await device.start();
-  await whenSettled(device);
-  for (const name of names) await device.addProvider(name);
-  return device;
-}
+const { cloud, startDevice, startMembers } = await openHousehold();
 
 async function whenSettled(device: SyncedDevice): Promise<void> {
   await vi.waitFor(() => {
@@ -79,10 +60,7 @@ interface Household {
 }
 
 async function syncedPair(): Promise<Household> {
-  const member = await startDevice('Home');
-  await member.sync.enableProviderSync();
-  const device = await startDevice();
-  await pair(device, member);
+  const [member, device] = await startMembers();
   return { member, device };
 }
 

@@ -1,22 +1,12 @@
-import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
-import { pair, SyncedDevice } from '../../../tests/cloud/SyncedDevice';
-import { type CloudServer, startCloudServer } from '../../../tests/cloud/startCloudServer';
+import { expect, test, vi } from 'vitest';
+import { openHousehold } from '../../../tests/cloud/openHousehold';
+import { pair, type SyncedDevice } from '../../../tests/cloud/SyncedDevice';
 import { chance, pick } from '../../../tests/provider/random';
 
 /** Its name is that of a hook, which it is not. */
 const TAKE_THE_CLOUDS = 'useProviderSyncCloud';
 
-let cloud: CloudServer;
-let members: Member[] = [];
-
-beforeAll(async () => {
-  cloud = await startCloudServer();
-});
-afterEach(() => {
-  for (const { device } of members) device.kill();
-  cloud.drive.clear();
-});
-afterAll(() => cloud.close());
+const { cloud, startMembers } = await openHousehold();
 
 /** What a device must have, told without keys, digests and journals. */
 interface Member {
@@ -161,24 +151,11 @@ const ACTIONS: Record<string, Action> = {
   },
 };
 
-async function startHousehold(): Promise<Backup> {
-  const backup = { revision: 1, has: ['P0'] };
-  members = [];
-  for (let index = 0; index < 2; index += 1) {
-    const device = new SyncedDevice(cloud);
-    members.push({ device, has: backup.has, agreed: backup, isOut: false, isOff: false });
-    await device.start();
-    await vi.waitFor(() => expect(device.status.kind).not.toBe('loading'));
-  }
-  const [{ device: first }, { device: second }] = members as [Member, Member];
-  await first.addProvider('P0');
-  await first.sync.enableProviderSync();
-  await pair(second, first);
-  return backup;
-}
-
 test.each([1, 2, 3, 4])('two devices never lose what one of them has changed (story %i)', async (seed) => {
-  let backup = await startHousehold();
+  let backup: Backup = { revision: 1, has: ['Home'] };
+  const members = (await startMembers()).map(
+    (device): Member => ({ device, has: backup.has, agreed: backup, isOut: false, isOff: false }),
+  );
   const story: string[] = [];
   for (let step = 1; step <= 40; step += 1) {
     const index = chance(seed, step, 0) < 0.5 ? 0 : 1;

@@ -1,39 +1,10 @@
-import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
-import { pair, provider, SyncedDevice } from '../../../tests/cloud/SyncedDevice';
-import { type CloudServer, startCloudServer } from '../../../tests/cloud/startCloudServer';
+import { expect, test, vi } from 'vitest';
+import { openHousehold } from '../../../tests/cloud/openHousehold';
+import { pair, provider, type SyncedDevice } from '../../../tests/cloud/SyncedDevice';
 
 const BACKUP = 'velmora-provider-sync-v4.json';
 
-let cloud: CloudServer;
-const devices: SyncedDevice[] = [];
-
-beforeAll(async () => {
-  cloud = await startCloudServer();
-});
-afterEach(() => {
-  for (const device of devices.splice(0)) device.kill();
-  cloud.drive.clear();
-  cloud.behave();
-});
-afterAll(() => cloud.close());
-
-async function startDevice(...names: string[]): Promise<SyncedDevice> {
-  const device = new SyncedDevice(cloud);
-  devices.push(device);
-  await device.start();
-  await vi.waitFor(() => expect(device.status.kind).not.toBe('loading'));
-  for (const name of names) await device.addProvider(name);
-  return device;
-}
-
-/** Two devices in step: "Home" came from the first. */
-async function startPair(): Promise<[SyncedDevice, SyncedDevice]> {
-  const first = await startDevice('Home');
-  await first.sync.enableProviderSync();
-  const second = await startDevice();
-  expect(await pair(second, first)).toMatchObject({ status: 'pairingSuccessful' });
-  return [first, second];
-}
+const { cloud, startDevice, startMembers } = await openHousehold();
 
 const settled = (device: SyncedDevice, kind: string) =>
   vi.waitFor(() => expect(device.status.kind).toBe(kind));
@@ -119,7 +90,7 @@ test('a pairing that is cancelled between the approval and the download changes 
 });
 
 test('a change goes up when it is asked for, and reaches the other device at its next start', async () => {
-  const [first, second] = await startPair();
+  const [first, second] = await startMembers();
   await first.addProvider('Club');
   expect(await first.sync.syncProviderClouds()).toEqual({ status: 'uploaded', revision: 2 });
   await second.start();
@@ -134,7 +105,7 @@ test('a change goes up when it is asked for, and reaches the other device at its
 });
 
 test('a television that is up before its network takes the change over as soon as it can', async () => {
-  const [first, second] = await startPair();
+  const [first, second] = await startMembers();
   await first.addProvider('Club');
   await first.sync.syncProviderClouds();
   second.isOffline = true;
@@ -148,7 +119,7 @@ test.each([
   ['useProviderSyncCloud', ['Home', 'Club'], 2],
   ['replaceProviderSyncCloud', ['Home', 'Cabin'], 3],
 ] as const)('both have changed, and the person decides by %s', async (decide, names, revision) => {
-  const [first, second] = await startPair();
+  const [first, second] = await startMembers();
   await first.addProvider('Club');
   await first.sync.syncProviderClouds();
   await second.addProvider('Cabin');
@@ -161,7 +132,7 @@ test.each([
 });
 
 test('a new key shuts the other device out until it pairs again', async () => {
-  const [first, second] = await startPair();
+  const [first, second] = await startMembers();
   expect(await first.sync.rotateProviderSyncKey()).toEqual({ status: 'rotated', revision: 2 });
   await second.sync.checkProviderSyncCloud();
   expect(second.status).toMatchObject({ kind: 'needsPairing', reason: 'missingPairing' });
@@ -169,7 +140,7 @@ test('a new key shuts the other device out until it pairs again', async () => {
 });
 
 test('a code whose backup gets another change gives way to a new one, unless the key is another one, too', async () => {
-  const [first, second] = await startPair();
+  const [first, second] = await startMembers();
   await first.sync.rotateProviderSyncKey();
   const [shown] = await Promise.all([second.sync.beginProviderSyncPairing(), first.addProvider('Club')]);
   await first.sync.syncProviderClouds();
@@ -220,7 +191,7 @@ test('a backup that changes while the key is taken over leads to a new code, too
 });
 
 test('a key is not renewed over a change that was never taken over', async () => {
-  const [first, second] = await startPair();
+  const [first, second] = await startMembers();
   await first.addProvider('Club');
   await first.sync.syncProviderClouds();
   expect(await second.sync.rotateProviderSyncKey()).toEqual({ status: 'blocked', reason: 'conflict' });
@@ -228,7 +199,7 @@ test('a key is not renewed over a change that was never taken over', async () =>
 });
 
 test('a deleted backup leaves both devices their providers, and either can start a new one', async () => {
-  const [first, second] = await startPair();
+  const [first, second] = await startMembers();
   expect(await first.sync.deleteProviderSyncCloudBackup()).toEqual({ status: 'deleted', revision: 2 });
   expect(first.status).toMatchObject({ kind: 'deleted', deletionKind: 'authenticatedDeletion' });
   await second.start();
@@ -273,7 +244,7 @@ test.each<[string, kind: string, keyring: (vault: object) => object, isDeleted?:
   ],
   ['a deletion that nobody here can verify', 'deleted', () => ({}), true],
 ])('%s does not stand in the way of a new one', async (_, kind, keyring, isDeleted = false) => {
-  const [first, second] = await startPair();
+  const [first, second] = await startMembers();
   if (isDeleted) await first.sync.deleteProviderSyncCloudBackup();
   second.secrets.set(VAULT, JSON.stringify(keyring(JSON.parse(second.secrets.get(VAULT) ?? ''))));
   await second.start();
@@ -310,7 +281,7 @@ test.each([
   'vl.v4.library.customization',
   GUIDES,
 ])('what cannot be read here any more comes back from the cloud instead of leaving it: %s', async (key) => {
-  const [, second] = await startPair();
+  const [, second] = await startMembers();
   const film = { libraryKey: 'home:movie:1', type: 'vod', name: 'Film' } as const;
   await second.state.collections.addFavorite({ ...film, addedAt: 1 });
   await second.state.collections.addRecentlyWatched({ ...film, lastWatchedAt: 1 });
@@ -349,7 +320,7 @@ test.each([
 });
 
 test('a provider that is added while a download waits for its turn stays', async () => {
-  const [first, second] = await startPair();
+  const [first, second] = await startMembers();
   await first.addProvider('Club');
   await first.sync.syncProviderClouds();
   await second.sync.checkProviderSyncCloud();
@@ -367,7 +338,7 @@ test('a provider that is added while a download waits for its turn stays', async
 });
 
 test('what is asked for while sync is busy gets the result of what runs, and waits for a look at the cloud', async () => {
-  const [first] = await startPair();
+  const [first] = await startMembers();
   const look = first.sync.checkProviderSyncCloud();
   const rotated = { status: 'rotated', revision: 2 };
   expect(
@@ -380,7 +351,7 @@ test.each([
   ['has just been asked for', false, 'unavailable'],
   ['is reading the cloud', true, 'staleOperation'],
 ])('a deletion is not taken for the pass that %s', async (_, waits, reason) => {
-  const [first] = await startPair();
+  const [first] = await startMembers();
   await first.addProvider('Club');
   cloud.requests.length = 0;
   const pass = first.sync.syncProviderClouds();
@@ -390,7 +361,7 @@ test.each([
 });
 
 test('whoever asks gets a result, even from a device that cannot store anything', async () => {
-  const [first] = await startPair();
+  const [first] = await startMembers();
   await first.keyValues.removeItem('vl.v4.cloud.provider-sync-device');
   vi.spyOn(first.keyValues, 'setItem').mockRejectedValue(new Error('full'));
   const unavailable = { status: 'blocked', reason: 'unavailable' };
@@ -400,7 +371,7 @@ test('whoever asks gets a result, even from a device that cannot store anything'
 });
 
 test('support is told how sync stands, and nothing by which anybody could be found or read', async () => {
-  const [first] = await startPair();
+  const [first] = await startMembers();
   const told = {
     attentionReason: null,
     changeTagPresent: false,
@@ -455,7 +426,7 @@ test('an action that is blocked turns sync on for nobody', async () => {
 });
 
 test('an upload that the network cut off goes on by itself', async () => {
-  const [first, second] = await startPair();
+  const [first, second] = await startMembers();
   await first.addProvider('Club');
   cloud.misbehave({ match: '/upload/', method: 'PATCH', times: 1, status: 503 });
   expect(await first.sync.syncProviderClouds()).toEqual({ status: 'blocked', reason: 'network' });
@@ -470,7 +441,7 @@ test.each<[string, (device: SyncedDevice) => Promise<unknown>]>([
   ['a pass, and the look after it', ({ sync }) => sync.syncProviderClouds()],
   ['a pairing', ({ sync }) => sync.approveProviderSyncPairing('12345678')],
 ])('clearing all data does not wait for %s in a network that swallows requests', async (_, act) => {
-  const [first] = await startPair();
+  const [first] = await startMembers();
   cloud.misbehave({ match: '/drive/', silent: true });
   const seen = cloud.requests.length;
   void act(first);
@@ -507,7 +478,7 @@ test.each<[string, begin: (device: SyncedDevice) => Promise<() => Promise<unknow
 });
 
 test('an upload that was cut off by a decision can be finished later', async () => {
-  const [first, second] = await startPair();
+  const [first, second] = await startMembers();
   await first.addProvider('Club');
   cloud.misbehave({ match: '/upload/', silent: true });
   const pass = first.sync.syncProviderClouds();
@@ -522,7 +493,7 @@ test('an upload that was cut off by a decision can be finished later', async () 
 });
 
 test('account facts, which every load brings anew, are no change', async () => {
-  const [first, second] = await startPair();
+  const [first, second] = await startMembers();
   first.state.profiles.updateProfileInfo('home', { activeConnections: 1 });
   second.state.profiles.updateProfileInfo('home', { activeConnections: 2 });
   expect(await first.sync.syncProviderClouds()).toMatchObject({ status: 'upToDate' });
