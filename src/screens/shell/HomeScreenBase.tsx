@@ -14,6 +14,9 @@ import { type HomePlace, MainLayout } from './MainLayout';
 import { resolveHomeView } from './resolveHomeView';
 import { useHomeStartupChecks } from './startupChecks/useHomeStartupChecks';
 
+/** For so long the owl stands for the start, which takes a weak computer a second or two. */
+const START_MS = 3_000;
+
 /** From the start of the app to its tabs: waiting, the welcome, or the library. */
 export function HomeScreenBase({ surface }: { surface: 'tv' | 'mobile' }) {
   const { t } = useTranslation();
@@ -54,10 +57,11 @@ export function HomeScreenBase({ surface }: { surface: 'tv' | 'mobile' }) {
       </View>
     );
   }
-  const showsPanel = libraryLoadStatus.isActive || (!isInitializing && !currentProfile);
+  // A library that is there already is only looked through by then: there is no load to tell of.
+  const showsPanel = !isInitializing && (libraryLoadStatus.isActive || !currentProfile);
   return (
     <View style={styles.waiting}>
-      <LongWait>
+      <LongWait ms={isInitializing ? START_MS : undefined}>
         {showsPanel ? (
           <LibraryLoadIndicator status={libraryLoadStatus} />
         ) : (

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { flushSync } from 'react-dom';
 import { createRoot } from 'react-dom/client';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { androidTv } from '../../../tests/androidTv';
 import { installShellDevice } from '../../../tests/stage/installShellDevice';
 import { IDLE_LIBRARY_LOAD_STATUS, type LibraryLoadStatus } from '../../providers/libraryLoadStatus';
@@ -12,6 +12,10 @@ const { translationService } = await import('../../core/i18n/translationService'
 const { SUPPORTED_LOCALES } = await import('../../core/i18n/resources');
 const { LibraryLoadIndicator } = await import('./LibraryLoadIndicator');
 const { LibraryRefreshBanner } = await import('./LibraryRefreshBanner');
+const { HomeScreenBase } = await import('./HomeScreenBase');
+const { IPTVLibraryAdultContentContext } = await import('../../state/contexts/iptvContexts');
+const { NavigationStack } = await import('../../ui/ui');
+const { ShellStage } = await import('../../../tests/stage/ShellStage');
 
 function show(element: ReactNode): () => string {
   const page = document.createElement('div');
@@ -29,6 +33,33 @@ test('the load panel shows the step when it is known, and what has been found', 
     'Loading provider | Loading TV guide... | Counting channels, movies and series... | Progress | 100%',
     'Loading North | Loading TV guide... | 2 channels, 0 movies and 1 series are loading | Current step | 50%',
   ]);
+});
+
+test('a start says nothing of a load: the library is there', async () => {
+  const routes = [{ name: 'Home', component: () => <HomeScreenBase surface="tv" /> }];
+  const home = (isInitializing: boolean) => (
+    <ShellStage appState={{ isInitializing, isLoading: true, libraryLoadStatus: load }} profiles={[]}>
+      <IPTVLibraryAdultContentContext value={{ hasAdultContent: false }}>
+        <NavigationStack routes={routes} />
+      </IPTVLibraryAdultContentContext>
+    </ShellStage>
+  );
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  const page = document.createElement('div');
+  const root = createRoot(page);
+  const showLater = async (isInitializing: boolean, ms: number) => {
+    flushSync(() => root.render(home(isInitializing)));
+    await vi.waitFor(() => expect(vi.getTimerCount()).toBeGreaterThan(0));
+    flushSync(() => vi.advanceTimersByTime(ms));
+    return [page.textContent?.slice(0, 16), page.querySelector('[role=progressbar]') !== null];
+  };
+  expect([await showLater(true, 2000), await showLater(true, 2000), await showLater(false, 600)]).toEqual([
+    ['', false],
+    ['', true],
+    ['Loading provider', true],
+  ]);
+  root.unmount();
+  vi.useRealTimers();
 });
 
 const failure = { ...IDLE_LIBRARY_REFRESH_STATUS, isVisible: true, phase: 'error' as const, progress: 0.65 };
