@@ -136,6 +136,7 @@ export function IPTVProvider({ children, createProviderSync = createIdleProvider
         isAllProvidersScope: profiles.length > 1 && libraryScope.type === 'all',
         loadProfile: state.loadProfile,
         refreshLibraryScope: state.refreshLibraryScope,
+        renewPlaylist: state.renewPlaylist,
       }),
       [state, syncFacts, profiles, currentProfile, libraryScope],
     ),

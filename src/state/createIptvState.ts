@@ -34,6 +34,7 @@ import { BackgroundLoader } from './profileLoad/BackgroundLoader';
 import { BackgroundPasses, loadsOthers } from './profileLoad/BackgroundPasses';
 import { CatalogueLoads } from './profileLoad/CatalogueLoads';
 import { NextTries } from './profileLoad/NextTries';
+import { PlaylistRenewals } from './profileLoad/PlaylistRenewals';
 import { type LoaderServices, ProfileLoader } from './profileLoad/ProfileLoader';
 import { RunningLoads } from './profileLoad/RunningLoads';
 import { refreshLibraryScope } from './profileLoad/refreshLibraryScope';
@@ -206,6 +207,11 @@ export function createIptvState(options: IptvStateOptions) {
     whenAdultContentIsKnown,
   });
   const { loadProfileInBackground } = new BackgroundLoader(loaderServices);
+  const renewals = new PlaylistRenewals({
+    loads,
+    findProfile: (profileId) => profiles.list.find(profileId),
+    loadProfileInBackground,
+  });
   const autoRefresh = new AutoRefresh({
     getCurrentProfile: reads.getCurrentProfile,
     isLoadInFlight: () => isLoadInFlight() || nextTries.isRefreshPlanned(getCurrentProfileId()),
@@ -435,6 +441,7 @@ export function createIptvState(options: IptvStateOptions) {
     loadProfile: loader.loadProfile,
     refreshLibraryScope: () =>
       refreshLibraryScope({ ...reads, loads, loadProfile: loader.loadProfile, loadProfileInBackground }),
+    renewPlaylist: renewals.renewPlaylist,
     loadTopShelfEpgWindow,
     followSettings,
     start,

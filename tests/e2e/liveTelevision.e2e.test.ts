@@ -6,8 +6,11 @@ import { LIBRARY_CUSTOMIZATION_STORAGE_KEY, LOCKED_CHANNELS_KEY } from '../../sr
 import { buildLibraryKey } from '../../src/library/keys/libraryKey';
 import type { Channel } from '../provider/catalogue';
 import { type ProviderServer, startProviderServer } from '../provider/startProviderServer';
+import { createHousehold } from './createHousehold';
 import { FurnishedHomes } from './FurnishedHomes';
+import { addProvider, declineWeather } from './firstSteps';
 import { prepareStreams } from './prepareStreams';
+import { Viewer } from './Viewer';
 
 let browser: Browser;
 let provider: ProviderServer;
@@ -148,4 +151,46 @@ test.concurrent('nobody zaps to a protected channel, or finds it in the drawer',
   const listed = ({ name }: Channel) => drawer.getByText(name, { exact: true });
   await listed(next).waitFor();
   expect([await listed(adult).count(), await listed(locked).count()]).toEqual([0, 0]);
+});
+
+test.concurrent('an evening goes on after midnight, when a playlist has new addresses', async (context) => {
+  const { expect, onTestFinished } = context;
+  const atStart = Date.now();
+  let hour = 23;
+  const now = () => Date.UTC(2026, 11, 24, hour) + Date.now() - atStart;
+  const size = { channels: 100, movies: 0, series: 0 };
+  const nightly = await startProviderServer({ size, now });
+  onTestFinished(nightly.close);
+  const offered = Array.from({ length: size.channels }, (_, index) => nightly.catalogue.channel(index));
+  const isNeighbour = ({ category }: Channel) => category.name === offered[0]?.category.name;
+  const [first, second] = offered.filter(isNeighbour) as [Channel, Channel];
+  await prepareStreams(nightly, 'live', [first, second]);
+  const { page, remote } = await createHousehold(browser, context)();
+  const viewer = new Viewer(page, [first.name, second.name]);
+  const { url, epgUrl } = nightly.accounts.m3u;
+  const fields = { 'Server URL': url, 'XMLTV EPG URL (optional)': epgUrl };
+  await addProvider(remote, { kind: 'M3U Playlist', fields, keyboard: 'real' });
+  await declineWeather(remote);
+  await remote.waitFor('Home');
+  await page.clock.install();
+  await page.reload();
+  await remote.waitFor('Home');
+  await remote.moveTo('Down', 'Live-TV');
+  await remote.press('Enter');
+  await remote.waitFor(first.name);
+
+  hour += 2;
+  await page.clock.fastForward('02:00:00');
+  let tell = () => {};
+  const isTold = new Promise<void>((resolve) => {
+    tell = resolve;
+  });
+  nightly.misbehave({ match: '/playlist', until: () => isTold });
+  await remote.press('Enter');
+  await remote.waitFor('Try again');
+  tell();
+  await expect.poll(() => viewer.look(), patiently).toMatchObject({ title: first.name });
+  await remote.press('PageUp');
+  await expect.poll(() => viewer.look(), patiently).toMatchObject({ title: second.name });
+  expect(nightly.requests.filter(({ path }) => path === '/playlist.m3u')).toHaveLength(2);
 });

@@ -44,6 +44,7 @@ export function ShellStage({ profiles, appState, loadProfile, children }: ShellS
     setLibraryScope,
     isAllProvidersScope: profiles.length > 1 && libraryScope.type === 'all',
     loadProfile: loadProfile ?? (async () => ({ refreshFailed: false })),
+    renewPlaylist: async () => {},
   } as Partial<IPTVProfilesValue> as IPTVProfilesValue;
   const parental = { isAdultUnlocked, lockAdultContent: () => setAdultUnlocked(false) };
   return (

@@ -1,14 +1,17 @@
 import { useEffect, useEffectEvent } from 'react';
+import type { PlaybackStream } from '../../library/playback/PlaybackStream';
 import { useIPTVParental, useIPTVPlayback } from '../../state';
 import { usePlaybackAlternatives } from '../live/usePlaybackAlternatives';
 import type { PlaybackReconnect } from '../watch/usePlaybackReconnect';
 import type { PlaybackState } from './usePlaybackState';
 import type { PlayedStream } from './usePlayedStream';
+import { useRenewedStream } from './useRenewedStream';
 
 interface FailureRecoveryInput {
-  state: Pick<PlaybackState, 'setPlaybackErrorMessage' | 'setPlaybackSurfaceActive'>;
+  state: Pick<PlaybackState, 'setPlaybackErrorMessage' | 'setPlaybackSurfaceActive' | 'setRecordingPart'>;
   played: Pick<PlayedStream, 'currentStream' | 'channels' | 'currentStreamIsChannel' | 'rememberLiveChannel'>;
   reconnect: Pick<PlaybackReconnect, 'playbackStatus' | 'setPlaybackFailed' | 'retryNow'>;
+  restartWithTransientPlayerType(type: null): void;
   showPlaybackError(message: string): void;
   showOverlayWithActivity(): void;
 }
@@ -20,13 +23,22 @@ export function useFailureRecovery(input: FailureRecoveryInput) {
   const { playbackError, clearPlaybackError, retryStream, playStream } = useIPTVPlayback();
   const { isAdultUnlocked } = useIPTVParental();
   const { playbackStatus } = reconnect;
+  const isInTrouble = playbackStatus === 'reconnecting' || playbackStatus === 'failed';
   const alternatives = usePlaybackAlternatives({
     currentStream,
     channels,
     currentStreamIsChannel,
     isAdultUnlocked,
-    isWanted: playbackStatus === 'reconnecting' || playbackStatus === 'failed',
+    isWanted: isInTrouble,
   });
+  const { renewedStream, noteError } = useRenewedStream({ currentStream, isInTrouble, play: playRenewed });
+
+  function playRenewed(stream: PlaybackStream): void {
+    state.setRecordingPart(null);
+    // The errors of the old address may have moved it to another player.
+    input.restartWithTransientPlayerType(null);
+    playStream(stream);
+  }
 
   // The portal gave no address to play.
   const failUnresolved = useEffectEvent((error: string) => {
@@ -40,14 +52,18 @@ export function useFailureRecovery(input: FailureRecoveryInput) {
 
   return {
     alternatives,
+    noteError,
     handleRetryPlayback(): void {
       // The address of a portal plays once.
       const needsAddress = currentStream?.playbackLocator?.source === 'stalker-api';
       if (!needsAddress && !currentStream?.url) return;
-      state.setPlaybackErrorMessage(null);
-      state.setPlaybackSurfaceActive(true);
-      reconnect.retryNow();
-      if (needsAddress) retryStream();
+      if (renewedStream) playRenewed(renewedStream);
+      else {
+        state.setPlaybackErrorMessage(null);
+        state.setPlaybackSurfaceActive(true);
+        reconnect.retryNow();
+        if (needsAddress) retryStream();
+      }
       input.showOverlayWithActivity();
     },
     selectAlternative(id: string): void {

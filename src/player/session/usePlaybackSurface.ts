@@ -139,6 +139,7 @@ export function usePlaybackSurface(input: PlaybackSurfaceInput) {
     t,
   });
   const recovery = useFailureRecovery({
+    ...engineSwitch,
     state,
     played,
     reconnect,
@@ -180,7 +181,10 @@ export function usePlaybackSurface(input: PlaybackSurfaceInput) {
         reconnect.reportProgress();
         if (effectivePlayer === 'native') state.androidNativePlaybackErrorRef.current = { key: '', count: 0 };
       },
-      onPlaybackError: handlePlaybackError,
+      onPlaybackError(message: string): void {
+        recovery.noteError(message);
+        handlePlaybackError(message);
+      },
     },
   };
 }

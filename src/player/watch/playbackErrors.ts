@@ -9,6 +9,11 @@ export function isAuthorizationPlaybackError(message: string | null | undefined)
   return REFUSALS.some((refusal) => text.includes(refusal));
 }
 
+/** The server answers, and does not give the stream: others may be refused at this address, too. */
+export function isRefusedPlaybackError(message: string): boolean {
+  return isAuthorizationPlaybackError(message) || /^HTTP 4\d\d$/.test(message);
+}
+
 /** What people read for the words of the players, which keep their own for whoever looks into it. */
 const SENTENCES: readonly [words: RegExp, key: TranslationKey][] = [
   [/^provider-playback-resolution-failed$/, 'player.playbackUnavailable'],

@@ -11,6 +11,7 @@ import type { ProviderDataClearing } from '../clearing/ProviderDataClearing';
 import type { LibraryStatus, LibraryStatusController } from '../loadStatus/LibraryStatusController';
 import type { ParentalController, PublishedParental } from '../parental/ParentalController';
 import type { PlaybackController, PublishedPlayback } from '../playback/PlaybackController';
+import type { PlaylistRenewals } from '../profileLoad/PlaylistRenewals';
 import type { ProfileLoader } from '../profileLoad/ProfileLoader';
 import type { ProfilesController, PublishedProfiles } from '../profiles/ProfilesController';
 import type { ProviderDataActions } from '../providerData/ProviderDataActions';
@@ -95,6 +96,7 @@ export interface IPTVProfilesValue
       'setLibraryScope' | 'addProfile' | 'editProfile' | 'removeProfile' | 'unloadProfile'
     >,
     Pick<ProfileLoader, 'loadProfile'>,
+    Pick<PlaylistRenewals, 'renewPlaylist'>,
     Pick<
       ProviderDataClearing,
       | 'clearProviderLibraryData'

@@ -1,7 +1,7 @@
 import { delay } from '../../core/timing/delay';
-import type { RecentlyWatchedItem } from '../../library/collectionTypes';
 import { getRawProviderItemId } from '../../library/keys/itemIdentity';
 import type { LibraryEpisode, LibraryMovie } from '../../library/libraryTypes';
+import type { PlaybackStream } from '../../library/playback/PlaybackStream';
 import type { EntrySources } from './useEntrySources';
 
 /** So long somebody who has pressed an episode waits for its provider. */
@@ -9,11 +9,11 @@ const EPISODE_WAIT_MS = 2000;
 
 /** Where a watched film or episode lies now; `null` where nobody knows in time. */
 export async function findWatchedTitle(
-  entry: RecentlyWatchedItem,
+  entry: Omit<PlaybackStream, 'name' | 'url'>,
   { getMovieById, getSeriesDetails }: Pick<EntrySources, 'getMovieById' | 'getSeriesDetails'>,
 ): Promise<LibraryMovie | LibraryEpisode | null> {
   const { type, id, providerId, seriesId, playbackLocator } = entry;
-  if (type === 'vod') return getMovieById(id, providerId);
+  if (type !== 'series') return getMovieById(id, providerId);
   // Portals are asked for the address when it plays.
   if (!seriesId || playbackLocator) return null;
   const asking = getSeriesDetails(seriesId, providerId).catch(() => null);

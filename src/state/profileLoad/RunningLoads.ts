@@ -25,6 +25,10 @@ export class RunningLoads {
     return this.#foreground?.profileId;
   }
 
+  isLoading(profileId: string): boolean {
+    return this.foregroundProfileId === profileId || this.#background.has(profileId);
+  }
+
   beginForeground(profileId: string): ForegroundLoad {
     this.abortForeground();
     this.#latestToken += 1;

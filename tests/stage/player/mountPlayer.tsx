@@ -1,6 +1,8 @@
-import { useEffect, useState } from 'react';
+import { useEffect, useMemo, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { createRoot } from 'react-dom/client';
+import { createPublishedValue, type PublishedValue } from '../../../src/core/publishedValue';
+import { usePublished } from '../../../src/core/usePublished';
 import { PlayerSessionHost } from '../../../src/player/session/PlayerSessionHost';
 import { PlayerSessionProvider } from '../../../src/player/session/PlayerSessionProvider';
 import { PlayerSessionRoute } from '../../../src/player/session/PlayerSessionRoute';
@@ -40,12 +42,23 @@ const NOTHING: Partial<IPTVLibraryAccessValue> = {
   getChannelById: async () => null,
   getMovieById: async () => null,
   queryLiveChannels: async () => [],
+  queryMovies: async () => [],
+  listCategories: async () => [],
 };
 
-function House({ playback, ...values }: { playback: PlaybackController } & PlayerSurroundings) {
+interface HouseProps extends PlayerSurroundings {
+  playback: PlaybackController;
+  catalogRevision: PublishedValue<number>;
+}
+
+function House({ playback, ...values }: HouseProps) {
   const [, setTurn] = useState(0);
   useEffect(() => playback.published.subscribe(() => setTurn((turn) => turn + 1)), [playback]);
-  const [access] = useState({ ...NOTHING, ...values.access } as IPTVLibraryAccessValue);
+  const catalogRevision = usePublished(values.catalogRevision);
+  const access = useMemo(
+    () => ({ ...NOTHING, ...values.access, catalogRevision }) as IPTVLibraryAccessValue,
+    [values.access, catalogRevision],
+  );
   const [guide] = useState({
     loadEpgWindowForChannels: async () => ({}),
     ...values.guide,
@@ -74,8 +87,11 @@ function House({ playback, ...values }: { playback: PlaybackController } & Playe
 /** The whole player, with the stack of screens that it lies above, and what it takes its streams from. */
 export function mountPlayer(surroundings: PlayerSurroundings = {}) {
   const playback = new PlaybackController(async (stream) => stream);
+  const catalogRevision = createPublishedValue(0);
   const frame = document.body.appendChild(document.createElement('div'));
   frame.style.cssText = 'position: fixed; inset: 0; display: flex';
-  flushSync(() => createRoot(frame).render(<House {...surroundings} playback={playback} />));
-  return { playback, frame };
+  flushSync(() => createRoot(frame).render(<House {...surroundings} {...{ playback, catalogRevision }} />));
+  /** The library has been read anew. */
+  const announceCatalogue = () => flushSync(() => catalogRevision.set(catalogRevision.get() + 1));
+  return { playback, frame, announceCatalogue };
 }
