@@ -1,5 +1,6 @@
 import { spawn } from 'node:child_process';
-import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readFileSync, readlinkSync, unlinkSync, writeFileSync } from 'node:fs';
+import { hostname } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as delay } from 'node:timers/promises';
 import { pathToFileURL } from 'node:url';
@@ -58,6 +59,7 @@ const TV_LINES = 540;
 export function openWindow({ chromium, newAddress, profile, device, fullScreen }) {
   const opener = join(profile, 'open.html');
   mkdirSync(profile, { recursive: true, mode: 0o700 });
+  removeLockOfFormerName(join(profile, 'SingletonLock'));
   const isTvScreen = fullScreen && device === 'tv';
   const scaleFile = join(profile, 'tv-scale');
 
@@ -144,6 +146,19 @@ export function openWindow({ chromium, newAddress, profile, device, fullScreen }
     },
     closed,
   };
+}
+
+/**
+ * A browser that had no time to end well leaves its lock, which names the computer. Where that has another name since, the
+ * next one shows no window, but asks whether the folder is in use elsewhere.
+ * @param {string} lock a link to "COMPUTER-PROCESS"
+ */
+function removeLockOfFormerName(lock) {
+  try {
+    if (readlinkSync(lock).replace(/-\d+$/, '') !== hostname()) unlinkSync(lock);
+  } catch {
+    // There is none.
+  }
 }
 
 /** @param {string} file */

@@ -1,5 +1,13 @@
-import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import {
+  mkdirSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  symlinkSync,
+  writeFileSync,
+} from 'node:fs';
+import { hostname, tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { openWindow } from './openWindow.mjs';
@@ -60,4 +68,25 @@ test.each([
   second.close();
   await second.closed;
   expect(starts().join()).not.toContain('s3cret');
+});
+
+// Chromium asks about the lock of another computer in a dialog that no remote reaches.
+test.each([
+  ['another', `former-${hostname()}-1234`, []],
+  ['the same', `${hostname()}-1234`, ['SingletonLock']],
+])('the lock of a browser that was killed while the computer had %s name', async (_name, owner, left) => {
+  const profile = join(folder, 'profile');
+  mkdirSync(profile);
+  symlinkSync(owner, join(profile, 'SingletonLock'));
+  writeFileSync(join(folder, 'screen'), '1280x720');
+  const window = openWindow({
+    chromium: join(folder, 'browser'),
+    newAddress: () => 'http://velmora.localhost/open',
+    profile,
+    device: 'tv',
+    fullScreen: false,
+  });
+  expect(readdirSync(profile).filter((name) => name.startsWith('Singleton'))).toEqual(left);
+  window.close();
+  await window.closed;
 });
