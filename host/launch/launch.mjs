@@ -14,6 +14,8 @@ import { HELP, readOptions } from './readOptions.mjs';
 
 const ROOT = resolve(import.meta.dirname, '../..');
 const USUAL_PORT = 8417;
+/** The next start waits three times as long. */
+const LONGEST_END_MS = 5_000;
 
 /** @typedef {import('./readOptions.mjs').Options} Options */
 /** @typedef {import('./RunningHost.ts').RunningHost} RunningHost */
@@ -116,6 +118,8 @@ function createApp(host, { data, device, fullScreen, open }, leave) {
     stops = true;
     leave();
     window?.close();
+    // Nobody can stop a statement that runs, and what is not committed does not count.
+    setTimeout(() => process.kill(process.pid, 'SIGKILL'), LONGEST_END_MS);
     await host.close();
     process.exit(0);
   }

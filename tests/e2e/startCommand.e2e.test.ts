@@ -5,6 +5,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { text } from 'node:stream/consumers';
 import { expect, onTestFinished, test } from 'vitest';
+import { enterApp } from '../siege/enterApp';
 
 /** @param script runs in the app's own process before it starts */
 async function startCommand(script = '') {
@@ -21,7 +22,8 @@ async function startCommand(script = '') {
     rmSync(data, { recursive: true });
   });
   const [greeting] = await once(app.stdout, 'data');
-  return { app, data, ended, complaints, port: /:(\d+)/.exec(String(greeting))![1] };
+  const [address] = /http:\S+/.exec(String(greeting))!;
+  return { app, data, ended, complaints, address, port: new URL(address).port };
 }
 
 test('Ctrl+C closes the databases, however often it arrives', async () => {
@@ -44,4 +46,18 @@ test('an error that nobody waits for ends the app only while it closes', async (
   app.kill('SIGINT');
   expect(await ended).toEqual([1, null]);
   expect((await complaints).match(/No answer from .*/g)).toEqual(Array(3).fill('No answer from …'));
+});
+
+test('a statement that goes on and on does not keep the app from ending: the next start waits for that', async () => {
+  const { app, address, ended } = await startCommand();
+  const { sqlEngine, keyValueStore } = (await enterApp(address, () => {})).modules;
+  const database = await sqlEngine!.open('long.db');
+  const numbers = 'WITH RECURSIVE n (i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n)';
+  database.first(`${numbers} SELECT max(i) FROM n`).catch(() => {});
+  // What was sent before this has reached its thread.
+  await keyValueStore!.getItem('any');
+  const toldAt = Date.now();
+  app.kill('SIGTERM');
+  await ended;
+  expect(Date.now() - toldAt).toBeLessThan(15_000);
 });
