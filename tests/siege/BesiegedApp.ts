@@ -1,5 +1,6 @@
 import { type ChildProcess, fork, spawn } from 'node:child_process';
 import { on, once } from 'node:events';
+import { setTimeout as delay } from 'node:timers/promises';
 import type { Answer, HouseholdData, Report, Steps } from './household';
 
 export interface BesiegedAppOptions {
@@ -13,6 +14,8 @@ export interface BesiegedAppOptions {
 
 /** A busy machine needs its time, but not for ever. */
 const PATIENCE_MS = 30_000;
+/** What a process says at its end may come after it. */
+const LAST_WORDS_MS = 1_000;
 
 /** One installation: the host that "npm start" runs, and in place of its page a household that never rests. */
 export class BesiegedApp {
@@ -21,6 +24,8 @@ export class BesiegedApp {
   readonly #hosts = new Set<ChildProcess>();
   #page: ChildProcess | null = null;
   readonly #killed = new Set<ChildProcess>();
+  /** How those have ended that nobody had killed. */
+  #lastWords = '';
 
   constructor(options: BesiegedAppOptions) {
     this.#options = options;
@@ -28,6 +33,17 @@ export class BesiegedApp {
 
   /** Ends when the app has read what it has stored. A host that still runs gets a new page. */
   async start(data: Omit<HouseholdData, 'address' | 'hostProcess'>): Promise<void> {
+    this.#lastWords = '';
+    const { size: kills } = this.#killed;
+    try {
+      await this.#start(data);
+    } catch (error) {
+      if (this.#killed.size === kills) await delay(LAST_WORDS_MS);
+      throw new Error(`${error} ${this.#lastWords}`);
+    }
+  }
+
+  async #start(data: Omit<HouseholdData, 'address' | 'hostProcess'>): Promise<void> {
     const { household, onReport } = this.#options;
     const address = await this.#openAddress();
     const [host] = this.#hosts;
@@ -89,8 +105,11 @@ export class BesiegedApp {
     child.stderr?.on('data', (text) => {
       complaints = `${complaints}${text}`.slice(-2_000);
     });
-    child.once('close', () => {
-      if (!this.#killed.has(child)) this.#options.onEnd(complaints);
+    child.once('close', (code, signal) => {
+      if (this.#killed.has(child)) return;
+      const end = `${child === this.#page ? 'page' : 'host'} (${signal ?? code}): ${complaints}`;
+      this.#lastWords += end;
+      this.#options.onEnd(end);
     });
   }
 }

@@ -65,8 +65,12 @@ const BACKUP = 'velmora-provider-sync-v4.json';
 export async function startSurroundings(seed: number, type: BesiegedProvider) {
   // Nobody can see that of a playlist.
   const faults = type === 'm3u' ? FAULTS : [...FAULTS, ENDS_EARLY];
+  // A portal is read category by category: a part of one offer beside a part of the next would pass for a loss.
+  const nameOffer = (attack: number) => (type === 'stalker' ? 0 : attack);
   const offerFor = (attack: number) =>
-    LONGEST[type].map((most, place) => Math.floor((0.1 + 0.9 * chance(seed, attack, place + 1)) * most));
+    LONGEST[type].map((most, place) =>
+      Math.floor((0.1 + 0.9 * chance(seed, nameOffer(attack), place + 1)) * most),
+    );
   const provider = await startProviderServer();
   // One viewing for each app: a place that nobody has given back is missed.
   const station = await startProviderServer({ hasStreamsToTry: true, account: { connectionLimit: 2 } });
@@ -80,7 +84,7 @@ export async function startSurroundings(seed: number, type: BesiegedProvider) {
   function changeOffer(attack: number): void {
     offer = offerFor(attack);
     const [channels, movies, series] = offer;
-    provider.setCatalogue({ channels, movies, series }, attack);
+    provider.setCatalogue({ channels, movies, series }, nameOffer(attack));
   }
   changeOffer(0);
 
