@@ -89,13 +89,13 @@ export function AddProviderForm(props: AddProviderFormProps) {
     >
       <View style={styles.card}>
         <View style={styles.header}>
-          {!isTV && hasProfiles ? (
+          {isTV ? (
+            <View />
+          ) : (
             <TVPressable accessibilityRole="button" onPress={closeForm} style={styles.back}>
               <ArrowLeftIcon color={colors.text} size={16} />
-              <Text style={styles.backLabel}>{t('welcome.backToProviders')}</Text>
+              <Text style={styles.backLabel}>{t(hasProfiles ? 'welcome.backToProviders' : 'back')}</Text>
             </TVPressable>
-          ) : (
-            <View />
           )}
           <BrandMark size={isTV ? 52 : 44} />
         </View>
