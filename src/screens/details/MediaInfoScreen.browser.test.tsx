@@ -8,6 +8,7 @@ import type { FavoriteItem } from '../../library/collectionTypes';
 import type { IPTVLibraryAccessValue } from '../../state/contexts/contextValues';
 
 installShellDevice(androidTv());
+const { translationService } = await import('../../core/i18n/translationService');
 const { NavigationStack, pressRemoteKey, rootNavigation } = await import('../../ui/ui');
 const { ShellStage } = await import('../../../tests/stage/ShellStage');
 const { LibraryStage } = await import('../../../tests/stage/LibraryStage');
@@ -83,6 +84,9 @@ test('a favourite of a provider that is not on show has its heart, and can be ta
   await show(film, { getVodInfo: async () => null }, changes);
   await hasFocus('Play');
   pressRemoteKey('ArrowRight');
+  await translationService.changeLanguage('de');
+  await hasFocus('Aus Favoriten entfernen');
+  await translationService.changeLanguage('en');
   await hasFocus('Remove from favorites');
   pressRemoteKey('Enter');
   await expect.poll(() => changes).toEqual(['without cabin:movie:1']);

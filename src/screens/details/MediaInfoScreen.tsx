@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent, useState } from 'react';
+import { useTranslation } from 'react-i18next';
 import { characterLogo } from '../../core/brand/pictures';
 import { isTV } from '../../core/device/runtimePlatform';
 import { stripCatalogDisplayPrefix } from '../../core/displayText/stripCatalogDisplayPrefix';
@@ -43,6 +44,7 @@ export function MediaInfoScreenTV() {
 }
 
 function MediaInfoScreen() {
+  const { t } = useTranslation();
   const params = useRoute().params as unknown as MediaInfoRouteParams;
   const { returnGroupId, returnContentKey, returnTab } = params;
   const { id, type, title = '', cover, providerId } = params;
@@ -137,8 +139,8 @@ function MediaInfoScreen() {
           <View aria-hidden style={[StyleSheet.absoluteFill, styles.wash]} />
           {!isTV && (
             <FocusableCard
-              accessibilityHint="Returns to the previous screen"
-              accessibilityLabel="Go back"
+              accessibilityHint={t('a11y.goBackHint')}
+              accessibilityLabel={t('a11y.goBack')}
               onPress={goBack}
               style={styles.back}
             >
@@ -188,13 +190,12 @@ interface FavoriteButtonProps {
 }
 
 function FavoriteButton({ isFavorite, size, ...button }: FavoriteButtonProps) {
+  const { t } = useTranslation();
   return (
     <FocusableCard
       {...button}
-      accessibilityHint={
-        isFavorite ? 'Removes this media from your favorites list' : 'Adds this media to your favorites list'
-      }
-      accessibilityLabel={isFavorite ? 'Remove from favorites' : 'Add to favorites'}
+      accessibilityHint={t(isFavorite ? 'a11y.removeTitleFromFavoritesHint' : 'a11y.addTitleToFavoritesHint')}
+      accessibilityLabel={t(isFavorite ? 'libraryActions.removeFavorite' : 'libraryActions.addFavorite')}
       style={[styles.heart, { width: size, height: size }]}
     >
       <HeartIcon

@@ -1,3 +1,4 @@
+import type { TFunction } from 'i18next';
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { getProfileDisplayName } from '../../../core/profiles/profileDisplayName';
@@ -81,7 +82,7 @@ export function MobileTopTabBar(props: MobileTopTabBarProps) {
           compact={compact}
           icon="account-circle"
           isActive={isMenuOpen}
-          label={nameProviderAction(props, t('providers.all'))}
+          label={nameProviderAction(props, t)}
           onPress={toggleMenu}
         />
       )}
@@ -103,7 +104,7 @@ export function MobileTopTabBar(props: MobileTopTabBarProps) {
             ]}
           >
             <TVTouchableOpacity
-              accessibilityLabel={hasChoice ? 'Switch provider profile' : 'Velmora'}
+              accessibilityLabel={hasChoice ? t('a11y.switchProvider') : 'Velmora'}
               accessibilityRole={hasChoice ? 'button' : 'image'}
               accessibilityState={hasChoice ? { expanded: isMenuOpen } : undefined}
               disabled={!hasChoice}
@@ -150,11 +151,13 @@ export function MobileTopTabBar(props: MobileTopTabBarProps) {
 
 function nameProviderAction(
   { profiles, currentProfileId, isAllProvidersScope }: MobileTopTabBarProps,
-  allProviders: string,
+  t: TFunction,
 ): string {
-  if (isAllProvidersScope) return `Profile ${allProviders}`;
+  if (isAllProvidersScope) return t('a11y.provider', { name: t('providers.all') });
   const current = profiles.find(({ id }) => id === currentProfileId);
-  return current ? `Profile ${getProfileDisplayName(current, profiles)}` : 'Switch provider profile';
+  return current
+    ? t('a11y.provider', { name: getProfileDisplayName(current, profiles) })
+    : t('a11y.switchProvider');
 }
 
 const styles = StyleSheet.create({

@@ -39,7 +39,7 @@ export function ProviderDropDown(props: ProviderDropDownProps) {
           return (
             <ProviderRow
               key={profile.id}
-              accessibilityLabel={`Profile ${name}`}
+              accessibilityLabel={t('a11y.provider', { name })}
               icon={getProviderIcon(profile)}
               isSelected={!isAllProvidersScope && profile.id === currentProfileId}
               label={name}
