@@ -6,6 +6,7 @@ import { createHostServices } from './createHostServices';
 import { createLinks } from './device/createLinks';
 import { createNetworkState } from './device/createNetworkState';
 import { describeDevice, readWeatherServices } from './device/describeDevice';
+import { createReserve } from './files/createReserve';
 import type { StartHost } from './launch/RunningHost';
 import { findConverter } from './media/convert/findConverter.mjs';
 import { MEDIA_FOLDER } from './media/createMediaRelay';
@@ -37,6 +38,8 @@ export const startHost: StartHost = async ({
   const pictures = new FolderCache(join(dataDirectory, 'pictures'), PICTURE_LIMITS);
   // On a full disk, the settings would not even open. Without the folder there is nothing to delete.
   await pictures.makeRoom().catch(() => {});
+  const reserve = createReserve(dataDirectory);
+  await reserve.useOnFullDisk().catch(() => {});
   const cloudService = process.env.VELMORA_CLOUD_SERVICE;
   const services = createHostServices({
     dataDirectory,
@@ -87,8 +90,11 @@ export const startHost: StartHost = async ({
       },
       onPage: door,
     });
-    // The first film would wait for it a fifth of a second.
-    setTimeout(() => loadMediabunny().catch(() => {}), FIRST_FILM_MS).unref();
+    setTimeout(() => {
+      // The first film would wait for it a fifth of a second.
+      loadMediabunny().catch(() => {});
+      reserve.fill().catch(() => {});
+    }, FIRST_FILM_MS).unref();
     return {
       origin: server.origin,
       newAddress: server.newOpeningAddress,

@@ -90,6 +90,8 @@ async function startHost({ port, data, device, language, link }) {
     const { code } = /** @type {NodeJS.ErrnoException} */ (error);
     if (code === 'EADDRINUSE' && port === null) return host.startHost({ ...settings, port: 0 });
     if (code === 'EADDRINUSE') throw new LaunchError(`Port ${port} is taken by another program.`);
+    if (code === 'SQLITE_FULL' || code === 'SQLITE_IOERR_SHMSIZE')
+      throw new LaunchError(`The disk is full: the settings in ${data} cannot be opened.`);
     if (code?.startsWith('SQLITE_'))
       throw new LaunchError(`The settings in ${data} cannot be opened (${code}).`);
     if (code === 'EACCES' && port) throw new LaunchError(`Port ${port} may not be used by this user.`);

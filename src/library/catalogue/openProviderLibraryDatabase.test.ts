@@ -80,3 +80,18 @@ test('a file of an earlier version is brought up to date, without its abandoned 
   const staged = await db.all('SELECT import_session_id AS id FROM provider_import_categories ORDER BY id');
   expect(staged).toEqual([{ id: 'recent' }, { id: 'running' }]);
 });
+
+test('a library opens also on a full disk, which takes no changes', async () => {
+  const db = await initializeProviderLibraryDatabase();
+  const other = await sqlEngine.open(PROVIDER_LIBRARY_DATABASE_NAME, { newConnection: true });
+  await openProviderLibraryDatabase(sqlEngine);
+  const version = await other.first('PRAGMA data_version');
+  await openProviderLibraryDatabase(sqlEngine);
+  expect(await other.first('PRAGMA data_version')).toEqual(version);
+
+  await db.exec(`
+    INSERT INTO provider_import_sessions (id, source_id, state, started_at) VALUES ('left', 'p', 'open', 0);
+    CREATE TEMP TRIGGER full BEFORE UPDATE ON provider_import_sessions BEGIN SELECT RAISE(ABORT, 'full'); END;`);
+  expect(await openProviderLibraryDatabase(sqlEngine)).toBe(db);
+  await db.exec('DROP TRIGGER full');
+});

@@ -43,7 +43,10 @@ export async function openProviderLibraryDatabase(engine: SqlEngine): Promise<Sq
     logger.error('[ProviderLibrary] Schema migration failed', { error: redactImportError(error) });
     throw error;
   }
-  await cleanupSessions(db, Date.now());
+  // What imports have left over is in nobody's way, and on a full disk there is no room to remove it.
+  await cleanupSessions(db, Date.now()).catch((error) => {
+    logger.warn('[ProviderLibrary] Could not remove former imports', { error: redactImportError(error) });
+  });
   return db;
 }
 

@@ -185,5 +185,9 @@ export async function applyProviderLibrarySchema(db: SqlDatabase): Promise<void>
   await freeM3UIdentitiesOfKey(db);
   await db.exec(PROVIDER_LIBRARY_SCHEMA);
   await migrateProviderLibrarySchema(db);
-  await db.exec(`PRAGMA user_version = ${PROVIDER_LIBRARY_SCHEMA_VERSION}`);
+  const version = await db.first<{ user_version: number }>('PRAGMA user_version');
+  // A full disk has no room for a write that changes nothing, and the library must open there, too.
+  if (version?.user_version !== PROVIDER_LIBRARY_SCHEMA_VERSION) {
+    await db.exec(`PRAGMA user_version = ${PROVIDER_LIBRARY_SCHEMA_VERSION}`);
+  }
 }
