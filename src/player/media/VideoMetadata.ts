@@ -7,6 +7,7 @@ export interface VideoMetadata {
   bitrate?: number;
   /** Such as "mpeg-ts", "matroska" or "hls". */
   container?: string;
+  durationMs?: number;
   /** Of a recording that its server sends from one end to the other: two addresses with the same one bring the same. */
   beginning?: string;
   videoCodec?: string;

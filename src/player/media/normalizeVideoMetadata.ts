@@ -50,6 +50,7 @@ export function normalizeVideoMetadata(report?: object | null): VideoMetadata {
     fps: firstPositive(raw.fps, raw.frameRate, track.fps, track.frameRate),
     bitrate: firstPositive(raw.bitrate, track.bitrate),
     container: readText(raw.container),
+    durationMs: firstPositive(raw.durationMs),
     beginning: readText(raw.beginning),
     videoCodec: readText(raw.videoCodec),
     audioCodecs: readTexts(raw.audioCodecs),

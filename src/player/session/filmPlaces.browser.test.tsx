@@ -151,3 +151,18 @@ test('a film that was left long ago keeps the place that another device has brou
   watch(1);
   expect(placeIn('One')).toBe(50 * MINUTE);
 });
+
+test.each([
+  ['for the first time', 0, 30],
+  ['again', 30 * MINUTE, 30 * MINUTE + 30],
+])('a film that is opened %s and left within a second keeps the place just chosen', async (_, from, to) => {
+  if (from > 0) setPlace('One', from);
+  else watched = [];
+  await start('One');
+  watch(0);
+  await choose(3);
+  await start('Two');
+  vi.advanceTimersByTime(2000);
+  await expect.poll(() => watched.map(({ name }) => name)).toContain('Two');
+  expect(placeIn('One')).toBe(to);
+});

@@ -14,7 +14,7 @@ import { usePlayerExitController } from './usePlayerExitController';
 interface DepartureInput {
   state: PlaybackState;
   played: Pick<PlayedStream, 'canSeek' | 'catchup' | 'getReturn'>;
-  surface: Pick<PlaybackSurface, 'placeKey' | 'stopPlaybackSurface'>;
+  surface: Pick<PlaybackSurface, 'placeKey' | 'noteEntry' | 'stopPlaybackSurface'>;
   overlay: Pick<PlayerOverlayController, 'setShowOverlay' | 'showOverlayWithActivity'>;
   presentation: Pick<PlayerPresentationState, 'allowRouteRemoval'>;
   isFullscreen: boolean;
@@ -25,12 +25,7 @@ interface DepartureInput {
 export function useDeparture(input: DepartureInput) {
   const { state, played, surface, overlay, presentation } = input;
   const { currentStream, stopStream } = useIPTVPlayback();
-  const savePosition = useFinalPositionSave(
-    state,
-    played.canSeek,
-    surface.placeKey,
-    played.catchup?.durationMs,
-  );
+  const savePosition = useFinalPositionSave(state, played.canSeek, surface, played.catchup?.durationMs);
   const endPlayback = () => {
     // After the stop it would be gone.
     savePosition();

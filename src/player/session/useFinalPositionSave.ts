@@ -5,6 +5,7 @@ import { clock } from '../../native/clock';
 import { useIPTVCollections } from '../../state';
 import { shouldPersistPlayerProgress } from '../watch/playerProgress';
 import type { PlaybackState } from './usePlaybackState';
+import type { PlaybackSurface } from './usePlaybackSurface';
 
 /**
  * Saves where people leave a film, be it for another one that takes its place. A place that they have just chosen
@@ -13,7 +14,7 @@ import type { PlaybackState } from './usePlaybackState';
 export function useFinalPositionSave(
   state: PlaybackState,
   canSeek: boolean,
-  placeKey: LibraryKey | undefined,
+  { placeKey, noteEntry }: Pick<PlaybackSurface, 'placeKey' | 'noteEntry'>,
   /** Of the recording that plays; its player says none before the picture. */
   knownDuration: number | undefined,
 ): () => void {
@@ -24,6 +25,7 @@ export function useFinalPositionSave(
     const duration = state.progress.get().duration || (known ?? 0);
     if (!key || !shouldPersistPlayerProgress({ canSeek: true, currentTime, duration })) return;
     state.lastPlaybackPositionSaveRef.current = { streamId: key, savedAt: clock.now() };
+    noteEntry();
     updatePlaybackPosition(key, currentTime, duration).catch((error) =>
       logger.warn('[PlayerScreen] Failed to save final playback position', error),
     );

@@ -151,6 +151,7 @@ export function usePlaybackSurface(input: PlaybackSurfaceInput) {
     ...engineSwitch,
     ...recovery,
     placeKey,
+    noteEntry: entry.noteEntry,
     playbackStatus: reconnect.playbackStatus,
     hasFailed,
     hasReachedEnd: progress.hasReachedEnd,

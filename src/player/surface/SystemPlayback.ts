@@ -62,7 +62,8 @@ export class SystemPlayback {
         applyTrackSelection(player, getInput(), source);
         reportTracks(source);
         const { beginning } = source;
-        const facts = { ...mapSystemVideoTrackMetadata(source.videoTracks), beginning };
+        const durationMs = toMilliseconds(player.duration, 'seconds');
+        const facts = { ...mapSystemVideoTrackMetadata(source.videoTracks), beginning, durationMs };
         getInput().onVideoLoad?.(normalizeVideoMetadata(facts));
       }),
       player.on('audioTracksChange', (audioTracks) => reportTracks({ audioTracks })),

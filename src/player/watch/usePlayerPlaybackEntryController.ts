@@ -29,6 +29,7 @@ export interface PlaybackEntryControllerInput
   onEntryReady(entry: { streamId: string; resumePosition: number | undefined }): void;
 }
 
+/** The stream first: the screens below follow what is watched, and would hold its picture up. */
 const NOTED_AFTER_MS = 1000;
 
 /** Notes each stream that begins, and where it goes on. */
@@ -39,6 +40,7 @@ export function usePlayerPlaybackEntryController(input: PlaybackEntryControllerI
   const { currentProfile } = useIPTVProfiles();
   const initialResumeSeekRef = useRef<ResumeSeek | null>(null);
   const enteredStreamId = useRef('');
+  const noteLatestEntry = useRef(() => {});
   const [place, setPlace] = useState<{ streamId: string; key: LibraryKey | undefined }>();
 
   /** The library knows more of a film than who started it. */
@@ -75,11 +77,15 @@ export function usePlayerPlaybackEntryController(input: PlaybackEntryControllerI
     setPlace({ streamId: stream.id, key: getPlaybackPlaceKey(entry, currentProfile?.id) });
     initialResumeSeekRef.current =
       resumePosition === undefined ? null : { streamId: stream.id, position: resumePosition };
-    // The stream first: the screens below follow what is watched, and would hold its picture up.
-    clock.setTimer(() => {
+    let isNoted = false;
+    const note = () => {
+      if (isNoted) return;
+      isNoted = true;
       // It may be in no library, and what cannot be stored has been logged.
       Promise.all([addRecentlyWatched(entry), enrich(entry, stream)]).catch(() => {});
-    }, NOTED_AFTER_MS);
+    };
+    noteLatestEntry.current = note;
+    clock.setTimer(note, NOTED_AFTER_MS);
     input.onEntryReady({ streamId: stream.id, resumePosition });
   });
 
@@ -95,5 +101,7 @@ export function usePlayerPlaybackEntryController(input: PlaybackEntryControllerI
     initialResumeSeekRef,
     /** Under which the place in this stream is saved, and in no other. */
     placeKey: place?.streamId === currentStream?.id ? place?.key : undefined,
+    /** Before a place in it is saved that is the last one: it would find no entry, or one that begins anew later. */
+    noteEntry: () => noteLatestEntry.current(),
   };
 }

@@ -56,12 +56,16 @@ export function usePlayerProgressController(input: PlayerProgressInput) {
 
   const handleVideoLoad = useCallback(
     (metadata: VideoMetadata) => {
-      const { setSeekTime, setVideoMetadata } = newest.current;
+      const { setSeekTime, setVideoMetadata, setPlaybackProgress } = newest.current;
       const resume = currentResumeSeek();
       if (resume && resume.seekIssuedAt === undefined) {
         resume.seekIssuedAt = clock.now();
         setSeekTime(resume.position);
       }
+      // People may have chosen a place, and left, before the first report of the time.
+      setPlaybackProgress((progress) =>
+        withTime(progress, progress.currentTime, progress.duration || (metadata.durationMs ?? 0)),
+      );
       setVideoMetadata((known) => (JSON.stringify(known) === JSON.stringify(metadata) ? known : metadata));
     },
     [currentResumeSeek],
