@@ -88,11 +88,12 @@ test.for(['native', 'vlplayer'] as const)(
       await remote.press(...Array(Math.abs(steps)).fill(steps > 0 ? 'ArrowRight' : 'ArrowLeft'), 'Enter');
     }
 
+    // Each place at seconds of its own: a picture that stands still would pass for the next one.
     await sees(0, 20);
-    await seek(600 / STEP);
-    await sees(600, 630);
-    await seek(-300 / STEP);
-    await sees(300, 340);
+    await seek(630 / STEP);
+    await sees(630, 655);
+    await seek(-270 / STEP);
+    await sees(360, 385);
     await remote.press('Escape', 'Escape');
     await expect.poll(focused, patiently).toContain(title);
     // The place is known once it is stored, and nobody is back sooner.
@@ -100,13 +101,14 @@ test.for(['native', 'vlplayer'] as const)(
 
     const recording = `${buildLibraryKey(profile, 'live', String(id))}_catchup_${startMs}`;
     openLink(`de.orvani.redizevodeziz://top-shelf?kind=recent&id=${encodeURIComponent(recording)}`);
-    await sees(300, 350);
+    await sees(360, 410);
     const length = (endMs - startMs) / 1000;
     await seek(length / STEP);
     // The address names the minute, and a busy computer may be late with the rest of it.
     await sees(length - 60, length);
     await expect.poll(place, { timeout: 90_000 }).toBe(length);
     await expect.poll(() => viewer.isMoving()).toBe(false);
+    expect((await viewer.look())?.second).toBeGreaterThan(55);
     expect(await page.getByTestId('player-failure').count()).toBe(0);
   },
 );
