@@ -85,7 +85,7 @@ function RowContent({ title, subtitle, value, onPress, isFocused }: RowContentPr
           {title}
         </Text>
         {subtitle ? (
-          <Text numberOfLines={2} style={[styles.subtitle, text.subtitle]}>
+          <Text numberOfLines={isTV ? 2 : undefined} style={[styles.subtitle, text.subtitle]}>
             {subtitle}
           </Text>
         ) : null}

@@ -1,4 +1,5 @@
 import { type Ref, useImperativeHandle, useRef, useState } from 'react';
+import { isTV } from '../../core/device/runtimePlatform';
 import { spacing } from '../../core/theme/designTokens';
 import {
   MaterialIcon,
@@ -68,7 +69,10 @@ export function TvEmptyScene({ ref, icon, title, message, actionLabel, onAction,
       >
         {title}
       </Text>
-      <OptionalText numberOfLines={2} style={[styles.message, textSize(typography.description, spacing.sm)]}>
+      <OptionalText
+        numberOfLines={isTV ? 2 : undefined}
+        style={[styles.message, textSize(typography.description, spacing.sm)]}
+      >
         {message}
       </OptionalText>
       {actionLabel && onAction && (
