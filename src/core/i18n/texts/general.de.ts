@@ -114,7 +114,7 @@ export const generalDe: Record<keyof typeof generalEn, string> = {
   playerSeekForward10: '10 Sekunden vor',
   episode: 'Folge',
   playEpisodeHint: 'Spielt die Folge {{name}} ab',
-  vod: 'VOD',
+  vod: 'Video',
   live: 'Live',
   exitAppTitle: 'App schließen?',
   exitAppMessage: 'Möchtest du Velmora wirklich schließen?',

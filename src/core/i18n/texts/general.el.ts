@@ -115,7 +115,7 @@ export const generalEl: Record<keyof typeof generalEn, string> = {
   playerSeekForward10: '10 δευτερόλεπτα μπροστά',
   episode: 'Επεισόδιο',
   playEpisodeHint: 'Παίζει το επεισόδιο {{name}}',
-  vod: 'VOD',
+  vod: 'Βίντεο',
   live: 'Ζωντανά',
   exitAppTitle: 'Κλείσιμο της εφαρμογής;',
   exitAppMessage: 'Θέλετε σίγουρα να κλείσετε το Velmora;',

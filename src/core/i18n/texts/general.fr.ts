@@ -114,7 +114,7 @@ export const generalFr: Record<keyof typeof generalEn, string> = {
   playerSeekForward10: 'Avancer de 10 secondes',
   episode: 'Épisode',
   playEpisodeHint: 'Lance l’épisode {{name}}',
-  vod: 'VOD',
+  vod: 'Vidéo',
   live: 'Direct',
   exitAppTitle: 'Fermer l’application ?',
   exitAppMessage: 'Voulez-vous vraiment fermer Velmora ?',
