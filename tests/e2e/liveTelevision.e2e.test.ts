@@ -128,6 +128,7 @@ test.concurrent('a locked channel is not shown, and nothing is said', async (con
   openLink(linkTo(locked));
   await page.waitForTimeout(2000);
   expect(provider.requests.filter(({ path }) => path.endsWith(`/${locked.id}.ts`))).toEqual([]);
+  expect(await page.getByText(locked.name).count()).toBe(0);
   await remote.waitFor('Play');
 });
 

@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { platformOS } from '../../core/device/runtimePlatform';
+import { useIPTVParental } from '../../state';
 import type { PlayerPresentationState } from '../../state/playback/transitionPlayerPresentation';
 import { usePlayerBackendFallback } from '../backend/usePlayerBackendFallback';
 import type { PlayerOverlayController } from '../control/usePlayerOverlayController';
@@ -38,12 +39,14 @@ export function usePlaybackSurface(input: PlaybackSurfaceInput) {
   const { streamId, streamUrl, canSeek, playbackDuration } = played;
   const { effectivePlayer } = engine;
   const { t } = useTranslation();
+  const { lockedChannels } = useIPTVParental();
   const isVisible = presentation.mode !== 'hidden';
   const shouldRender = isVisible && state.playbackSurfaceActive && streamUrl !== '';
 
   const entry = usePlayerPlaybackEntryController({
     ...played,
     isFocused: isVisible,
+    lockedChannels,
     routeTitle: presentation.params?.title,
     onEntryStart() {
       reconnect.resetForNewStream();

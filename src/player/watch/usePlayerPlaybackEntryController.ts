@@ -2,6 +2,7 @@ import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import type { Draft } from '../../library/collections/normalizeCollectionItem';
 import type { RecentlyWatchedItem } from '../../library/collectionTypes';
 import type { LibraryKey } from '../../library/libraryTypes';
+import { getCatchupChannelId } from '../../library/playback/getCatchupChannelId';
 import type { PlaybackStream } from '../../library/playback/PlaybackStream';
 import { clock } from '../../native/clock';
 import { useIPTVCollections, useIPTVLibraryAccess, useIPTVProfiles } from '../../state';
@@ -24,6 +25,8 @@ export interface PlaybackEntryControllerInput
   currentStream: PlaybackStream | null;
   /** The player is shown, large or small. */
   isFocused: boolean;
+  /** They are stopped before anybody sees them. */
+  lockedChannels?: readonly string[];
   /** Whatever belongs to the stream before goes. */
   onEntryStart(): void;
   onEntryReady(entry: { streamId: string; resumePosition: number | undefined }): void;
@@ -77,7 +80,7 @@ export function usePlayerPlaybackEntryController(input: PlaybackEntryControllerI
     setPlace({ streamId: stream.id, key: getPlaybackPlaceKey(entry, currentProfile?.id) });
     initialResumeSeekRef.current =
       resumePosition === undefined ? null : { streamId: stream.id, position: resumePosition };
-    let isNoted = false;
+    let isNoted = input.lockedChannels?.includes(getCatchupChannelId(stream) ?? stream.id);
     const note = () => {
       if (isNoted) return;
       isNoted = true;
