@@ -25,6 +25,8 @@ export interface LiveTabSurfaceProps extends HomeTabSurfaceProps {
 
 export interface HomeDashboardProps {
   ref?: Ref<TvContentSurfaceHandle>;
+  /** False: another tab is shown. */
+  isActive?: boolean;
   isSidebarOpen?: boolean;
   onTabSwitch(tab: HomeTabId): void;
   /** The element that takes the first focus is there. */

@@ -29,7 +29,7 @@ export function FavoritesListTVSurface(props: HomeTabSurfaceProps) {
     [favorites, sortMode, favoriteOrder, recentlyWatched],
   );
   const tiles = useMemo(() => items.map((item) => ({ key: item.libraryKey, item })), [items]);
-  const { pressFavorite } = useEntryPlayback('favorites');
+  const { pressFavorite } = useEntryPlayback('favorites', props.isActive);
   const [menuItem, setMenuItem] = useState<FavoriteItem | null>(null);
   useLibraryActionReturn<FavoriteItem>({
     tab: 'favorites',

@@ -18,7 +18,7 @@ import { useEntryPlayback } from './useEntryPlayback';
 export function RecentlyWatchedListTVSurface(props: HomeTabSurfaceProps) {
   const { t } = useTranslation();
   const { recentlyWatched, addRecentlyWatched, clearRecentlyWatched } = useIPTVCollections();
-  const { pressRecent } = useEntryPlayback('recent');
+  const { pressRecent } = useEntryPlayback('recent', props.isActive);
   const [menuItem, setMenuItem] = useState<ShownWatchedItem | null>(null);
   const closeMenu = () => setMenuItem(null);
 

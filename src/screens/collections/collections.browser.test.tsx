@@ -272,6 +272,24 @@ test('an episode adds its series to the favourites; removing gives the focus to 
   await has('Back');
 });
 
+test('whoever has gone on before a slow provider answers is not pulled into the player', async () => {
+  let answer = (_: object) => {};
+  const getMovieById = () => new Promise<never>((resolve) => (answer = resolve as typeof answer));
+  for (const hasLeft of [false, true]) {
+    show(RecentlyWatchedListTVSurface, {
+      access: { getMovieById },
+      recentlyWatched: [watched('vod', 'Film')],
+    });
+    await has(/: Film$/);
+    press('Enter');
+    if (hasLeft) unmount();
+    answer({ ...item('vod', 'Film'), streamUrl: 'http://tv/film' });
+    await new Promise((resolve) => setTimeout(resolve));
+    expect(played.length).toBe(1);
+    if (!hasLeft) unmount();
+  }
+});
+
 test('a recording is told, played and kept as what it is', async () => {
   const start = Date.now() - 7_200_000;
   const id = `tv:live:Zoo_catchup_${start}`;

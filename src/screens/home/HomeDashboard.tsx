@@ -24,8 +24,8 @@ import { useHomeMenu } from './useHomeMenu';
 import { useHomeRails } from './useHomeRails';
 
 /** The first thing that people see: the pick of the day, and what they watch. */
-export function HomeDashboard(props: HomeDashboardProps) {
-  return <Dashboard {...props} playback={useHomePlayback()} />;
+export function HomeDashboard({ isActive = true, ...props }: HomeDashboardProps) {
+  return <Dashboard {...props} playback={useHomePlayback(isActive)} />;
 }
 
 /** Apart from what plays: it lies below the player, and a change of channel must not wait for it to be drawn. */
@@ -147,8 +147,8 @@ const Dashboard = memo(function Dashboard({
   );
 });
 
-function useHomePlayback(): HomePlayback {
-  const services = useEntryPlaybackServices();
+function useHomePlayback(isActive: boolean): HomePlayback {
+  const services = useEntryPlaybackServices(isActive);
   return useMemo(() => createHomePlayback(services), [services]);
 }
 

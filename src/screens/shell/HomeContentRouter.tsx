@@ -70,6 +70,7 @@ function useSurfaces(shell: HomeShell, state: HomeShellState): (key: HomeMountKe
       return (
         <tabs.home
           ref={props.ref}
+          isActive={isShown}
           isSidebarOpen={isSidebarExpanded}
           onPrimaryContentReady={isTV ? shell.homeContentIsReady : undefined}
           onTabSwitch={shell.pressTab}
