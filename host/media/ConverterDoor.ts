@@ -3,6 +3,8 @@ import { once } from 'node:events';
 import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { answerPlayer } from './answerPlayer';
+import { answerPieces } from './hls/answerPieces';
+import { PieceTimes } from './hls/PieceTimes';
 import type { RelayedSource } from './RelayedSource';
 import type { ProcessAccess } from './RelaySource';
 
@@ -12,14 +14,15 @@ const USER = 'converter';
 
 /** Where processes of our own read what the relay has opened. They come with a word that their environment holds. */
 export class ConverterDoor {
-  readonly #guests = new Map<string, RelayedSource>();
+  readonly #guests = new Map<string, { source: RelayedSource; times: PieceTimes }>();
   #server: Promise<Server> | null = null;
 
   async letIn(source: RelayedSource, name: string): Promise<ProcessAccess> {
     this.#server ??= this.#open();
     const { port } = (await this.#server).address() as AddressInfo;
     const word = randomBytes(24).toString('hex');
-    this.#guests.set(word, source);
+    const times = new PieceTimes();
+    this.#guests.set(word, { source, times });
     const end = () => {
       this.#guests.delete(word);
       source.ended.removeEventListener('abort', end);
@@ -29,6 +32,7 @@ export class ConverterDoor {
       address: `http://${HOST}/${name}`,
       // What speaks to a proxy sends it every address.
       environment: { http_proxy: `http://${USER}:${word}@127.0.0.1:${port}`, no_proxy: '' },
+      times,
       end,
     };
   }
@@ -50,13 +54,15 @@ export class ConverterDoor {
 
   async #answer(request: IncomingMessage, response: ServerResponse): Promise<void> {
     const login = request.headers['proxy-authorization']?.replace(/^Basic /, '') ?? '';
-    const source = this.#guests.get(
+    const guest = this.#guests.get(
       Buffer.from(login, 'base64')
         .toString()
         .slice(USER.length + 1),
     );
-    if (!source) response.writeHead(407, { 'Proxy-Authenticate': 'Basic realm="relay"' }).end();
+    if (!guest) response.writeHead(407, { 'Proxy-Authenticate': 'Basic realm="relay"' }).end();
     else if (new URL(request.url ?? '', 'http://nobody').hostname !== HOST) response.writeHead(403).end();
-    else await answerPlayer(source, '/', request, response);
+    else if (guest.source.media.form === 'hls')
+      await answerPieces(guest.source, guest.times, request, response);
+    else await answerPlayer(guest.source, '/', request, response);
   }
 }

@@ -6,6 +6,8 @@ import type { RecordingScale } from './transport/RecordingScale';
 export interface MediaFacts extends Omit<RelayedMedia, 'id' | 'address'> {
   /** What its address ends in, whatever the provider calls it: the converter goes by that. */
   ending: string;
+  /** The playlists of the subtitles that lie beside the pieces, by the numbers of their tracks. */
+  sideTexts?: (URL | null)[];
   /** Of a recorded transport stream that can be sought in. */
   scale?: RecordingScale;
 }

@@ -5,7 +5,7 @@ import type { ProviderAnswer } from './ProviderAnswer';
 /** Seconds before each further question. */
 const PAUSES = [0.5, 1, 2, 3, 4, 5];
 /** These are meant: a connection that is not free yet has been waited for already. */
-const REFUSALS = new Set([401, 403]);
+const isRefusal = (status: number): boolean => status === 401 || status === 403;
 const NOTHING_THERE = 416;
 
 /**
@@ -14,11 +14,16 @@ const NOTHING_THERE = 416;
  */
 export class Patience {
   readonly #tell: (failure: MediaError | null) => void;
+  readonly #isFinal: (status: number) => boolean;
   #hasBegun = false;
 
-  /** @param tell gets what is waited for, and null when that is over */
-  constructor(tell: (failure: MediaError | null) => void) {
+  /**
+   * @param tell gets what is waited for, and null when that is over
+   * @param isFinal whether waiting is of no use after such an answer
+   */
+  constructor(tell: (failure: MediaError | null) => void, isFinal = isRefusal) {
     this.#tell = tell;
+    this.#isFinal = isFinal;
   }
 
   /** Before the first picture people are better served by a quick refusal. */
@@ -35,7 +40,7 @@ export class Patience {
     let failure = broken;
     for (const pause of broken ? PAUSES : [0, ...PAUSES]) {
       if (failure) {
-        if (!this.#hasBegun || REFUSALS.has(failure.status ?? 0)) throw failure;
+        if (!this.#hasBegun || this.#isFinal(failure.status ?? 0)) throw failure;
         this.#tell(failure);
         await wait(pause * 1000, undefined, { signal });
       }

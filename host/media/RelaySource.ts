@@ -1,5 +1,8 @@
 import type { Readable } from 'node:stream';
 import type { MediaFailure, RelayedMedia } from '../../src/native/mediaRelay';
+import type { Cue } from '../../src/native/playerKit/ConvertedItem';
+import type { PieceTimes } from './hls/PieceTimes';
+import type { Pictures } from './hls/picturesOf';
 
 /** `from` is the second at which it begins. */
 export type PipedStream = Readable & { readonly from: number };
@@ -19,6 +22,8 @@ export interface RelaySource {
    * too.
    */
   stream(from?: number, signal?: AbortSignal): Promise<PipedStream>;
+  /** Subtitles that lie beside the pieces of a playlist, by the number of their track; null for others. */
+  readSideTexts(track: number, pictures: Pictures, signal: AbortSignal): AsyncIterable<Cue> | null;
   /** Lets one process read everything else. Call `end` on it when the process has ended. */
   letIn(): Promise<ProcessAccess>;
   readonly lastFailure: MediaFailure | null;
@@ -36,6 +41,8 @@ export interface ProcessAccess {
   readonly address: string;
   /** To be added to the environment of the process. */
   readonly environment: Readonly<Record<string, string>>;
+  /** Of the pieces that it reads, where there are any. */
+  readonly times: PieceTimes;
   end(): void;
 }
 

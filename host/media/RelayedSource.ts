@@ -1,10 +1,13 @@
 import { Readable } from 'node:stream';
 import type { MediaFailure, RelayedMedia } from '../../src/native/mediaRelay';
+import type { Cue } from '../../src/native/playerKit/ConvertedItem';
 import type { VideoSource } from '../../src/native/systemPlayer';
 import type { ClosedConnections } from './ClosedConnections';
 import type { ConverterDoor } from './ConverterDoor';
 import type { LastFile } from './file/LastFile';
 import { HeldAnswers } from './HeldAnswers';
+import type { Pictures } from './hls/picturesOf';
+import { readSideTexts } from './hls/readSideTexts';
 import { lookAtMedia } from './lookAtMedia';
 import { MediaError } from './MediaError';
 import type { MediaAccess } from './MediaFacts';
@@ -27,14 +30,20 @@ const PLAYLIST_QUESTION = /^_HLS_/;
 
 const FAILURE_COUNTS_MS = 30_000;
 
+/** Servers lose pieces, and those of live streams go with their time. */
+const isGone = (status: number) => status > 0 && status < 500;
+
 /** One source with all that it leads to, by names that say nothing of the provider, and all that is open for it. */
 export class RelayedSource implements RelaySource {
   readonly url: URL;
   readonly #provider: Provider;
-  readonly #patience = new Patience((failure) => {
+  readonly #tell = (failure: MediaError | null) => {
     if (failure) this.fail(failure);
     else this.#failure = null;
-  });
+  };
+  readonly #patience = new Patience(this.#tell);
+  /** With each of the pieces and lists. */
+  readonly #patienceWithPieces = new Patience(this.#tell, isGone);
   readonly #connection: SourceConnection;
   readonly #held = new HeldAnswers();
   readonly #links = new SourceLinks();
@@ -44,8 +53,14 @@ export class RelayedSource implements RelaySource {
   readonly #knownDuration: number | undefined;
   #media: RelayedMedia | null = null;
   #scale: RecordingScale | undefined;
+  #sideTexts: readonly (URL | null)[] = [];
   #name = '';
   #reel: Promise<LiveReel> | null = null;
+  #tellRecording: (recording: LiveReel) => void = () => {};
+  /** Who wants to know more of it waits for whoever reads it: it would take another connection. */
+  readonly #firstRecording = new Promise<LiveReel>((resolve) => {
+    this.#tellRecording = resolve;
+  });
   #failure: { at: number; what: MediaFailure } | null = null;
 
   constructor(
@@ -72,8 +87,14 @@ export class RelayedSource implements RelaySource {
       ask: (url, range) => this.#askProvider(url, { range }),
       hold: (url, answer) => this.#held.hold(url, answer),
     };
-    const { ending, scale, ...facts } = await lookAtMedia(this.url, access, this.#knownDuration);
+    const {
+      ending,
+      scale,
+      sideTexts = [],
+      ...facts
+    } = await lookAtMedia(this.url, access, this.#knownDuration);
     this.#scale = scale;
+    this.#sideTexts = sideTexts;
     this.#held.awaitPlayer();
     this.#name = this.nameOf(this.url, ending);
     this.#media = { id, address: folder + this.#name, ...facts };
@@ -91,8 +112,9 @@ export class RelayedSource implements RelaySource {
   async describe(): Promise<RelayedMedia> {
     const { form, videoTracks } = this.media;
     const isDescribed = videoTracks.every(({ width }) => width);
-    if (form !== 'transport-stream' || this.#scale || isDescribed) return this.media;
-    const pictures = await (await this.reel()).describePictures();
+    if (form !== 'transport-stream' || isDescribed) return this.media;
+    const reel = await (this.#scale ? this.#firstRecording : this.reel());
+    const pictures = await reel.describePictures();
     this.#media = { ...this.media, videoTracks: pictures };
     return this.#media;
   }
@@ -124,6 +146,24 @@ export class RelayedSource implements RelaySource {
     if (!held) return this.#askProvider(url, request);
     request.signal?.addEventListener('abort', () => held.close());
     return held;
+  }
+
+  /** For whoever gives up at the first failure: once it plays, a piece or a list is asked for until its server is back. */
+  async askPatiently(url: URL, request: ProviderRequest): Promise<ProviderAnswer> {
+    const signal = request.signal ?? this.ended;
+    const ask = (range = request.range, broken?: MediaError) =>
+      this.#patienceWithPieces.ask(() => this.ask(url, { ...request, range }), signal, broken);
+    const answer = await ask();
+    const { takesRanges, offset, length } = answer.facts;
+    if (takesRanges && length !== null)
+      answer.goOnWith(async (from) => {
+        const broken = new MediaError('unreachable');
+        const rest = await ask(`bytes=${from}-${offset + length - 1}`, broken);
+        if (rest.facts.offset === from) return rest;
+        rest.close();
+        throw broken;
+      });
+    return answer;
   }
 
   /** The size of a file of which nothing is left for the range; otherwise null. */
@@ -158,7 +198,11 @@ export class RelayedSource implements RelaySource {
    */
   async readTransport(place: number, signal: AbortSignal): Promise<ReelReading> {
     if (!this.#scale) return (await this.reel()).read(place);
-    return openRecording(place, this.#scale, (range) => this.ask(this.url, { range, signal }));
+    const recording = await openRecording(place, this.#scale, (range) =>
+      this.ask(this.url, { range, signal }),
+    );
+    this.#tellRecording(recording);
+    return recording.read(place);
   }
 
   /** Of a transport stream that comes but once. Its connection stays for the next reader, until the source ends. */
@@ -177,12 +221,18 @@ export class RelayedSource implements RelaySource {
     return this.#reel;
   }
 
+  readSideTexts(track: number, pictures: Pictures, signal: AbortSignal): AsyncIterable<Cue> | null {
+    const url = this.#sideTexts[track];
+    return url ? readSideTexts(url, (to, range) => this.ask(to, { range, signal }), pictures, signal) : null;
+  }
+
   letIn(): Promise<ProcessAccess> {
     return this.#door.letIn(this, this.#name);
   }
 
-  /** What is live is opened again where it breaks off. */
+  /** One live stream is opened again where it breaks off. */
   noteFirstFrame(): void {
+    this.#patienceWithPieces.begin();
     if (!this.media.isLive) this.#patience.begin();
   }
 

@@ -46,6 +46,7 @@ test('tells by its content what a source is and holds', TIMEOUT, async () => {
       audioTracks: [aac],
     },
     'HLS of two fields a frame': { videoTracks: [{ height: 1080, isInterlaced: true }] },
+    'HLS of two fields a frame, with a key': { videoTracks: [{ height: 1080, isInterlaced: true }] },
     'Film of two fields a frame': { videoTracks: [{ height: 1080, isInterlaced: true }] },
     MP4: { form: 'file', isLive: false, duration: 300, videoTracks: [h264], audioTracks: [aac] },
     'Matroska with everything': {
@@ -113,6 +114,38 @@ test('a channel that begins between two key pictures is described later, on its 
   const { videoTracks } = await page.describe(media.id);
   expect(videoTracks).toMatchObject([{ width: 1920, height: 1080, isInterlaced: true }]);
   expect(provider.requests.length).toBe(length);
+});
+
+test('a recording that arrives slowly is described by whoever reads it', TIMEOUT, async () => {
+  const name = 'Slow recording of two fields a frame';
+  const { provider, get, page } = await startTestRelay();
+  await provider.streams.prepare(name);
+  const source = { url: provider.addressOf(name), contentType: 'auto', duration: 120 } as const;
+  const { id, address, videoTracks } = await page.open('recording', source);
+  expect(videoTracks[0]?.isInterlaced).toBeUndefined();
+  const description = page.describe(id);
+  await get(`${address}?from=0`);
+  const { length } = provider.requests;
+  expect((await description).videoTracks).toMatchObject([{ height: 1080, isInterlaced: true }]);
+  expect(provider.requests.length).toBe(length);
+});
+
+test('a live playlist is asked for until its server is back, once it plays', TIMEOUT, async () => {
+  const { provider, open, get, page } = await startTestRelay();
+  await provider.streams.prepare('HLS in three qualities');
+  const { id, address } = await open(provider.addressOf('HLS in three qualities'));
+  const [variant] = (await (await get(address)).text()).match(/^\d+\.m3u8$/gm) ?? [];
+  const ask = async (status: number) => {
+    provider.misbehave({ match: '.m3u8', status, times: 2 });
+    const reply = await get(new URL(variant!, `http://relay${address}`).pathname);
+    provider.behave();
+    return reply.status;
+  };
+  // What was read to look at it is there for the first question.
+  await ask(200);
+  expect(await ask(503)).toBe(503);
+  await page.noteFirstFrame(id);
+  expect([await ask(503), await ask(404)]).toEqual([200, 404]);
 });
 
 test('an account for one viewer is free again a moment after a closing', TIMEOUT, async () => {

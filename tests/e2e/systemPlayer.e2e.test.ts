@@ -1,5 +1,7 @@
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
 import type { PlaybackProgress } from '../../src/player/media/PlaybackProgress';
+import type { VideoPlayerProps } from '../../src/player/surface/VideoPlayerProps';
+import type { PlaybackTrackGroups } from '../../src/player/tracks/PlaybackTrackGroups';
 import { type HostPage, openHostPage } from '../bench/openHostPage';
 import { CHANNELS_TO_TRY, type StreamName } from '../media/streamsToTry';
 import { type ProviderServer, startProviderServer } from '../provider/startProviderServer';
@@ -39,11 +41,14 @@ beforeEach(() => {
   return () => host.page.evaluate(() => stage.show(null));
 });
 
-const show = (title: StreamName) =>
+const show = (title: StreamName, props: VideoPlayerProps = {}) =>
   host.page.evaluate(
-    ([title, url, isLive]) =>
-      stage.show({ id: title, name: title, url, type: 'movie' }, { playerTypeOverride: 'native', isLive }),
-    [title, provider.addressOf(title), title in CHANNELS_TO_TRY] as const,
+    ([title, url, props]) => stage.show({ id: title, name: title, url, type: 'movie' }, props),
+    [
+      title,
+      provider.addressOf(title),
+      { playerTypeOverride: 'native', isLive: title in CHANNELS_TO_TRY, ...props },
+    ] as const,
   );
 const told = (name: string) => host.page.evaluate((name) => stage.told[name], name);
 
@@ -88,6 +93,7 @@ test.each<[StreamName, number]>([
   ['Two fields a frame, from anywhere', 0],
   // For longer than its playlist reaches back.
   ['HLS of two fields a frame', 30],
+  ['HLS of two fields a frame, with a key', 0],
   ['Film of two fields a frame', 0],
   ['Recording of two fields a frame', 0],
 ])('"%s" has no combs, unless the computer is too weak for it', async (title, seconds) => {
@@ -111,6 +117,43 @@ test.each<[StreamName, number]>([
   expect(Math.min(passed, 60 - passed)).toBeLessThan(20);
   expect(await told('error')).toBeUndefined();
   expect(provider.streams.account.mostAtOnce).toBe(1);
+});
+
+test.each<StreamName>(['HLS of two fields a frame, with subtitles', 'HLS film of two fields a frame'])(
+  '"%s" has its subtitles in time and no combs, also behind a clock that begins anew',
+  async (title) => {
+    await provider.streams.prepare(title);
+    await show(title);
+    await expect.poll(() => viewer.isMoving(), patiently).toBe(true);
+    const { textTracks } = (await told('tracks')) as PlaybackTrackGroups;
+    const german = textTracks.find(({ label }) => label === 'Deutsch')?.stableKey;
+    await show(title, { selectedTextTrackStableKey: german });
+    /** Seconds since the text was due; each is there for four. */
+    const delay = async () => {
+      const [, minute, second] = /^Deutsch (\d+):(\d+)$/.exec(await host.page.innerText('body')) ?? [];
+      const seen = (await viewer.look())?.second;
+      return seen === undefined ? Number.NaN : (seen - Number(minute) * 60 - Number(second) + 60) % 60;
+    };
+    const start = performance.now();
+    while (performance.now() - start < 25_000) {
+      await expect.poll(delay, patiently).toBeLessThan(4.5);
+      await host.page.waitForTimeout(1000);
+    }
+    expect(await viewer.combs()).toBeLessThan(5);
+    expect(await told('error')).toBeUndefined();
+  },
+);
+
+test.each<[StreamName, number]>([
+  ['HLS whose server is away for 6 seconds', 20],
+  ['HLS of two fields whose server is away for 6 seconds', 20],
+])('"%s" plays on', async (title, seconds) => {
+  await provider.streams.prepare(title);
+  await show(title);
+  await expect.poll(() => viewer.isMoving(), patiently).toBe(true);
+  const first = (await viewer.look())!.second;
+  await expect.poll(async () => ((await viewer.look())!.second - first + 60) % 60, patiently).toBe(seconds);
+  expect(await told('error')).toBeUndefined();
 });
 
 test('a picture that changes its size and shape goes on over the same connection', async () => {

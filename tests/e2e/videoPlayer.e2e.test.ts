@@ -39,6 +39,7 @@ const patiently = { timeout: 20_000 };
 
 test.each([
   { title: 'HLS film', playerTypeOverride: 'native', firstSound: 0, otherSound: 1 },
+  { title: 'HLS film', playerTypeOverride: 'vlplayer', firstSound: 0, otherSound: 1 },
   // Its second sound is marked as the one to start with.
   { title: 'Matroska with everything', playerTypeOverride: 'vlplayer', firstSound: 1, otherSound: 2 },
 ] as const)('$title: a seek, other sound, subtitles, the end', async (film) => {

@@ -91,8 +91,9 @@ export class TransportLoop {
   }
 
   /** A piece that can be played by itself. */
-  segment(fromSecond: number, toSecond: number): Buffer {
-    return Buffer.concat([this.tables, this.read(this.entryAt(fromSecond), this.entryAt(toSecond))]);
+  segment(fromSecond: number, toSecond: number, shiftSeconds?: number): Buffer {
+    const packets = this.read(this.entryAt(fromSecond), this.entryAt(toSecond), shiftSeconds);
+    return Buffer.concat([this.tables, packets]);
   }
 
   /** The first packet that is not due yet at that second. */

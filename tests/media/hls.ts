@@ -26,6 +26,8 @@ export interface HlsStream {
   subtitles?: readonly SideTrack[];
   /** Locks the pieces. */
   key?: Buffer;
+  /** The clock begins anew after so many pieces each, as it does around advertising. */
+  piecesOfOneClock?: number;
   /** The server says that its playlists are just bytes. */
   isDisguised?: boolean;
 }
@@ -44,6 +46,7 @@ export function hls({
   sounds = [],
   subtitles = [],
   key,
+  piecesOfOneClock = Number.POSITIVE_INFINITY,
   isDisguised,
 }: HlsStream): StreamSource {
   const playlistType = isDisguised ? 'application/octet-stream' : PLAYLIST_TYPE;
@@ -51,6 +54,10 @@ export function hls({
     ...pictures.map(({ height, recording }) => [`${height}p`, recording] as const),
     ...sounds.map(({ language, recording }) => [`sound-${language}`, recording] as const),
   ]);
+
+  const clockOf = (piece: number) => Math.floor(piece / piecesOfOneClock);
+  /** What the clock of a piece leaves out. */
+  const secondsBefore = (piece: number) => (clockOf(piece) * piecesOfOneClock || 0) * PIECE_SECONDS;
 
   function mainPlaylist(folder: string): string {
     const sideTracks = (type: string, group: string, tracks: readonly SideTrack[]) =>
@@ -82,11 +89,13 @@ export function hls({
       '#EXT-X-VERSION:3',
       `#EXT-X-TARGETDURATION:${PIECE_SECONDS}`,
       `#EXT-X-MEDIA-SEQUENCE:${first}`,
+      `#EXT-X-DISCONTINUITY-SEQUENCE:${clockOf(first)}`,
       ...(key ? [`#EXT-X-KEY:METHOD=AES-128,URI="${folder}key"`] : []),
-      ...Array.from(
-        { length: next - first },
-        (_, index) => `#EXTINF:${PIECE_SECONDS},\n${folder}${track}/${first + index}.${ending}`,
-      ),
+      ...Array.from({ length: next - first }, (_, index) => first + index).flatMap((piece) => [
+        ...(piece > first && clockOf(piece) > clockOf(piece - 1) ? ['#EXT-X-DISCONTINUITY'] : []),
+        `#EXTINF:${PIECE_SECONDS},`,
+        `${folder}${track}/${piece}.${ending}`,
+      ]),
       ...(seconds ? ['#EXT-X-ENDLIST'] : []),
       '',
     ].join('\n');
@@ -97,7 +106,7 @@ export function hls({
     const time = (second: number) => new Date(second * 1000).toISOString().slice(11, 23);
     const name = subtitles.find(({ language }) => track === `text-${language}`)?.name;
     return `WEBVTT
-X-TIMESTAMP-MAP=LOCAL:00:00:00.000,MPEGTS:${FIRST_SECOND * STREAM_CLOCK}
+X-TIMESTAMP-MAP=LOCAL:${time(secondsBefore(number))},MPEGTS:${FIRST_SECOND * STREAM_CLOCK}
 
 ${time(from)} --> ${time(from + PIECE_SECONDS)}
 ${name} ${formatClock(seconds ? from : from % 60)}
@@ -118,12 +127,14 @@ ${name} ${formatClock(seconds ? from : from % 60)}
     async answer({ response, part, folder, airTime }) {
       const [, track = '', number] = /^([^/.]+)(?:\.m3u8|\/(\d+)\.\w+)$/.exec(part) ?? [];
       const recording = recordings.get(track);
-      const isOneTrack = pictures.length === 1 && sounds.length === 0;
+      const isOneTrack = pictures.length === 1 && sounds.length + subtitles.length === 0;
       if (part === 'key' && key) {
         response.writeHead(200, { 'Content-Type': 'application/octet-stream' }).end(key);
       } else if (number !== undefined && recording) {
         const from = Number(number) * PIECE_SECONDS;
-        const piece = lock((await recording()).segment(from, from + PIECE_SECONDS), Number(number));
+        const loop = await recording();
+        const plain = loop.segment(from, from + PIECE_SECONDS, -secondsBefore(Number(number)));
+        const piece = lock(plain, Number(number));
         response.writeHead(200, { 'Content-Type': 'video/mp2t', 'Content-Length': piece.length }).end(piece);
       } else if (number !== undefined) {
         sendText(response, subtitlePiece(track, Number(number)), 'text/vtt');

@@ -11,7 +11,7 @@ import {
   MP4_IN_TWO_LANGUAGES,
 } from './filmWithTracks';
 import { goesAway } from './goesAway';
-import { behindRedirect, hls, withEndlessPieces, without } from './hls';
+import { behindRedirect, type HlsStream, hls, withEndlessPieces, without } from './hls';
 import { hlsInMp4 } from './hlsInMp4';
 import { largeFilm } from './largeFilm';
 import { mediaFile } from './mediaFile';
@@ -73,6 +73,12 @@ const interlaced = (title: string, seconds?: number) =>
     sounds: [{ ...AAC, beeps: true }],
   });
 
+const twoFieldsInPieces = (title: string, options: Partial<HlsStream>) =>
+  hls({
+    pictures: [{ recording: interlaced(title, options.seconds), height: 1080, bitsPerSecond: 8_000_000 }],
+    ...options,
+  });
+
 const jumpingClock = (mishap: BroadcastOptions['mishap']): StreamToTry => ({
   ending: 'ts',
   source: (title) =>
@@ -84,6 +90,8 @@ const jumpingClock = (mishap: BroadcastOptions['mishap']): StreamToTry => ({
       { mishap },
     ),
 });
+
+const KEY = Buffer.from('evening+sun/2026');
 
 const oneQuality = (title: string, caption: string) => ({
   pictures: [{ recording: television({ title, caption }), height: 360, bitsPerSecond: 400_000 }],
@@ -182,8 +190,23 @@ export const CHANNELS_TO_TRY = {
   },
   'HLS of two fields a frame': {
     ending: 'm3u8',
-    source: (title) =>
-      hls({ pictures: [{ recording: interlaced(title), height: 1080, bitsPerSecond: 8_000_000 }] }),
+    source: (title) => twoFieldsInPieces(title, {}),
+  },
+  'HLS of two fields a frame, with subtitles': {
+    ending: 'm3u8',
+    source: (title) => twoFieldsInPieces(title, { subtitles: LANGUAGES, piecesOfOneClock: 5 }),
+  },
+  'HLS of two fields a frame, with a key': {
+    ending: 'm3u8',
+    source: (title) => twoFieldsInPieces(title, { key: KEY }),
+  },
+  'HLS whose server is away for 6 seconds': {
+    ending: 'm3u8',
+    source: (title) => goesAway(hls(oneQuality(title, 'Away after 8 seconds')), 6),
+  },
+  'HLS of two fields whose server is away for 6 seconds': {
+    ending: 'm3u8',
+    source: (title) => goesAway(twoFieldsInPieces(title, {}), 6),
   },
   'Between 4:3 and 16:9': changingPicture(
     { codec: 'h264', height: 576, aspect: '4:3' },
@@ -201,7 +224,7 @@ export const CHANNELS_TO_TRY = {
   'HLS in three qualities': { ending: 'm3u8', source: (title) => threeQualities(title) },
   'HLS with a key': {
     ending: 'm3u8',
-    source: (title) => hls({ ...oneQuality(title, 'AES-128'), key: Buffer.from('evening+sun/2026') }),
+    source: (title) => hls({ ...oneQuality(title, 'AES-128'), key: KEY }),
   },
   'HLS behind a redirect': {
     ending: 'm3u8',
@@ -270,6 +293,15 @@ export const FILMS_TO_TRY = {
     // It begins between two key pictures.
     source: (title) =>
       archive(interlaced(title), { startMs: 0, seconds: FILM_SECONDS }, { cutBytes: 50_000 }),
+  },
+  'HLS film of two fields a frame': {
+    ending: 'm3u8',
+    source: (title) => twoFieldsInPieces(title, { seconds: 60, subtitles: LANGUAGES, piecesOfOneClock: 4 }),
+  },
+  'Slow recording of two fields a frame': {
+    ending: 'ts',
+    source: (title) =>
+      archive(interlaced(title), { startMs: 0, seconds: FILM_SECONDS }, { cutBytes: 50_000, isSlow: true }),
   },
   'MP4 of 8 seconds': file('mp4', (title) => ({
     seconds: 8,

@@ -1,6 +1,9 @@
+import { setTimeout as wait } from 'node:timers/promises';
 import { END_TOLERANCE_SECONDS } from '../../../src/native/media/endTolerance';
-import type { ConversionWish, ConvertedItem } from '../../../src/native/playerKit/ConvertedItem';
-import type { RelaySource } from '../RelaySource';
+import type { ConversionWish, ConvertedItem, Cue } from '../../../src/native/playerKit/ConvertedItem';
+import type { PieceTimes } from '../hls/PieceTimes';
+import { picturesOf } from '../hls/picturesOf';
+import type { PipedStream, RelaySource } from '../RelaySource';
 import type { ConversionAnswer } from './ConversionAnswer';
 import { CueReader } from './CueReader';
 import { describeStream } from './describeStream';
@@ -20,6 +23,9 @@ export interface ConversionTools {
   hardware: GraphicsHardware;
 }
 
+/** For the last texts, which may still be on their way when the pictures have ended. */
+const TEXTS_MS = 3000;
+
 /** Converts a source from one place on, to its end or until the player goes. */
 export class Conversion {
   readonly #tools: ConversionTools;
@@ -27,6 +33,8 @@ export class Conversion {
   readonly #wish: ConversionWish;
   readonly #answer: ConversionAnswer;
   #hasMedia = false;
+  /** Opened and not read yet. */
+  #input: PipedStream | null = null;
   /** Null until somebody has looked. */
   item: ConvertedItem | null;
 
@@ -48,9 +56,15 @@ export class Conversion {
   async run(): Promise<void> {
     let end = this.item ? null : await this.#convertAtSight();
     if (!end?.hasWritten) {
-      this.item ??= await lookAtItem(this.#source, this.#tools.ffprobe);
-      await this.#tellItem(this.item);
-      end = await this.#convert(this.item);
+      // A recording is described by whoever reads it.
+      if (!this.item && isPiped(this.#source)) this.#input = await this.#openInput();
+      try {
+        this.item ??= await lookAtItem(this.#source, this.#tools.ffprobe);
+        await this.#tellItem(this.item);
+        end = await this.#convert(this.item);
+      } finally {
+        this.#input?.destroy();
+      }
     }
     // Where the converter finds nothing, it ends as if that were all.
     const isEnd = this.#hasMedia || this.#wish.from >= this.item!.duration - END_TOLERANCE_SECONDS;
@@ -90,6 +104,24 @@ export class Conversion {
     return isForHardware(item, this.#wish) ? this.#tools.hardware.encoder() : null;
   }
 
+  /** @param report of the converter, which tells where it has begun */
+  async #tellSideTexts(item: ConvertedItem, times: PieceTimes, report: string, signal: AbortSignal) {
+    const track = item.subtitles.find(({ number }) => number === this.#wish.subtitles);
+    if (!track?.isBeside) return;
+    const begun = Number(readInputReport(report).format?.start_time ?? 0);
+    const pictures = picturesOf(times, { ...item, from: this.#wish.from, begun });
+    const cues = this.#source.readSideTexts(track.number, pictures, signal);
+    if (cues) for await (const cue of cues) await this.#tellCue(cue);
+  }
+
+  #tellCue(cue: Cue): Promise<void> {
+    return this.#answer.send('cue', JSON.stringify(cue));
+  }
+
+  #openInput(): Promise<PipedStream> {
+    return this.#source.stream(this.#wish.from, this.#answer.signal);
+  }
+
   #tellItem(item: ConvertedItem): Promise<void> {
     return this.#answer.send('item', JSON.stringify(item));
   }
@@ -99,23 +131,27 @@ export class Conversion {
     encoder: GraphicsEncoder | null,
     onInput?: ConverterRun['onInput'],
   ): Promise<ConverterEnd> {
-    const input = isPiped(this.#source)
-      ? await this.#source.stream(this.#wish.from, this.#answer.signal)
-      : undefined;
+    const input = isPiped(this.#source) ? (this.#input ?? (await this.#openInput())) : undefined;
+    this.#input = null;
     const access = input ? undefined : await this.#source.letIn();
     const media = new FragmentReader();
     const shapes = new ShapeFollower();
     const wish = { ...this.#wish, ...(input && { from: input.from }) };
     const cues = new CueReader();
+    const end = new AbortController();
+    let sideTexts: Promise<void> | undefined;
     try {
-      return await runConverter({
+      const result = await runConverter({
         program: this.#tools.ffmpeg,
         arguments: planConversion(item, wish, access?.address ?? PIPED, encoder),
         environment: access?.environment,
         input,
         isInputEndless: this.#source.media.isLive,
         signal: this.#answer.signal,
-        onInput,
+        onInput: async (report) => {
+          await onInput?.(report);
+          if (access) sideTexts = this.#tellSideTexts(item, access.times, report, end.signal).catch(() => {});
+        },
         onMedia: async (bytes) => {
           for (const part of media.push(bytes)) {
             this.#hasMedia ||= !isHead(part);
@@ -123,10 +159,13 @@ export class Conversion {
           }
         },
         onText: async (bytes) => {
-          for (const cue of cues.push(bytes)) await this.#answer.send('cue', JSON.stringify(cue));
+          for (const cue of cues.push(bytes)) await this.#tellCue(cue);
         },
       });
+      if (result.isWhole) await Promise.race([sideTexts, wait(TEXTS_MS, undefined, { ref: false })]);
+      return result;
     } finally {
+      end.abort();
       access?.end();
     }
   }

@@ -16,6 +16,8 @@ export class CueReader {
   }
 }
 
+export const readCues = (text: string): Cue[] => text.split(/\n\n+/).flatMap(readCue);
+
 function readCue(block: string): Cue[] {
   const lines = block.trim().split('\n');
   const at = lines.findIndex((line) => TIMES.test(line));
@@ -24,4 +26,4 @@ function readCue(block: string): Cue[] {
   return at < 0 || text === '' ? [] : [{ start: readTime(start), end: readTime(end), text }];
 }
 
-const readTime = (time: string) => time.split(':').reduce((sum, part) => sum * 60 + Number(part), 0);
+export const readTime = (time: string) => time.split(':').reduce((sum, part) => sum * 60 + Number(part), 0);

@@ -8,6 +8,7 @@ import type { ConversionWish } from '../../../src/native/playerKit/ConvertedItem
 import type { StreamName } from '../../../tests/media/streamsToTry';
 import { startTestConverter } from '../../../tests/stage/startTestConverter';
 import { startTestServer } from '../../http/startTestServer';
+import { PieceTimes } from '../hls/PieceTimes';
 import { GraphicsHardware } from './GraphicsHardware';
 import type { GraphicsEncoder } from './graphicsEncoders';
 import { lookAtItem } from './lookAtItem';
@@ -112,6 +113,22 @@ test('a programme of the past is converted from any place, with one connection m
   expect(provider.requests.length - length).toBe(1);
 });
 
+test(
+  'a recording of two fields a frame that arrives slowly gets whole pictures at once',
+  TIMEOUT,
+  async () => {
+    const { provider, page, convert } = await startTestConverter();
+    await provider.streams.prepare('Slow recording of two fields a frame');
+    const url = provider.addressOf('Slow recording of two fields a frame');
+    const { id, videoTracks } = await page.open('recording', { url, contentType: 'auto', duration: 120 });
+    expect(videoTracks[0]?.isInterlaced).toBeUndefined();
+    const { length } = provider.requests;
+    const { value: first } = await convert(id).next();
+    expect(first).toMatchObject({ kind: 'item', item: { picture: { isInterlaced: true } } });
+    expect(provider.requests.length).toBe(length);
+  },
+);
+
 test('texts come with the film, by its clock', TIMEOUT, async () => {
   const { provider, open, convertAll } = await startTestConverter();
   await provider.streams.prepare('Matroska with everything');
@@ -129,6 +146,26 @@ test('texts come with the film, by its clock', TIMEOUT, async () => {
     at(105, '<i>Deutscher Untertitel</i> 1:45'),
   ]);
 });
+
+test(
+  'a film in pieces is whole where its clock begins anew, and the texts beside it are in time',
+  TIMEOUT,
+  async () => {
+    const { provider, open, convertAll } = await startTestConverter();
+    await provider.streams.prepare('HLS film of two fields a frame');
+    const { id } = await open(provider.addressOf('HLS film of two fields a frame'));
+    for (const from of [0, 44]) {
+      const { media, cues, isWhole } = await convertAll(id, { from, subtitles: 1, leavesFields: true });
+      expect([look(media)[0], isWhole]).toEqual([`h264 1920 1080 ${from} s`, true]);
+      expect(Number(probe(media, 'duration')[0]) - 10).toBeCloseTo(60, 0);
+      const texts = Array.from({ length: (60 - from) / 4 }, (_, index) => {
+        const start = from + index * 4;
+        return { start, end: start + 4, text: `Deutsch 0:${`${start}`.padStart(2, '0')}` };
+      });
+      expect(cues).toEqual(texts);
+    }
+  },
+);
 
 test('one process runs for each playback, and ends with it', TIMEOUT, async () => {
   const { provider, open, page, convert, relay, leavePage } = await startTestConverter();
@@ -212,7 +249,12 @@ test('a source that fails is not put down to the graphics hardware', TIMEOUT, as
   const convert = () => convertAll(id, { usesGraphicsHardware: true });
   expect(await convert()).toMatchObject({ isWhole: true });
   const address = await startTestServer((_, response) => response.writeHead(404).end());
-  vi.spyOn(relay.source(id)!, 'letIn').mockResolvedValue({ address, environment: {}, end() {} });
+  vi.spyOn(relay.source(id)!, 'letIn').mockResolvedValue({
+    address,
+    environment: {},
+    times: new PieceTimes(),
+    end() {},
+  });
   expect(await convert()).toMatchObject({ isWhole: false });
   expect(await hardware.encoder()).toBe(plain);
 });

@@ -35,6 +35,10 @@ export async function lookAtItem(source: RelaySource, ffprobe: string): Promise<
     const item = readDescription(JSON.parse(stdout), source.media.isLive);
     // The converter does not tell it of pieces.
     if (item?.picture) item.picture.isInterlaced ??= source.media.videoTracks[0]?.isInterlaced;
+    const sideTexts = source.media.subtitleTracks.filter(({ codec }) => codec === 'webvtt');
+    // They stand for whatever the pieces hold themselves.
+    if (item && sideTexts.length > 0)
+      item.subtitles = sideTexts.map((track) => ({ ...track, isPicture: false, isBeside: true }));
     if (item) return item;
   } catch {
     source.ended.throwIfAborted();

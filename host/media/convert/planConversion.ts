@@ -115,7 +115,7 @@ export function isForHardware(item: ConvertedItem, wish: ConversionWish): boolea
 }
 
 const subtitlesOf = ({ subtitles }: ConvertedItem, wish: ConversionWish): SubtitleTrack | undefined =>
-  subtitles.find(({ number }) => number === wish.subtitles);
+  subtitles.find(({ number, isBeside }) => number === wish.subtitles && !isBeside);
 
 /** Browsers decode this as it is. */
 function isCopied({ codec, isInterlaced, pixelFormat }: PictureTrack, wish: ConversionWish): boolean {

@@ -1,20 +1,24 @@
+import { Readable } from 'node:stream';
 import type { RelayedTrack } from '../../../src/native/mediaRelay';
 import { openFile } from '../file/openFile';
 import { readFileTracks } from '../file/readFileTracks';
 import { MediaError } from '../MediaError';
 import type { MediaAccess, MediaFacts } from '../MediaFacts';
 import { FORM_BYTES, mediaForm } from '../mediaForm';
-import type { ProviderAnswer } from '../ProviderAnswer';
+import { ProviderAnswer } from '../ProviderAnswer';
 import { readText } from '../readText';
 import { readWebAddress } from '../readWebAddress';
 import { NO_TRACKS, type Tracks } from '../Tracks';
 import { findTracks } from '../transport/lookAtTransport';
+import { openLock } from './openLock';
 import {
   describeVariants,
+  headerOf,
   type MainPlaylist,
   type PiecePlaylist,
   readMainPlaylist,
   readPiecePlaylist,
+  sideTextsOf,
 } from './readPlaylist';
 
 /** Where players begin in a live stream, counted from its end. */
@@ -34,7 +38,8 @@ export async function lookAtPlaylist(answer: ProviderAnswer, access: MediaAccess
     ? await lookForFields(described, playlist, access)
     : merge(described, await lookIntoPieces(playlist, access));
   const duration = playlist.isLive ? 0 : playlist.pieces.reduce((sum, { seconds }) => sum + seconds, 0);
-  return { ...tracks, form: 'hls', ending: 'm3u8', isLive: playlist.isLive, duration };
+  const sideTexts = main ? sideTextsOf(main, answer.facts.url) : [];
+  return { ...tracks, sideTexts, form: 'hls', ending: 'm3u8', isLive: playlist.isLive, duration };
 }
 
 /** The first quality that can be had; players begin with it, too. */
@@ -58,13 +63,20 @@ async function openVariant({ variants }: MainPlaylist, access: MediaAccess): Pro
 
 /** What the playlist does not tell, the beginning of the first piece does. */
 async function lookIntoPieces(playlist: PiecePlaylist, access: MediaAccess): Promise<Tracks> {
-  const { base, pieces, header, isLive, isLocked } = playlist;
-  if (isLocked || pieces.length === 0) return NO_TRACKS;
+  const { base, pieces, header, firstNumber, isLive, isLocked } = playlist;
+  if (isLocked || pieces.length === 0 || (header && pieces[0]?.lock)) return NO_TRACKS;
   if (header) return (await lookInto(header, access)) ?? NO_TRACKS;
   const first = isLive ? Math.max(0, pieces.length - LIVE_START) : 0;
-  for (const { address, range } of pieces.slice(first, first + LIVE_START)) {
+  const askForKey = async (url: URL) => {
+    const answer = await access.ask(url);
+    access.hold(url, answer);
+    return answer;
+  };
+  for (const [index, { address, range, lock }] of pieces.slice(first, first + LIVE_START).entries()) {
     const url = readWebAddress(address, base);
-    const tracks = url && (await lookInto({ url, range }, access));
+    const open = lock && (await openLock(lock, firstNumber + first + index, base, askForKey));
+    if (open === null) return NO_TRACKS;
+    const tracks = url && (await lookInto({ url, range, open }, access));
     if (tracks) return tracks;
   }
   // Some servers list pieces without end that hold nothing.
@@ -73,7 +85,7 @@ async function lookIntoPieces(playlist: PiecePlaylist, access: MediaAccess): Pro
 
 /** Null when there is not a single byte, or another playlist. */
 async function lookInto(
-  { url, range }: { url: URL; range?: string },
+  { url, range, open }: { url: URL; range?: string; open?: (bytes: Buffer) => Buffer },
   access: MediaAccess,
 ): Promise<Tracks | null> {
   let answer: ProviderAnswer;
@@ -86,11 +98,12 @@ async function lookInto(
     return NO_TRACKS;
   }
   try {
-    const start = await answer.look(FORM_BYTES);
+    const content = open ? answerWith(open(await answer.look(HEADER_BYTES)), answer) : answer;
+    const start = await content.look(FORM_BYTES);
     const form = mediaForm(start);
     if (start.length === 0 || form === 'hls') return null;
-    if (form === 'transport-stream') return (await findTracks(answer)).tracks;
-    const bytes = await answer.look(HEADER_BYTES);
+    if (form === 'transport-stream') return (await findTracks(content)).tracks;
+    const bytes = await content.look(HEADER_BYTES);
     const input = await openFile({ size: bytes.length, read: async (from, to) => bytes.subarray(from, to) });
     return await readFileTracks(input).catch(() => NO_TRACKS);
   } finally {
@@ -99,11 +112,8 @@ async function lookInto(
   }
 }
 
-/** "LENGTH@START" as a header has it. */
-function headerOf(range: string): string {
-  const [length = 0, start = 0] = range.split('@').map(Number);
-  return `bytes=${start}-${start + length - 1}`;
-}
+const answerWith = (bytes: Buffer, { facts }: ProviderAnswer) =>
+  new ProviderAnswer(Readable.from([bytes]), facts, new AbortController());
 
 /** No playlist tells whether a picture consists of two fields: the first quality speaks for all. */
 async function lookForFields(

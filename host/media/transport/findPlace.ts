@@ -1,7 +1,7 @@
 import type { ProviderAnswer } from '../ProviderAnswer';
-import { PacketCutter } from './PacketCutter';
 import type { Ask, RecordingScale } from './RecordingScale';
-import { secondsSince, timesIn } from './readTime';
+import { readFirstTime } from './readFirstTime';
+import { secondsSince } from './readTime';
 
 /** A picture can begin at a key frame alone. There is one every few seconds. */
 const SECONDS_BEFORE = 3;
@@ -9,8 +9,6 @@ const SECONDS_BEFORE = 3;
 const MOST_SECONDS_BEFORE = 12;
 const USUAL_LOOKS = 3;
 const MOST_LOOKS = 5;
-/** In which there is a picture or a sound that names its time. */
-const LOOKED_AT_BYTES = 128 * 1024;
 
 export interface FoundPlace {
   answer: ProviderAnswer;
@@ -47,16 +45,4 @@ export async function findPlace(place: number, scale: RecordingScale, ask: Ask):
     if (second > latest) after = { byte, second };
     else before = { byte, second };
   }
-}
-
-/** As soon as it has arrived: some servers send no faster than people watch. */
-async function readFirstTime(answer: ProviderAnswer): Promise<number | undefined> {
-  const cutter = new PacketCutter();
-  let bytes = 0;
-  for await (const piece of answer.arrivals()) {
-    for (const packets of cutter.push(piece)) for (const time of timesIn(packets)) return time;
-    bytes += piece.length;
-    if (bytes > LOOKED_AT_BYTES) break;
-  }
-  return undefined;
 }

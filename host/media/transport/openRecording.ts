@@ -1,7 +1,7 @@
 import { MediaError } from '../MediaError';
 import type { ProviderAnswer } from '../ProviderAnswer';
 import { findPlace } from './findPlace';
-import { LiveReel, type ReelReading } from './LiveReel';
+import { LiveReel } from './LiveReel';
 import { type Ask, type RecordingScale, TAIL_BYTES } from './RecordingScale';
 import { STEADY_START } from './SteadyClock';
 import { steadyPackets } from './steadyPackets';
@@ -9,11 +9,11 @@ import { steadyPackets } from './steadyPackets';
 /** Nobody comes back for what has been read: it only has to reach to the first whole picture. */
 const HELD_BYTES = 4 * 1024 * 1024;
 
-/** Reads a recorded transport stream from a whole picture shortly before a place in it to its end. */
-export async function openRecording(place: number, scale: RecordingScale, ask: Ask): Promise<ReelReading> {
+/** A recorded transport stream from a whole picture shortly before a place in it to its end. */
+export async function openRecording(place: number, scale: RecordingScale, ask: Ask): Promise<LiveReel> {
   const { answer, ...found } = await findPlace(place, scale, ask);
   const packets = steadyPackets(readToEnd(answer, ask), found);
-  return new LiveReel(packets, { zero: STEADY_START, heldBytes: HELD_BYTES }).read(place);
+  return new LiveReel(packets, { zero: STEADY_START, heldBytes: HELD_BYTES });
 }
 
 async function* readToEnd(first: ProviderAnswer, ask: Ask): AsyncGenerator<Buffer, void> {

@@ -34,6 +34,8 @@ export interface SubtitleTrack {
   isDefault?: boolean;
   /** Drawn into the picture by the converter; the others come as texts. */
   isPicture: boolean;
+  /** The pictures lie in pieces, and the texts beside them. */
+  isBeside?: boolean;
 }
 
 /** What the converter has found in a source. */

@@ -88,7 +88,7 @@ export class OpenedSource {
   async #start(media: RelayedMedia, videoTracks: SystemPlayerEvents['sourceLoad']['videoTracks']) {
     const { element, startsAt, secondsAhead, report } = this.#owner;
     // Its own player shows subtitles that lie beside the pieces, which the converter does not read.
-    const isConverted = hasTwoFields(media) && media.subtitleTracks.every(({ codec }) => codec !== 'webvtt');
+    const isConverted = hasTwoFields(media);
     const Way = media.form === 'hls' && isConverted ? SwitchingPlayback : WAYS[media.form];
     const events: PlaybackEvents = {
       failure: () => void this.#fail(),
