@@ -151,3 +151,18 @@ test('a server that sends its beginning for any place is believed, and not asked
     .toBe('01:01');
   expect(lookups).toBe(before);
 });
+
+test('a part that is refused after midnight is asked for once more, from where the channel lies now', async () => {
+  await open('minutes');
+  report(3);
+  screen.player?.report('placeMissing', { wanted: 642, present: 60 });
+  await expect.poll(asked).toEqual([10, 42]);
+  channel = { ...channel, url: 'http://tv/1?new' };
+  const refused = screen.player;
+  screen.player?.report('status', { status: 'error', error: { message: 'HTTP 403' } });
+  await expect.poll(() => screen.player !== refused && asked()[0]).toBe(0);
+  load('the beginning');
+  await expect.poll(asked).toEqual([0, 642]);
+  screen.player?.report('placeMissing', { wanted: 642, present: 5 });
+  await expect.poll(asked).toEqual([10, 42]);
+});
