@@ -70,6 +70,8 @@ test('what was watched plays the next day, when the provider has new addresses f
   await remote.waitFor('Play');
   await remote.press('Escape');
   await page.getByText('Recently Watched').waitFor();
+  // It is shown before it is stored, and nobody is back sooner.
+  await page.waitForTimeout(1000);
 
   for (const device of ['tv', 'phone'] as const) {
     const { page, remote } = await start(device);
