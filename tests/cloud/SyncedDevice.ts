@@ -1,6 +1,7 @@
-import { vi } from 'vitest';
+import { expect, vi } from 'vitest';
 import { createPairingCrypto } from '../../host/cloud/createPairingCrypto';
 import type { ProviderProfile } from '../../src/core/providerProfile';
+import { clock } from '../../src/native/clock';
 import { fileStore } from '../../src/native/fileStore';
 import type { VLPGoogleDriveAuth } from '../../src/native/googleDriveAuth';
 import { type HttpClient, httpClient } from '../../src/native/httpClient';
@@ -62,6 +63,8 @@ export class SyncedDevice {
   secrets = new Map<string, string>();
   /** The cloud cannot even be asked who signs in. */
   isOffline = false;
+  /** Milliseconds by which its clock is wrong. */
+  clockError = 0;
   readonly #cloud: CloudServer;
   #process!: Process;
   /** Resolves when the process has died of `dieAfter`. */
@@ -75,6 +78,9 @@ export class SyncedDevice {
   constructor(cloud: CloudServer) {
     this.#cloud = cloud;
   }
+
+  /** As its own clock says. */
+  readonly now = (): number => Date.now() + this.clockError;
 
   get isDead(): boolean {
     return this.#process.isDead;
@@ -111,6 +117,7 @@ export class SyncedDevice {
     const { installNativeModules } = await import('../../src/native/nativeModules');
     installNativeModules({
       appLifecycle: { current: () => 'active', subscribe: () => () => {} },
+      clock: { ...clock, now: this.now },
       deviceFacts: androidTv({ cloudService: this.#cloud.origin }),
       fileStore,
       googleDriveAuth: this.#auth,
@@ -191,6 +198,16 @@ export class SyncedDevice {
       this.secrets.delete(key);
     },
   };
+}
+
+/** What the device does by itself after its start has ended. */
+export async function whenSettled(device: SyncedDevice): Promise<void> {
+  await vi.waitFor(() => {
+    const { providerSyncState, isProviderSyncing } = device.state.sync.published.get();
+    expect(providerSyncState?.status.kind).not.toBe('loading');
+    expect(isProviderSyncing).toBe(false);
+  });
+  await device.sync.checkProviderSyncCloud();
 }
 
 /** The newcomer shows a code, the member takes it. */

@@ -14,7 +14,8 @@ export interface ProviderSyncPendingOperation {
   parentRevision?: number | null;
   /** Of what an upload sends: by it this device knows later whether anything has changed here since. */
   contentDigest?: string;
-  settingsDigest?: string;
+  providersDigest?: string;
+  things?: number[];
   /** Something that nobody had before an upload: a later revision that has it builds on that upload. */
   addition?: string;
   deletionKind?: Exclude<ProviderSyncDeletionKind, 'unverifiedDeletion'>;

@@ -89,8 +89,10 @@ test('what was set on one device alone stays, the newer place in a film wins, an
 test('whoever was last in step with an earlier version is asked once more only where not all else is the same', async () => {
   const [one, other] = await startMembers();
   const forgetSettings = async (device: SyncedDevice) => {
-    const { settingsDigest, ...anchor } = JSON.parse((await device.keyValues.getItem(ANCHOR)) as string);
-    expect(settingsDigest).toBeDefined();
+    const { providersDigest, things, ...anchor } = JSON.parse(
+      (await device.keyValues.getItem(ANCHOR)) as string,
+    );
+    expect([providersDigest, things]).toEqual([expect.any(String), expect.any(Array)]);
     await device.keyValues.setItem(ANCHOR, JSON.stringify(anchor));
   };
   await watch(one, 'vod', 'Here', HOUR_MS);

@@ -1,6 +1,6 @@
-import { expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import { openHousehold } from '../../../tests/cloud/openHousehold';
-import { pair, provider, type SyncedDevice } from '../../../tests/cloud/SyncedDevice';
+import { pair, provider, type SyncedDevice, whenSettled } from '../../../tests/cloud/SyncedDevice';
 
 const FILM = { libraryKey: 'home:movie:1', type: 'vod', name: 'Film' } as const;
 
@@ -8,15 +8,6 @@ const FILM = { libraryKey: 'home:movie:1', type: 'vod', name: 'Film' } as const;
 const TAKE_THE_CLOUDS = 'useProviderSyncCloud';
 
 const { cloud, startDevice, startMembers } = await openHousehold();
-
-async function whenSettled(device: SyncedDevice): Promise<void> {
-  await vi.waitFor(() => {
-    const { providerSyncState, isProviderSyncing } = device.state.sync.published.get();
-    expect(providerSyncState?.status.kind).not.toBe('loading');
-    expect(isProviderSyncing).toBe(false);
-  });
-  await device.sync.checkProviderSyncCloud();
-}
 
 /** Does what the screen offers until device and cloud are in step. Gives what it went through. */
 async function goOn(device: SyncedDevice, member: SyncedDevice): Promise<string[]> {

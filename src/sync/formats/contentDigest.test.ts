@@ -41,15 +41,20 @@ test.each<[what: string, isSame: boolean, change: object]>([
     digestContent({ ...source, ...change }, webCrypto),
   ]);
   expect(one.contentDigest === other.contentDigest).toBe(isSame);
-  expect(one.settingsDigest === other.settingsDigest).toBe(isSame);
+  expect(one.providersDigest === other.providersDigest).toBe(isSame);
   expect(one.contentDigest).toMatch(/^[\da-f]{64}$/);
 });
 
-test('what was watched, and the provider on the screen, are nothing that people set', async () => {
+test('what was watched counts on its own, and the provider on the screen not at all', async () => {
   const watched = { libraryKey: 'home:movie:1', type: 'vod', name: 'Film', lastWatchedAt: 1 };
   const change = { recentlyWatched: [watched] as never, currentProviderId: 'home' };
-  const one = await digestContent(source, webCrypto);
-  const other = await digestContent({ ...source, ...change }, webCrypto);
-  expect(other.settingsDigest).toBe(one.settingsDigest);
-  expect(other.contentDigest).not.toBe(one.contentDigest);
+  const [none, shown, both] = await Promise.all(
+    [{}, { currentProviderId: 'home' }, change].map((each) =>
+      digestContent({ ...source, ...each }, webCrypto),
+    ),
+  );
+  expect(shown?.things).toEqual(none?.things);
+  expect(both?.things).toEqual([expect.any(Number), ...(none?.things ?? [])]);
+  expect(both?.providersDigest).toBe(none?.providersDigest);
+  expect(new Set([none, shown, both].map((each) => each?.contentDigest)).size).toBe(3);
 });

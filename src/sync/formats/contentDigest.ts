@@ -1,7 +1,9 @@
 import { jsonInTurns } from '../../core/storage/jsonInTurns';
+import { eachInTurns } from '../../core/timing/eachInTurns';
 import type { ProviderSyncCrypto } from '../../native/providerSyncCrypto';
 import { isRecord } from './jsonChecks';
 import { type ProviderSyncSource, sourceOf } from './ProviderSyncSource';
+import { thingsOf } from './syncedThings';
 
 /** Members by name, so that the order in which a device built them does not count. Lists keep theirs. */
 function sortMembers(value: unknown): unknown {
@@ -23,8 +25,15 @@ export function canonicalProviderSyncSource(source: ProviderSyncSource): Promise
 /** By them a device knows later what has changed. */
 export interface ContentDigests {
   contentDigest: string;
-  /** Of what people set: all but the list of what was watched, and the provider that is on the screen. */
-  settingsDigest?: string;
+  /** Of what holds logins: the providers, and the guides for all of them. */
+  providersDigest?: string;
+  /** All else that people change, one by one. Earlier versions do not know them. */
+  things?: number[];
+}
+
+export interface DigestedSource<Source extends ProviderSyncSource = ProviderSyncSource> {
+  source: Source;
+  digests: Required<ContentDigests>;
 }
 
 /**
@@ -36,10 +45,12 @@ export async function digestContent(
   crypto: ProviderSyncCrypto,
 ): Promise<Required<ContentDigests>> {
   const profiles = source.profiles.map(({ providerInfo, ...profile }) => profile);
-  const content = { ...source, profiles };
-  const settings = { ...content, currentProviderId: null, recentlyWatched: [] };
+  const guides = source.globalAdditionalEpgUrls ?? [];
+  const things: number[] = [];
+  await eachInTurns(thingsOf(source), (thing) => things.push(thing));
   return {
-    contentDigest: await crypto.digest(await canonicalProviderSyncSource(content)),
-    settingsDigest: await crypto.digest(await canonicalProviderSyncSource(settings)),
+    contentDigest: await crypto.digest(await canonicalProviderSyncSource({ ...source, profiles })),
+    providersDigest: await crypto.digest(await jsonInTurns({ profiles, guides }, sortMembers)),
+    things,
   };
 }

@@ -39,7 +39,8 @@ function isAnchor(value: unknown): value is ProviderSyncAnchor {
     isRevision(value.revision) &&
     isText(value.mutationId) &&
     isText(value.contentDigest) &&
-    isAbsentOr(value.settingsDigest, isText)
+    isAbsentOr(value.providersDigest, isText) &&
+    isAbsentOr(value.things, Array.isArray)
   );
 }
 
@@ -54,7 +55,8 @@ function isPendingOperation(value: unknown): value is JsonRecord & ProviderSyncP
     isDateText(value.startedAt) &&
     isAbsentOr(value.markerMutationId, isText) &&
     isAbsentOr(value.contentDigest, isText) &&
-    isAbsentOr(value.settingsDigest, isText) &&
+    isAbsentOr(value.providersDigest, isText) &&
+    isAbsentOr(value.things, Array.isArray) &&
     isAbsentOr(value.addition, isText) &&
     isAbsentOr(value.parentMutationId, (id) => id === null || isText(id)) &&
     isAbsentOr(value.parentRevision, (revision) => revision === null || isCount(revision)) &&

@@ -1,22 +1,18 @@
 import { hasMissingRemoteFavoriteOrder } from '../../library/collections/favorites';
 import { clock } from '../../native/clock';
-import { type ContentDigests, digestContent } from '../formats/contentDigest';
+import { type ContentDigests, type DigestedSource, digestContent } from '../formats/contentDigest';
 import type { ProviderSyncSnapshot, ProviderSyncSource } from '../formats/ProviderSyncSource';
 import { normalizeProviderSyncSource } from '../formats/providerSyncSnapshot';
 import type { ProviderSyncAnchor } from '../local/providerSyncRecords';
 import { decideProviderSyncRevision, type ProviderSyncRevisionDecision } from './decideProviderSyncRevision';
+import { joinSources } from './joinSources';
 import type { ProviderSyncOperationContext } from './ProviderSyncOperationContext';
-
-export interface LocalProviderSyncSource {
-  source: ProviderSyncSource;
-  digests: Required<ContentDigests>;
-}
 
 /** What is here, as other devices could take it over; fails when they could not. */
 export async function readValidLocalSource({
   crypto,
   getLocalSource,
-}: Pick<ProviderSyncOperationContext, 'crypto' | 'getLocalSource'>): Promise<LocalProviderSyncSource> {
+}: Pick<ProviderSyncOperationContext, 'crypto' | 'getLocalSource'>): Promise<DigestedSource> {
   const source = normalizeProviderSyncSource(await getLocalSource());
   await clock.yieldToUi();
   return { source, digests: await digestContent(source, crypto) };
@@ -31,19 +27,20 @@ export interface BackupComparison {
   /** Without an earlier agreement there is no telling who has changed. */
   hasAgreement: boolean;
   decision: ProviderSyncRevisionDecision;
+  /** What both sides have come to, where both have changed. */
+  joined?: ProviderSyncSource;
 }
 
 export function compareWithBackup({
   anchor,
   local,
-  remoteDigests,
-  snapshot,
+  remote,
 }: {
   anchor: ProviderSyncAnchor | null;
-  local: LocalProviderSyncSource;
-  remoteDigests: Required<ContentDigests>;
-  snapshot: ProviderSyncSnapshot;
+  local: DigestedSource;
+  remote: DigestedSource<ProviderSyncSnapshot>;
 }): BackupComparison {
+  const { source: snapshot, digests: remoteDigests } = remote;
   const agreement = agreementWith(anchor, snapshot.vaultId);
   if (!agreement) {
     const isSame = local.digests.contentDigest === remoteDigests.contentDigest;
@@ -53,11 +50,12 @@ export function compareWithBackup({
     anchor: agreement,
     localContentDigest: local.digests.contentDigest,
     remoteContentDigest: remoteDigests.contentDigest,
-    settings: { local: local.digests.settingsDigest, remote: remoteDigests.settingsDigest },
     remote: snapshot,
   });
-  const losesOrder = decision === 'joinUnderRemote' && lacksFavoriteOrder(local.source, snapshot);
-  return { hasAgreement: true, decision: losesOrder ? 'conflict' : decision };
+  const joined = decision === 'join' ? joinSources(agreement, local, remote) : undefined;
+  return joined === null
+    ? { hasAgreement: true, decision: 'conflict' }
+    : { hasAgreement: true, decision, joined };
 }
 
 /** The order of favourites here would be gone, and nobody has seen that the cloud has none. */

@@ -17,11 +17,12 @@ test.each<[string, ReturnType<typeof at>, here: string, there: string, ProviderS
   ['only this device has', at(4), 'mine', 'agreed', 'uploadLocal'],
   ['only the cloud has', at(5), 'agreed', 'theirs', 'downloadRemote'],
   ['only the cloud has, more than once', at(6), 'agreed', 'theirs', 'downloadRemote'],
-  ['both have', at(5), 'mine', 'theirs', 'conflict'],
-  ['both have, the cloud more than once', at(7), 'mine', 'theirs', 'conflict'],
+  ['both have', at(5), 'mine', 'theirs', 'join'],
+  ['both have, the cloud more than once', at(7), 'mine', 'theirs', 'join'],
   ['both have, to the same', at(5), 'theirs', 'theirs', 'sameContent'],
   ['both have, to the same, the cloud more than once', at(7), 'theirs', 'theirs', 'sameContent'],
   ['the next one follows another change', at(5, 'other'), 'agreed', 'theirs', 'conflict'],
+  ['the same, and both have', at(5, 'other'), 'mine', 'theirs', 'conflict'],
   ['another change has the same number', { ...at(4), mutationId: 'other' }, 'agreed', 'agreed', 'conflict'],
   ['the cloud has gone back', at(3), 'agreed', 'agreed', 'remoteBehind'],
   ['it is another backup', { ...at(4), vaultId: 'other' }, 'agreed', 'agreed', 'blocked'],
@@ -29,34 +30,7 @@ test.each<[string, ReturnType<typeof at>, here: string, there: string, ProviderS
   ['its chain names no parent', at(5, null), 'agreed', 'agreed', 'blocked'],
   ['its first revision has a parent', { ...at(1, null), parentRevision: 0 }, 'agreed', 'agreed', 'blocked'],
 ])('%s', (_, remote, localContentDigest, remoteContentDigest, decision) => {
-  const settings = { local: localContentDigest, remote: remoteContentDigest };
-  expect(
-    decideProviderSyncRevision({ anchor, localContentDigest, remoteContentDigest, settings, remote }),
-  ).toBe(decision);
-});
-
-test.each<[string, agreed: string | undefined, here: string, there: string, ProviderSyncRevisionDecision]>([
-  ['nobody has set anything', 'agreed', 'agreed', 'agreed', 'joinUnderRemote'],
-  ['something was set elsewhere', 'agreed', 'agreed', 'theirs', 'joinUnderRemote'],
-  ['something was set here', 'agreed', 'mine', 'agreed', 'joinUnderLocal'],
-  ['different things were set', 'agreed', 'mine', 'theirs', 'conflict'],
-  [
-    'the agreement is from an earlier version, all is set alike',
-    undefined,
-    'same',
-    'same',
-    'joinUnderRemote',
-  ],
-  ['the agreement is from an earlier version, not all is set alike', undefined, 'mine', 'theirs', 'conflict'],
-])('both have watched, and %s', (_, agreed, here, there, decision) => {
-  const sides = {
-    localContentDigest: 'seen here',
-    remoteContentDigest: 'seen there',
-    settings: { local: here, remote: there },
-  };
-  const agreement = { ...anchor, settingsDigest: agreed };
-  expect(decideProviderSyncRevision({ anchor: agreement, ...sides, remote: at(5) })).toBe(decision);
-  expect(decideProviderSyncRevision({ anchor: agreement, ...sides, remote: at(5, 'other') })).toBe(
-    'conflict',
+  expect(decideProviderSyncRevision({ anchor, localContentDigest, remoteContentDigest, remote })).toBe(
+    decision,
   );
 });

@@ -219,11 +219,12 @@ async function agreeWithUpload(
   record: JournalRecord,
   read: ReadRemote,
 ): Promise<ProviderSyncResult> {
-  const { vaultId, revision, mutationId, contentDigest, settingsDigest } = record;
+  const { vaultId, revision, mutationId, contentDigest, providersDigest, things } = record;
   const hasArrived = record.phase === 'activeConfirmed' || (await buildsOnUpload(context, record, read));
   if (!hasArrived || contentDigest === undefined) return abandon(context, record);
   await orBlocked('localCommit', async () => {
-    await context.setAnchor({ vaultId, revision, mutationId, contentDigest, settingsDigest });
+    const digests = { contentDigest, providersDigest, things };
+    await context.setAnchor({ vaultId, revision, mutationId, ...digests });
     await context.clearPendingOperation();
   });
   return { status: 'recoveryVerified' };

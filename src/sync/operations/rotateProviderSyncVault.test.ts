@@ -40,7 +40,8 @@ test('the cloud’s content goes on under a new key, and what is new here stays 
     revision: 2,
     mutationId: snapshot.mutationId,
     contentDigest: anchor?.contentDigest,
-    settingsDigest: anchor?.settingsDigest,
+    providersDigest: anchor?.providersDigest,
+    things: anchor?.things,
   });
 });
 

@@ -1,20 +1,13 @@
 import { blocked, type ProviderSyncResult } from '../../state/providerSync/ProviderSyncResult';
-import { type ContentDigests, digestContent } from '../formats/contentDigest';
+import { type ContentDigests, type DigestedSource, digestContent } from '../formats/contentDigest';
 import { pick } from '../formats/jsonChecks';
-import type { ProviderSyncSnapshot, ProviderSyncSource } from '../formats/ProviderSyncSource';
+import { type ProviderSyncSnapshot, type ProviderSyncSource, sourceOf } from '../formats/ProviderSyncSource';
 import { createProviderSyncSnapshot } from '../formats/providerSyncSnapshot';
 import { buildProviderSyncTombstones } from '../formats/tombstones';
-import {
-  anchorAt,
-  compareWithBackup,
-  type LocalProviderSyncSource,
-  lacksFavoriteOrder,
-  readValidLocalSource,
-} from './compareWithBackup';
+import { anchorAt, compareWithBackup, lacksFavoriteOrder, readValidLocalSource } from './compareWithBackup';
 import { createProviderSyncBackupAfterDeletion } from './createProviderSyncBackup';
 import { assertCurrent, endBlocked, endingInResult, endWith, orBlocked } from './endingInResult';
 import { findAddition } from './findAddition';
-import { joinWatched } from './joinWatched';
 import { migrateLegacyBackup } from './migrateLegacyBackup';
 import type { ProviderSyncCloudBackup, ProviderSyncCloudReadResult } from './ProviderSyncCloudAdapter';
 import type { ProviderSyncOperationContext } from './ProviderSyncOperationContext';
@@ -61,18 +54,19 @@ export function runProviderSyncOnce(context: ProviderSyncPassContext): Promise<P
   });
 }
 
-async function syncWith(context: ProviderSyncPassContext, remote: OpenBackup): Promise<ProviderSyncResult> {
+async function syncWith(context: ProviderSyncPassContext, backup: OpenBackup): Promise<ProviderSyncResult> {
   const { crypto, mode } = context;
-  const { snapshot } = remote;
+  const { snapshot } = backup;
   assertCurrent(context);
-  const remoteDigests = await digestContent(snapshot, crypto);
+  const remote = { source: snapshot, digests: await digestContent(snapshot, crypto) };
   const local = await orBlocked('localStateNotReady', () => readValidLocalSource(context));
   assertCurrent(context);
   const anchor = await context.getAnchor();
   assertCurrent(context);
-  const { hasAgreement, decision } = compareWithBackup({ anchor, local, remoteDigests, snapshot });
-  const download = () => commitRemote(context, snapshot, remoteDigests, local.digests.contentDigest);
-  if (!hasAgreement && mode === 'restore') return download();
+  const { hasAgreement, decision, joined } = compareWithBackup({ anchor, local, remote });
+  if (!hasAgreement && mode === 'restore') {
+    return commitRemote(context, snapshot, remote.digests, local.digests.contentDigest);
+  }
 
   switch (decision) {
     case 'blocked':
@@ -81,45 +75,46 @@ async function syncWith(context: ProviderSyncPassContext, remote: OpenBackup): P
     case 'remoteBehind':
       return blocked('conflict');
     case 'sameContent':
-      await context.setAnchor(anchorAt(snapshot, remoteDigests));
+      await context.setAnchor(anchorAt(snapshot, remote.digests));
       return { status: 'upToDate', revision: snapshot.revision };
     case 'upToDate':
       return { status: 'upToDate', revision: snapshot.revision };
     case 'uploadLocal':
-      return upload(context, remote, local, findAddition(local.source, snapshot));
+      return upload(context, backup, local, findAddition(local.source, snapshot));
     case 'downloadRemote':
-      return mode === 'sync' && lacksFavoriteOrder(local.source, snapshot) ? blocked('conflict') : download();
-    case 'joinUnderRemote':
-      return join(context, remote, local, remoteDigests, snapshot);
-    case 'joinUnderLocal':
-      return join(context, remote, local, remoteDigests, local.source);
+      if (mode === 'sync' && lacksFavoriteOrder(local.source, snapshot)) return blocked('conflict');
   }
+  return takeOver(context, backup, remote.digests, local, joined ?? snapshot);
 }
 
 /**
- * Both sides have watched. What they come to together is stored here first: after an end before it is sent, it is a
- * change of this device alone.
+ * Brings this device to what both sides have come to, and then the cloud, should it lack any of it. After an end between
+ * the two, that is a change of this device alone.
  */
-async function join(
+async function takeOver(
   context: ProviderSyncOperationContext,
-  remote: OpenBackup,
-  local: LocalProviderSyncSource,
-  remoteDigests: ContentDigests,
-  settings: ProviderSyncSource,
+  backup: OpenBackup,
+  remoteDigests: Required<ContentDigests>,
+  local: DigestedSource,
+  source: ProviderSyncSource,
 ): Promise<ProviderSyncResult> {
-  const { snapshot } = remote;
-  const joined = joinWatched({ local: local.source, remote: snapshot, settings });
+  const { snapshot } = backup;
+  const digests = await digestContent(source, context.crypto);
+  const hasNews = !isSameButForTheScreen(digests, remoteDigests);
   const result = await commitRemote(
     context,
-    { ...snapshot, ...joined },
-    remoteDigests,
+    { ...snapshot, ...sourceOf(source) },
+    hasNews ? remoteDigests : digests,
     local.digests.contentDigest,
   );
+  if (!hasNews) return result;
   const stored = await orBlocked('localStateNotReady', () => readValidLocalSource(context));
   assertCurrent(context);
-  if (stored.digests.contentDigest === remoteDigests.contentDigest) return result;
-  return upload(context, remote, stored, findAddition(stored.source, snapshot));
+  return upload(context, backup, stored, findAddition(stored.source, snapshot));
 }
+
+const isSameButForTheScreen = (one: Required<ContentDigests>, other: Required<ContentDigests>): boolean =>
+  one.providersDigest === other.providersDigest && one.things.join() === other.things.join();
 
 /** Puts the snapshot into effect here. With a digest it does so only while the content here is still that one. */
 async function commitRemote(
@@ -155,7 +150,7 @@ export function createNextSnapshot(
 async function upload(
   context: ProviderSyncOperationContext,
   { snapshot: previous, vault, read }: OpenBackup,
-  { source, digests }: LocalProviderSyncSource,
+  { source, digests }: DigestedSource,
   addition?: string,
 ): Promise<ProviderSyncResult> {
   const snapshot = createNextSnapshot(previous, source, {

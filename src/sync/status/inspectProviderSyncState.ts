@@ -131,12 +131,12 @@ async function statusOfContent(
   let sides: Parameters<typeof compareWithBackup>[0];
   try {
     const local = await readValidLocalSource(input);
-    const remoteDigests = await digestContent(snapshot, input.crypto);
-    sides = { local, remoteDigests, snapshot, anchor: await input.getAnchor() };
+    const remote = { source: snapshot, digests: await digestContent(snapshot, input.crypto) };
+    sides = { local, remote, anchor: await input.getAnchor() };
   } catch {
     return unreadable(input, 'localStateNotReady');
   }
-  const { local, remoteDigests } = sides;
+  const { local, remote } = sides;
   const { hasAgreement, decision } = compareWithBackup(sides);
   switch (decision) {
     case 'blocked':
@@ -148,16 +148,15 @@ async function statusOfContent(
         remoteRevision: revision,
         remoteMutationId,
         localDigest: local.digests.contentDigest,
-        remoteDigest: remoteDigests.contentDigest,
+        remoteDigest: remote.digests.contentDigest,
         anchorStatus: hasAgreement ? 'stale' : 'missing',
       };
     case 'downloadRemote':
-    case 'joinUnderRemote':
-    case 'joinUnderLocal':
+    case 'join':
       return { kind: 'remoteChanged', revision, remoteMutationId };
     case 'sameContent':
       try {
-        await input.setAnchor(anchorAt(snapshot, remoteDigests));
+        await input.setAnchor(anchorAt(snapshot, remote.digests));
       } catch {
         return unreadable(input, 'localCommit');
       }

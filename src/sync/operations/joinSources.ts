@@ -1,0 +1,69 @@
+import { applyFavoriteOrder } from '../../library/collections/favorites';
+import { joinRecentlyWatched } from '../../library/collections/recentlyWatched';
+import type { CollectionItem } from '../../library/collectionTypes';
+import { normalizeLibraryCustomizationState } from '../../library/customization/normalizeLibraryCustomizationState';
+import type { ContentDigests, DigestedSource } from '../formats/contentDigest';
+import type { JsonRecord } from '../formats/jsonChecks';
+import { type ProviderSyncSource, providerOfEntry } from '../formats/ProviderSyncSource';
+import { favoriteThing, settingsOf, watchedThing } from '../formats/syncedThings';
+import { ThreeWayJoin } from './ThreeWayJoin';
+
+/** Each device goes on showing its own provider, as long as there is one. */
+export const shownProviderId = (
+  { currentProviderId: shownId }: ProviderSyncSource,
+  { profiles, currentProviderId }: Pick<ProviderSyncSource, 'profiles' | 'currentProviderId'>,
+) => (profiles.some(({ id }) => id === shownId) ? shownId : currentProviderId);
+
+const byKey = <T extends CollectionItem>(entries: readonly T[]) =>
+  new Map(entries.map((entry) => [entry.libraryKey, entry]));
+
+/**
+ * What this device and another one have come to together since they last agreed, or null when people have to say whose
+ * change is right. The list of providers is not taken apart: nobody wants half of two lists.
+ */
+export function joinSources(
+  agreed: Partial<ContentDigests>,
+  { source: local, digests: { providersDigest: here } }: DigestedSource,
+  { source: remote, digests: { providersDigest: there } }: DigestedSource,
+): ProviderSyncSource | null {
+  if (here !== there && ![here, there].includes(agreed.providersDigest ?? '')) return null;
+  const hasOwnProviders = here !== there && there === agreed.providersDigest;
+  const { profiles, globalAdditionalEpgUrls, currentProviderId } = hasOwnProviders ? local : remote;
+  const ids = new Set(profiles.map(({ id }) => id));
+  const isListed = (entry: Parameters<typeof providerOfEntry>[0]) => ids.has(providerOfEntry(entry));
+
+  // The address of an entry belongs to the login of its provider.
+  const join = new ThreeWayJoin(agreed.things ?? [], hasOwnProviders);
+  const favorites = join
+    .members(byKey(local.favorites), byKey(remote.favorites), favoriteThing, (one, other) =>
+      one.addedAt > other.addedAt ? one : other,
+    )
+    .filter(isListed);
+  const recentlyWatched = join
+    .members(
+      byKey(local.recentlyWatched),
+      byKey(remote.recentlyWatched),
+      watchedThing,
+      (one, other) => joinRecentlyWatched([one], [other])[0]!,
+    )
+    .filter(isListed);
+  const settings = join.settings(settingsOf(local), settingsOf(remote)) as JsonRecord;
+  const orders = [local, remote].map(({ libraryCustomization }) => libraryCustomization.favoriteOrder);
+  const favoriteOrder = orders[0] && orders[1] ? join.order(orders[0], orders[1]) : (orders[0] ?? orders[1]);
+  if (join.hasConflict) return null;
+
+  const library = Object.entries(settings.library as JsonRecord).filter(([id]) => ids.has(id));
+  return {
+    profiles,
+    currentProviderId: shownProviderId(local, { profiles, currentProviderId }),
+    providerUserAgent: String(settings.providerUserAgent),
+    ...(globalAdditionalEpgUrls && { globalAdditionalEpgUrls }),
+    libraryCustomization: normalizeLibraryCustomizationState({
+      profiles: Object.fromEntries(library),
+      favoriteOrder:
+        favoriteOrder && applyFavoriteOrder(favorites, favoriteOrder).map(({ libraryKey }) => libraryKey),
+    }),
+    favorites: applyFavoriteOrder(favorites),
+    recentlyWatched: joinRecentlyWatched(recentlyWatched),
+  };
+}
