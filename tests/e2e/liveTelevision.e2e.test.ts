@@ -191,6 +191,8 @@ test.concurrent('an evening goes on after midnight, when a playlist has new addr
   await remote.waitFor('Try again');
   tell();
   await expect.poll(() => viewer.look(), patiently).toMatchObject({ title: first.name });
+  await remote.press('Enter');
+  await remote.waitFor('Pause');
   await remote.press('PageUp');
   await expect.poll(() => viewer.look(), patiently).toMatchObject({ title: second.name });
   expect(nightly.requests.filter(({ path }) => path === '/playlist.m3u')).toHaveLength(2);
