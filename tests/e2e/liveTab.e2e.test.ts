@@ -71,6 +71,7 @@ test.concurrent('a locked channel wants the PIN, and plays with the press after 
 });
 
 test.concurrent('a channel sent to the top of its category is seen there', async (context) => {
+  const { expect } = context;
   const channels = channelsOf('UK | General');
   const [first, second, third] = channels as [Channel, Channel, Channel];
   const { page, remote } = await homes.open(context);
@@ -90,6 +91,9 @@ test.concurrent('a channel sent to the top of its category is seen there', async
   await remote.waitFor(placeOf(third, 1));
   await remote.press('Escape');
   await remote.waitFor(third.name);
+  // On a busy computer the list is a moment behind the order.
+  const isAbove = (text: string) => text.indexOf(third.name) < text.indexOf(first.name);
+  await expect.poll(async () => isAbove(await page.innerText('body'))).toBe(true);
   await remote.press('ArrowDown');
   await remote.waitFor(first.name);
   await remote.press('ArrowDown');
