@@ -5,8 +5,13 @@ import { titleOfRecording } from '../library/playback/titleOfRecording';
 
 const isRecording = ({ type, id }: ShownWatchedItem) => type === 'live' && readRecordingId(id) !== null;
 
-export const titleOfEntry = (entry: ShownWatchedItem): string =>
-  isRecording(entry) ? titleOfRecording(entry) : entry.episodeName || entry.name;
+/** Many providers call an episode "Episode 5" and nothing else: its series goes before it. */
+export function titleOfEntry(entry: ShownWatchedItem): string {
+  if (isRecording(entry)) return titleOfRecording(entry);
+  const { name, episodeName } = entry;
+  if (!episodeName) return name;
+  return episodeName.includes(name) ? episodeName : `${name}: ${episodeName}`;
+}
 
 /** What kind of thing was watched. */
 export const kindOfEntry = (entry: ShownWatchedItem): TranslationKey =>
