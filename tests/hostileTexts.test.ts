@@ -2,9 +2,11 @@ import { expect, test } from 'vitest';
 import { readInputReport } from '../host/media/convert/readInputReport';
 import { readManifest } from '../host/media/dash/readManifest';
 import { rewriteManifest } from '../host/media/dash/rewriteManifest';
+import { markPieces } from '../host/media/hls/markPieces';
 import { describeVariants, readMainPlaylist, readPiecePlaylist } from '../host/media/hls/readPlaylist';
 import { rewritePlaylist } from '../host/media/hls/rewritePlaylist';
 import { startPlaylistAt } from '../host/media/hls/startPlaylistAt';
+import { readCues } from '../host/media/readCues';
 import { hasSensitiveUrlCredentials, sanitizeUrl } from '../src/core/logging/redaction';
 import { parseXmltvProgrammeBlock } from '../src/epg/xmltv/parseXmltvProgrammeBlock';
 import { XmltvDocumentValidator } from '../src/epg/xmltv/XmltvDocumentValidator';
@@ -38,10 +40,15 @@ const READERS: Record<string, { read(text: string): unknown; beginnings?: string
     read(text) {
       rewritePlaylist(text, HOME, ({ href }) => href);
       startPlaylistAt(text, 60);
+      markPieces(text);
       const main = readMainPlaylist(text, HOME);
       return main ? describeVariants(main) : readPiecePlaylist(text, HOME);
     },
     beginnings: ['#EXT-X-STREAM-INF:', '#EXT-X-KEY:', '#EXTINF:1,\n'],
+  },
+  'texts beside a film': {
+    read: readCues,
+    beginnings: ['WEBVTT\n\n', '00:01.000 --> 00:02.000\n'],
   },
   'a manifest': {
     read(text) {

@@ -1,7 +1,7 @@
 import { setTimeout as wait } from 'node:timers/promises';
 import type { Cue } from '../../../src/native/playerKit/ConvertedItem';
-import { readCues, readTime } from '../convert/CueReader';
 import type { ProviderAnswer } from '../ProviderAnswer';
+import { readCues, readSeconds } from '../readCues';
 import { readText } from '../readText';
 import { readWebAddress } from '../readWebAddress';
 import { CLOCK } from '../transport/readTime';
@@ -80,7 +80,7 @@ async function readPiece(
   const bytes = (await answer?.look(MOST_BYTES).catch(() => null)) ?? Buffer.alloc(0);
   answer?.close();
   const text = (open ? withoutFilling(open(bytes)) : bytes).toString().replace(/\r\n?/g, '\n');
-  const local = readTime(LOCAL_TIME.exec(text)?.[1] ?? '0');
+  const local = readSeconds(LOCAL_TIME.exec(text)?.[1] ?? '0');
   const zero = Number(CLOCK_TIME.exec(text)?.[1] ?? 0) - local * CLOCK;
   const place = (second: number) => placeOf(zero + second * CLOCK, clock);
   return readCues(text)
