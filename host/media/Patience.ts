@@ -1,6 +1,7 @@
 import { setTimeout as wait } from 'node:timers/promises';
 import { MediaError } from './MediaError';
 import type { ProviderAnswer } from './ProviderAnswer';
+import { SILENCE_MS } from './silence';
 
 /** Seconds before each further question. */
 const PAUSES = [0.5, 1, 2, 3, 4, 5];
@@ -33,7 +34,7 @@ export class Patience {
 
   /** @param broken why there is a question at all, when it is for the rest of an answer */
   async ask(
-    question: () => Promise<ProviderAnswer>,
+    question: (signal: AbortSignal) => Promise<ProviderAnswer>,
     signal: AbortSignal,
     broken: MediaError | null = null,
   ): Promise<ProviderAnswer> {
@@ -44,11 +45,16 @@ export class Patience {
         this.#tell(failure);
         await wait(pause * 1000, undefined, { signal });
       }
-      const answer = await question().catch((error: unknown) => {
-        signal.throwIfAborted();
-        if (error instanceof MediaError) return error;
-        throw error;
-      });
+      const silence = new AbortController();
+      const timer = this.#hasBegun ? setTimeout(() => silence.abort(), SILENCE_MS) : undefined;
+      const answer = await question(AbortSignal.any([signal, silence.signal]))
+        .catch((error: unknown) => {
+          signal.throwIfAborted();
+          if (silence.signal.aborted) return new MediaError('unreachable');
+          if (error instanceof MediaError) return error;
+          throw error;
+        })
+        .finally(() => clearTimeout(timer));
       const hasFailed = answer instanceof MediaError;
       // Some files are shorter than their servers say.
       const isEnd = this.#hasBegun && (hasFailed ? answer.status === NOTHING_THERE : await answer.isEmpty());

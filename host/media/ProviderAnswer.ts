@@ -2,6 +2,9 @@ import type { Readable, Writable } from 'node:stream';
 import { finished } from 'node:stream/promises';
 import type { FileEnds } from './file/FileEnds';
 import { MediaError } from './MediaError';
+import { SILENCE_MS } from './silence';
+
+const LOOK_MS = 1_000;
 
 /** After each of these there may be more to read, or nothing any more. */
 const NEWS = ['readable', 'end', 'close'];
@@ -31,6 +34,9 @@ export class ProviderAnswer {
   #ends: FileEnds | null = null;
   #askForRest: AskForRest | null = null;
   #arrivedTo: number;
+  #lastNews = 0;
+  /** It was ended here, since nothing came any more. */
+  #silent: Readable | null = null;
 
   /** @param exchange ends the connection when it is aborted */
   constructor(
@@ -52,10 +58,10 @@ export class ProviderAnswer {
   onEnd(run: (isWhole: boolean) => void): void {
     const { signal } = this.#exchange;
     const body = this.#body;
-    body.once('close', () => signal.aborted || run(body.readableEnded));
+    body.once('close', () => signal.aborted || body === this.#silent || run(body.readableEnded));
   }
 
-  /** Of a file: where it breaks off, it goes on with another answer. */
+  /** Of a file: where it breaks off or falls silent, it goes on with another answer. */
   goOnWith(ask: AskForRest): void {
     this.#askForRest = ask;
   }
@@ -113,12 +119,15 @@ export class ProviderAnswer {
       const body = this.#body;
       if (this.#ends || this.#askForRest) body.on('data', this.#keep);
       body.pipe(target, { end: false });
-      await finished(body, { writable: false }).catch(async () => {
-        body.unpipe(target);
-        // A paused player wants nothing for now.
-        if (target.writableNeedDrain) await drained(target);
-        await this.#goOn();
-      });
+      // A paused player wants nothing for now.
+      const watch = this.#endSilence(() => !target.writableNeedDrain);
+      await finished(body, { writable: false })
+        .finally(() => clearInterval(watch))
+        .catch(async () => {
+          body.unpipe(target);
+          if (target.writableNeedDrain) await drained(target);
+          await this.#goOn();
+        });
     }
     target.end();
   }
@@ -132,7 +141,21 @@ export class ProviderAnswer {
     if (!this.#body.readableEnded) this.#exchange.abort();
   }
 
+  /** Where another answer can go on, this one ends when somebody waits for it in vain. */
+  #endSilence(isWaitedFor: () => boolean): NodeJS.Timeout | undefined {
+    const body = this.#body;
+    this.#lastNews = Date.now();
+    const look = () => {
+      if (!isWaitedFor()) this.#lastNews = Date.now();
+      if (Date.now() - this.#lastNews < SILENCE_MS) return;
+      this.#silent = body;
+      body.destroy();
+    };
+    return this.#askForRest ? setInterval(look, LOOK_MS) : undefined;
+  }
+
   readonly #keep = (piece: Buffer) => {
+    this.#lastNews = Date.now();
     this.#ends?.keep(this.#arrivedTo, piece);
     this.#arrivedTo += piece.length;
   };
@@ -149,7 +172,10 @@ export class ProviderAnswer {
       if (piece) this.#keep(piece);
       if (piece || body.readableEnded || !isWaiting) return piece;
       if (body.destroyed) await this.#goOn();
-      else await nextNews(body, givenUp);
+      else {
+        const watch = this.#endSilence(() => true);
+        await nextNews(body, givenUp).finally(() => clearInterval(watch));
+      }
     }
   }
 

@@ -152,7 +152,11 @@ export class RelayedSource implements RelaySource {
   async askPatiently(url: URL, request: ProviderRequest): Promise<ProviderAnswer> {
     const signal = request.signal ?? this.ended;
     const ask = (range = request.range, broken?: MediaError) =>
-      this.#patienceWithPieces.ask(() => this.ask(url, { ...request, range }), signal, broken);
+      this.#patienceWithPieces.ask(
+        (untilSilent) => this.ask(url, { ...request, range, signal: untilSilent }),
+        signal,
+        broken,
+      );
     const answer = await ask();
     const { takesRanges, offset, length } = answer.facts;
     if (takesRanges && length !== null)

@@ -78,10 +78,10 @@ export class SourceConnection {
     signal: AbortSignal,
     broken?: MediaError,
   ): Promise<ProviderAnswer> {
-    const question = async () => {
+    const question = async (untilSilent: AbortSignal) => {
       this.#hasLost ||= this.#rivals.haveWon(this.#url);
       if (this.#hasLost) throw new MediaError('refused', ONE_TOO_MANY);
-      return this.#provider.ask(this.#url, { range, signal });
+      return this.#provider.ask(this.#url, { range, signal: untilSilent });
     };
     const answer = await this.#patience.ask(question, signal, broken);
     const start = performance.now();

@@ -4,6 +4,7 @@ import { furnishHomes } from './furnishHomes';
 import { StreamLinks } from './streamLinks';
 
 const FILMS: StreamName[] = [
+  'Film whose connection dies',
   'Server away for 10 seconds',
   'Server away for 40 seconds',
   'HLS film with a lost piece',
@@ -26,16 +27,17 @@ async function turnOn(context: TestContext, name: StreamName) {
   return { ...home, second: async () => (await home.viewer.look())?.second ?? 0 };
 }
 
-test.concurrent.for<StreamName>(['Server away for 10 seconds', 'HLS film with a lost piece'])(
-  '"%s" plays on, in the same player',
-  async (name, context) => {
-    const { expect } = context;
-    const { second, complaints } = await turnOn(context, name);
-    // The server goes after eight seconds, and the piece after twenty is lost.
-    await expect.poll(second, { timeout: 60_000 }).toBeGreaterThanOrEqual(30);
-    expect(complaints.filter((complaint) => complaint.includes('Playback error'))).toEqual([]);
-  },
-);
+test.concurrent.for<StreamName>([
+  'Film whose connection dies',
+  'Server away for 10 seconds',
+  'HLS film with a lost piece',
+])('"%s" plays on, in the same player', async (name, context) => {
+  const { expect } = context;
+  const { second, complaints } = await turnOn(context, name);
+  // The server goes after eight seconds, and the piece after twenty is lost.
+  await expect.poll(second, { timeout: 60_000 }).toBeGreaterThanOrEqual(30);
+  expect(complaints.filter((complaint) => complaint.includes('Playback error'))).toEqual([]);
+});
 
 test.concurrent('a film whose server stays away longer goes on where it stood', async (context) => {
   const { expect } = context;

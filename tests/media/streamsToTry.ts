@@ -10,7 +10,7 @@ import {
   MATROSKA_IN_TWO_LANGUAGES,
   MP4_IN_TWO_LANGUAGES,
 } from './filmWithTracks';
-import { goesAway } from './goesAway';
+import { fallsSilent, goesAway } from './goesAway';
 import { behindRedirect, type HlsStream, hls, withEndlessPieces, without } from './hls';
 import { hlsInMp4 } from './hlsInMp4';
 import { largeFilm } from './largeFilm';
@@ -134,19 +134,22 @@ const fillUpTo = (rate: string) => [
   ...['-b:v', rate, '-minrate', rate, '-maxrate', rate, '-bufsize', rate],
 ];
 
-const filmOfAbsentServer = (seconds: number): StreamToTry => {
-  const { ending, source } = file(
-    'mp4',
-    (title) => ({
-      seconds: FILM_SECONDS,
-      picture: { title, caption: '5 Mbit/s', codec: 'h264' },
-      sounds: [{ codec: 'aac' }],
-      outputArguments: [...fillUpTo('5M'), '-movflags', '+faststart'],
-    }),
-    { bytesPerSecond: 1_000_000 },
-  );
-  return { ending, source: (title) => goesAway(source(title), seconds) };
-};
+/** It arrives a little faster than it plays. */
+const steadyFilm = file(
+  'mp4',
+  (title) => ({
+    seconds: FILM_SECONDS,
+    picture: { title, caption: '5 Mbit/s', codec: 'h264' },
+    sounds: [{ codec: 'aac' }],
+    outputArguments: [...fillUpTo('5M'), '-movflags', '+faststart'],
+  }),
+  { bytesPerSecond: 1_000_000 },
+);
+
+const filmOfAbsentServer = (seconds: number): StreamToTry => ({
+  ...steadyFilm,
+  source: (title) => goesAway(steadyFilm.source(title), seconds),
+});
 
 /** Channels that show, each by itself, what players meet. Their names are their titles. */
 export const CHANNELS_TO_TRY = {
@@ -391,6 +394,7 @@ export const FILMS_TO_TRY = {
     }),
     { breaksOff: true },
   ),
+  'Film whose connection dies': { ...steadyFilm, source: (title) => fallsSilent(steadyFilm.source(title)) },
   'Server away for 10 seconds': filmOfAbsentServer(10),
   'Server away for 40 seconds': filmOfAbsentServer(40),
 } as const satisfies Record<string, StreamToTry>;
