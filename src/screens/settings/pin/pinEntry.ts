@@ -2,28 +2,34 @@ import { PIN_CODE_LENGTH, sanitizePinInput } from '../../../state/parental/pinRu
 
 export type PinFieldName = 'first' | 'second';
 
+type PinCodes = Record<PinFieldName, string>;
+
 /** The digits entered so far, and the field that the remote's delete key empties. */
-export interface PinEntry extends Record<PinFieldName, string> {
+export interface PinEntry extends PinCodes {
   active: PinFieldName;
-  /** It was wrong. Its dots tell nobody which digit to mend, so the next one begins anew. */
-  isRefused?: boolean;
+  /** What was wrong. Its dots tell nobody which digit to mend, so the next one begins anew. */
+  refused?: PinCodes;
 }
 
 export const EMPTY_ENTRY: PinEntry = { first: '', second: '', active: 'first' };
 
 const isFull = (code: string) => code.length >= PIN_CODE_LENGTH;
 
-export const typePin = (entry: PinEntry, field: PinFieldName, text: string): PinEntry => ({
-  ...entry,
-  [field]: sanitizePinInput(text),
-  isRefused: false,
-});
+const isRefused = ({ refused, first, second }: PinEntry) =>
+  refused?.first === first && refused.second === second;
 
 /** After a fault. What is only too short can be completed. */
-export const refusePin = (entry: PinEntry, isIncorrect: boolean): PinEntry => ({
-  ...entry,
-  isRefused: isIncorrect || isFull(entry.second),
-});
+export const refusePin = (entry: PinEntry, isIncorrect: boolean): PinEntry => {
+  const { first, second } = entry;
+  return { ...entry, refused: isIncorrect || isFull(second) ? { first, second } : undefined };
+};
+
+/** The text that a field has now. */
+export function typePin(entry: PinEntry, field: PinFieldName, text: string): PinEntry {
+  const before = entry[field];
+  const isAnew = entry.refused?.[field] === before && text !== before && text.startsWith(before);
+  return { ...entry, [field]: sanitizePinInput(isAnew ? text.slice(before.length) : text) };
+}
 
 /**
  * A digit of the remote's keypad goes to the field that still has room. `isComplete` says that nothing is left to
@@ -34,7 +40,7 @@ export function pressPinDigit(
   digit: string,
   hasSecond: boolean,
 ): { entry: PinEntry; isComplete: boolean } {
-  if (entry.isRefused) return pressPinDigit(EMPTY_ENTRY, digit, hasSecond);
+  if (isRefused(entry)) return pressPinDigit(EMPTY_ENTRY, digit, hasSecond);
   const withRoom = (['first', 'second'] as const).find((field) => !isFull(entry[field]));
   const field = hasSecond ? (withRoom ?? entry.active) : 'first';
   const typed = { ...typePin(entry, field, entry[field] + digit), active: field };
@@ -47,5 +53,4 @@ export function pressPinDigit(
 export const deletePinDigit = (entry: PinEntry): PinEntry => ({
   ...entry,
   [entry.active]: entry[entry.active].slice(0, -1),
-  isRefused: false,
 });
