@@ -3,6 +3,8 @@ import { EMPTY_ENTRY, refusePin, typePin } from './pinEntry';
 
 test.each([
   ['a digit behind it', '11112', '2'],
+  ['a digit in its middle', '11211', '2'],
+  ['the same digit', '11111', '1'],
   ['one digit less', '111', '111'],
   ['another text', '7', '7'],
   ['nothing new', '1111', '1111'],

@@ -24,11 +24,18 @@ export const refusePin = (entry: PinEntry, isIncorrect: boolean): PinEntry => {
   return { ...entry, refused: isIncorrect || isFull(second) ? { first, second } : undefined };
 };
 
+/** What has been put into a text, wherever a finger had set the caret. */
+function addedTo(before: string, text: string): string {
+  let start = 0;
+  while (start < before.length && text[start] === before[start]) start += 1;
+  return text.slice(start, start + text.length - before.length);
+}
+
 /** The text that a field has now. */
 export function typePin(entry: PinEntry, field: PinFieldName, text: string): PinEntry {
   const before = entry[field];
-  const isAnew = entry.refused?.[field] === before && text !== before && text.startsWith(before);
-  return { ...entry, [field]: sanitizePinInput(isAnew ? text.slice(before.length) : text) };
+  const isAnew = entry.refused?.[field] === before && text.length > before.length;
+  return { ...entry, [field]: sanitizePinInput(isAnew ? addedTo(before, text) : text) };
 }
 
 /**
