@@ -11,8 +11,6 @@ export interface LiveEdgeInput {
   channelIndexMap: ReadonlyMap<string, number>;
   currentStream: PlaybackStream | null;
   videoPlayerRef: RefObject<VideoPlayerHandle | null>;
-  /** Position, chosen place, error and pause belong to the recording that is left. */
-  resetPlayback(): void;
   playStream(stream: PlaybackStream): boolean;
   showChannelSwitchBriefly(): void;
   showPlayerNotice(text: string): void;
@@ -33,7 +31,6 @@ export function usePlayerLiveEdgeController(input: LiveEdgeInput) {
         return;
       }
       input.videoPlayerRef.current?.stop();
-      input.resetPlayback();
       input.playStream(channelToPlaybackStream(channel));
       showPlayerNotice(t('player.liveEdgeReturned'));
       input.showChannelSwitchBriefly();

@@ -78,7 +78,6 @@ export function useLiveTelevision(input: LiveTelevisionInput) {
   const liveEdge = usePlayerLiveEdgeController({
     ...played,
     videoPlayerRef: state.videoPlayerRef,
-    resetPlayback: () => state.beginAt(0),
     playStream,
     showChannelSwitchBriefly,
     showPlayerNotice,

@@ -166,3 +166,17 @@ test('a part that is refused after midnight is asked for once more, from where t
   screen.player?.report('placeMissing', { wanted: 642, present: 5 });
   await expect.poll(asked).toEqual([10, 42]);
 });
+
+test('a recording keeps the place just chosen when people go from there to what is on now', async () => {
+  await open('minutes');
+  report(3);
+  await seekBy(60);
+  await expect.poll(asked).toEqual([0, 603]);
+  pressRemoteKey('ArrowUp');
+  await expect.poll(() => document.activeElement?.ariaLabel).toBe('Pause');
+  pressRemoteKey('ArrowRight');
+  await expect.poll(() => document.activeElement?.ariaLabel).toBe('Live');
+  pressRemoteKey('Enter');
+  await expect.poll(() => screen.player?.source?.url).toBe(channel.url);
+  expect(places).toEqual([3, 603]);
+});
