@@ -21,7 +21,7 @@ export function useFailureRecovery(input: FailureRecoveryInput) {
   const { state, played, reconnect } = input;
   const { currentStream, channels, currentStreamIsChannel } = played;
   const { playbackError, clearPlaybackError, retryStream, playStream } = useIPTVPlayback();
-  const { isAdultUnlocked } = useIPTVParental();
+  const { isAdultUnlocked, lockedChannels } = useIPTVParental();
   const { playbackStatus } = reconnect;
   const isInTrouble = playbackStatus === 'reconnecting' || playbackStatus === 'failed';
   const alternatives = usePlaybackAlternatives({
@@ -29,6 +29,7 @@ export function useFailureRecovery(input: FailureRecoveryInput) {
     channels,
     currentStreamIsChannel,
     isAdultUnlocked,
+    lockedChannels,
     isWanted: isInTrouble,
   });
   const { renewedStream, noteError } = useRenewedStream({ currentStream, isInTrouble, play: playRenewed });
