@@ -19,6 +19,8 @@ import { isArchiveEpgWindowCovered } from '../archive/isArchiveEpgWindowCovered'
 import { getEpgRetryDelayMs } from '../refreshStatus/epgRefreshStatus';
 import { storedEpgKeys } from '../storedEpgKeys';
 
+const HOUR_MS = 3_600_000;
+
 export interface EpgReadServices {
   getProfiles(): readonly ProviderProfile[];
   getCurrentProfile(): ProviderProfile | null | undefined;
@@ -53,6 +55,22 @@ function addChannelEpg(
 export function createEpgReads({ getProfiles, getCurrentProfile, archive }: EpgReadServices) {
   const providerIdOf = (channel: LibraryChannel) => getScopedProviderId(channel, getCurrentProfile()?.id);
   const profileById = (id: string | undefined) => getProfiles().find((profile) => profile.id === id);
+  const profileOf = (channel: LibraryChannel) => profileById(providerIdOf(channel)) ?? getCurrentProfile();
+
+  /** The address of a past programme; `null` where the provider has none. */
+  function getCatchupUrl(channel: LibraryChannel, start: Date | number, end: Date | number): string | null {
+    const profile = profileOf(channel);
+    if (profile?.type === 'xtream') {
+      const { url, serverUrl, username = '', password = '' } = profile;
+      const server = url || serverUrl;
+      return server ? generateCatchupUrl(channel, start, end, server, username, password) : null;
+    }
+    if (profile?.type === 'm3u') {
+      const form = { type: channel.catchupId || 'default', source: channel.catchupSource };
+      return generateCatchupUrl(channel, start, end, '', '', '', form);
+    }
+    return null;
+  }
 
   function groupByProvider(channels: readonly LibraryChannel[]): Map<string, ProviderChannels> {
     const groups = new Map<string, ProviderChannels>();
@@ -140,21 +158,13 @@ export function createEpgReads({ getProfiles, getCurrentProfile, archive }: EpgR
       }
     },
 
-    hasCatchup: hasCatchupSupport,
-
-    /** The address of a past programme; `null` where the provider has none. */
-    getCatchupUrl(channel: LibraryChannel, start: Date | number, end: Date | number): string | null {
-      const profile = profileById(providerIdOf(channel)) ?? getCurrentProfile();
-      if (profile?.type === 'xtream') {
-        const { url, serverUrl, username = '', password = '' } = profile;
-        const server = url || serverUrl;
-        return server ? generateCatchupUrl(channel, start, end, server, username, password) : null;
-      }
-      if (profile?.type === 'm3u') {
-        const form = { type: channel.catchupId || 'default', source: channel.catchupSource };
-        return generateCatchupUrl(channel, start, end, '', '', '', form);
-      }
-      return null;
+    /** Some say that there is an archive and not where: a press on what has been would show what is on now. */
+    hasCatchup(channel: LibraryChannel): boolean {
+      if (!hasCatchupSupport(channel)) return false;
+      const now = clock.now();
+      return profileOf(channel)?.type === 'xtream' || getCatchupUrl(channel, now - HOUR_MS, now) !== null;
     },
+
+    getCatchupUrl,
   };
 }

@@ -244,10 +244,19 @@ test('past programmes have an address where the provider keeps them', () => {
   profiles[0] = { id: 'home', name: 'Home', type: 'xtream', serverUrl, ...login };
   expect(url(channel(1001))).toMatch(`${server.origin}/timeshift/`);
   const ofList = { providerId: 'list', url: 'http://tv/1', streamId: undefined };
-  expect(url(channel(1, ofList))).toBeNull();
-  expect(url(channel(1, { ...ofList, catchupId: 'shift' }))).toMatch(/^http:\/\/tv\/1\?utc=/);
+  const unaddressed = channel(1, ofList);
+  const shifted = channel(1, { ...ofList, catchupId: 'shift' });
+  expect(url(unaddressed)).toBeNull();
+  expect(url(shifted)).toMatch(/^http:\/\/tv\/1\?utc=/);
+  const offered = [channel(1001), unaddressed, shifted].map(reads.hasCatchup);
   profiles[0] = { id: 'home', name: 'Portal', type: 'stalker' };
   expect(url(channel(1001))).toBeNull();
+  expect([...offered, reads.hasCatchup(channel(1001))], 'what has no address is not offered').toEqual([
+    true,
+    false,
+    true,
+    false,
+  ]);
 });
 
 test.each([
