@@ -166,7 +166,8 @@ test('a change reaches the phone when it is taken up again, and the television w
 
   await tap(phone.page, 'Delete profile Nordlicht', 'Delete');
   await providerNamed(phone.page, 'Nordlicht').waitFor({ state: 'hidden' });
-  await tap(phone.page, SYNC_ROW, 'Synchronize now');
+  // It went on showing that one, whatever the television shows.
+  await tap(phone.page, 'Load profile Club', 'Settings', SYNC_ROW, 'Synchronize now');
   await phone.page.getByText(SAVED).waitFor();
   const again = await restartTv();
   await openSettings(again.remote);

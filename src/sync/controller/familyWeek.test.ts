@@ -1,12 +1,15 @@
 import { expect, test, vi } from 'vitest';
 import { openHousehold } from '../../../tests/cloud/openHousehold';
 import type { SyncedDevice } from '../../../tests/cloud/SyncedDevice';
-import { PROVIDER_SYNC_ANCHOR_STORAGE_KEY as ANCHOR } from '../../core/storage/storageKeys';
+import {
+  PROVIDER_SYNC_ANCHOR_STORAGE_KEY as ANCHOR,
+  CURRENT_PROFILE_STORAGE_KEY,
+} from '../../core/storage/storageKeys';
 
 const DAY_MS = 86_400_000;
 const HOUR_MS = DAY_MS / 24;
 
-const { startMembers } = await openHousehold();
+const { cloud, startMembers } = await openHousehold();
 
 async function start(device: SyncedDevice): Promise<void> {
   await device.start();
@@ -84,6 +87,29 @@ test('what was set on one device alone stays, the newer place in a film wins, an
   ]);
   await switchOn(one);
   expect(one.state.collections.recentlyWatchedRef.current).toMatchObject([{ position: 5 * HOUR_MS }]);
+});
+
+test('each device goes on showing its own provider, whatever another one shows', async () => {
+  const [one, other] = await startMembers();
+  await one.addProvider('Club');
+  await one.sync.syncProviderClouds();
+  await switchOn(other);
+  const show = async ({ state, keyValues }: SyncedDevice, id: string) => {
+    state.profiles.setCurrentProfile(state.profiles.list.find(id)!);
+    await keyValues.setItem(CURRENT_PROFILE_STORAGE_KEY, id);
+  };
+  await show(other, 'home');
+  await other.sync.syncProviderClouds();
+  await switchOn(one);
+  await show(one, 'club');
+  await watch(one, 'vod', 'Film', HOUR_MS);
+  await one.sync.syncProviderClouds();
+  const writes = () => cloud.requests.filter((request) => request.startsWith('PATCH')).length;
+  const before = writes();
+  for (const device of [other, one, other]) await switchOn(device);
+  expect(filmsOf(other)).toEqual(['Film']);
+  expect([one, other].map(({ state }) => state.profiles.getCurrentProfile()?.id)).toEqual(['club', 'home']);
+  expect(writes(), 'nothing is sent to and fro').toBe(before);
 });
 
 test('whoever was last in step with an earlier version is asked once more only where not all else is the same', async () => {

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { openHousehold } from '../../../tests/cloud/openHousehold';
 import { type SyncedDevice, whenSettled } from '../../../tests/cloud/SyncedDevice';
 import { chance, pick } from '../../../tests/provider/random';
+import { CURRENT_PROFILE_STORAGE_KEY } from '../../core/storage/storageKeys';
 
 const HOUR_MS = 3_600_000;
 const TITLES = ['1', '2', '3', '4'];
@@ -20,6 +21,8 @@ const FAULTS = [
 interface Own {
   hidden: boolean;
   guide?: string;
+  /** Its screen is nobody else's. */
+  shown?: string;
 }
 
 /** Each change of a title has a number, by which it is known on every screen. */
@@ -96,13 +99,15 @@ test.each([1, 2, 3, 4, 5, 6])(
     const devices = await startMembers(3);
     const ledger = new Ledger();
     const story: string[] = [];
-    const own = devices.map(() => ({ hidden: false, guide: undefined }) as Own);
+    const own = devices.map(() => ({ hidden: false, guide: undefined, shown: undefined }) as Own);
 
     async function inStep(device: SyncedDevice, bringIt: () => Promise<unknown>): Promise<void> {
       const before = things.map(([kind, title]) => KINDS[kind]!.read(device, title));
       await bringIt();
       const told = story.slice(-50).join('\n');
       expect(device.status.kind, told).not.toBe('conflict');
+      const mine = own[devices.indexOf(device)]!;
+      if (!device.state.profiles.list.find(mine.shown ?? '')) mine.shown = undefined;
       things.forEach(([kind, title], index) => {
         const thing = `${kind} ${title}`;
         const [was, is] = [before[index], KINDS[kind]!.read(device, title)];
@@ -141,13 +146,23 @@ test.each([1, 2, 3, 4, 5, 6])(
         own[index]!.guide = `guide ${Math.floor(random(2) * 100)}`;
         await customization.setLibraryEpgChannelMatch(target, own[index]!.guide);
       },
+      async 'chooses a provider for its screen'(device, index, random) {
+        const { profiles } = device.state;
+        const chosen = pick(profiles.getProfiles(), seed, Math.floor(random(1) * 100));
+        profiles.setCurrentProfile(chosen);
+        await device.keyValues.setItem(CURRENT_PROFILE_STORAGE_KEY, chosen.id);
+        own[index]!.shown = chosen.id;
+        story.push(`  ${chosen.id}`);
+      },
       /** Where several change it, people are asked. */
       async 'changes the list of providers'(_, __, random) {
         const [{ state }] = devices;
         const club = state.profiles.list.find('club');
         if (!club) await devices[0].addProvider('Club');
-        else if (random(1) < 0.3) await state.profiles.removeProfile('club');
-        else await state.profiles.editProfile({ ...club, name: `Club ${ledger.next()}` });
+        else if (random(1) < 0.3) {
+          await state.profiles.removeProfile('club');
+          own[0]!.shown = undefined;
+        } else await state.profiles.editProfile({ ...club, name: `Club ${ledger.next()}` });
         story.push(`  ${devices[0].providerNames}`);
       },
       async syncs(device) {
@@ -192,7 +207,9 @@ test.each([1, 2, 3, 4, 5, 6])(
     const told = story.join('\n');
     devices.forEach((device, index) => {
       expect(holdingsOf(device), told).toEqual(holdingsOf(devices[0]));
-      const { hidden, guide } = own[index]!;
+      const { hidden, guide, shown } = own[index]!;
+      const { profiles } = device.state;
+      if (shown) expect(profiles.getCurrentProfile()?.id, told).toBe(shown);
       const live = device.state.customization.libraryCustomizationRef.current.profiles.home?.live;
       expect(
         [live?.hiddenItemIds.includes(`${index}`) ?? false, live?.epgChannelIdByItemId[index]],

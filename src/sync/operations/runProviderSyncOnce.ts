@@ -8,6 +8,7 @@ import { anchorAt, compareWithBackup, lacksFavoriteOrder, readValidLocalSource }
 import { createProviderSyncBackupAfterDeletion } from './createProviderSyncBackup';
 import { assertCurrent, endBlocked, endingInResult, endWith, orBlocked } from './endingInResult';
 import { findAddition } from './findAddition';
+import { shownProviderId } from './joinSources';
 import { migrateLegacyBackup } from './migrateLegacyBackup';
 import type { ProviderSyncCloudBackup, ProviderSyncCloudReadResult } from './ProviderSyncCloudAdapter';
 import type { ProviderSyncOperationContext } from './ProviderSyncOperationContext';
@@ -84,7 +85,8 @@ async function syncWith(context: ProviderSyncPassContext, backup: OpenBackup): P
     case 'downloadRemote':
       if (mode === 'sync' && lacksFavoriteOrder(local.source, snapshot)) return blocked('conflict');
   }
-  return takeOver(context, backup, remote.digests, local, joined ?? snapshot);
+  const currentProviderId = shownProviderId(local.source, snapshot);
+  return takeOver(context, backup, remote.digests, local, joined ?? { ...snapshot, currentProviderId });
 }
 
 /**
