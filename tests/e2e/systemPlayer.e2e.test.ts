@@ -50,6 +50,17 @@ const show = (title: StreamName, props: VideoPlayerProps = {}) =>
       { playerTypeOverride: 'native', isLive: title in CHANNELS_TO_TRY, ...props },
     ] as const,
   );
+/** What was learnt of the computer is gone with the page. */
+const reload = async () => {
+  await host.page.reload();
+  await host.page.waitForFunction(() => 'stage' in window);
+};
+/** As often as a computer is taken for too weak. */
+const stopTwice = () =>
+  host.page.evaluate(() => {
+    const video = document.querySelector('video')!;
+    for (const event of ['playing', 'waiting', 'playing', 'waiting']) video.dispatchEvent(new Event(event));
+  });
 const told = (name: string) => host.page.evaluate((name) => stage.told[name], name);
 
 test.each<[StreamName, string]>([
@@ -97,6 +108,7 @@ test.each<[StreamName, number]>([
   ['Film of two fields a frame', 0],
   ['Recording of two fields a frame', 0],
 ])('"%s" has no combs, unless the computer is too weak for it', async (title, seconds) => {
+  await reload();
   await provider.streams.prepare(title);
   await show(title);
   await expect.poll(() => viewer.isMoving(), patiently).toBe(true);
@@ -106,10 +118,7 @@ test.each<[StreamName, number]>([
   const played = () => host.page.evaluate(() => document.querySelector('video')!.currentTime);
   await expect.poll(played, patiently).toBeGreaterThanOrEqual(seconds);
   const { second } = (await viewer.look())!;
-  await host.page.evaluate(() => {
-    const video = document.querySelector('video')!;
-    for (const event of ['playing', 'waiting', 'playing', 'waiting']) video.dispatchEvent(new Event(event));
-  });
+  await stopTwice();
   await expect.poll(() => viewer.combs(), patiently).toBeGreaterThan(10);
   await expect.poll(() => viewer.isMoving(), patiently).toBe(true);
   // It goes on where it was; what is live in pieces may begin a few seconds before.
@@ -119,9 +128,24 @@ test.each<[StreamName, number]>([
   expect(provider.streams.account.mostAtOnce).toBe(1);
 });
 
+test('a computer that was too weak for two streams does not begin the next one with stops', async () => {
+  await reload();
+  const titles = ['Two fields a frame', 'HLS of two fields a frame', 'Two fields a frame'] as const;
+  await provider.streams.prepare(...titles);
+  for (const [index, title] of titles.entries()) {
+    await show(title);
+    await expect.poll(async () => (await viewer.look())?.title, patiently).toBe(title);
+    await expect.poll(() => viewer.isMoving(), patiently).toBe(true);
+    if (index < 2) await expect.poll(() => viewer.combs(), patiently).toBeLessThan(5);
+    if (index < 2) await stopTwice();
+    await expect.poll(() => viewer.combs(), patiently).toBeGreaterThan(10);
+  }
+});
+
 test.each<StreamName>(['HLS of two fields a frame, with subtitles', 'HLS film of two fields a frame'])(
   '"%s" has its subtitles in time and no combs, also behind a clock that begins anew',
   async (title) => {
+    await reload();
     await provider.streams.prepare(title);
     await show(title);
     await expect.poll(() => viewer.isMoving(), patiently).toBe(true);

@@ -12,6 +12,7 @@ import { hasConverter } from './hasConverter';
 import { hasTwoFields } from './hasTwoFields';
 import type { Playback, PlaybackEvents, PlaybackTracks, StartPlayback } from './Playback';
 import { SwitchingPlayback } from './SwitchingPlayback';
+import { isTooWeak } from './watchStops';
 
 /** The player that a source belongs to. What a source reports after another one took its place is dropped there. */
 export interface SourceOwner {
@@ -87,8 +88,7 @@ export class OpenedSource {
 
   async #start(media: RelayedMedia, videoTracks: SystemPlayerEvents['sourceLoad']['videoTracks']) {
     const { element, startsAt, secondsAhead, report } = this.#owner;
-    // Its own player shows subtitles that lie beside the pieces, which the converter does not read.
-    const isConverted = hasTwoFields(media);
+    const isConverted = hasTwoFields(media) && !isTooWeak();
     const Way = media.form === 'hls' && isConverted ? SwitchingPlayback : WAYS[media.form];
     const events: PlaybackEvents = {
       failure: () => void this.#fail(),

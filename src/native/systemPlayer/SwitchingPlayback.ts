@@ -10,7 +10,7 @@ import type { PlainPlayback, TrackChoice } from './PlainPlayback';
 import { describeTracks, type Playback, type PlaybackEvents, type PlaybackTracks } from './Playback';
 import { subtitlesOf } from './subtitlesOf';
 import { TransportPlayback } from './TransportPlayback';
-import { watchStops } from './watchStops';
+import { isTooWeak, watchStops } from './watchStops';
 
 /**
  * Plays a file or a stream, of which the browser itself can choose no tracks: each choice begins anew where playback
@@ -24,7 +24,7 @@ export class SwitchingPlayback implements Playback {
   readonly #secondsAhead: number;
   readonly #cues: CueTrack;
   readonly #subtitles: readonly RelayedTrack[];
-  #choice: TrackChoice = { from: 0, audio: 0, subtitles: null };
+  #choice: TrackChoice = { from: 0, audio: 0, subtitles: null, leavesFields: isTooWeak() };
   #present: PlainPlayback;
   #dropPicture = () => {};
   #stopWatching = () => {};

@@ -2,6 +2,15 @@ import type { Off } from '../off';
 
 const MOST_STOPS = 2;
 const COUNT_FOR_MS = 60_000;
+const MOST_STREAMS = 2;
+const TRY_AGAIN_MS = 3_600_000;
+
+let streamsGivenUp = 0;
+let lastAt = 0;
+
+/** Each stream that this computer makes whole pictures of has stopped lately: the next one would begin with stops, too. */
+export const isTooWeak = (): boolean =>
+  streamsGivenUp >= MOST_STREAMS && performance.now() - lastAt < TRY_AGAIN_MS;
 
 /** Calls where what plays has stopped twice within a minute because nothing more was there. */
 export function watchStops(element: HTMLMediaElement, run: () => void): Off {
@@ -22,9 +31,16 @@ export function watchStops(element: HTMLMediaElement, run: () => void): Off {
       plays = false;
       const now = performance.now();
       stops = [...stops.filter((at) => now - at < COUNT_FOR_MS), now];
-      if (stops.length >= MOST_STOPS) run();
+      if (stops.length < MOST_STOPS) return;
+      streamsGivenUp++;
+      lastAt = now;
+      run();
     },
     { signal },
   );
+  const isStrong = setTimeout(() => {
+    streamsGivenUp = 0;
+  }, COUNT_FOR_MS);
+  signal.addEventListener('abort', () => clearTimeout(isStrong));
   return () => end.abort();
 }
