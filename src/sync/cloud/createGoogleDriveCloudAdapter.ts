@@ -3,6 +3,7 @@ import type { ProviderSyncBlockedReason } from '../../state/providerSync/Provide
 import { isRecord } from '../formats/jsonChecks';
 import { parseLegacyProviderSyncPayload } from '../formats/legacy/parseLegacyProviderSyncPayload';
 import { type ProviderSyncEnvelope, parseProviderSyncEnvelope } from '../formats/ProviderSyncEnvelope';
+import { PROVIDER_SYNC_SCHEMA_VERSION } from '../formats/ProviderSyncSource';
 import {
   cloudReadBlocked,
   cloudReadEmpty,
@@ -91,11 +92,22 @@ function readEnvelope(text: string, version: string): ProviderSyncCloudReadResul
   try {
     envelope = parseProviderSyncEnvelope(text);
   } catch {
+    // What is damaged can be deleted by anybody, and a household updates its devices one by one.
+    if (isOfLaterVersion(text)) return cloudReadBlocked('unsupportedFormat');
     logDriveFailure('read', 'corrupt-remote');
     return cloudReadBlocked('corruptPayload');
   }
   logDriveSuccess('read', { schemaVersion: 5, revision: envelope.revision, payloadBytes: text.length });
   return cloudReadSuccess(envelope, version);
+}
+
+function isOfLaterVersion(text: string): boolean {
+  try {
+    const file: unknown = JSON.parse(text);
+    return isRecord(file) && Number(file.schemaVersion) > PROVIDER_SYNC_SCHEMA_VERSION;
+  } catch {
+    return false;
+  }
 }
 
 function readOlderBackup(text: string, version: string): ProviderSyncCloudReadResult {

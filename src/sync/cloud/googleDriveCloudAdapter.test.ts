@@ -117,6 +117,7 @@ test('a failed read says what the person can do, and permits no write', async ()
       ['an older backup cannot be had now', 'network', { match: download, status: 503 }, olderBackup],
       ['the backup is cut', 'corruptPayload', { match: download, truncateAfter: 50 }, undefined, olderBackup],
       ['the backup is none', 'corruptPayload', null, undefined, '{"schemaVersion":4}'],
+      ['the backup is of a later version', 'unsupportedFormat', null, undefined, '{"schemaVersion":6}'],
       ['an older backup is damaged', 'corruptPayload', null, '{"schemaVersion":2}'],
       ['an older backup is unknown', 'unsupportedFormat', null, '{"schemaVersion":3}'],
     ];

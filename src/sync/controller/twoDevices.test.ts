@@ -262,6 +262,12 @@ test.each([
     '{"schemaVersion":3}',
     { status: 'blocked', reason: 'unsupportedFormat' },
   ],
+  [
+    'what a later version has encrypted stays',
+    BACKUP,
+    '{"schemaVersion":6}',
+    { status: 'blocked', reason: 'unsupportedFormat' },
+  ],
 ])('%s when it is to be deleted', async (_, name, content, result) => {
   cloud.drive.add(name, content);
   const device = await startDevice('Home');
