@@ -21,6 +21,8 @@ export class StandInDrive {
   #files: CloudFile[] = [];
   readonly #now: () => number;
   #lastChange = 0;
+  /** The person's mails and pictures have left no room. */
+  isFull = false;
 
   constructor(now: () => number) {
     this.#now = now;
@@ -51,6 +53,7 @@ export class StandInDrive {
   }
 
   clear(): void {
+    this.isFull = false;
     this.#files = [];
   }
 
@@ -100,6 +103,7 @@ export class StandInDrive {
     if (body.length > LONGEST_UPLOAD) {
       return sendText(response, '<title>Error 413 (Request Entity Too Large)</title>', 'text/html', 413);
     }
+    if (this.isFull) return refuse(response, 403, "The user's Drive storage quota has been exceeded.");
     const parts = splitUpload(body.toString(), request.headers['content-type'] ?? '');
     if (!parts) return refuse(response, 400, 'Malformed multipart body.');
     const { name, parents } = JSON.parse(parts.metadata) as { name: string; parents?: string[] };

@@ -72,12 +72,14 @@ export class GoogleDriveFiles {
         ...multipartBody(boundary, name, content, !over),
       },
     );
+    // In the service's own words these would pass for failures that go by.
     if (reply.status === 413) {
       await reply.body?.cancel();
-      // In the service's own words it would pass for a failure that goes by.
       throw new ProviderSyncCloudWriteError('payloadTooLarge');
     }
-    await readJsonResponse(reply);
+    await readJsonResponse(reply).catch((error) => {
+      throw /storage quota/i.test(error.message) ? new ProviderSyncCloudWriteError('quotaBlocked') : error;
+    });
   }
 
   async deleteFile({ id }: DriveFile): Promise<void> {

@@ -115,6 +115,18 @@ test('a television that is up before its network takes the change over as soon a
   await vi.waitFor(() => expect(second.providerNames).toEqual(['Home', 'Club']), { timeout: 10_000 });
 });
 
+test('an upload that finds no room in the cloud says so, and goes on when there is some', async () => {
+  const [first, second] = await startMembers();
+  await first.addProvider('Club');
+  cloud.drive.isFull = true;
+  expect(await first.sync.syncProviderClouds()).toEqual({ status: 'blocked', reason: 'quotaBlocked' });
+  expect(first.providerNames).toEqual(['Home', 'Club']);
+  cloud.drive.isFull = false;
+  await first.sync.checkProviderSyncCloud();
+  await second.sync.syncProviderClouds();
+  expect(second.providerNames).toEqual(['Home', 'Club']);
+});
+
 test.each([
   ['useProviderSyncCloud', ['Home', 'Club'], 2],
   ['replaceProviderSyncCloud', ['Home', 'Cabin'], 3],
