@@ -41,7 +41,8 @@ export class SyncMode {
 
   /** Nothing but the way to the cloud is in question: nobody has anything to decide. */
   get goesOnByItself(): boolean {
-    return this.isEnabled || this.#current.attentionReason === 'icloudSettling';
+    const { attentionReason } = this.#current;
+    return this.isEnabled || attentionReason === 'icloudSettling' || attentionReason === 'accountUnavailable';
   }
 
   /** From what an earlier start has left. */

@@ -115,6 +115,18 @@ test('a television that is up before its network takes the change over as soon a
   await vi.waitFor(() => expect(second.providerNames).toEqual(['Home', 'Club']), { timeout: 10_000 });
 });
 
+test('a television whose sign-in had expired takes the change over at the next occasion, not at the one after', async () => {
+  const [first, second] = await startMembers();
+  await first.addProvider('Club');
+  await first.sync.syncProviderClouds();
+  cloud.misbehave({ match: '/drive/', status: 401 });
+  await second.start();
+  await settled(second, 'accountUnavailable');
+  cloud.behave();
+  second.state.sync.followSettings();
+  await vi.waitFor(() => expect(second.providerNames).toEqual(['Home', 'Club']));
+});
+
 test('an upload that finds no room in the cloud says so, and goes on when there is some', async () => {
   const [first, second] = await startMembers();
   await first.addProvider('Club');
