@@ -33,9 +33,11 @@ export function createHostServices({
   cloudService,
   warn = console.warn,
 }: HostServicesOptions) {
+  const pictures = join(dataDirectory, 'pictures');
   const databases = createSqliteThreads(join(dataDirectory, 'databases'), {
     readyThreads: readyConnections,
     keepFree: KEPT_FREE,
+    pictures,
   });
   const ownDatabases = createSqliteThreads(dataDirectory);
   const httpClient = createHttpClient();
@@ -53,7 +55,7 @@ export function createHostServices({
     androidTvPreview: createLauncherRow(dataDirectory),
     converter: createConverter(mediaRelay),
     databases,
-    fileStore: createFileStore({ cacheDirectory: join(dataDirectory, 'cache'), httpClient }),
+    fileStore: createFileStore({ cacheDirectory: join(dataDirectory, 'cache'), httpClient, pictures }),
     googleDriveAuth:
       client &&
       createGoogleDriveAuth({

@@ -2,6 +2,7 @@ import {
   existsSync,
   mkdirSync,
   mkdtempSync,
+  readdirSync,
   readFileSync,
   rmSync,
   symlinkSync,
@@ -56,7 +57,9 @@ test('a download stops before it takes the room on the disk that others need', a
     response.end(Buffer.alloc(10_000_000));
   });
   let free = 0;
+  const pictures = join(folder, 'pictures');
   const filling = createFileStore({
+    pictures,
     cacheDirectory: join(folder, 'cache'),
     httpClient: createHttpClient(),
     freeBytes: async () => {
@@ -74,6 +77,13 @@ test('a download stops before it takes the room on the disk that others need', a
   expect(sizes[0]).toBe(0);
   expect(sizes[1]).toBeGreaterThan(4_000_000);
   expect(sizes[1]).toBeLessThan(12_000_000);
+
+  // They can be fetched again.
+  mkdirSync(pictures);
+  writeFileSync(join(pictures, 'poster'), Buffer.alloc(12_000_000));
+  free = KEPT_FREE + 15_000_000;
+  expect(await filling.download(`${origin}/announced`, uri, {})).toMatchObject({ size: 20_000_000 });
+  expect(readdirSync(pictures)).toEqual([]);
 });
 
 test('nothing outside the cache folder can be reached', async () => {

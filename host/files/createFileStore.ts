@@ -4,6 +4,7 @@ import type { FileStore } from '../../src/native/fileStore';
 import type { HttpClient } from '../../src/native/httpClient';
 import { inCallOrder } from '../inCallOrder';
 import { KEPT_FREE } from '../keptFree';
+import { clearPictures } from '../pictures/clearPictures';
 import { createFileLocator } from './createFileLocator';
 
 const PROGRESS_MS = 200;
@@ -18,6 +19,8 @@ const REPLACE = constants.O_WRONLY | constants.O_CREAT | constants.O_TRUNC | NO_
 export interface FileStoreOptions {
   cacheDirectory: string;
   httpClient: Pick<HttpClient, 'request'>;
+  /** The folder of pictures, which make way for downloads. */
+  pictures?: string;
   /** On the disk of the cache. */
   freeBytes?(): Promise<number>;
 }
@@ -25,6 +28,7 @@ export interface FileStoreOptions {
 export function createFileStore({
   cacheDirectory,
   httpClient,
+  pictures,
   freeBytes = async () => {
     const { bavail, bsize } = await statfs(cacheDirectory);
     return bavail * bsize;
@@ -34,7 +38,8 @@ export function createFileStore({
   const inOrder = inCallOrder();
 
   async function requireRoom(bytes: number): Promise<void> {
-    if ((await freeBytes()) >= KEPT_FREE + bytes) return;
+    const missing = KEPT_FREE + bytes - (await freeBytes());
+    if (missing <= 0 || (pictures !== undefined && clearPictures(pictures, missing))) return;
     throw Object.assign(new Error('The disk is full'), { code: 'ENOSPC' });
   }
 

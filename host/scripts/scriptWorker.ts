@@ -39,8 +39,12 @@ const REFUSED = async () => {
   throw new Error('Only the page removes databases');
 };
 
-function connect(folder: string, name: string): SqlConnection {
-  const database = { file: databaseFile(folder, name), keepFree: KEPT_FREE };
+function connect(dataDirectory: string, name: string): SqlConnection {
+  const database = {
+    file: databaseFile(join(dataDirectory, 'databases'), name),
+    keepFree: KEPT_FREE,
+    pictures: join(dataDirectory, 'pictures'),
+  };
   const connection = openSqliteConnection(database, LOCK_PATIENCE_MS);
   return {
     exec: async (script) => answer(connection.exec(script)),
@@ -49,7 +53,7 @@ function connect(folder: string, name: string): SqlConnection {
       answer(connection.first(sql, values) as T | null),
     all: async <T>(sql: string, values?: Parameters<SqlConnection['all']>[1]) =>
       answer(connection.all(sql, values) as T[]),
-    hasRoom: async (...bytes) => connection.hasRoom(...bytes),
+    hasRoom: async (...question) => connection.hasRoom(...question),
     enterExclusive: async () => connection.enterExclusive(),
     leaveExclusive: async () => connection.leaveExclusive(),
     close: async () => connection.close(),
@@ -61,11 +65,15 @@ serveFromThread(async ({ script, dataDirectory, device, damage }: ScriptToRun) =
   const { start } = (await import(/* @vite-ignore */ script)) as { start: StartScript };
   const served = await start({
     deviceFacts: createDeviceFacts(device),
-    fileStore: createFileStore({ cacheDirectory: join(dataDirectory, 'cache'), httpClient }),
+    fileStore: createFileStore({
+      cacheDirectory: join(dataDirectory, 'cache'),
+      httpClient,
+      pictures: join(dataDirectory, 'pictures'),
+    }),
     gunzip,
     httpClient,
     sqlEngine: createSqlEngine({
-      connect: async (name) => connect(join(dataDirectory, 'databases'), name),
+      connect: async (name) => connect(dataDirectory, name),
       deleteDatabase: REFUSED,
       reportDamage: async (name) => damage.postMessage(name),
     }),

@@ -5,8 +5,11 @@ import type { SqlValue } from '../../src/native/sqlEngine';
 const STATEMENTS_KEPT = 100;
 const LARGEST_INTEGER = 2 ** 53;
 
-/** @param added what remains of the bytes when the rows that they replace have made room */
-export type HasRoom = (written: number, added: number) => boolean;
+/**
+ * @param added what remains of the bytes when the rows that they replace have made room
+ * @param mayClear pictures make way for them
+ */
+export type HasRoom = (written: number, added: number, mayClear: boolean) => boolean;
 
 const ADDS_ROWS = /\bINSERT\b/i;
 
@@ -32,7 +35,7 @@ export class SqliteConnection {
   }
 
   run(sql: string, values?: SqlValue[]): void {
-    if (ADDS_ROWS.test(sql) && !this.hasRoom(0)) {
+    if (ADDS_ROWS.test(sql) && !this.hasRoom(0, 0, true)) {
       throw Object.assign(new Error('The disk is full'), { code: 'SQLITE_FULL' });
     }
     const statement = this.#prepare(sql);
@@ -55,8 +58,8 @@ export class SqliteConnection {
     return [];
   }
 
-  hasRoom(written: number, added = written): boolean {
-    return this.#hasRoom(written, added);
+  hasRoom(written: number, added = written, mayClear = false): boolean {
+    return this.#hasRoom(written, added, mayClear);
   }
 
   enterExclusive(): void {

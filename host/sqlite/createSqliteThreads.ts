@@ -23,6 +23,8 @@ interface SqliteThreadsOptions {
   readyThreads?: number;
   /** No rows are added when the disk has fewer free bytes. */
   keepFree?: number;
+  /** The folder of pictures, which make way for rows. */
+  pictures?: string;
 }
 
 // A database in WAL mode is made of three files. The log goes first: left alone, it would be taken for that of
@@ -35,7 +37,7 @@ const SUFFIXES = ['-wal', '-shm', ''];
  */
 export function createSqliteThreads(
   folder: string,
-  { readyThreads = 0, keepFree = 0 }: SqliteThreadsOptions = {},
+  { readyThreads = 0, keepFree = 0, pictures }: SqliteThreadsOptions = {},
 ): SqliteThreads {
   const opening = new Set<Promise<ThreadObject>>();
   const open = new Set<ThreadObject>();
@@ -77,7 +79,11 @@ export function createSqliteThreads(
     const file = fileOf(name);
     await mkdir(folder, { recursive: true, mode: 0o700 });
     if (damaged.has(name)) setAside(name);
-    const thread = await ThreadObject.start(takeThread(), { file, keepFree } satisfies DatabaseToOpen);
+    const thread = await ThreadObject.start(takeThread(), {
+      file,
+      keepFree,
+      pictures,
+    } satisfies DatabaseToOpen);
     open.add(thread);
     // The next page opens the same databases as the one that has gone.
     thread.ended.then(() => {

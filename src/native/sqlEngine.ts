@@ -18,9 +18,9 @@ export interface SqlDatabase {
   all<T>(sql: string, values?: SqlValue[]): Promise<T[]>;
   /**
    * Whether so many bytes can be written without taking the room on the disk that settings and lists need. `added` is
-   * what they take more than the rows that they replace.
+   * what they take more than the rows that they replace. With `mayClear`, pictures make way for them.
    */
-  hasRoom(written: number, added?: number): Promise<boolean>;
+  hasRoom(written: number, added?: number, mayClear?: boolean): Promise<boolean>;
   /**
    * Runs `work` alone on this connection; calls on the outer object wait until it ends. A transaction that
    * `work` leaves open is rolled back.

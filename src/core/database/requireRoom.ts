@@ -17,7 +17,7 @@ export const addedBytes = ({ bytes, count, replaced }: Copy): number =>
   count > replaced ? bytes * (1 - replaced / count) : 0;
 
 export function hasRoomForCopy(db: SqlDatabase, copy: Copy): Promise<boolean> {
-  return db.hasRoom(copy.bytes + copy.ofOthers * BYTES_PER_OTHER_ROW, addedBytes(copy));
+  return db.hasRoom(copy.bytes + copy.ofOthers * BYTES_PER_OTHER_ROW, addedBytes(copy), true);
 }
 
 /** For a statement that copies a whole list: by itself, it would find out too late that the disk is full. */

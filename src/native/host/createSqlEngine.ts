@@ -76,8 +76,8 @@ class TurnTakingDatabase implements SqlDatabase {
   run = (sql: string, values?: SqlValue[]) => this.#inTurn(() => this.#connection.run(sql, values));
   first = <T>(sql: string, values?: SqlValue[]) => this.#inTurn(() => this.#connection.first<T>(sql, values));
   all = <T>(sql: string, values?: SqlValue[]) => this.#inTurn(() => this.#connection.all<T>(sql, values));
-  hasRoom = (...bytes: [written: number, added?: number]) =>
-    this.#inTurn(() => this.#connection.hasRoom(...bytes));
+  hasRoom = (...question: Parameters<SqlDatabase['hasRoom']>) =>
+    this.#inTurn(() => this.#connection.hasRoom(...question));
 
   exclusive<T>(work: (db: SqlDatabase) => Promise<T>): Promise<T> {
     const result = this.#inTurn(() => this.#runAlone(work));
