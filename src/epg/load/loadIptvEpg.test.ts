@@ -2,7 +2,6 @@ import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vi
 import { type ProviderServer, startProviderServer } from '../../../tests/provider/startProviderServer';
 import { requireRoom } from '../../core/database/requireRoom';
 import type { ProviderProfile } from '../../core/providerProfile';
-import { queryChannels } from '../../library/catalogue/providerLibrary';
 import { getProviderLibraryReader } from '../../library/catalogue/providerLibraryDatabase';
 import { getEpgProgramsForChannel } from '../../library/epgLookup/epgLookupKeys';
 import { clearEpgDatabase } from '../../library/guide/deleteEpg';
@@ -29,7 +28,6 @@ let db: SqlDatabase;
 let xtream: ProviderProfile;
 let stalker: ProviderProfile;
 let m3u: ProviderProfile;
-let m3uChannels: LibraryChannel[];
 /** The server's documents are about these days. */
 let serverNow = NOW;
 
@@ -42,7 +40,6 @@ beforeAll(async () => {
   m3u = { id: 'list', name: 'List', type: 'm3u', ...server.accounts.m3u };
   await loadXtreamLibrary({ profile: xtream });
   await loadStalkerLibrary(stalker);
-  m3uChannels = await queryChannels('home', { includeAdult: true });
 });
 afterAll(() => server.close());
 beforeEach(async () => {
@@ -237,27 +234,31 @@ test('an empty guide stays the answer when nothing else is there', async () => {
   expect(marked).toEqual(['home']);
 });
 
-test('sources are published together or not at all', async () => {
-  const sources = {
-    channels: m3uChannels,
-    additionalEpgUrls: [`${server.origin}/guide.xml?2`, `${server.origin}/guide.xml?3`],
-  };
-  server.misbehave({ match: 'xml?3', status: 404 });
-  const partial = { sourceFailures: 1, ...FAILED };
-  expect(await load(m3u, sources)).toMatchObject({ status: 'unchanged', reason: 'partial', ...partial });
-  expect(await storedTitles('list', tvgId(1001))).toEqual([]);
+test('a source that fails keeps no other one from the guide, which loses nothing by it', async () => {
+  const time = (ms: number) => new Date(ms).toISOString().replace(/\D/g, '').slice(0, 14);
+  const guideOf = (title: string, start: number) =>
+    `<tv><programme start="${time(start)}" stop="${time(start + HOUR)}" channel="one"><title>${title}</title></programme>`;
+  const whole = (title: string, start: number) => ({ body: `${guideOf(title, start)}</tv>` });
+  const gone = { status: 404 };
+  type Answer = typeof gone | ReturnType<typeof whole>;
+  async function refresh(own: Answer, other: Answer, forceUpdate = false) {
+    server.behave();
+    server.misbehave({ match: 'xml?2', ...other }, { match: 'guide.xml', ...own });
+    const additionalEpgUrls = [`${server.origin}/guide.xml?2`];
+    const { sourceFailures } = await load(m3u, { additionalEpgUrls, forceUpdate });
+    return [sourceFailures, ...(await storedTitles('list', 'one'))];
+  }
+  // Many add an address because that of their provider has none.
+  expect(await refresh(gone, whole('Other 1', NOW + HOUR))).toEqual([1, 'Other 1']);
+  expect(await refresh(whole('Own 1', NOW), whole('Other 1', NOW + HOUR))).toEqual([0, 'Own 1', 'Other 1']);
+  expect(await refresh(whole('Own 2', NOW), gone, true)).toEqual([1, 'Own 2', 'Other 1']);
 
-  server.behave();
-  await publish(m3u, sources);
-  vi.setSystemTime(NOW + 2 * DAY);
-  server.misbehave({ match: 'xml?3', status: 404 });
-  serverNow = NOW + 2 * DAY;
-  expect(await load(m3u, sources)).toMatchObject({
-    status: 'loaded',
-    source: 'db-cache-fallback',
-    ...partial,
-  });
-  expect((await storedTitles('list', tvgId(1001))).length).toBe(titles(1001, ...documentDays(NOW)).length);
+  // The copy of the document before had to make room for this one, which breaks off.
+  const broken = { body: guideOf('Other 2', NOW + HOUR) };
+  expect(await refresh(whole('Own 3', NOW), broken, true)).toEqual([1, 'Own 2', 'Other 1']);
+  vi.setSystemTime(NOW + DAY);
+  expect(await refresh(whole('Own 4', NOW + DAY), broken)).toEqual([1, 'Own 4']);
+  expect(await refresh(whole('Own 5', NOW + DAY), gone, true)).toEqual([1, 'Own 5']);
 });
 
 /** What a document of the day covers. */

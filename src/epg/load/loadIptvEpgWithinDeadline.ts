@@ -22,6 +22,8 @@ import { getEpgSourceCache, getProviderEpgUpdatedAt } from '../../library/guide/
 import { epgSourceIdPrefix } from '../../library/guide/epgSourceIds';
 import {
   areProviderEpgSourcesPublished,
+  haveEpgSourcesCome,
+  haveEpgSourcesLostCopies,
   publishProviderEpgSources,
 } from '../../library/guide/epgSourcePublication';
 import { hasProviderEpgAfter } from '../../library/guide/hasProviderEpgAfter';
@@ -81,6 +83,7 @@ interface StoredEpg {
 interface SourceOutcome {
   succeeded: number;
   imported: number;
+  failedIds: string[];
   lastFailure?: unknown;
 }
 
@@ -148,7 +151,8 @@ class EpgLoad {
       this.#stored?.isOver === false &&
       shouldUseEpgCachePayload({ timestamp: this.#stored.updatedAt, forceUpdate, preferCache }) &&
       (this.#hasSources || profile.type === 'stalker') &&
-      (await areProviderEpgSourcesPublished(await getEpgDatabase(), profile.id, sourceIds))
+      (await areProviderEpgSourcesPublished(await getEpgDatabase(), profile.id, sourceIds)) &&
+      (await haveEpgSourcesCome(await getEpgDatabase(), sourceIds))
     ) {
       this.#throwIfStopped();
       return this.#loaded('db-cache-hit', this.#stored.epg);
@@ -164,9 +168,11 @@ class EpgLoad {
     const db = await getEpgWriteDatabase();
     try {
       const outcome = await this.#importSources(db, urls, sourceIds);
-      const failures = urls.length - outcome.succeeded;
+      const failures = outcome.failedIds.length;
       if (outcome.succeeded === 0) return await this.#replaceSources(db, cacheIdentity, outcome, failures);
-      if (failures > 0) return await this.#answerPartialFailure(outcome, failures);
+      // An address may be dead for good, and a guide that is over has nothing to lose.
+      if (this.#stored?.isOver === false && (await haveEpgSourcesLostCopies(db, outcome.failedIds)))
+        return await this.#answerPartialFailure(outcome, failures);
       return await this.#publishSources(db, sourceIds, outcome);
     } finally {
       await closeEpgWriteDatabase(db);
@@ -229,7 +235,7 @@ class EpgLoad {
     urls: readonly string[],
     sourceIds: readonly string[],
   ): Promise<SourceOutcome> {
-    const outcome: SourceOutcome = { succeeded: 0, imported: 0 };
+    const outcome: SourceOutcome = { succeeded: 0, imported: 0, failedIds: [] };
     const { forceUpdate, signal } = this.#options;
     const load = {
       db,
@@ -241,19 +247,19 @@ class EpgLoad {
     };
     const progressSpan = SOURCES_PROGRESS_SPAN / urls.length;
     for (const [index, url] of urls.entries()) {
+      const id = sourceIds[index]!;
       const baseProgress = SOURCES_PROGRESS + SOURCES_PROGRESS_SPAN * (index / urls.length);
       try {
         this.#throwIfStopped();
-        const result = await importXmltvSource(
-          { url, id: sourceIds[index]!, baseProgress, progressSpan },
-          load,
-        );
+        const result = await importXmltvSource({ url, id, baseProgress, progressSpan }, load);
         this.#throwIfStopped();
-        if (result !== 'too-large') outcome.succeeded += 1;
+        if (result === 'too-large') outcome.failedIds.push(id);
+        else outcome.succeeded += 1;
         if (result === 'imported') outcome.imported += 1;
       } catch (error) {
         const hasEnded = isXmltvImportCancelledError(error) || !this.#shouldContinue();
         if (hasEnded || isDiskFull(error)) throw error;
+        outcome.failedIds.push(id);
         outcome.lastFailure = error;
         logger.warn('[EPG] Failed to load EPG source, continuing with remaining sources', url, error);
       }
@@ -316,7 +322,7 @@ class EpgLoad {
     return { status: 'unchanged' };
   }
 
-  /** Nothing is published before all sources are there: the guide would lose the channels of the missing ones. */
+  /** Nothing is published: the guide would lose the channels of the missing sources. */
   async #answerPartialFailure(
     { lastFailure }: SourceOutcome,
     sourceFailures: number,
@@ -331,16 +337,22 @@ class EpgLoad {
   async #publishSources(
     db: SqlDatabase,
     sourceIds: readonly string[],
-    { imported }: SourceOutcome,
+    { imported, failedIds, lastFailure }: SourceOutcome,
   ): Promise<EpgLoadResult> {
     const { profile, onPublication } = this.#options;
+    const failures = failedIds.length > 0 && {
+      sourceFailures: failedIds.length,
+      retryAfterMs: errorRetryAfterMs(lastFailure),
+    };
+    const facts = { ...PUBLISHED, ...failures };
     const isUnchanged =
       imported === 0 && this.#stored && (await areProviderEpgSourcesPublished(db, profile.id, sourceIds));
     this.#throwIfStopped();
-    if (isUnchanged) return { status: 'unchanged', reason: 'not-modified', ...FAILED, successfulCheck: true };
+    if (isUnchanged)
+      return { status: 'unchanged', reason: 'not-modified', ...FAILED, successfulCheck: true, ...failures };
 
     await publishProviderEpgSources(db, profile.id, sourceIds, clock.now(), this.#shouldContinue);
-    const publication = this.#loaded('xmltv-sqlite-stream', Object.create(null), PUBLISHED);
+    const publication = this.#loaded('xmltv-sqlite-stream', Object.create(null), facts);
     onPublication(publication);
     let epg: EpgRecord;
     try {
@@ -354,7 +366,7 @@ class EpgLoad {
     this.#report({ progress: 0.9, detailKey: 'libraryLoad.epgApplying' });
     this.#throwIfStopped();
     return this.#loaded('xmltv-sqlite-stream', epg, {
-      ...PUBLISHED,
+      ...facts,
       ...(portalEpg && { afterApply: () => this.#addPortalSlice(portalEpg) }),
     });
   }

@@ -11,6 +11,29 @@ import { copyProgramsSql, moveGuideInParts } from './moveGuideInParts';
 import { requireRoomForGuide } from './requireRoomForGuide';
 import { cancellationCheck } from './XmltvImportCancelledError';
 
+const copyOf = (db: SqlDatabase, sourceId: string) => listSourceTables(db, 'provider_id = ?', [sourceId]);
+
+const hasCome = async (db: SqlDatabase, sourceId: string) =>
+  (await db.first('SELECT 1 FROM epg_http_validators WHERE provider_id = ?', [sourceId])) !== null;
+
+/** Whether the documents of all these sources have come, now or before. */
+export async function haveEpgSourcesCome(db: SqlDatabase, sourceIds: readonly string[]): Promise<boolean> {
+  for (const id of sourceIds) if (!(await hasCome(db, id))) return false;
+  return true;
+}
+
+/**
+ * Whether a new publication would lack what the guide has of these sources. Where the import of a document breaks off, the
+ * copy of the one before has gone.
+ */
+export async function haveEpgSourcesLostCopies(
+  db: SqlDatabase,
+  sourceIds: readonly string[],
+): Promise<boolean> {
+  for (const id of sourceIds) if ((await hasCome(db, id)) && (await copyOf(db, id)).length === 0) return true;
+  return false;
+}
+
 /** Changes with each new import of a source, with the sources and with their order. */
 async function sourceSignature(db: SqlDatabase, sourceIds: readonly string[]): Promise<string> {
   const revisions: [id: string, revision: string | null][] = [];
@@ -44,15 +67,20 @@ export async function publishProviderEpgSources(
     inGuideTransaction(db, async (transaction) => {
       // The lock may have been waited for while the profile was removed.
       throwIfStopped();
+      const tables: string[] = [];
+      for (const id of sourceIds) {
+        const copy = await copyOf(transaction, id);
+        tables.push(...copy);
+        // From now on the guide has nothing of it.
+        if (copy.length === 0)
+          await transaction.run('DELETE FROM epg_http_validators WHERE provider_id = ?', [id]);
+      }
       const signature = await sourceSignature(transaction, sourceIds);
       const isListed = `provider_id IN (${placeholders(sourceIds)})`;
       const isDropped = `${IS_SOURCE_OF_PROFILE} AND NOT ${isListed}`;
       const droppedValues = [...sourceIdRange(profileId), ...sourceIds];
       await dropSourceTables(transaction, isDropped, droppedValues);
 
-      const tables: string[] = [];
-      for (const id of sourceIds)
-        tables.push(...(await listSourceTables(transaction, 'provider_id = ?', [id])));
       if (hasMoved) for (const table of tables) await transaction.run(`DROP TABLE ${table}`);
       else {
         const { programs, mustMove } = await requireRoomForGuide(transaction, profileId, tables, true);
