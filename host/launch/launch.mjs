@@ -88,7 +88,9 @@ async function startHost({ port, data, device, language, link }) {
     return await host.startHost({ ...settings, port: port ?? USUAL_PORT });
   } catch (error) {
     const { code } = /** @type {NodeJS.ErrnoException} */ (error);
-    if (code === 'EADDRINUSE' && port === null) return host.startHost({ ...settings, port: 0 });
+    // Windows keeps whole ranges of ports for itself, other ones after each start.
+    if ((code === 'EADDRINUSE' || code === 'EACCES') && port === null)
+      return host.startHost({ ...settings, port: 0 });
     if (code === 'EADDRINUSE') throw new LaunchError(`Port ${port} is taken by another program.`);
     if (code === 'SQLITE_FULL' || code === 'SQLITE_IOERR_SHMSIZE')
       throw new LaunchError(`The disk is full: the settings in ${data} cannot be opened.`);

@@ -8,9 +8,9 @@ import { expect, onTestFinished, test } from 'vitest';
 import { enterApp } from '../siege/enterApp';
 
 /** @param script runs in the app's own process before it starts */
-async function startCommand(script = '') {
+async function startCommand(script = '', options = ['--port', '0']) {
   const data = mkdtempSync(join(tmpdir(), 'velmora-start-'));
-  const args = ['host/start.mjs', '--no-open', '--port', '0', '--data', data];
+  const args = ['host/start.mjs', '--no-open', '--data', data, ...options];
   const app = spawn(process.execPath, ['--import', `data:text/javascript;base64,${btoa(script)}`, ...args], {
     stdio: ['ignore', 'pipe', 'pipe'],
   });
@@ -61,3 +61,19 @@ test('a statement that goes on and on does not keep the app from ending: the nex
   await ended;
   expect(Date.now() - toldAt).toBeLessThan(15_000);
 });
+
+test.each(['EADDRINUSE', 'EACCES'])(
+  'where its usual port cannot be had (%s), the app takes another one',
+  async (code) => {
+    const { port } = await startCommand(
+      `import { Server } from 'node:net';
+    const { listen } = Server.prototype;
+    Server.prototype.listen = function (port, ...rest) {
+      if (port !== 8417) return listen.call(this, port, ...rest);
+      setImmediate(() => this.emit('error', Object.assign(new Error('listen'), { code: '${code}' })));
+    };`,
+      [],
+    );
+    expect(await (await fetch(`http://127.0.0.1:${port}`)).text()).toContain('npm start');
+  },
+);
