@@ -70,6 +70,7 @@ test.each<{
   meanwhile?(household: Household): Promise<unknown>;
   /** Whatever the device went through, in the end it and all others have these. */
   names: string[];
+  favorites?: string[];
   /** Nothing that only one device has changed is for the person to decide. */
   mayConflict?: boolean;
 }>([
@@ -129,6 +130,17 @@ test.each<{
     names: ['Home', 'Club', 'Cabin'],
   },
   {
+    what: 'joins its own changes with those of the cloud',
+    prepare: syncedPair,
+    async change({ member, device }) {
+      await upload(member, 'Club');
+      await device.state.collections.addFavorite({ ...FILM, addedAt: 1 });
+    },
+    act: ({ device }) => device.sync.syncProviderClouds(),
+    names: ['Home', 'Club'],
+    favorites: [FILM.name],
+  },
+  {
     what: 'gives up its own change for that of the cloud',
     async prepare() {
       const household = await syncedPair();
@@ -167,7 +179,7 @@ test.each<{
   },
 ])(
   'a device that is killed while it $what goes on and loses nothing',
-  async ({ prepare, change, act, meanwhile, names, mayConflict = false }) => {
+  async ({ prepare, change, act, meanwhile, names, favorites, mayConflict = false }) => {
     const household = await prepare();
     const { device, member } = household;
     const restore = [await device.remember(), ...(member === device ? [] : [await member.remember()])];
@@ -192,12 +204,17 @@ test.each<{
       await device.start();
       const went = await goOn(device, member);
       const told = `killed at step ${step}, then ${went.join(', ')}`;
-      expect(device.providerNames, told).toEqual(names);
+      const expectAll = ({ providerNames, state }: SyncedDevice) => {
+        expect(providerNames, told).toEqual(names);
+        const favoriteNames = state.collections.favoritesRef.current.map(({ name }) => name);
+        if (favorites) expect(favoriteNames, told).toEqual(favorites);
+      };
+      expectAll(device);
       if (!mayConflict) expect(went, told).not.toContain('conflict');
       if (member !== device) {
         await member.start();
         await goOn(member, device);
-        expect(member.providerNames, told).toEqual(names);
+        expectAll(member);
       }
       if (!hasDied) break;
     }
