@@ -10,6 +10,7 @@ const readable: ProviderSyncRemoteState = {
   revision: 1,
 };
 const upToDate: ProviderSyncResult = { status: 'upToDate', revision: 1 };
+const uploaded: ProviderSyncResult = { status: 'uploaded', revision: 2 };
 
 let returnToForeground: () => void;
 
@@ -30,10 +31,12 @@ function begin({
   check = readable,
   pass = upToDate,
   isEnabled = true,
+  hasNews = false,
 }: {
   check?: ProviderSyncRemoteState;
   pass?: ProviderSyncResult;
   isEnabled?: boolean;
+  hasNews?: boolean;
 }) {
   const done: string[] = [];
   const tell = (what: string) => done.push(`${what} ${Date.now() / 1000}`);
@@ -45,6 +48,7 @@ function begin({
     goesOnByItself: () => isEnabled,
     isEnabled: () => isEnabled,
     mayPass: async () => true,
+    hasNews: () => hasNews,
     async pass() {
       tell('pass');
       return pass;
@@ -61,6 +65,12 @@ test.each<[string, Parameters<typeof begin>[0], string]>([
     'the cloud breaks off',
     { pass: blocked('network') },
     'check 0, pass 0, check 5, pass 5, check 10, pass 10',
+  ],
+  ['something was uploaded', { pass: uploaded }, 'check 0, pass 0, check 30'],
+  [
+    'another device writes over what was uploaded',
+    { pass: uploaded, hasNews: true },
+    'check 0, pass 0, check 30, pass 30, check 60, pass 60',
   ],
   ['a decision is due', { pass: blocked('conflict') }, 'check 0, pass 0'],
   ['the account is gone', { check: blocked('accountUnavailable') }, 'check 0'],

@@ -6,6 +6,8 @@ import type { ProviderSyncRemoteState } from '../../state/providerSync/ProviderS
 import { type ProviderSyncStartTrigger, shouldRetryProviderSync } from './syncModeRules';
 
 const RETRY_DELAYS = [5_000, 15_000, 45_000];
+/** By then, a slow write of a device that was switched on at the same moment has come over the one from here. */
+const SECOND_LOOK_MS = 30_000;
 
 type AutomaticTrigger = Exclude<ProviderSyncStartTrigger, 'manual'>;
 
@@ -18,6 +20,8 @@ interface Services {
   /** Also asks whether the person still wants it. */
   mayPass(trigger: AutomaticTrigger): Promise<boolean>;
   pass(trigger: AutomaticTrigger): Promise<ProviderSyncResult>;
+  /** The check has found something that this device lacks. */
+  hasNews(): boolean;
 }
 
 /**
@@ -60,21 +64,23 @@ export class AutomaticReconciliation {
     void this.#cycle(trigger);
   }
 
-  async #cycle(trigger: AutomaticTrigger): Promise<void> {
+  async #cycle(trigger: AutomaticTrigger, isSecondLook = false): Promise<void> {
     this.#latestCycle += 1;
     const cycle = this.#latestCycle;
     const isOver = () => this.#isStopped || cycle !== this.#latestCycle;
     this.#cancelRetry();
-    const { check, goesOnByItself, isEnabled, mayPass, pass } = this.#services;
+    const { check, goesOnByItself, isEnabled, mayPass, pass, hasNews } = this.#services;
     const wentOnByItself = goesOnByItself();
     try {
       const remote = await check();
       if (isOver() || this.#retries(trigger, remote)) return;
       this.#attempts = 0;
       if (remote.status !== 'authenticatedReadable' || !wentOnByItself || !(await mayPass(trigger))) return;
-      if (isOver() || !isEnabled()) return;
+      // What somebody watches meanwhile is no reason to write every half minute.
+      if (isOver() || !isEnabled() || (isSecondLook && !hasNews())) return;
       const result = await pass(trigger);
-      if (!isOver()) this.#retries(trigger, result);
+      if (isOver() || this.#retries(trigger, result)) return;
+      if (result.status === 'uploaded') this.#cycleIn(SECOND_LOOK_MS, trigger, true);
     } catch {
       // The next occasion begins anew.
     }
@@ -84,7 +90,11 @@ export class AutomaticReconciliation {
     const delay = RETRY_DELAYS[this.#attempts];
     if (result.status !== 'blocked' || !shouldRetryProviderSync(result.reason) || !delay) return false;
     this.#attempts += 1;
-    this.#cancelRetry = clock.setTimer(() => void this.#cycle(trigger), delay);
+    this.#cycleIn(delay, trigger);
     return true;
+  }
+
+  #cycleIn(delay: number, trigger: AutomaticTrigger, isSecondLook?: boolean): void {
+    this.#cancelRetry = clock.setTimer(() => void this.#cycle(trigger, isSecondLook), delay);
   }
 }

@@ -129,6 +129,7 @@ export class ProviderSyncController implements ProviderSync {
       mayPass: async (trigger) =>
         (await records.hasProviderSyncConsent()) && this.#decideStart(trigger) === 'run',
       pass: () => this.#passByItself(),
+      hasNews: () => this.#observer.status.kind === 'remoteChanged',
     });
     for (const value of [this.#observer.published, this.#mode.lastProviderSyncAt, this.#turns.isBusy]) {
       value.subscribe(() => this.#publish());

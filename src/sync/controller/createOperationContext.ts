@@ -34,16 +34,16 @@ export async function createOperationContext({
     crypto: providerSyncCrypto,
     vaultStore: providerSyncVaultStore,
     getAnchor: records.getProviderSyncAnchor,
-    setAnchor: records.setProviderSyncAnchor,
+    setAnchor: async (anchor) => records.setProviderSyncAnchor(await records.withBase(anchor)),
     clearAnchor: records.clearProviderSyncAnchor,
     getPendingOperation: records.getProviderSyncPendingOperation,
     setPendingOperation: records.setProviderSyncPendingOperation,
     clearPendingOperation: records.clearProviderSyncPendingOperation,
     getLocalSource,
-    commitRemoteSnapshot: (source, anchor, expectedDigest) =>
+    commitRemoteSnapshot: async (source, anchor, expectedDigest) =>
       local.applyProviderSyncSource({
         source,
-        anchor,
+        anchor: await records.withBase(anchor),
         changedAt: source.createdAt,
         async beforeCommit() {
           if (expectedDigest === undefined) return;

@@ -176,6 +176,16 @@ test.each([1, 2, 3, 4, 5, 6])(
         await inStep(device, () => device.sync.syncProviderClouds());
         cloud.behave();
       },
+      async 'syncs at the same moment as another one'(device, index, random) {
+        const other = devices[(index + 1) % devices.length]!;
+        const both = () => Promise.all([device, other].map(({ sync }) => sync.syncProviderClouds()));
+        // The write that comes last has been checked before the other one.
+        cloud.misbehave({ match: '/upload', times: 1, delayMs: Math.floor(random(1) * 60) });
+        await inStep(other, () => inStep(device, both));
+        cloud.behave();
+        // They look again by themselves.
+        for (const each of [device, other]) await inStep(each, () => each.sync.syncProviderClouds());
+      },
       async 'dies while it syncs'(device, _, random) {
         device.dieAfter(Math.floor(random(1) * 12));
         await inStep(device, async () => {

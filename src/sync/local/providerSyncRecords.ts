@@ -20,6 +20,8 @@ export interface ProviderSyncAnchor extends ContentDigests {
   vaultId: string;
   revision: number;
   mutationId: string;
+  /** What it held when it agreed with an earlier one. Of two devices that write at the same moment, one is written over. */
+  base?: ContentDigests;
   /** A key was taken over whose backup has never been applied here: nothing has been agreed yet. */
   isUnproven?: true;
 }
@@ -40,7 +42,8 @@ function isAnchor(value: unknown): value is ProviderSyncAnchor {
     isText(value.mutationId) &&
     isText(value.contentDigest) &&
     isAbsentOr(value.providersDigest, isText) &&
-    isAbsentOr(value.things, Array.isArray)
+    isAbsentOr(value.things, Array.isArray) &&
+    isAbsentOr(value.base, isRecord)
   );
 }
 
@@ -67,6 +70,15 @@ function isPendingOperation(value: unknown): value is JsonRecord & ProviderSyncP
 export async function getProviderSyncAnchor(): Promise<ProviderSyncAnchor | null> {
   const anchor = await getJsonItem<unknown>(ANCHOR);
   return isAnchor(anchor) ? anchor : null;
+}
+
+/** The anchor as it has to be stored after the one that is there. */
+export async function withBase(anchor: ProviderSyncAnchor): Promise<ProviderSyncAnchor> {
+  const earlier = await getProviderSyncAnchor();
+  if (anchor.base || earlier?.vaultId !== anchor.vaultId || earlier.isUnproven) return anchor;
+  const { revision, contentDigest, providersDigest, things, base } = earlier;
+  const isLater = revision < anchor.revision;
+  return { ...anchor, base: isLater ? { contentDigest, providersDigest, things } : base };
 }
 
 export const setProviderSyncAnchor = (anchor: ProviderSyncAnchor) => setJsonItem(ANCHOR, anchor);

@@ -52,10 +52,11 @@ export function compareWithBackup({
     remoteContentDigest: remoteDigests.contentDigest,
     remote: snapshot,
   });
-  const joined = decision === 'join' ? joinSources(agreement, local, remote) : undefined;
-  return joined === null
-    ? { hasAgreement: true, decision: 'conflict' }
-    : { hasAgreement: true, decision, joined };
+  // A chain that goes on without the revision that is known here has left it at an earlier one.
+  const agreed = decision === 'join' ? agreement : decision === 'conflict' ? agreement.base : undefined;
+  const joined = (agreed && joinSources(agreed, local, remote)) ?? undefined;
+  if (joined) return { hasAgreement: true, decision: 'join', joined };
+  return { hasAgreement: true, decision: decision === 'join' ? 'conflict' : decision };
 }
 
 /** The order of favourites here would be gone, and nobody has seen that the cloud has none. */
