@@ -157,9 +157,9 @@ function bareIdentityInsertion(channels: readonly LibraryChannel[]): number {
   try {
     database.exec(`PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL; ${PROVIDER_LIBRARY_SCHEMA}`);
     const insert = database.prepare(
-      "INSERT INTO provider_m3u_identity_index VALUES ('provider', @section, @identityKind, @itemId, @locator, @metadataSignature)",
+      "INSERT INTO provider_m3u_identity_index VALUES ('provider', @section, @identityKind, @itemId, @locator, @metadataSignature, @name)",
     );
-    const entries = channels.map(channelIdentity);
+    const entries = channels.map((channel) => ({ ...channelIdentity(channel), name: channel.name }));
     const start = performance.now();
     database.exec('BEGIN IMMEDIATE');
     for (const entry of entries) insert.run(entry);

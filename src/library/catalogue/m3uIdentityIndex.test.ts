@@ -63,6 +63,31 @@ test.each([
   expect(resolveM3UIdentityAliases('p', entries(...before), entries(...after))).toEqual(expected);
 });
 
+/** Channels with one guide id in one group, each "name number"; a number is the channel's on its server. */
+async function stageQualities(server: string, channels: string[]) {
+  const session = await beginProviderLibraryImport('p', { section: 'live', m3uIdentityMigration: true });
+  await session.insertChannelsBatch(
+    channels.map((channel) => {
+      const [name = '', number] = channel.split(' ');
+      const identity = { locator: `http://${server}/live/${number}`, metadataSignature: 'live|news.uk|uk' };
+      return { id: `${server} ${channel}`, name, url: '', identity };
+    }),
+  );
+  return session;
+}
+
+test.each([
+  ['in several qualities', ['HD 1', 'FHD 2', '4K 3'], ['4K 7', 'HD 8'], ['HD 1 > HD 8', '4K 3 > 4K 7']],
+  ['listed twice', ['HD 1', 'HD 2'], ['HD 2', 'HD 1'], ['HD 1 > HD 1', 'HD 2 > HD 2']],
+  ['listed twice, with new numbers', ['HD 1', 'HD 2'], ['HD 3', 'HD 4'], []],
+])('a channel %s is found on another server', async (_case, before, after, expected) => {
+  await (await stageQualities('old', before)).commit();
+  const aliases = await (await stageQualities('new', after)).getM3UIdentityAliases();
+  expect(aliases.map(({ oldItemId, newItemId }) => `${oldItemId} > ${newItemId}`).sort()).toEqual(
+    expected.map((pair) => `old ${pair.replace('> ', '> new ')}`).sort(),
+  );
+});
+
 test('a long list of which every item has moved is matched in a moment', async () => {
   const listAt = (server: string) =>
     entries(

@@ -246,7 +246,7 @@ async function replaceM3UIdentities(
     ownCounts,
     () =>
       transaction.run(
-        `INSERT INTO ${table} (source_id, section, identity_kind, item_id, locator, metadata_signature)
+        `INSERT INTO ${table} (source_id, section, identity_kind, item_id, locator, metadata_signature, name)
          SELECT ?, ?, * FROM (${stagedIdentities})`,
         [sourceId, section, sessionId, sessionId],
       ),

@@ -74,7 +74,7 @@ CREATE TABLE IF NOT EXISTS provider_identity_aliases (
 CREATE INDEX IF NOT EXISTS idx_provider_identity_aliases_provider
   ON provider_identity_aliases (provider_id, created_at);
 
-CREATE TABLE IF NOT EXISTS provider_m3u_identity_index (${M3U_IDENTITY});
+CREATE TABLE IF NOT EXISTS provider_m3u_identity_index (${M3U_IDENTITY}, name TEXT);
 CREATE TABLE IF NOT EXISTS provider_staged_m3u_identities (import_session_id TEXT NOT NULL, ${M3U_IDENTITY});
 CREATE INDEX IF NOT EXISTS idx_provider_m3u_identity_item
   ON provider_m3u_identity_index (source_id, section, identity_kind, item_id);
@@ -142,6 +142,7 @@ const LATER_COLUMNS: readonly [table: string, column: string, type: string][] = 
   ['provider_import_sessions', 'source_generation', 'TEXT'],
   ['provider_categories', 'read_count', 'INTEGER'],
   ['provider_import_categories', 'read_count', 'INTEGER'],
+  ['provider_m3u_identity_index', 'name', 'TEXT'],
   ...LIBRARY_KINDS.flatMap((kind): [string, string, string][] => [
     [LIBRARY_TABLES[kind].staging, 'locator', 'TEXT'],
     [LIBRARY_TABLES[kind].staging, 'metadata_signature', 'TEXT'],
