@@ -158,7 +158,11 @@ export function createIptvState(options: IptvStateOptions) {
     customization,
   });
 
-  const profileClearing = new ProfileDataClearing({ resets, clearProfileRuntimeCaches });
+  const profileClearing = new ProfileDataClearing({
+    resets,
+    isListed: (id) => profiles.list.find(id) !== undefined,
+    clearProfileRuntimeCaches,
+  });
   const migrations = new M3UIdentityMigrations({
     collections,
     customization,

@@ -19,6 +19,8 @@ export interface Misbehaviour {
   headers?: Record<string, string>;
   body?: string;
   redirectTo?: string;
+  /** Redirects to the same path of this server. */
+  movedTo?: string;
   /** Sends the right reply without its length. */
   withoutLength?: boolean;
   /** Breaks the connection after so many bytes of the right reply. */
@@ -74,8 +76,9 @@ async function misbehave(
     request.socket.destroy();
     return true;
   }
-  if (rule.redirectTo) {
-    response.writeHead(rule.status ?? 302, { Location: rule.redirectTo, ...rule.headers }).end();
+  const target = rule.redirectTo ?? (rule.movedTo && rule.movedTo + request.url);
+  if (target) {
+    response.writeHead(rule.status ?? 302, { Location: target, ...rule.headers }).end();
     return true;
   }
   if (rule.status !== undefined || rule.body !== undefined) {

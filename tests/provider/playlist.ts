@@ -1,20 +1,27 @@
 import type { Catalogue, Programme } from './catalogue';
+import { COUNTRIES } from './names';
 
 export const escapeXml = (text: string) => text.replace(/[&<>"]/g, (sign) => `&#${sign.charCodeAt(0)};`);
 
-/** `addressOf` gives the address of a stream's file. */
+/**
+ * `addressOf` gives the address of a stream's file. With shared guide ids every second channel of a country is another
+ * quality of the one before.
+ */
 export function* playlist(
   catalogue: Catalogue,
   origin: string,
   addressOf: (file: string) => string,
+  sharesGuideIds = false,
 ): Generator<string> {
   yield '#EXTM3U\n';
   for (let index = 0; index < catalogue.size.channels; index += 1) {
     const channel = catalogue.channel(index);
+    const isOther = sharesGuideIds && index % (2 * COUNTRIES.length) >= COUNTRIES.length;
+    const { tvgId } = isOther ? catalogue.channel(index - COUNTRIES.length) : channel;
     const catchup = channel.archiveDays
       ? ` catchup="append" catchup-days="${channel.archiveDays}" catchup-source="?utc=\${start}&lutc=\${timestamp}"`
       : '';
-    yield `#EXTINF:-1 tvg-id="${channel.tvgId}" tvg-name="${channel.name}" tvg-logo="${origin}/logo/${channel.id}.svg" group-title="${channel.category.name}"${catchup},${channel.name}\n${addressOf(`live/${channel.id}${channel.extension && `.${channel.extension}`}`)}\n`;
+    yield `#EXTINF:-1 tvg-id="${tvgId}" tvg-name="${channel.name}" tvg-logo="${origin}/logo/${channel.id}.svg" group-title="${channel.category.name}"${catchup},${channel.name}\n${addressOf(`live/${channel.id}${channel.extension && `.${channel.extension}`}`)}\n`;
   }
   for (let index = 0; index < catalogue.size.movies; index += 1) {
     const movie = catalogue.movie(index);

@@ -34,6 +34,8 @@ export interface ProviderServerOptions {
   now?: () => number;
   /** Offers a channel or film for everything that players meet, good and bad. */
   hasStreamsToTry?: boolean;
+  /** The playlist has channels in several qualities under one guide id, as most have. */
+  sharesGuideIds?: boolean;
   /** Every second picture would hang the page if it came there. */
   hasHostilePictures?: boolean;
   /** Offers a second portal, with 80,000 films unless it says otherwise. */
@@ -69,6 +71,7 @@ export async function startProviderServer(options: ProviderServerOptions = {}) {
   Object.assign(streams.account, options.account ?? (process.env.VELMORA_VIEWERS === '1' && ONE_VIEWER));
   const misbehaviours = new Misbehaviours();
   let catalogue = createCatalogue(options.size);
+  let streamAddress = '';
   let portal: StalkerPortal;
 
   function createCatalogue(size: Partial<CatalogueSize> = {}, seed = options.seed): Catalogue {
@@ -86,6 +89,7 @@ export async function startProviderServer(options: ProviderServerOptions = {}) {
     server.once('error', reject).listen(options.port ?? 0, '127.0.0.1', resolve);
   });
   const origin = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
+  streamAddress = `${origin}/media`;
   portal = new StalkerPortal(catalogue, macAddress, origin);
   const { replyMs = 0, ...largeSize } = options.largePortal ?? {};
   const largePortal =
@@ -162,7 +166,12 @@ export async function startProviderServer(options: ProviderServerOptions = {}) {
         if (url.pathname === '/get.php' && !isAccount(query))
           return sendText(response, '', 'text/plain', 403);
         return sendList(request, response, 'audio/x-mpegurl', () =>
-          playlist(catalogue, origin, (file) => `${origin}/media/${file}?token=${tokenOfToday()}`),
+          playlist(
+            catalogue,
+            origin,
+            (file) => `${streamAddress}/${file}?token=${tokenOfToday()}`,
+            options.sharesGuideIds,
+          ),
         );
       }
       case '/xmltv.php':
@@ -235,6 +244,11 @@ export async function startProviderServer(options: ProviderServerOptions = {}) {
     setCatalogue(size: Partial<CatalogueSize>, seed?: number): void {
       catalogue = createCatalogue(size, seed);
       portal = new StalkerPortal(catalogue, macAddress, origin);
+      bodies.clear();
+    },
+    /** From now on the playlist leads there: to another server, or to a folder of this one below "/media". */
+    moveStreams(address: string): void {
+      streamAddress = address;
       bodies.clear();
     },
     misbehave(...added: Misbehaviour[]): void {

@@ -20,7 +20,7 @@ const LOGIN = '(?<username>[^/]+)/(?<password>[^/]+)';
 const FORMS = [
   `/(?:live|movie|series)/${LOGIN}/${FILE}`,
   `/timeshift/${LOGIN}/(?<minutes>\\d+)/(?<day>[\\d-]+):(?<hour>\\d+)-(?<minute>\\d+)/${FILE}`,
-  `/media/(?:live/|movie/|series/)?${FILE}`,
+  `/media/(?:[a-z]+/)*${FILE}`,
 ].map((form) => new RegExp(`^${form}$`));
 
 /** Null for an address of something else. */

@@ -22,6 +22,8 @@ export {
   clearExpiredProviderLibraries,
   clearProviderLibraryDatabase,
   deleteProviderLibrary,
+  emptyProviderLibraries,
+  emptyProviderLibrary,
   shrinkProviderLibraryDatabase,
 } from './providerLibraryMaintenance';
 export { repairSearchNames } from './repairSearchNames';

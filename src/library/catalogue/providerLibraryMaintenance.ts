@@ -1,7 +1,6 @@
 import { deleteRows, thinOutOnFullDisk } from '../../core/database/deleteRows';
 import { inWriteTransaction } from '../../core/database/inWriteTransaction';
 import { shrinkDatabase } from '../../core/database/shrinkDatabase';
-import type { SqlDatabase } from '../../native/sqlEngine';
 import { cleanupSessions } from './cleanupSessions';
 import { STAGING_TABLES } from './libraryTables';
 import { closeImportSessions } from './openImportSessions';
@@ -17,10 +16,17 @@ const TABLES_BY_PROVIDER: readonly [table: string, column: string][] = [
   ['provider_movies', 'source_id'],
   ['provider_series', 'source_id'],
   ['provider_series_episodes', 'source_id'],
-  ['provider_m3u_identity_index', 'source_id'],
   ['provider_section_health', 'source_id'],
-  ['provider_identity_aliases', 'provider_id'],
   ['provider_sources', 'source_id'],
+];
+
+/**
+ * What playlist items were known by, and where they went. No load brings it again, and without it nothing that people
+ * made of an item finds it at a new address.
+ */
+const IDENTITIES_BY_PROVIDER: typeof TABLES_BY_PROVIDER = [
+  ['provider_m3u_identity_index', 'source_id'],
+  ['provider_identity_aliases', 'provider_id'],
 ];
 
 export async function cleanupExpiredProviderLibraryImportSessions(
@@ -34,9 +40,17 @@ export async function cancelOpenProviderLibraryImports(): Promise<void> {
   await cleanupSessions(await initializeProviderLibraryDatabase(), Date.now(), 0);
 }
 
-export async function deleteProviderLibrary(providerId: string): Promise<void> {
+/** Of a provider that has gone for good. */
+export const deleteProviderLibrary = (providerId: string): Promise<void> =>
+  deleteProviderRows(providerId, [...TABLES_BY_PROVIDER, ...IDENTITIES_BY_PROVIDER]);
+
+/** For a provider whose library comes anew, perhaps from another address. */
+export const emptyProviderLibrary = (providerId: string): Promise<void> =>
+  deleteProviderRows(providerId, TABLES_BY_PROVIDER);
+
+async function deleteProviderRows(providerId: string, ownTables: typeof TABLES_BY_PROVIDER): Promise<void> {
   const db = await initializeProviderLibraryDatabase();
-  const tables = TABLES_BY_PROVIDER.map(([table, column]) => ({
+  const tables = ownTables.map(([table, column]) => ({
     table,
     condition: `${column} = ?`,
     values: [providerId],
@@ -62,16 +76,20 @@ export async function clearExpiredProviderLibraries(now = Date.now()): Promise<n
     'SELECT source_id AS id FROM provider_sources WHERE expires_at <= ?',
     [now],
   );
-  for (const { id } of expired) await deleteProviderLibrary(id);
+  for (const { id } of expired) await emptyProviderLibrary(id);
   return expired.length;
 }
 
-async function emptyEveryTable(transaction: SqlDatabase): Promise<void> {
-  for (const [table] of TABLES_BY_PROVIDER) await transaction.run(`DELETE FROM ${table}`);
-  await transaction.exec(`PRAGMA user_version = ${PROVIDER_LIBRARY_SCHEMA_VERSION}`);
-}
-
-export async function clearProviderLibraryDatabase(): Promise<void> {
-  await inWriteTransaction(await initializeProviderLibraryDatabase(), emptyEveryTable);
+async function emptyTables(tables: typeof TABLES_BY_PROVIDER): Promise<void> {
+  await inWriteTransaction(await initializeProviderLibraryDatabase(), async (transaction) => {
+    for (const [table] of tables) await transaction.run(`DELETE FROM ${table}`);
+    await transaction.exec(`PRAGMA user_version = ${PROVIDER_LIBRARY_SCHEMA_VERSION}`);
+  });
   closeImportSessions(() => true);
 }
+
+export const clearProviderLibraryDatabase = (): Promise<void> =>
+  emptyTables([...TABLES_BY_PROVIDER, ...IDENTITIES_BY_PROVIDER]);
+
+/** For providers that stay: all of it comes anew. */
+export const emptyProviderLibraries = (): Promise<void> => emptyTables(TABLES_BY_PROVIDER);

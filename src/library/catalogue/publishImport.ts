@@ -223,7 +223,11 @@ async function replaceEpisodes(transaction: SqlDatabase, { sourceId, sessionId }
   ]);
 }
 
-/** To be called while the items are still staged: they hold what they are known by. */
+/**
+ * To be called while the items are still staged: they hold what they are known by. A provider that has moved leaves
+ * hardly more than the news of it at its old address, and people need days to type the new one: so long the former
+ * identities stay, as only they lead from what people made of its items to the new ones.
+ */
 async function replaceM3UIdentities(
   transaction: SqlDatabase,
   { sourceId, sessionId }: ImportIdentity,
@@ -238,12 +242,20 @@ async function replaceM3UIdentities(
        (SELECT count(*) FROM (${stagedIdentities})) AS staged)`,
     [sourceId, section, sessionId, sessionId],
   );
-  const { ofOthers, ...ownCounts } = counts ?? { replaced: 0, ofOthers: 0, staged: 0 };
+  const { replaced, ofOthers, staged } = counts ?? { replaced: 0, ofOthers: 0, staged: 0 };
+  const own = { table, condition: 'source_id = ? AND section = ?', values: [sourceId, section], ofOthers };
+  const renewed = {
+    ...own,
+    condition: `${own.condition} AND metadata_signature IN (SELECT metadata_signature FROM (${stagedIdentities}))`,
+    values: [...own.values, sessionId, sessionId],
+    ofOthers: ofOthers + replaced,
+  };
+  const isRemnant = staged < replaced * LARGEST_SHRINK;
   await replaceRows(
     transaction,
-    { table, condition: 'source_id = ? AND section = ?', values: [sourceId, section], ofOthers },
+    isRemnant ? renewed : own,
     M3U_IDENTITY_INDEXES,
-    ownCounts,
+    { replaced: isRemnant ? 0 : replaced, staged },
     () =>
       transaction.run(
         `INSERT INTO ${table} (source_id, section, identity_kind, item_id, locator, metadata_signature, name)

@@ -1,7 +1,7 @@
 import { AsyncStorage } from '../../core/storage/asyncStorage';
 import { clearProviderProfilePersistence } from '../../core/storage/clearProviderPersistence';
 import { EPG_REFRESH_STATUS_STORAGE_KEY_PREFIX } from '../../core/storage/storageKeys';
-import { deleteProviderLibrary } from '../../library/catalogue/providerLibrary';
+import { deleteProviderLibrary, emptyProviderLibrary } from '../../library/catalogue/providerLibrary';
 import { deleteProviderEpg } from '../../library/guide/deleteEpg';
 import { withEpgWriter } from '../../library/guide/epgDatabase';
 import { clearProviderSeriesMetadataCache } from '../../providers/series/seriesDetailsCache';
@@ -10,6 +10,8 @@ import type { DataResets } from './DataResets';
 
 export interface ProfileDataClearingServices {
   resets: DataResets;
+  /** False once the profile is removed. */
+  isListed(profileId: string): boolean;
   clearProfileRuntimeCaches(profileId: string): void;
 }
 
@@ -38,7 +40,9 @@ export class ProfileDataClearing {
         // It has most of the room that the other one may need to be deleted.
         await attempt('[EPG] Failed to delete provider EPG database rows', () => deleteGuide(profileId)),
         await attempt('[ProviderLibrary] Failed to delete provider library database rows', () =>
-          deleteProviderLibrary(profileId),
+          this.#services.isListed(profileId)
+            ? emptyProviderLibrary(profileId)
+            : deleteProviderLibrary(profileId),
         ),
       ];
       if (outcomes.includes(false)) throw new Error('provider-profile-cache-delete-failed');

@@ -3,7 +3,10 @@ import {
   clearProviderDataPersistence,
 } from '../../core/storage/clearProviderPersistence';
 import type { AsyncMutationQueue } from '../../core/timing/createAsyncMutationQueue';
-import { clearProviderLibraryDatabase } from '../../library/catalogue/providerLibrary';
+import {
+  clearProviderLibraryDatabase,
+  emptyProviderLibraries,
+} from '../../library/catalogue/providerLibrary';
 import type { CollectionsController } from '../../library/collections/CollectionsController';
 import type { LibraryCustomizationController } from '../../library/customization/LibraryCustomizationController';
 import { clearEpgDatabase } from '../../library/guide/deleteEpg';
@@ -50,11 +53,12 @@ const clearGuideDatabase = async () => clearEpgDatabase(await getEpgDatabase());
 /** Nobody waits for it. */
 const startGivingRoomBack = () => void giveRoomBack();
 
-const DATABASE_STEPS = [
-  ['[ProviderLibrary] Failed to clear provider library database', clearProviderLibraryDatabase],
-  ['[ProviderSeriesMetadata] Failed to clear cache', () => clearProviderSeriesMetadataCache()],
-  ['[EPG] Failed to clear EPG database', clearGuideDatabase],
-] as const;
+const databaseSteps = (clearLibraries: () => Promise<void>) =>
+  [
+    ['[ProviderLibrary] Failed to clear provider library database', clearLibraries],
+    ['[ProviderSeriesMetadata] Failed to clear cache', () => clearProviderSeriesMetadataCache()],
+    ['[EPG] Failed to clear EPG database', clearGuideDatabase],
+  ] as const;
 
 /** Throws provider data away. Memory first, so that no screen shows what is going; then the stores. */
 export class ProviderDataClearing {
@@ -101,7 +105,7 @@ export class ProviderDataClearing {
             ] as const,
         ),
         ['[Profiles] Failed to remove stored provider data', clearPersistence],
-        ...DATABASE_STEPS,
+        ...databaseSteps(clearProviderLibraryDatabase),
       ]);
     });
   }
@@ -121,7 +125,10 @@ export class ProviderDataClearing {
       this.#clearLoadedProfile();
       this.#services.clearAllGuides();
       const clearPersistence = () => clearProviderCachePersistence({ includeNativeCacheFiles: true });
-      await attemptAll([['[Profiles] Failed to remove stored caches', clearPersistence], ...DATABASE_STEPS]);
+      await attemptAll([
+        ['[Profiles] Failed to remove stored caches', clearPersistence],
+        ...databaseSteps(emptyProviderLibraries),
+      ]);
     };
     const clearing = this.#services.resets.runDataResetTask(clear).finally(this.#services.loadAnew);
     this.#cacheClearing = clearing.catch(() => {}).finally(startGivingRoomBack);
@@ -134,7 +141,7 @@ export class ProviderDataClearing {
   readonly clearProviderLibraryData = async (): Promise<void> => {
     try {
       this.#clearLoadedProfile();
-      await clearProviderLibraryDatabase();
+      await emptyProviderLibraries();
       await clearProviderSeriesMetadataCache();
       await clearProviderCachePersistence({ includeNativeCacheFiles: true });
     } finally {

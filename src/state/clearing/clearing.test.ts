@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { closeIptvState, openIptvState } from '../../../tests/openIptvState';
 import { startProviderServer } from '../../../tests/provider/startProviderServer';
 import { AsyncStorage } from '../../core/storage/asyncStorage';
-import { clearProviderLibraryDatabase } from '../../library/catalogue/providerLibrary';
+import { emptyProviderLibraries } from '../../library/catalogue/providerLibrary';
 import { clearEpgDatabase } from '../../library/guide/deleteEpg';
 import { keyValueStore } from '../../native/keyValueStore';
 import { secureStore } from '../../native/secureStore';
@@ -75,7 +75,7 @@ test('after a failed removal the user can go on', async () => {
 test('a store that cannot be emptied is reported, and the others are emptied all the same', async () => {
   vi.mocked(clearEpgDatabase).mockClear();
   vi.spyOn(console, 'warn').mockReturnValue();
-  vi.mocked(clearProviderLibraryDatabase).mockRejectedValueOnce(new Error('locked'));
+  vi.mocked(emptyProviderLibraries).mockRejectedValueOnce(new Error('locked'));
   await expect(state.clearing.clearProviderCacheData()).rejects.toThrow('locked');
   expect(clearEpgDatabase).toHaveBeenCalledTimes(1);
 
