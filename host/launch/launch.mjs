@@ -130,6 +130,9 @@ function createApp(host, { data, device, fullScreen, open }, leave) {
   // Where the shell is bash, Ctrl+C comes a second time from npm: unheard, it would end this before all is closed.
   for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, stop);
 
+  // Whoever read it may have gone, with a terminal. To complain of that in the same way would never end.
+  for (const output of [process.stdout, process.stderr]) output.on('error', () => {});
+
   // By itself, Node.js would end, and with it what is on the screen. What must last is in the databases.
   process.on('uncaughtException', (error) => {
     console.error(`Nobody waited for this error: ${describeError(error)}`);

@@ -48,6 +48,20 @@ test('an error that nobody waits for ends the app only while it closes', async (
   expect((await complaints).match(/No answer from .*/g)).toEqual(Array(3).fill('No answer from …'));
 });
 
+test('the app goes on quietly where nobody reads any more what it says', async () => {
+  const { app, ended } = await startCommand(`
+    process.on('SIGUSR2', () => {
+      let errors = 0;
+      process.on('uncaughtException', () => errors++);
+      setTimeout(() => process.exit(Math.min(errors, 9)), 500);
+      throw new Error('Out of order');
+    });`);
+  app.stdout.destroy();
+  app.stderr.destroy();
+  app.kill('SIGUSR2');
+  expect(await ended).toEqual([1, null]);
+});
+
 test('a statement that goes on and on does not keep the app from ending: the next start waits for that', async () => {
   const { app, address, ended } = await startCommand();
   const { sqlEngine, keyValueStore } = (await enterApp(address, () => {})).modules;
