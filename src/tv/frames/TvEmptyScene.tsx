@@ -58,19 +58,21 @@ export function TvEmptyScene({ ref, icon, title, message, actionLabel, onAction,
   );
 
   const plateSize = isCompact ? 64 : 92;
+  // A phone is narrow, and has the room below.
+  const lines = isTV ? 2 : undefined;
   return (
     <View style={[styles.scene, { padding: layout.contentGutter }, style]}>
       <View style={[styles.plate, { width: plateSize, height: plateSize, borderRadius: layout.panelRadius }]}>
         <MaterialIcon name={icon} color={tvMetroTheme.colors.text} size={isCompact ? 32 : 46} />
       </View>
       <Text
-        numberOfLines={2}
+        numberOfLines={lines}
         style={[styles.title, textSize(typography.title, spacing.xs), { marginTop: layout.sectionGap }]}
       >
         {title}
       </Text>
       <OptionalText
-        numberOfLines={isTV ? 2 : undefined}
+        numberOfLines={lines}
         style={[styles.message, textSize(typography.description, spacing.sm)]}
       >
         {message}
