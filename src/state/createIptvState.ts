@@ -34,6 +34,7 @@ import { BackgroundLoader } from './profileLoad/BackgroundLoader';
 import { BackgroundPasses, loadsOthers } from './profileLoad/BackgroundPasses';
 import { CatalogueLoads } from './profileLoad/CatalogueLoads';
 import { NextTries } from './profileLoad/NextTries';
+import { OutdatedPlaylists } from './profileLoad/OutdatedPlaylists';
 import { PlaylistRenewals } from './profileLoad/PlaylistRenewals';
 import { type LoaderServices, ProfileLoader } from './profileLoad/ProfileLoader';
 import { RunningLoads } from './profileLoad/RunningLoads';
@@ -167,10 +168,7 @@ export function createIptvState(options: IptvStateOptions) {
     collections,
     customization,
     runProviderMutation,
-    areCollectionsLoaded: () => {
-      const isReady = readiness.published.get();
-      return isReady.collections && isReady.customization;
-    },
+    areCollectionsLoaded,
   });
 
   const nextTries = new NextTries({
@@ -215,6 +213,11 @@ export function createIptvState(options: IptvStateOptions) {
     loads,
     findProfile: (profileId) => profiles.list.find(profileId),
     loadProfileInBackground,
+  });
+  const outdatedPlaylists = new OutdatedPlaylists({
+    getFavorites: () => collections.favoritesRef.current,
+    getLibraryCustomization: reads.getLibraryCustomization,
+    renewPlaylist: renewals.renewPlaylist,
   });
   const autoRefresh = new AutoRefresh({
     getCurrentProfile: reads.getCurrentProfile,
@@ -286,6 +289,11 @@ export function createIptvState(options: IptvStateOptions) {
 
   function getCurrentProfileId(): string | undefined {
     return reads.getCurrentProfile()?.id;
+  }
+
+  function areCollectionsLoaded(): boolean {
+    const isReady = readiness.published.get();
+    return isReady.collections && isReady.customization;
   }
 
   function isLoadInFlight(): boolean {
@@ -369,6 +377,10 @@ export function createIptvState(options: IptvStateOptions) {
     backgroundPasses.follow(published);
   }
 
+  function followMarks(): void {
+    if (areCollectionsLoaded()) outdatedPlaylists.follow();
+  }
+
   function loadAnew(): void {
     customization.invalidateLibrary();
     autoRefresh.stop();
@@ -397,6 +409,9 @@ export function createIptvState(options: IptvStateOptions) {
       ),
       whenChanged(customization.published, (published) => published.catalogRevision, refreshAdultFlags),
       whenChanged(parental.published, (published) => published.isAdultUnlocked, refreshAdultFlags),
+      readiness.published.subscribe(followMarks),
+      whenChanged(collections.published, (published) => published.favorites, followMarks),
+      whenChanged(customization.published, (published) => published.libraryCustomization, followMarks),
     ];
     void attempt('[ProviderLibrary] Failed to clear expired provider libraries', () =>
       clearExpiredProviderLibraries(),

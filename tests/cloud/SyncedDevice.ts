@@ -15,6 +15,8 @@ import { memoryKeyValueStore } from '../memoryKeyValueStore';
 import type { CloudServer } from './startCloudServer';
 
 const never = new Promise<never>(() => {});
+/** All of a test have one data folder. */
+let devicesSoFar = 0;
 
 /** What ends with the process: from the chosen step on nothing that the app asks for is done or answered. */
 class Process {
@@ -66,6 +68,7 @@ export class SyncedDevice {
   /** Milliseconds by which its clock is wrong. */
   clockError = 0;
   readonly #cloud: CloudServer;
+  readonly #databasePrefix: string;
   #process!: Process;
   /** Resolves when the process has died of `dieAfter`. */
   death!: Promise<void>;
@@ -77,6 +80,8 @@ export class SyncedDevice {
 
   constructor(cloud: CloudServer) {
     this.#cloud = cloud;
+    devicesSoFar += 1;
+    this.#databasePrefix = `device${devicesSoFar}-`;
   }
 
   /** As its own clock says. */
@@ -182,11 +187,11 @@ export class SyncedDevice {
 
   readonly #sqlEngine: SqlEngine = {
     open: async (name, options) => {
-      const database = await sqlEngine.open(name, options);
+      const database = await sqlEngine.open(this.#databasePrefix + name, options);
       if (options?.newConnection) this.#connections.push(database);
       return database;
     },
-    deleteDatabase: sqlEngine.deleteDatabase,
+    deleteDatabase: (name) => sqlEngine.deleteDatabase(this.#databasePrefix + name),
   };
 
   readonly #secureStore: SecureStore = {
