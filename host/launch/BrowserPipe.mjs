@@ -2,6 +2,8 @@
 export class BrowserPipe {
   /** @type {Map<number, (result: any) => void>} */
   #waiting = new Map();
+  /** @type {Map<string, (params: any) => void>} */
+  #listeners = new Map();
   #lastId = 0;
   #commands;
 
@@ -17,7 +19,8 @@ export class BrowserPipe {
       const messages = (unread + text).split('\0');
       unread = messages.pop() ?? '';
       for (const message of messages) {
-        const { id, result } = JSON.parse(message);
+        const { id, result, method, params } = JSON.parse(message);
+        this.#listeners.get(method)?.(params);
         this.#waiting.get(id)?.(result ?? {});
         this.#waiting.delete(id);
       }
@@ -36,6 +39,14 @@ export class BrowserPipe {
     const id = this.#lastId;
     this.#commands.write(`${JSON.stringify({ id, method, params, sessionId })}\0`);
     return new Promise((resolve) => this.#waiting.set(id, resolve));
+  }
+
+  /**
+   * @param {string} event
+   * @param {(params: any) => void} listener
+   */
+  on(event, listener) {
+    this.#listeners.set(event, listener);
   }
 
   /** @returns {Promise<string | undefined>} */

@@ -43,6 +43,9 @@ const SWITCHES = [
  * @property {Promise<boolean>} closed whether it was a person who closed it, not a failure
  */
 
+/** A page that fails so soon again would go on failing. */
+const CRASH_PAUSE_MS = 60_000;
+
 /** A television is watched from three metres: its picture counts as so many lines, however many dots it has. */
 const TV_LINES = 540;
 
@@ -111,6 +114,7 @@ export function openWindow({ chromium, newAddress, profile, device, fullScreen }
       },
     );
     pipe = new BrowserPipe(browser);
+    reloadAfterCrash(pipe);
     if (isTvScreen) hideArrow(pipe);
     browser.on('error', () => tellClosed(false));
     browser.on('exit', (code) => {
@@ -178,6 +182,22 @@ async function measureScreen(pipe) {
   const lines = 'Math.min(screen.height, (screen.width * 9) / 16)';
   const { value } = await waitForPage(pipe, `Math.round(${lines} * devicePixelRatio)`);
   return value;
+}
+
+/**
+ * A page that has failed, mostly for want of memory, leaves people before one of the browser's own, which tells them little.
+ * @param {BrowserPipe} pipe
+ */
+async function reloadAfterCrash(pipe) {
+  let crashedAt = Number.NEGATIVE_INFINITY;
+  pipe.on('Target.targetCrashed', async ({ targetId }) => {
+    const isRepeated = Date.now() - crashedAt < CRASH_PAUSE_MS;
+    crashedAt = Date.now();
+    if (isRepeated) return;
+    const { sessionId } = await pipe.ask('Target.attachToTarget', { targetId, flatten: true });
+    await pipe.ask('Page.reload', {}, sessionId);
+  });
+  await pipe.ask('Target.setDiscoverTargets', { discover: true });
 }
 
 /**

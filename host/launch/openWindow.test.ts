@@ -26,7 +26,14 @@ const results = {
   'Target.getTargets': () => ({ targetInfos: targets.length > 1 ? targets.shift() : targets[0] }),
   'Target.attachToTarget': () => ({ sessionId: 's' }),
   'Runtime.evaluate': ({ expression }) => ({ result: { value: evaluate(expression) } }),
+  'Target.setDiscoverTargets': () => void (fs.existsSync(__dirname + '/crashes') && crash()),
+  'Page.reload'() {
+    fs.appendFileSync(__dirname + '/reloads', 'x');
+    crash();
+  },
 };
+const crash = () =>
+  replies.write(JSON.stringify({ method: 'Target.targetCrashed', params: { targetId: 'p' } }) + '\0');
 fs.createReadStream('', { fd: 3 }).on('data', (data) => {
   for (const message of String(data).split('\0').filter(Boolean)) {
     const { id, method, params } = JSON.parse(message);
@@ -87,6 +94,25 @@ test.each([
     fullScreen: false,
   });
   expect(readdirSync(profile).filter((name) => name.startsWith('Singleton'))).toEqual(left);
+  window.close();
+  await window.closed;
+});
+
+test('a page that fails is loaded anew, but not for ever', async () => {
+  writeFileSync(join(folder, 'screen'), '1280x720');
+  writeFileSync(join(folder, 'crashes'), '');
+  const window = openWindow({
+    chromium: join(folder, 'browser'),
+    newAddress: () => 'http://velmora.localhost/open',
+    profile: join(folder, 'profile'),
+    device: 'tv',
+    fullScreen: false,
+  });
+  const reloads = () => readFileSync(join(folder, 'reloads'), 'utf8');
+  await vi.waitFor(() => expect(reloads()).toBe('x'), 5_000);
+  // What came of the second failure has reached the browser before this.
+  await window.raise();
+  expect(reloads()).toBe('x');
   window.close();
   await window.closed;
 });

@@ -4,6 +4,7 @@ import { getProviderLibraryReader } from '../../src/library/catalogue/providerLi
 import { getProviderLibrarySectionCompletion } from '../../src/library/catalogue/sectionCompletion';
 import { categoryKeyOfId } from '../../src/library/customization/categoryKeys';
 import { getEpgDatabase } from '../../src/library/guide/epgDatabase';
+import { getProviderEpgUpdatedAt } from '../../src/library/guide/epgFreshness';
 import { keyValueStore } from '../../src/native/keyValueStore';
 import { closeInTurn, openInTurn } from '../../src/native/media/relayTurns';
 import { mediaRelay } from '../../src/native/mediaRelay';
@@ -21,6 +22,8 @@ const PINS = ['1111', '2222', '3333'];
 const PLAYS = 'plays';
 /** A portal's section comes category by category, and the next load takes up what is missing. */
 const A_PART = 'a part';
+/** Where a guide has no room beside the former one, it takes its place part by part, and an end on the way costs both. */
+const SMALL_DISK = 500_000_000;
 const CONVERSION = { from: 0, soundDelay: 0, usesGraphicsHardware: false, enlarges: false };
 
 const keyOf = ({ provider }: Home, film: string) => `${provider.id}:movie:${film}`;
@@ -181,13 +184,15 @@ export const possessions: Record<string, Possession> = {
       // A portal's is written over the former one a few channels at a time.
       if (provider.type === 'stalker') return [];
       const guide = await getEpgDatabase();
+      const isWhole = (await getProviderEpgUpdatedAt(guide, provider.id)) !== null;
+      if (!isWhole && !(await guide.hasRoom(SMALL_DISK))) return [A_PART];
       const row = await guide.first<{ count: number }>(
         'SELECT count(DISTINCT channel_key) AS count FROM epg_programs WHERE provider_id = ?',
         [provider.id],
       );
       return [String(row?.count)];
     },
-    mayBecome: ({ offers }) => offers.map(([channels]) => [String(channels)]),
+    mayBecome: ({ offers }) => [...offers.map(([channels]) => [String(channels)]), [A_PART]],
     change: ({ state }) => state.epg.loadEPG(true),
   },
 };
