@@ -16,6 +16,8 @@ const ROOT = resolve(import.meta.dirname, '../..');
 const USUAL_PORT = 8417;
 /** The next start waits three times as long. */
 const LONGEST_END_MS = 5_000;
+/** A window that fails so soon again would go on failing. */
+const FAILURE_PAUSE_MS = 60_000;
 
 /** @typedef {import('./readOptions.mjs').Options} Options */
 /** @typedef {import('./RunningHost.ts').RunningHost} RunningHost */
@@ -116,6 +118,7 @@ function createApp(host, { data, device, fullScreen, open }, leave) {
   /** @type {import('./openWindow.mjs').AppWindow | null} */
   let window = null;
   let stops = false;
+  let failedAt = Number.NEGATIVE_INFINITY;
 
   async function stop() {
     if (stops) return;
@@ -153,8 +156,12 @@ function createApp(host, { data, device, fullScreen, open }, leave) {
     });
     window.closed.then((byPerson) => {
       window = null;
-      if (!byPerson) console.log('The window has failed: open this address in a browser.');
-      else if (open) stop();
+      if (byPerson && open) stop();
+      if (byPerson || stops) return;
+      const isRepeated = Date.now() - failedAt < FAILURE_PAUSE_MS;
+      failedAt = Date.now();
+      if (isRepeated) console.log('The window has failed: open this address in a browser.');
+      else showWindow();
     });
   }
   return { host, showWindow };

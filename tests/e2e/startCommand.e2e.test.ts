@@ -1,6 +1,6 @@
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { mkdtempSync, readdirSync, rmSync } from 'node:fs';
+import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { text } from 'node:stream/consumers';
@@ -8,11 +8,12 @@ import { expect, onTestFinished, test } from 'vitest';
 import { enterApp } from '../siege/enterApp';
 
 /** @param script runs in the app's own process before it starts */
-async function startCommand(script = '', options = ['--port', '0']) {
+async function startCommand(script = '', options = ['--no-open', '--port', '0'], environment = {}) {
   const data = mkdtempSync(join(tmpdir(), 'velmora-start-'));
-  const args = ['host/start.mjs', '--no-open', '--data', data, ...options];
+  const args = ['host/start.mjs', '--data', data, ...options];
   const app = spawn(process.execPath, ['--import', `data:text/javascript;base64,${btoa(script)}`, ...args], {
     stdio: ['ignore', 'pipe', 'pipe'],
+    env: { ...process.env, ...environment },
   });
   const ended = once(app, 'exit');
   const complaints = text(app.stderr);
@@ -86,8 +87,19 @@ test.each(['EADDRINUSE', 'EACCES'])(
       if (port !== 8417) return listen.call(this, port, ...rest);
       setImmediate(() => this.emit('error', Object.assign(new Error('listen'), { code: '${code}' })));
     };`,
-      [],
+      ['--no-open'],
     );
     expect(await (await fetch(`http://127.0.0.1:${port}`)).text()).toContain('npm start');
   },
 );
+
+test('a window that fails is opened once more', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'velmora-browser-'));
+  onTestFinished(() => rmSync(folder, { recursive: true }));
+  const browser = join(folder, 'browser');
+  writeFileSync(browser, `#!/bin/sh\necho started >> '${folder}/starts'\nexit 1\n`, { mode: 0o755 });
+  const { app } = await startCommand('', ['--port', '0'], { DISPLAY: ':0', VELMORA_CHROMIUM: browser });
+  const [farewell] = await once(app.stdout, 'data');
+  expect(String(farewell)).toContain('The window has failed');
+  expect(readFileSync(join(folder, 'starts'), 'utf8')).toBe('started\n'.repeat(2));
+});
