@@ -50,6 +50,8 @@ export class ThreeWayJoin {
   }
 
   settings(here: unknown, there: unknown, place: Place = []): unknown {
+    // Nearly all is, and an order can have 50,000 channels.
+    if (JSON.stringify(here) === JSON.stringify(there)) return here;
     if (isRecord(here) || isRecord(there)) {
       const [mine, theirs] = [here ?? {}, there ?? {}] as [JsonRecord, JsonRecord];
       const names = [...new Set([...Object.keys(theirs), ...Object.keys(mine)])];
