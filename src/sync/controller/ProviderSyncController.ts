@@ -304,12 +304,11 @@ export class ProviderSyncController implements ProviderSync {
       resumeOnSuccess = false,
     }: { allowInitialUpload: boolean; resumeOnSuccess?: boolean },
   ): Promise<ProviderSyncResult> {
-    const result = await runProviderSyncOnce({
-      ...context,
-      mode: 'sync',
-      allowInitialUpload,
-      allowLegacyMigration: false,
-    });
+    const run = () =>
+      runProviderSyncOnce({ ...context, mode: 'sync', allowInitialUpload, allowLegacyMigration: false });
+    let result = await run();
+    // Another device may only have written between reading and writing here, and nobody has anything to decide.
+    if (result.status === 'blocked' && result.reason === 'conflict') result = await run();
     return this.#mode.applyResult(result, { resumeOnSuccess });
   }
 

@@ -89,27 +89,33 @@ test('what was set on one device alone stays, the newer place in a film wins, an
   expect(one.state.collections.recentlyWatchedRef.current).toMatchObject([{ position: 5 * HOUR_MS }]);
 });
 
-test('of two televisions that write at the same moment, none loses what it has written', async () => {
-  const [fast, slow] = await startMembers();
-  await watch(fast, 'vod', 'Fast', HOUR_MS);
-  await watch(slow, 'vod', 'Slow', 2 * HOUR_MS);
-  let arrive = () => {};
-  const until = () =>
-    new Promise<void>((resolve) => {
-      arrive = resolve;
-    });
-  cloud.misbehave({ match: '/upload', times: 1, until });
-  const writing = slow.sync.syncProviderClouds();
-  await vi.waitFor(() => expect(cloud.requests.at(-1)).toMatch('/upload'));
-  expect(await fast.sync.syncProviderClouds()).toMatchObject({ status: 'uploaded' });
-  arrive();
-  expect(await writing).toMatchObject({ status: 'uploaded' });
-  for (const device of [fast, slow]) await switchOn(device);
-  expect([fast, slow].map(filmsOf)).toEqual([
-    ['Slow', 'Fast'],
-    ['Slow', 'Fast'],
-  ]);
-});
+test.each([
+  ['writes over what the fast one has just written', '/upload'],
+  ['finds that the fast one has written since it has read', 'alt=media'],
+])(
+  'of two televisions that are switched on together none loses anything: the slow one %s',
+  async (_, match) => {
+    const [fast, slow] = await startMembers();
+    await watch(fast, 'vod', 'Fast', HOUR_MS);
+    await watch(slow, 'vod', 'Slow', 2 * HOUR_MS);
+    let arrive = () => {};
+    const until = () =>
+      new Promise<void>((resolve) => {
+        arrive = resolve;
+      });
+    cloud.misbehave({ match, times: 1, until });
+    const writing = slow.sync.syncProviderClouds();
+    await vi.waitFor(() => expect(cloud.requests.at(-1)).toMatch(match));
+    expect(await fast.sync.syncProviderClouds()).toMatchObject({ status: 'uploaded' });
+    arrive();
+    expect(await writing).toMatchObject({ status: 'uploaded' });
+    for (const device of [fast, slow]) await switchOn(device);
+    expect([fast, slow].map(filmsOf)).toEqual([
+      ['Slow', 'Fast'],
+      ['Slow', 'Fast'],
+    ]);
+  },
+);
 
 test('each device goes on showing its own provider, whatever another one shows', async () => {
   const [one, other] = await startMembers();

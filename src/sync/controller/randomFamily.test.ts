@@ -103,8 +103,9 @@ test.each([1, 2, 3, 4, 5, 6])(
 
     async function inStep(device: SyncedDevice, bringIt: () => Promise<unknown>): Promise<void> {
       const before = things.map(([kind, title]) => KINDS[kind]!.read(device, title));
-      await bringIt();
+      const results = [await bringIt()].flat();
       const told = story.slice(-50).join('\n');
+      expect(results, told).not.toContainEqual({ status: 'blocked', reason: 'conflict' });
       expect(device.status.kind, told).not.toBe('conflict');
       const mine = own[devices.indexOf(device)]!;
       if (!device.state.profiles.list.find(mine.shown ?? '')) mine.shown = undefined;
@@ -161,7 +162,7 @@ test.each([1, 2, 3, 4, 5, 6])(
         if (!club) await devices[0].addProvider('Club');
         else if (random(1) < 0.3) {
           await state.profiles.removeProfile('club');
-          own[0]!.shown = undefined;
+          for (const each of own) if (each.shown === 'club') each.shown = undefined;
         } else await state.profiles.editProfile({ ...club, name: `Club ${ledger.next()}` });
         story.push(`  ${devices[0].providerNames}`);
       },
@@ -181,7 +182,7 @@ test.each([1, 2, 3, 4, 5, 6])(
         const both = () => Promise.all([device, other].map(({ sync }) => sync.syncProviderClouds()));
         // The write that comes last has been checked before the other one.
         cloud.misbehave({ match: '/upload', times: 1, delayMs: Math.floor(random(1) * 60) });
-        await inStep(other, () => inStep(device, both));
+        await inStep(other, async () => inStep(device, both));
         cloud.behave();
         // They look again by themselves.
         for (const each of [device, other]) await inStep(each, () => each.sync.syncProviderClouds());
