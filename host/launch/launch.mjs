@@ -27,6 +27,8 @@ const FAILURE_PAUSE_MS = 60_000;
  * @param {string[]} args
  */
 export async function launch(args) {
+  // Whoever read it may have gone, with a terminal. To complain of that in the same way would never end.
+  for (const output of [process.stdout, process.stderr]) output.on('error', () => {});
   try {
     const options = readOptions(args);
     if (options.help) console.log(HELP);
@@ -132,9 +134,6 @@ function createApp(host, { data, device, fullScreen, open }, leave) {
   }
   // Where the shell is bash, Ctrl+C comes a second time from npm: unheard, it would end this before all is closed.
   for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, stop);
-
-  // Whoever read it may have gone, with a terminal. To complain of that in the same way would never end.
-  for (const output of [process.stdout, process.stderr]) output.on('error', () => {});
 
   // By itself, Node.js would end, and with it what is on the screen. What must last is in the databases.
   process.on('uncaughtException', (error) => {

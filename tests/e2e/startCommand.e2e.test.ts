@@ -1,6 +1,6 @@
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { text } from 'node:stream/consumers';
@@ -17,6 +17,8 @@ async function startCommand(script = '', options = ['--no-open', '--port', '0'],
   });
   const ended = once(app, 'exit');
   const complaints = text(app.stderr);
+  // A test may stop reading them.
+  complaints.catch(() => {});
   onTestFinished(async () => {
     app.kill('SIGKILL');
     await ended;
@@ -61,6 +63,26 @@ test('the app goes on quietly where nobody reads any more what it says', async (
   app.stderr.destroy();
   app.kill('SIGUSR2');
   expect(await ended).toEqual([1, null]);
+});
+
+test('the app starts also where nobody reads what it says', async () => {
+  const data = mkdtempSync(join(tmpdir(), 'velmora-start-'));
+  // It says so at each start.
+  writeFileSync(join(data, 'google-client.json'), '{}', { mode: 0o644 });
+  const args = ['host/start.mjs', '--no-open', '--port', '0', '--data', data];
+  const app = spawn(process.execPath, args, { stdio: ['ignore', 'pipe', 'pipe'] });
+  const ended = once(app, 'exit');
+  onTestFinished(async () => {
+    app.kill('SIGKILL');
+    await ended;
+    rmSync(data, { recursive: true });
+  });
+  app.stdout.destroy();
+  app.stderr.destroy();
+  await expect.poll(() => existsSync(join(data, 'host.sock'))).toBe(true);
+  const next = spawn(process.execPath, args, { stdio: ['ignore', 'pipe', 'ignore'] });
+  onTestFinished(() => void next.kill('SIGKILL'));
+  expect(String((await once(next.stdout, 'data'))[0])).toContain('already running');
 });
 
 test('a statement that goes on and on does not keep the app from ending: the next start waits for that', async () => {
