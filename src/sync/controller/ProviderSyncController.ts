@@ -29,6 +29,7 @@ import { resetAndRecreateProviderSyncFromLocal } from '../operations/resetAndRec
 import { resumeProviderSyncPendingOperation } from '../operations/resumeProviderSyncPendingOperation';
 import { rotateProviderSyncVault } from '../operations/rotateProviderSyncVault';
 import {
+  type ProviderSyncPassContext,
   resolveProviderSyncConflictUsingLocal,
   resolveProviderSyncConflictUsingRemote,
   runProviderSyncOnce,
@@ -172,7 +173,11 @@ export class ProviderSyncController implements ProviderSync {
     },
 
     useProviderSyncCloud: () =>
-      this.#perform('useRemote', () => this.#resolveConflict(resolveProviderSyncConflictUsingRemote)),
+      this.#perform('useRemote', () =>
+        this.#observer.status.kind === 'remoteChanged'
+          ? this.#restore()
+          : this.#resolveConflict(resolveProviderSyncConflictUsingRemote),
+      ),
     replaceProviderSyncCloud: () =>
       this.#perform('useLocal', () => this.#resolveConflict(resolveProviderSyncConflictUsingLocal)),
 
@@ -300,12 +305,16 @@ export class ProviderSyncController implements ProviderSync {
   async #pass(
     context: ProviderSyncOperationContext,
     {
+      mode = 'sync',
       allowInitialUpload,
       resumeOnSuccess = false,
-    }: { allowInitialUpload: boolean; resumeOnSuccess?: boolean },
+    }: Pick<ProviderSyncPassContext, 'allowInitialUpload'> & {
+      mode?: ProviderSyncPassContext['mode'];
+      resumeOnSuccess?: boolean;
+    },
   ): Promise<ProviderSyncResult> {
     const run = () =>
-      runProviderSyncOnce({ ...context, mode: 'sync', allowInitialUpload, allowLegacyMigration: false });
+      runProviderSyncOnce({ ...context, mode, allowInitialUpload, allowLegacyMigration: false });
     let result = await run();
     // Another device may only have written between reading and writing here, and nobody has anything to decide.
     if (result.status === 'blocked' && result.reason === 'conflict') result = await run();
@@ -345,14 +354,19 @@ export class ProviderSyncController implements ProviderSync {
     await Promise.all([this.#turns.runAlone(next), this.#mode.persist(DISABLED)]);
   }
 
+  /** Takes over what is new in the cloud. What is new here stays: nothing of it is in question. */
+  async #restore(): Promise<ProviderSyncResult> {
+    const resumeOnSuccess = await records.hasProviderSyncConsent();
+    return this.#whenReady((context) =>
+      this.#pass(context, { mode: 'restore', allowInitialUpload: false, resumeOnSuccess }),
+    );
+  }
+
   async #resolveConflict(
     resolve: typeof resolveProviderSyncConflictUsingRemote,
   ): Promise<ProviderSyncResult> {
     const { status } = this.#observer;
-    const isDecidable =
-      status.kind === 'conflict' ||
-      (status.kind === 'remoteChanged' && resolve === resolveProviderSyncConflictUsingRemote);
-    if (!isDecidable) return blocked('unavailable');
+    if (status.kind !== 'conflict') return blocked('unavailable');
     const resumeOnSuccess = await records.hasProviderSyncConsent();
     return this.#whenReady(async (context) => {
       const expectedRemoteMutationId = status.remoteMutationId;

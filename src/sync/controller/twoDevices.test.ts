@@ -155,6 +155,22 @@ test.each([
   expect(second.status).toMatchObject({ kind: 'ready', revision });
 });
 
+test('what is new here stays when the person takes over a change that does not touch it', async () => {
+  const [first, second] = await startMembers();
+  await second.sync.disableProviderSync();
+  const film = { libraryKey: 'home:movie:1', type: 'vod', name: 'Film' } as const;
+  await second.state.collections.addFavorite({ ...film, addedAt: 1 });
+  await first.addProvider('Club');
+  await first.sync.syncProviderClouds();
+  await second.sync.checkProviderSyncCloud();
+  expect(second.status.kind).toBe('remoteChanged');
+  // Sync is off here: nothing goes to the cloud.
+  expect(await second.sync.useProviderSyncCloud()).toEqual({ status: 'downloaded', revision: 2 });
+  expect(second.providerNames).toEqual(['Home', 'Club']);
+  expect(second.state.collections.favoritesRef.current).toMatchObject([film]);
+  expect(await second.sync.enableProviderSync()).toEqual({ status: 'uploaded', revision: 3 });
+});
+
 test('a new key shuts the other device out until it pairs again', async () => {
   const [first, second] = await startMembers();
   expect(await first.sync.rotateProviderSyncKey()).toEqual({ status: 'rotated', revision: 2 });

@@ -16,7 +16,7 @@ import { type ActiveProviderSyncBackup, openActiveBackup } from './recoverProvid
 import { writeRevision } from './writeRevision';
 
 export interface ProviderSyncPassContext extends ProviderSyncOperationContext {
-  /** "restore" takes the cloud's content where nothing has been agreed yet. */
+  /** "restore" takes the cloud's content where nothing has been agreed yet, and sends nothing for it. */
   mode: 'sync' | 'restore';
   allowInitialUpload: boolean;
   allowLegacyMigration: boolean;
@@ -94,7 +94,7 @@ async function syncWith(context: ProviderSyncPassContext, backup: OpenBackup): P
  * the two, that is a change of this device alone.
  */
 async function takeOver(
-  context: ProviderSyncOperationContext,
+  context: ProviderSyncPassContext,
   backup: OpenBackup,
   remoteDigests: Required<ContentDigests>,
   local: DigestedSource,
@@ -109,7 +109,7 @@ async function takeOver(
     hasNews ? remoteDigests : digests,
     local.digests.contentDigest,
   );
-  if (!hasNews) return result;
+  if (!hasNews || context.mode === 'restore') return result;
   const stored = await orBlocked('localStateNotReady', () => readValidLocalSource(context));
   assertCurrent(context);
   return upload(context, backup, stored, findAddition(stored.source, snapshot));
