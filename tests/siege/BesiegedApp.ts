@@ -34,13 +34,16 @@ export class BesiegedApp {
   /** Ends when the app has read what it has stored. A host that still runs gets a new page. */
   async start(data: Omit<HouseholdData, 'address' | 'hostProcess'>): Promise<void> {
     this.#lastWords = '';
+    await this.#explain('start', this.#start(data));
+  }
+
+  /** A failure tells what the processes have said that ended. */
+  async #explain<T>(name: string, work: Promise<T>): Promise<T> {
     const { size: kills } = this.#killed;
-    try {
-      await this.#start(data);
-    } catch (error) {
+    return work.catch(async (error) => {
       if (this.#killed.size === kills) await delay(LAST_WORDS_MS);
-      throw new Error(`${error} ${this.#lastWords}`);
-    }
+      throw new Error(`${name}: ${error} ${this.#lastWords}`);
+    });
   }
 
   async #start(data: Omit<HouseholdData, 'address' | 'hostProcess'>): Promise<void> {
@@ -67,7 +70,7 @@ export class BesiegedApp {
     if (!this.#page) throw new Error('Nobody is at home');
     const answer = hearAnswer(this.#page);
     this.#page.send({ step, args });
-    return (await answer) as Awaited<ReturnType<Steps[Name]>>;
+    return (await this.#explain(step, answer)) as Awaited<ReturnType<Steps[Name]>>;
   }
 
   /** There is no time for a farewell. A page without its host ends, too. */

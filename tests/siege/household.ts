@@ -42,7 +42,7 @@ process.on('message', ({ step, args }: { step: keyof Steps; args: never[] }) => 
   const run = steps[step] as (...args: never[]) => Promise<unknown>;
   run(...args).then(
     (answer) => tell({ answer: answer ?? null }),
-    (error) => tell({ failure: `${step}: ${error}` }),
+    (error) => tell({ failure: String(error) }),
   );
 });
 process.on('disconnect', () => {

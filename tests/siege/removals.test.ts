@@ -24,11 +24,7 @@ test('of a provider that is removed while the app is killed nothing is left afte
     onReport() {},
     onEnd: (text) => complaints.push(text),
   });
-  const start = () =>
-    app.start(surroundings.home).catch(async (error) => {
-      await delay(1_000);
-      throw new Error(`${error}: ${complaints.join()}`);
-    });
+  const start = () => app.start(surroundings.home);
   try {
     await start();
     for (let kill = 1; kill <= KILLS; kill += 1) {
