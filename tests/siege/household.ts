@@ -22,6 +22,12 @@ export type Answer = { answer: unknown } | { failure: string };
 export type Steps = ReturnType<typeof import('./createSteps').createSteps>;
 
 const { address, hostProcess, ...data } = JSON.parse(process.argv[2] ?? '') as HouseholdData;
+// Before anything is waited for, or it would be missed.
+process.on('disconnect', () => {
+  // The besieger has gone, and nobody else ends it.
+  process.kill(hostProcess);
+  process.exit();
+});
 const { modules, request } = await enterApp(address, (reason) => {
   console.error(reason);
   process.exit();
@@ -44,10 +50,5 @@ process.on('message', ({ step, args }: { step: keyof Steps; args: never[] }) => 
     (answer) => tell({ answer: answer ?? null }),
     (error) => tell({ failure: String(error) }),
   );
-});
-process.on('disconnect', () => {
-  // The besieger has gone, and nobody else ends it.
-  process.kill(hostProcess);
-  process.exit();
 });
 await tell({ answer: null });
