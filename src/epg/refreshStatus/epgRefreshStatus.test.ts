@@ -87,6 +87,14 @@ test('retries come later with each failure, or when the server says', () => {
   expect(asked).toEqual([120_000, 86_400_000, 30_000, 30_000]);
 });
 
+test('an address that is dead for good has the whole guide loaded once a day, not every half an hour', () => {
+  const often = { ...FAILED_THRICE, consecutiveFailures: 20 };
+  const retryAfter = (successfulCheck: boolean) =>
+    updateEpgRefreshStatus(often, { status: 'loaded', sourceFailures: 1, successfulCheck }, NOW).retryAt! -
+    NOW;
+  expect([retryAfter(true), retryAfter(false)]).toEqual([86_400_000, 1_800_000]);
+});
+
 test.each([
   ['no text', ''],
   ['no JSON', '{'],

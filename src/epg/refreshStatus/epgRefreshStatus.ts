@@ -17,7 +17,7 @@ type Outcome = (typeof OUTCOMES)[number];
 const FAILURES: readonly Outcome[] = ['partial', 'cache-fallback', 'rate-limited', 'error'];
 const FIRST_RETRY_MS = 30_000;
 const LONGEST_RETRY_MS = 1_800_000;
-const LONGEST_SERVER_WAIT_MS = 86_400_000;
+const DAY_MS = 86_400_000;
 
 /** How the guide of a profile was last refreshed. Times are milliseconds since the epoch. */
 export interface EpgRefreshStatus {
@@ -87,11 +87,15 @@ export function parseEpgRefreshStatus(text: string | null | undefined): EpgRefre
 }
 
 /** Doubles with each failure in a row; a server that asks for a longer wait gets it. */
-export function getEpgRetryDelayMs(consecutiveFailures: number, retryAfterMs?: number): number {
+export function getEpgRetryDelayMs(
+  consecutiveFailures: number,
+  retryAfterMs?: number,
+  longestMs = LONGEST_RETRY_MS,
+): number {
   const failures = Number.isFinite(consecutiveFailures) ? Math.max(1, consecutiveFailures) : 1;
-  const delay = Math.min(LONGEST_RETRY_MS, FIRST_RETRY_MS * 2 ** (failures - 1));
+  const delay = Math.min(longestMs, FIRST_RETRY_MS * 2 ** (failures - 1));
   const serverWait = Number.isFinite(retryAfterMs) ? (retryAfterMs as number) : 0;
-  return Math.max(delay, Math.min(LONGEST_SERVER_WAIT_MS, serverWait));
+  return Math.max(delay, Math.min(DAY_MS, serverWait));
 }
 
 function isSuccessfulCheck({ status, successfulCheck }: EpgRefreshResult): boolean {
@@ -128,6 +132,9 @@ export function updateEpgRefreshStatus(
   const isChanged = isPublished && result.contentChanged !== false;
   const hasFailed = FAILURES.includes(outcome);
   const consecutiveFailures = hasFailed ? base.consecutiveFailures + 1 : 0;
+  // The guide is there but for an address that may be dead for good: all others would be loaded every half an hour.
+  const longestMs = outcome === 'partial' && result.successfulCheck ? DAY_MS : undefined;
+  const delayMs = getEpgRetryDelayMs(consecutiveFailures, result.retryAfterMs, longestMs);
   return {
     outcome,
     lastAttemptAt: attemptAt,
@@ -135,6 +142,6 @@ export function updateEpgRefreshStatus(
     lastContentChangedAt: isChanged ? attemptAt : base.lastContentChangedAt,
     lastPublishedAt: isPublished ? attemptAt : base.lastPublishedAt,
     consecutiveFailures,
-    retryAt: hasFailed ? attemptAt + getEpgRetryDelayMs(consecutiveFailures, result.retryAfterMs) : null,
+    retryAt: hasFailed ? attemptAt + delayMs : null,
   };
 }
