@@ -10,6 +10,7 @@ import { CollectionsController } from '../library/collections/CollectionsControl
 import { LibraryCustomizationController } from '../library/customization/LibraryCustomizationController';
 import { FavoritesPageEditor } from '../library/editor/FavoritesPageEditor';
 import { LibraryEditor } from '../library/editor/LibraryEditor';
+import { PlayingItem } from '../library/identityMigration/PlayingItem';
 import type { PlaybackStream } from '../library/playback/PlaybackStream';
 import { profilesInScope } from '../library/scoping/libraryScope';
 import type { Off } from '../native/off';
@@ -86,11 +87,14 @@ export function createIptvState(options: IptvStateOptions) {
   };
 
   const playback = new PlaybackController(resolveStream);
+  const playingItem = new PlayingItem();
+  const getMovesOfPlaying = () => playingItem.moves;
   const status = new LibraryStatusController(loads.isLatest);
   const adultContent = new AdultContentDetection(reads);
   const access = new LibraryAccess({
     ...reads,
     getCatalogRevision: () => customization.published.get().catalogRevision,
+    getMovesOfPlaying,
   });
 
   const profiles = new ProfilesController({
@@ -139,6 +143,7 @@ export function createIptvState(options: IptvStateOptions) {
     onPersistenceError: status.setError,
     runProviderMutation,
     customization,
+    getMovesOfPlaying,
   };
   const collections = new CollectionsController(collectionServices);
   const favoriteEditor = new FavoritesPageEditor({
@@ -192,7 +197,10 @@ export function createIptvState(options: IptvStateOptions) {
         loadLinkvaneProviderInfo,
       },
       updateProfileInfo: profiles.updateProfileInfo,
-      migrateM3UIdentities: migrations.migrateM3UIdentities,
+      migrateM3UIdentities(aliases) {
+        playingItem.follow(playback.published.get().currentStream, aliases);
+        return migrations.migrateM3UIdentities(aliases);
+      },
       clearFormerSource,
     }),
     nextProviderSourceGeneration: new SourceGenerations().nextProviderSourceGeneration,

@@ -11,6 +11,7 @@ import { keyValueStore } from '../../native/keyValueStore';
 import type { CollectionItem } from '../collectionTypes';
 import { LibraryCustomizationController } from '../customization/LibraryCustomizationController';
 import { FavoritesPageEditor } from '../editor/FavoritesPageEditor';
+import { IdentityMoves } from '../identityMigration/IdentityMoves';
 import type { LibraryReads } from '../libraryReads';
 import { takeOver } from '../persistence/takeOver';
 import { CollectionsController } from './CollectionsController';
@@ -39,6 +40,7 @@ function setUp() {
       state.judged.push(providerItemId);
       return state.adultIds.has(providerItemId);
     },
+    getMovesOfPlaying: () => new IdentityMoves([]),
     isMarkedAdult: ({ isAdult }: CollectionItem) => isAdult === true,
     onPersistenceError: (message: string) => void state.errors.push(message),
   };

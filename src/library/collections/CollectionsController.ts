@@ -3,6 +3,8 @@ import { createPublishedValue } from '../../core/publishedValue';
 import type { AsyncMutationQueue } from '../../core/timing/createAsyncMutationQueue';
 import { clock } from '../../native/clock';
 import type { CollectionItem, FavoriteItem, RecentlyWatchedItem } from '../collectionTypes';
+import type { IdentityMoves } from '../identityMigration/IdentityMoves';
+import { moveEntry } from '../identityMigration/migrateM3UCollections';
 import { parseLibraryKey } from '../keys/libraryKey';
 import type { LibraryKey } from '../libraryTypes';
 import type { ControllerPersistence } from '../persistence/ControllerPersistence';
@@ -40,6 +42,8 @@ export interface CollectionsServices {
   onPersistenceError(message: string): void;
   runProviderMutation: AsyncMutationQueue;
   customization: FavoriteOrderOwner;
+  /** Where the item that plays went since it began. */
+  getMovesOfPlaying(): IdentityMoves;
 }
 
 /** Owns favourites and recently watched items. */
@@ -145,7 +149,8 @@ export class CollectionsController {
   readonly addRecentlyWatched = (item: Draft<RecentlyWatchedItem>): Promise<void> =>
     this.#queuedUnlessCleared(async () => {
       const { generation } = this.persistence;
-      const entry = normalizeWatchedItem(item, this.#services.getCurrentProfileId());
+      const { getCurrentProfileId, getMovesOfPlaying } = this.#services;
+      const entry = moveEntry(normalizeWatchedItem(item, getCurrentProfileId()), getMovesOfPlaying());
       const isAdult = await this.#isAdult(entry);
       if (generation !== this.persistence.generation) return;
       if (isAdult) {
@@ -167,7 +172,13 @@ export class CollectionsController {
     this.#services.runProviderMutation(() =>
       this.#changeWatched(
         (entries) =>
-          updateRecentlyWatchedPlaybackPosition(entries, libraryKey, position, duration, clock.now()),
+          updateRecentlyWatchedPlaybackPosition(
+            entries,
+            this.#services.getMovesOfPlaying().libraryKey(libraryKey),
+            position,
+            duration,
+            clock.now(),
+          ),
         'Error saving updated playback position',
       ),
     );

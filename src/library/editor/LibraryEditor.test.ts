@@ -6,6 +6,7 @@ import * as catalogueReads from '../catalogue/catalogueReads';
 import { beginProviderLibraryImport } from '../catalogue/importSession';
 import { CollectionsController } from '../collections/CollectionsController';
 import { LibraryCustomizationController } from '../customization/LibraryCustomizationController';
+import { IdentityMoves } from '../identityMigration/IdentityMoves';
 import { FavoritesPageEditor } from './FavoritesPageEditor';
 import { LibraryEditor } from './LibraryEditor';
 import type { LibraryEditorScope } from './libraryEditorTypes';
@@ -59,6 +60,7 @@ function setUp(reads = catalogueReads) {
     isAdultLocked: () => !state.isAdultUnlocked,
     resolveCollectionItemAdultFlag: async () => false,
     isMarkedAdult: () => false,
+    getMovesOfPlaying: () => new IdentityMoves([]),
     onPersistenceError: () => {},
     isCollectionItemInVisibleScope: () => true,
     isFavoriteHidden: async () => false,

@@ -1,6 +1,7 @@
 import { buildLibraryKey, parseLibraryKey } from '../keys/libraryKey';
 import { sectionOfKind } from '../keys/librarySection';
 import type { LibraryKey, M3UIdentityAlias } from '../libraryTypes';
+import { readRecordingId } from '../playback/readRecordingId';
 import { type AliasScope, aliasKey, resolveM3UIdentityAliasChains } from './resolveM3UIdentityAliasChains';
 
 /** Where items went. Ids and keys that did not move come back as they are. */
@@ -17,6 +18,9 @@ export class IdentityMoves {
   }
 
   itemId(scope: AliasScope, itemId: string): string {
+    // A recording has its channel's id in its own.
+    const recorded = readRecordingId(itemId)?.channelId;
+    if (recorded) return this.itemId(scope, recorded) + itemId.slice(recorded.length);
     return this.#targets.get(aliasKey(scope, itemId)) ?? itemId;
   }
 

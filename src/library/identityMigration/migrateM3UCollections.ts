@@ -5,7 +5,7 @@ import { IdentityMoves } from './IdentityMoves';
 
 type Entry = CollectionItem & Pick<RecentlyWatchedItem, 'seriesId' | 'episodeId'>;
 
-function moveEntry<T extends Entry>(entry: T, moves: IdentityMoves): T {
+export function moveEntry<T extends Entry>(entry: T, moves: IdentityMoves): T {
   const parts = parseLibraryKey(entry.libraryKey);
   const providerId = entry.providerId || parts?.providerId;
   if (!providerId) return entry;

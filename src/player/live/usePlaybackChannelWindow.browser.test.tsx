@@ -57,3 +57,14 @@ test('after a night in front of one channel, the others have their new addresses
   zapTo('News 1');
   await expect.poll(() => around.channels[1]?.url).toBe('http://tv/tonight/News 2');
 });
+
+test('a channel keeps its place among the others when the list gives all of them new ids while it plays', async () => {
+  zapTo('News 2');
+  await expect.poll(look).toEqual(['News 2', 2]);
+  for (const channel of channels.News ?? []) channel.id = `moved ${channel.id}`;
+  const { getChannelById } = library;
+  library = { ...library, catalogRevision: 2, getChannelById: (id) => getChannelById(`moved ${id}`) };
+  zapTo('News 2');
+  await expect.poll(() => around.playingId).toBe('moved News 2');
+  expect(look()).toEqual(['News 2', 2]);
+});

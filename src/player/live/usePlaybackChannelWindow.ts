@@ -7,6 +7,8 @@ import { type DrawerChannel, withoutLocked } from './liveDrawerRules';
 export const PLAYBACK_CHANNEL_WINDOW_LIMIT = 500;
 
 interface ChannelWindow {
+  /** The id that they were read for. */
+  lookupId?: string;
   channels: readonly DrawerChannel[];
   currentChannel: DrawerChannel | null;
 }
@@ -28,7 +30,7 @@ export function resolvePlaybackChannelLookupId(stream: PlaybackStream | null): s
 export function usePlaybackChannelWindow(currentStream: PlaybackStream | null) {
   const { getChannelById, queryLiveChannels, catalogRevision } = useIPTVLibraryAccess();
   const { isAdultUnlocked, lockedChannels } = useIPTVParental();
-  const [{ channels, currentChannel: found }, setWindow] = useState(EMPTY);
+  const [{ channels, currentChannel: found, lookupId: foundFor }, setWindow] = useState(EMPTY);
   const lookupId = resolvePlaybackChannelLookupId(currentStream);
   const providerId = currentStream?.providerId;
 
@@ -47,7 +49,7 @@ export function usePlaybackChannelWindow(currentStream: PlaybackStream | null) {
       });
       const neighbours = withoutLocked(category, lockedChannels);
       const isAmong = neighbours.some(({ id }) => id === channel.id);
-      return { channels: isAmong ? neighbours : [channel, ...neighbours], currentChannel: channel };
+      return { channels: isAmong ? neighbours : [channel, ...neighbours], currentChannel: channel, lookupId };
     };
     read().then(
       (window) => isCurrent && setWindow(window),
@@ -71,7 +73,10 @@ export function usePlaybackChannelWindow(currentStream: PlaybackStream | null) {
     () => new Map(channels.map(({ id }, index) => [id, index] as const)),
     [channels],
   );
-  const playingId = currentStream ? (getCatchupChannelId(currentStream) ?? currentStream.id) : undefined;
+  const streamId = currentStream ? (getCatchupChannelId(currentStream) ?? currentStream.id) : undefined;
+  // A playlist that is read anew may give the channel another id while it plays.
+  const hasMoved = !channelIndexMap.has(streamId ?? '') && foundFor === lookupId;
+  const playingId = (hasMoved && found?.id) || streamId;
   // A neighbour is known before the library has answered.
   const place = channelIndexMap.get(playingId ?? '') ?? channelIndexMap.get(found?.id ?? '');
   return {

@@ -1,3 +1,4 @@
+import { channelToPlaybackStream } from '../../library/playback/channelToPlaybackStream';
 import type { PlaybackStream } from '../../library/playback/PlaybackStream';
 import { findWatchedTitle } from '../../state/playback/findWatchedTitle';
 import type { EntrySources } from '../../state/playback/useEntrySources';
@@ -17,7 +18,8 @@ export async function findRenewedStream(
   const channel = await sources.getChannelById(catchup?.channelId ?? id, providerId);
   // That of a recording may hold the time of the press, and be another one each time.
   if (!channel?.url || channel.url === (catchup ? catchup.liveUrl : stream.url)) return null;
-  if (!catchup) return { ...stream, url: channel.url };
+  // The keys to the next channel go by its id, which a moved playlist changes as well.
+  if (!catchup) return { ...stream, ...channelToPlaybackStream(channel) };
   const url = sources.getCatchupUrl(channel, catchup.startMs, catchup.endMs);
   return url ? { ...stream, url, catchup: { ...catchup, liveUrl: channel.url } } : null;
 }

@@ -9,6 +9,7 @@ import type { CollectionItem } from '../../library/collectionTypes';
 import type { LibrarySectionCustomization } from '../../library/customization/customizationTypes';
 import { createEmptyLibraryProfileCustomization } from '../../library/customization/emptyCustomization';
 import { normalizeLibraryCustomizationState } from '../../library/customization/normalizeLibraryCustomizationState';
+import { IdentityMoves } from '../../library/identityMigration/IdentityMoves';
 import type { LibraryChannel, LibraryScope, LibrarySection } from '../../library/libraryTypes';
 import type { StateReads } from '../StateReads';
 import { LibraryAccess } from './LibraryAccess';
@@ -59,6 +60,7 @@ function createAccess(
     getLibraryCustomization: () => customization,
     isAdultUnlocked: () => false,
     getCatalogRevision: () => 1,
+    getMovesOfPlaying: () => new IdentityMoves([]),
     ...state,
   });
 }

@@ -4,6 +4,7 @@ import * as catalogueReads from '../../library/catalogue/catalogueReads';
 import type { LibraryItems } from '../../library/catalogue/itemRows';
 import { decodeXmlReferences } from '../../library/epgLookup/decodeXmlReferences';
 import { getEpgLookupKeysForChannel } from '../../library/epgLookup/epgLookupKeys';
+import type { IdentityMoves } from '../../library/identityMigration/IdentityMoves';
 import { sectionOfKind } from '../../library/keys/librarySection';
 import { readLibraryItem } from '../../library/libraryReads';
 import type { LibraryChannel, LibraryKind, LibraryScope } from '../../library/libraryTypes';
@@ -57,7 +58,7 @@ export class LibraryAccess {
   readonly isMarkedAdult;
   readonly isFavoriteHidden;
 
-  constructor(state: StateReads & { getCatalogRevision(): number }) {
+  constructor(state: StateReads & { getCatalogRevision(): number; getMovesOfPlaying(): IdentityMoves }) {
     this.#state = state;
     this.#pages = new ProfilePages(state);
     const { resolveAdultContent, isMarkedAdult, isFavoriteHidden } = new ItemClassifier(state);
@@ -194,7 +195,8 @@ export class LibraryAccess {
     const customization = this.#state.getLibraryCustomization().profiles[profile.id]?.[section];
     // Who asks for a recording gets its channel.
     const itemId = (kind === 'live' && readRecordingId(lookup.itemId)?.channelId) || lookup.itemId;
-    const record = await readLibraryItem(catalogueReads, profile.id, section, itemId);
+    const present = this.#state.getMovesOfPlaying().itemId({ providerId: profile.id, section }, itemId);
+    const record = await readLibraryItem(catalogueReads, profile.id, section, present);
     const item = record && createItemCustomizer(kind, customization, true)(record as LibraryItems[K]);
     return item && scopeProviderLibraryItem(item, profile);
   }

@@ -7,6 +7,7 @@ import {
   createEmptyLibraryProfileCustomization,
   EMPTY_LIBRARY_CUSTOMIZATION_STATE,
 } from '../../library/customization/emptyCustomization';
+import { IdentityMoves } from '../../library/identityMigration/IdentityMoves';
 import type { LibraryChannel } from '../../library/libraryTypes';
 import { ALL_PROVIDERS_SCOPE } from '../../library/scoping/libraryScope';
 import { scopeProviderLibraryItem } from '../../library/scoping/scopeProviderLibraryItem';
@@ -25,6 +26,7 @@ const access = new LibraryAccess({
   getLibraryCustomization: () => customization,
   isAdultUnlocked: () => false,
   getCatalogRevision: () => catalogRevision,
+  getMovesOfPlaying: () => new IdentityMoves([]),
 });
 
 /** Hides, protects and allows channels all over "attic"; the others stay as they came. */

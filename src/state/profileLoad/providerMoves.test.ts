@@ -7,6 +7,7 @@ import { getLibraryCategoryKey } from '../../library/customization/categoryKeys'
 import { getRawProviderItemId } from '../../library/keys/itemIdentity';
 import { readLibraryItem } from '../../library/libraryReads';
 import type { LibrarySection } from '../../library/libraryTypes';
+import { movieToPlaybackStream } from '../../library/playback/movieToPlaybackStream';
 import { createStalkerCredentials } from '../../providers/stalker/stalkerCredentials';
 import type { IptvState } from '../createIptvState';
 
@@ -75,7 +76,8 @@ async function possessions() {
   const { favoritesRef, recentlyWatchedRef } = state.collections;
   const { tv } = state.customization.libraryCustomizationRef.current.profiles;
   const marked = (['live', 'vod', 'series'] as const).flatMap((section) => {
-    const { hiddenItemIds, adultProtectedItemIds, itemOrderByCategory } = tv![section];
+    if (!tv) return [];
+    const { hiddenItemIds, adultProtectedItemIds, itemOrderByCategory } = tv[section];
     const ids = [hiddenItemIds, adultProtectedItemIds, ...Object.values(itemOrderByCategory)].flat();
     return ids.map((id) => nameOf(section, id));
   });
@@ -138,4 +140,24 @@ test.each(
   expect(before).not.toContain('lost');
   await move(kind);
   expect(await possessions()).toEqual(before);
+});
+
+test('what plays while its playlist moves keeps its place, and is found at its new address', async () => {
+  const { playback, collections, access } = state;
+  await state.profiles.addProfile(profileAt(former, 'm3u'));
+  await state.loadProfile(profileAt(former, 'm3u'));
+  const [film] = await access.queryMovies();
+  const watched = { ...movieToPlaybackStream(film!), type: 'vod' } as const;
+  playback.playStream(watched);
+  await collections.addRecentlyWatched({ ...watched, lastWatchedAt: 1 });
+  for (const folder of ['monday', 'tuesday']) {
+    former.moveStreams(`${next.origin}/media/${folder}`);
+    await refresh();
+    await collections.addRecentlyWatched({ ...watched, lastWatchedAt: 2 });
+    await collections.updatePlaybackPosition(film!.libraryKey, 600_000);
+    const place = { name: film!.name, position: 600_000 };
+    expect(collections.recentlyWatchedRef.current).toMatchObject([place]);
+    expect(await possessions()).toEqual([film!.name]);
+    expect((await access.getMovieById(film!.id))?.streamUrl).toContain(folder);
+  }
 });
