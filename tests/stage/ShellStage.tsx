@@ -21,11 +21,12 @@ export interface ShellStageProps {
   profiles: readonly ProviderProfile[];
   appState?: Partial<IPTVAppStateValue>;
   loadProfile?: IPTVProfilesValue['loadProfile'];
+  renewPlaylist?: IPTVProfilesValue['renewPlaylist'];
   children: ReactNode;
 }
 
 /** For tests: the state that the home screen's frame reads, as if the first profile were loaded. */
-export function ShellStage({ profiles, appState, loadProfile, children }: ShellStageProps) {
+export function ShellStage({ profiles, appState, loadProfile, renewPlaylist, children }: ShellStageProps) {
   const [libraryScope, setLibraryScope] = useState<LibraryScope>({
     type: 'profile',
     profileId: profiles[0]?.id ?? '',
@@ -44,7 +45,7 @@ export function ShellStage({ profiles, appState, loadProfile, children }: ShellS
     setLibraryScope,
     isAllProvidersScope: profiles.length > 1 && libraryScope.type === 'all',
     loadProfile: loadProfile ?? (async () => ({ refreshFailed: false })),
-    renewPlaylist: async () => {},
+    renewPlaylist: renewPlaylist ?? (async () => {}),
   } as Partial<IPTVProfilesValue> as IPTVProfilesValue;
   const parental = { isAdultUnlocked, lockAdultContent: () => setAdultUnlocked(false) };
   return (

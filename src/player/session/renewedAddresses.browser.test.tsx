@@ -31,7 +31,9 @@ const channel = (): LibraryChannel => ({
 });
 const getCatchupUrl = ({ url }: LibraryChannel, start: number | Date) =>
   `${url}&utc=${start}&press=${++presses}`;
+const renewals: string[] = [];
 const { playback, announceCatalogue } = mountPlayer({
+  renewPlaylist: async (profileId) => void renewals.push(profileId),
   guide: { getCatchupUrl },
   access: { getChannelById: async () => channel() as never, getMovieById: async () => film() as never },
 });
@@ -72,6 +74,20 @@ test('a film that is refused in its middle goes on there at its new address', as
   await expect.poll(played).toBe('http://tv/1.mp4?new');
   watch(0);
   expect(screen.player?.currentTime).toBe(600);
+});
+
+test.each([
+  ['HTTP 404', 600, 1],
+  ['HTTP 502', 0, 1],
+  ['The server does not answer', 0, 1],
+  ['The server does not answer', 600, 0],
+  ['no audio or video', 0, 0],
+])('after "%s" at second %i the playlist is read anew %i times', async (message, second, times) => {
+  await open(movieToPlaybackStream(film()));
+  if (second > 0) watch(second);
+  renewals.length = 0;
+  fail(message);
+  expect(renewals).toHaveLength(times);
 });
 
 test('a recording plays at another address once its channel has one, and not for a new time of the press', async () => {

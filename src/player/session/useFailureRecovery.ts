@@ -11,6 +11,7 @@ interface FailureRecoveryInput {
   state: Pick<PlaybackState, 'setPlaybackErrorMessage' | 'setPlaybackSurfaceActive' | 'setRecordingPart'>;
   played: Pick<PlayedStream, 'currentStream' | 'channels' | 'currentStreamIsChannel' | 'rememberLiveChannel'>;
   reconnect: Pick<PlaybackReconnect, 'playbackStatus' | 'setPlaybackFailed' | 'retryNow'>;
+  awaitsFirstFrame: boolean;
   restartWithTransientPlayerType(type: null): void;
   showPlaybackError(message: string): void;
   showOverlayWithActivity(): void;
@@ -32,7 +33,12 @@ export function useFailureRecovery(input: FailureRecoveryInput) {
     lockedChannels,
     isWanted: isInTrouble,
   });
-  const { renewedStream, noteError } = useRenewedStream({ currentStream, isInTrouble, play: playRenewed });
+  const { renewedStream, noteError } = useRenewedStream({
+    currentStream,
+    isInTrouble,
+    awaitsFirstFrame: input.awaitsFirstFrame,
+    play: playRenewed,
+  });
 
   function playRenewed(stream: PlaybackStream): void {
     state.setRecordingPart(null);

@@ -146,6 +146,7 @@ export function usePlaybackSurface(input: PlaybackSurfaceInput) {
     state,
     played,
     reconnect,
+    awaitsFirstFrame,
     showPlaybackError,
     showOverlayWithActivity,
   });
@@ -186,7 +187,7 @@ export function usePlaybackSurface(input: PlaybackSurfaceInput) {
         if (effectivePlayer === 'native') state.androidNativePlaybackErrorRef.current = { key: '', count: 0 };
       },
       onPlaybackError(message: string): void {
-        recovery.noteError(message);
+        recovery.noteError(message, shownKey === firstFrameKey);
         handlePlaybackError(message);
       },
     },

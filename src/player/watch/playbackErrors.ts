@@ -9,9 +9,13 @@ export function isAuthorizationPlaybackError(message: string | null | undefined)
   return REFUSALS.some((refusal) => text.includes(refusal));
 }
 
-/** The server answers, and does not give the stream: others may be refused at this address, too. */
-export function isRefusedPlaybackError(message: string): boolean {
-  return isAuthorizationPlaybackError(message) || /^HTTP 4\d\d$/.test(message);
+/**
+ * The provider has the stream elsewhere now, perhaps on another server. One that does not answer in the middle of a stream
+ * is only away for a moment.
+ */
+export function isLostAddressError(message: string, hasPlayed: boolean): boolean {
+  const isRefused = isAuthorizationPlaybackError(message) || /^HTTP 4\d\d$/.test(message);
+  return isRefused || (!hasPlayed && /^HTTP 5\d\d$|does not answer/.test(message));
 }
 
 /** What people read for the words of the players, which keep their own for whoever looks into it. */

@@ -10,6 +10,7 @@ import type {
   IPTVCollectionsValue,
   IPTVGuideValue,
   IPTVLibraryAccessValue,
+  IPTVProfilesValue,
 } from '../../../src/state/contexts/contextValues';
 import {
   IPTVCollectionsContext,
@@ -29,6 +30,7 @@ const routes = [
 ];
 
 interface PlayerSurroundings {
+  renewPlaylist?: IPTVProfilesValue['renewPlaylist'];
   collections?: Partial<IPTVCollectionsValue>;
   guide?: Partial<IPTVGuideValue>;
   access?: Partial<IPTVLibraryAccessValue>;
@@ -64,7 +66,7 @@ function House({ playback, ...values }: HouseProps) {
     ...values.guide,
   } as Partial<IPTVGuideValue> as IPTVGuideValue);
   return (
-    <ShellStage profiles={[]}>
+    <ShellStage profiles={[]} renewPlaylist={values.renewPlaylist}>
       <IPTVCollectionsContext value={{ ...FORGETFUL, ...values.collections } as IPTVCollectionsValue}>
         <IPTVLibraryAccessContext value={access}>
           <IPTVGuideContext value={guide}>
