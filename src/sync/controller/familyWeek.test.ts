@@ -117,6 +117,20 @@ test.each([
   },
 );
 
+test('a new login that is typed on both televisions in one evening is no contradiction', async () => {
+  const devices = await startMembers();
+  for (const device of devices) {
+    const { profiles } = device.state;
+    await profiles.editProfile({ ...profiles.list.find('home')!, password: 'the new one' });
+    await watch(device, 'vod', `Film ${devices.indexOf(device)}`, HOUR_MS);
+  }
+  for (const device of [...devices, ...devices]) await switchOn(device);
+  for (const device of devices) {
+    expect(device.state.profiles.getProfiles()).toMatchObject([{ password: 'the new one' }]);
+    expect(filmsOf(device)).toHaveLength(2);
+  }
+});
+
 test('each device goes on showing its own provider, whatever another one shows', async () => {
   const [one, other] = await startMembers();
   await one.addProvider('Club');

@@ -45,12 +45,14 @@ export async function digestContent(
   crypto: ProviderSyncCrypto,
 ): Promise<Required<ContentDigests>> {
   const profiles = source.profiles.map(({ providerInfo, ...profile }) => profile);
+  // Two people who type the same new login never do so at the same moment.
+  const providers = profiles.map(({ updatedAt, ...profile }) => profile);
   const guides = source.globalAdditionalEpgUrls ?? [];
   const things: number[] = [];
   await eachInTurns(thingsOf(source), (thing) => things.push(thing));
   return {
     contentDigest: await crypto.digest(await canonicalProviderSyncSource({ ...source, profiles })),
-    providersDigest: await crypto.digest(await jsonInTurns({ profiles, guides }, sortMembers)),
+    providersDigest: await crypto.digest(await jsonInTurns({ providers, guides }, sortMembers)),
     things,
   };
 }
