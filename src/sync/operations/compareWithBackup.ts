@@ -26,8 +26,8 @@ export function agreementWith(anchor: ProviderSyncAnchor | null, vaultId: string
 export interface BackupComparison {
   /** Without an earlier agreement there is no telling who has changed. */
   hasAgreement: boolean;
-  decision: ProviderSyncRevisionDecision;
-  /** What both sides have come to, where both have changed. */
+  decision: ProviderSyncRevisionDecision | 'join';
+  /** What both sides have come to, where that can be told. */
   joined?: ProviderSyncSource;
 }
 
@@ -52,12 +52,15 @@ export function compareWithBackup({
     remoteContentDigest: remoteDigests.contentDigest,
     remote: snapshot,
   });
-  // A chain that goes on without the revision that is known here has left it at an earlier one.
-  const agreed = decision === 'join' ? agreement : decision === 'conflict' ? agreement.base : undefined;
-  const joined = (agreed && joinSources(agreed, local, remote)) ?? undefined;
-  if (joined) return { hasAgreement: true, decision: 'join', joined };
-  return { hasAgreement: true, decision: decision === 'join' ? 'conflict' : decision };
+  if (decision !== 'conflict') return { hasAgreement: true, decision };
+  const agreed = isBuiltOn(agreement, snapshot) ? agreement : agreement.base;
+  const joined = agreed && joinSources(agreed, local, remote);
+  return joined ? { hasAgreement: true, decision: 'join', joined } : { hasAgreement: true, decision };
 }
+
+/** False when another device has written over what is known here: what both had alike is older then. */
+const isBuiltOn = ({ revision, mutationId }: ProviderSyncAnchor, snapshot: ProviderSyncSnapshot): boolean =>
+  snapshot.revision > revision + 1 || snapshot.parentMutationId === mutationId;
 
 /** The order of favourites here would be gone, and nobody has seen that the cloud has none. */
 export const lacksFavoriteOrder = (local: ProviderSyncSource, remote: ProviderSyncSource): boolean =>

@@ -9,9 +9,7 @@ export type ProviderSyncRevisionDecision =
   | 'upToDate'
   | 'downloadRemote'
   /** Both sides have come to the same content on their own. */
-  | 'sameContent'
-  /** Both have changed, perhaps different things. */
-  | 'join';
+  | 'sameContent';
 
 /** Who has changed since this device and the cloud last agreed. */
 export function decideProviderSyncRevision({
@@ -36,5 +34,5 @@ export function decideProviderSyncRevision({
   const isNext = remote.revision === anchor.revision + 1;
   if (isNext && remote.parentMutationId !== anchor.mutationId) return 'conflict';
   if (!hasLocalChange) return 'downloadRemote';
-  return localContentDigest === remoteContentDigest ? 'sameContent' : 'join';
+  return localContentDigest === remoteContentDigest ? 'sameContent' : 'conflict';
 }
