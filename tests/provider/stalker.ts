@@ -18,6 +18,8 @@ interface Page<T> {
  */
 export class StalkerPortal {
   #token: string | undefined;
+  /** Another device with the same MAC address is refused. Without it, every device is known. */
+  knownDeviceId: string | undefined;
   readonly #byCategory = new Map<string, number[]>();
   #issued = 0;
   readonly #catalogue;
@@ -43,6 +45,8 @@ export class StalkerPortal {
       this.#token = `T${this.#issued.toString(16).toUpperCase().padStart(8, '0')}`;
       return { js: { token: this.#token } };
     }
+    const isStranger = this.knownDeviceId && query.get('device_id') !== this.knownDeviceId;
+    if (action === 'get_profile' && isStranger) return REFUSAL;
     if (!this.#token || request.headers.authorization !== `Bearer ${this.#token}`) return REFUSAL;
     return { js: this.#payload(action, query, nowMs) };
   }

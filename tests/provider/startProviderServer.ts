@@ -258,6 +258,10 @@ export async function startProviderServer(options: ProviderServerOptions = {}) {
       misbehaviours.clear();
     },
     expireStalkerTokens: () => portal.forgetTokens(),
+    /** From now on the portal refuses all other devices, as many do. */
+    bindPortalTo(deviceId: string): void {
+      portal.knownDeviceId = deviceId;
+    },
     async close(): Promise<void> {
       server.closeAllConnections();
       await new Promise((resolve) => server.close(resolve));

@@ -1,4 +1,4 @@
-import { afterAll, expect, test } from 'vitest';
+import { afterAll, expect, onTestFinished, test } from 'vitest';
 import { startProviderServer } from '../../../tests/provider/startProviderServer';
 import type { ProviderProfile } from '../../core/providerProfile';
 import { createStalkerCredentials } from '../../providers/stalker/stalkerCredentials';
@@ -63,6 +63,13 @@ test('an edit changes what was typed and keeps the rest', async () => {
   });
   expect(await edit({ ...LIST, epgUrl: 'http://tv.example/guide' }, { epgUrl: ' ' })).toEqual(LIST);
   expect(await edit(PORTAL, { name: 'Cabin' })).toMatchObject({ name: 'Cabin', deviceId: PORTAL.deviceId });
+});
+
+test('a portal that has moved knows the device again', async () => {
+  const next = await startProviderServer();
+  onTestFinished(next.close);
+  next.bindPortalTo(PORTAL.deviceId ?? '');
+  expect(await edit(PORTAL, { url: next.accounts.stalker.url })).toMatchObject({ deviceId: PORTAL.deviceId });
 });
 
 test('the guide of an account follows its new password', async () => {

@@ -45,7 +45,14 @@ export async function readProviderEdit(
     } catch (error) {
       return { fault: stalkerSourceFault(error) };
     }
-    const refusal = await checkAccount(edited);
+    let refusal = await checkAccount(edited);
+    const { macAddress, deviceId, deviceId2, serialNumber } = profile;
+    const isOther = deviceId !== edited.deviceId;
+    if (refusal === 'authFailed' && deviceId && isOther && macAddress === edited.macAddress) {
+      // A provider that has moved may know only the device that has spoken to it at its old address.
+      edited = { ...edited, deviceId, deviceId2, serialNumber };
+      refusal = await checkAccount(edited);
+    }
     if (refusal) return { fault: refusal };
   }
   const guideFault = findGuideFault(draft.epgUrl);
