@@ -51,6 +51,22 @@ export function filterSafeM3UIdentityAliases(aliases: readonly M3UIdentityAlias[
   );
 }
 
+/**
+ * Providers number their streams anew, and then an address leads to another channel than before: people want the one of
+ * the name that they have chosen. An address tells only of items whose names are gone or new.
+ */
+export function preferNames(
+  byAddress: readonly M3UIdentityAlias[],
+  byName: readonly M3UIdentityAlias[],
+): M3UIdentityAlias[] {
+  const named = filterSafeM3UIdentityAliases(byName);
+  const oldIds = new Set(named.map(({ oldItemId }) => oldItemId));
+  const newIds = new Set(named.map(({ newItemId }) => newItemId));
+  const isFree = ({ oldItemId, newItemId }: M3UIdentityAlias) =>
+    !oldIds.has(oldItemId) && !newIds.has(newItemId);
+  return [...filterSafeM3UIdentityAliases(byAddress.filter(isFree)), ...named];
+}
+
 /** The ids by what they are known by, kept apart by section and kind. */
 function indexEntries(entries: readonly M3UIdentityEntry[]) {
   const [byLocator, bySignature, ids] = [new IdSets(), new IdSets(), new IdSets()];
@@ -70,20 +86,13 @@ export function resolveM3UIdentityAliases(
 ): M3UIdentityAlias[] {
   const stored = indexEntries(storedEntries);
   const incoming = indexEntries(incomingEntries);
-  const aliases: M3UIdentityAlias[] = [];
-  for (const { section, identityKind, itemId, locator, metadataSignature } of incomingEntries) {
-    const locatorKey = textKey(section, identityKind, locator);
-    const signatureKey = textKey(section, identityKind, metadataSignature);
-    const byLocator = stored.byLocator.only(locatorKey);
-    const bySignature = stored.bySignature.only(signatureKey);
-    if (byLocator !== undefined && bySignature !== undefined && byLocator !== bySignature) continue;
-    const oldItemId = byLocator ?? bySignature;
-    if (!oldItemId || !itemId || oldItemId === itemId) continue;
-    if (incoming.ids.has(textKey(section, identityKind, oldItemId))) continue;
-    const isUnique =
-      (byLocator !== undefined && incoming.byLocator.only(locatorKey) !== undefined) ||
-      (bySignature !== undefined && incoming.bySignature.only(signatureKey) !== undefined);
-    if (isUnique) aliases.push({ providerId, section, oldItemId, newItemId: itemId });
-  }
-  return filterSafeM3UIdentityAliases(aliases);
+  const aliasesBy = (property: 'byLocator' | 'bySignature') =>
+    incomingEntries.flatMap(({ section, identityKind, itemId, locator, metadataSignature }) => {
+      const key = textKey(section, identityKind, property === 'byLocator' ? locator : metadataSignature);
+      const oldItemId = stored[property].only(key);
+      const isGone = oldItemId && !incoming.ids.has(textKey(section, identityKind, oldItemId));
+      const isUnique = itemId !== '' && incoming[property].only(key) !== undefined;
+      return isGone && isUnique ? [{ providerId, section, oldItemId, newItemId: itemId }] : [];
+    });
+  return preferNames(aliasesBy('byLocator'), aliasesBy('bySignature'));
 }

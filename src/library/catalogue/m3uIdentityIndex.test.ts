@@ -53,8 +53,19 @@ test.each([
   ['two old items at one address', ['a addr x', 'b addr y'], ['c addr z'], []],
   ['the same, told apart by name', ['a addr x', 'b addr y'], ['c addr x'], [alias('a', 'c')]],
   ['the old item is still there', ['a addr x'], ['a other z', 'b addr x'], []],
-  ['one old item became two', ['a addr name'], ['b addr x', 'c other name'], []],
-  ['address and name point to different items', ['a addr x', 'b other name'], ['c addr name'], []],
+  ['one old item became two', ['a addr name'], ['b addr x', 'c other name'], [alias('a', 'c')]],
+  [
+    'address and name point to different items',
+    ['a addr x', 'b other name'],
+    ['c addr name'],
+    [alias('b', 'c')],
+  ],
+  [
+    'all are numbered anew',
+    ['a 1 one', 'b 2 two', 'c 3 three'],
+    ['d 2 one', 'e 1 two', 'f 4 new'],
+    [alias('a', 'd'), alias('b', 'e')],
+  ],
   ['nothing to go by', ['a - -'], ['b - -'], []],
 ])('an item %s', async (_case, before, after, expected) => {
   await (await stage(entries(...before))).commit();

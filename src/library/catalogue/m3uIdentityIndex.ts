@@ -4,7 +4,7 @@ import type { SqlDatabase } from '../../native/sqlEngine';
 import { sectionOfKind } from '../keys/librarySection';
 import type { LibraryKind, M3UIdentityAlias } from '../libraryTypes';
 import { LIBRARY_TABLES } from './libraryTables';
-import { filterSafeM3UIdentityAliases } from './m3uIdentityAliases';
+import { preferNames } from './m3uIdentityAliases';
 import { getProviderLibraryReader, initializeProviderLibraryDatabase } from './providerLibraryDatabase';
 import { placeholderRows } from './stagingStatements';
 
@@ -42,7 +42,7 @@ function matchSql(kind: LibraryKind): string {
       WHERE ${property} <> '' AND ${property} IN (SELECT ${property} FROM ${candidates})
       GROUP BY ${mark} HAVING min(item_id) = max(item_id)`;
     return `
-      SELECT former.item_id AS oldItemId, new.item_id AS newItemId
+      SELECT former.item_id AS oldItemId, new.item_id AS newItemId, ${property === 'locator'} AS isByAddress
       FROM (${groupsOf('stored')}) AS former JOIN (${groupsOf('staged')}) AS new USING (${mark})
       WHERE new.item_id <> '' AND (identity_kind, former.item_id) IN (SELECT identity_kind, item_id FROM gone)`;
   };
@@ -71,10 +71,14 @@ export async function resolvePersistedM3UIdentityAliases(
   sessionId: string,
   kind: LibraryKind,
 ): Promise<M3UIdentityAlias[]> {
-  type Match = Pick<M3UIdentityAlias, 'oldItemId' | 'newItemId'>;
+  type Match = Pick<M3UIdentityAlias, 'oldItemId' | 'newItemId'> & { isByAddress: number };
   const matches = await db.all<Match>(matchSql(kind), [sessionId, sessionId, providerId]);
   const section = sectionOfKind(kind);
-  return filterSafeM3UIdentityAliases(matches.map((match) => ({ providerId, section, ...match })));
+  const aliasesOf = (isByAddress: number) =>
+    matches
+      .filter((match) => match.isByAddress === isByAddress)
+      .map(({ oldItemId, newItemId }) => ({ providerId, section, oldItemId, newItemId }));
+  return preferNames(aliasesOf(1), aliasesOf(0));
 }
 
 /** Keeps the aliases until they are applied. One that waits already stays as it is. */
