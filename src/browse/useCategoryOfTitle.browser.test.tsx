@@ -17,6 +17,7 @@ const NONE: readonly string[] = [];
 interface Shown {
   titles: string[];
   selected: string | undefined;
+  hasItems?: boolean;
   select(title: string): void;
 }
 
@@ -27,13 +28,15 @@ function useLiveTab(): Shown {
     onSelectedGroupChange() {},
   });
   const titles = tab.groups.map(({ title }) => title);
-  return { titles, selected: tab.selectedGroup, select: tab.setSelectedGroup };
+  const hasItems = tab.selectedItems.length > 0;
+  return { titles, selected: tab.selectedGroup, hasItems, select: tab.setSelectedGroup };
 }
 
 function usePosters(): Shown {
   const tab = usePosterCategory('movie', true);
   const titles = tab.groups.map(({ title }) => title);
-  return { titles, selected: tab.selectedGroupMeta?.title, select: tab.select };
+  const hasItems = tab.titles.length > 0;
+  return { titles, selected: tab.selectedGroupMeta?.title, hasItems, select: tab.select };
 }
 
 function usePlayerDrawer(): Shown {
@@ -146,5 +149,12 @@ test.each([
   await expect.poll(() => shown.selected).toBe('Full');
   flushSync(() => shown.select('Empty'));
   await expect.poll(() => shown.selected).toBe('Empty');
+  flushSync(() => shown.select('Full'));
+  await expect.poll(() => shown.hasItems).toBe(true);
+  bare = ['Empty', 'Hidden', 'Full'];
+  categories = categories.map((each) => (each.name === 'Full' ? { ...each, count: 0 } : each));
+  flushSync(() => publish(2));
+  // A refresh has emptied it.
+  await expect.poll(() => shown.selected).toBe('New');
   root.unmount();
 });

@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import type { LiveTabSurfaceProps } from '../../browse/tabSurface';
+import { useEmptiedCategory } from '../../browse/useEmptiedCategory';
 import { useLiveChannelDataSource } from '../../browse/useProviderLibraryDataSource';
 import { isTV } from '../../core/device/runtimePlatform';
 import { useIPTVParental } from '../../state';
@@ -28,9 +29,11 @@ export function useLiveChannelController({ isActive, initialSelectedGroup, onSel
   const firstTitle = selectedItems.length > 0 ? source.selectedGroupMeta?.title : undefined;
   useEffect(() => {
     if (groups.length === 0) return;
-    const titles = groups.map(({ title }) => title);
+    const titles = groups.filter(({ count }) => count > 0).map(({ title }) => title);
     setSelectedGroup(chosenTitle ?? resolveTvLiveCategoryTarget(getTvFocusMemory(), titles, firstTitle));
   }, [groups, chosenTitle, firstTitle]);
+  // Below, or the title would be back at once.
+  useEmptiedCategory(source.selectedGroupMeta, selectedItems.length > 0, () => setSelectedGroup(undefined));
   const tellSelectedGroup = useEffectEvent(onSelectedGroupChange);
   useEffect(() => tellSelectedGroup(selectedGroup), [selectedGroup]);
   return { ...source, selectedItems, selectedGroup, setSelectedGroup };

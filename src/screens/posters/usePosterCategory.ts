@@ -1,4 +1,5 @@
 import { useEffect, useMemo, useState } from 'react';
+import { useEmptiedCategory } from '../../browse/useEmptiedCategory';
 import { useProviderLibraryDataSource } from '../../browse/useProviderLibraryDataSource';
 import { useIPTVParental } from '../../state';
 import { listPosterEntries, type PosterTitle } from './posterEntries';
@@ -21,6 +22,7 @@ export function usePosterCategory(kind: PosterKind, isActive: boolean) {
   useEffect(() => {
     if (shownGroup !== undefined) select(shownGroup);
   }, [shownGroup]);
+  useEmptiedCategory(source.selectedGroupMeta, titles.length > 0, () => select(undefined));
   const entries = useMemo(() => listPosterEntries(titles), [titles]);
   const isLoaded = itemsMatchSelectedGroup && !source.isLoadingInitialPage;
   return { ...source, select, titles, entries, isLoaded };
