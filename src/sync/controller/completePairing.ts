@@ -3,6 +3,7 @@ import { blocked, type ProviderSyncResult } from '../../state/providerSync/Provi
 import type { GoogleDrivePairingVault } from '../cloud/ProviderSyncRuntime';
 import type { ProviderSyncSnapshot } from '../formats/ProviderSyncSource';
 import type { ProviderSyncAnchor } from '../local/providerSyncRecords';
+import { bringAlong } from '../operations/bringAlong';
 import type { ProviderSyncOperationContext } from '../operations/ProviderSyncOperationContext';
 import { verifyStagedProviderSyncRecovery } from '../operations/recoverProviderSyncRemote';
 import { resolveProviderSyncConflictUsingRemote } from '../operations/runProviderSyncOnce';
@@ -73,8 +74,8 @@ export async function completePairing(
   }
   if (verified.status !== 'recoveryVerified') return restorePairingBeforeCommit(verified);
 
-  const commitRemoteSnapshot = (snapshot: ProviderSyncSnapshot, anchor: ProviderSyncAnchor) =>
-    applySnapshot(snapshot, anchor, () => {
+  const commitRemoteSnapshot = async (snapshot: ProviderSyncSnapshot, next: ProviderSyncAnchor) =>
+    applySnapshot(bringAlong(await context.getLocalSource(), snapshot, anchor), next, () => {
       if (!isOperationCurrent()) throw new Error('Pairing cancelled before provider commit');
       isCommitted = true;
     });

@@ -67,6 +67,29 @@ test('all that travels is the same content on both, however each of them stores 
   }
 });
 
+test('a television that was set up by hand keeps its favourites and films when it joins', async () => {
+  const first = await startDevice('Home');
+  await first.sync.enableProviderSync();
+  const second = await startDevice();
+  await second.state.profiles.addProfile({ ...provider('Home'), id: 'typed anew', name: 'Our TV' });
+  await second.addProvider('Cabin');
+  const film = (id: string) => ({ id: `${id}:movie:1`, type: 'vod', name: 'Film' }) as const;
+  const { collections } = second.state;
+  await collections.addFavorite({ ...film('typed anew'), addedAt: 1 });
+  await collections.addRecentlyWatched({ ...film('typed anew'), lastWatchedAt: 2, position: 3 });
+  await collections.addFavorite({ ...film('cabin'), addedAt: 4 });
+  expect(await pair(second, first)).toMatchObject({ status: 'pairingSuccessful' });
+  await second.sync.syncProviderClouds();
+  await first.sync.syncProviderClouds();
+  for (const { providerNames, state } of [first, second]) {
+    expect(providerNames).toEqual(['Home']);
+    expect(state.collections.favoritesRef.current).toMatchObject([
+      { libraryKey: 'home:movie:1', addedAt: 1 },
+    ]);
+    expect(state.collections.recentlyWatchedRef.current).toMatchObject([{ providerId: 'home', position: 3 }]);
+  }
+});
+
 test('a pairing that is cancelled between the approval and the download changes nothing', async () => {
   const first = await startDevice('Home');
   await first.sync.enableProviderSync();

@@ -17,6 +17,25 @@ export const shownProviderId = (
 const byKey = <T extends CollectionItem>(entries: readonly T[]) =>
   new Map(entries.map((entry) => [entry.libraryKey, entry]));
 
+type Entries = Pick<ProviderSyncSource, 'favorites' | 'recentlyWatched'>;
+
+/** In the order in which devices keep them. */
+export function joinEntries(join: ThreeWayJoin, here: Entries, there: Entries): Entries {
+  const favorites = join.members(
+    byKey(here.favorites),
+    byKey(there.favorites),
+    favoriteThing,
+    (one, other) => (one.addedAt > other.addedAt ? one : other),
+  );
+  const recentlyWatched = join.members(
+    byKey(here.recentlyWatched),
+    byKey(there.recentlyWatched),
+    watchedThing,
+    (one, other) => joinRecentlyWatched([one], [other])[0]!,
+  );
+  return { favorites: applyFavoriteOrder(favorites), recentlyWatched: joinRecentlyWatched(recentlyWatched) };
+}
+
 /**
  * What this device and another one have come to together since they last agreed, or null when people have to say whose
  * change is right. The list of providers is not taken apart: nobody wants half of two lists.
@@ -30,23 +49,15 @@ export function joinSources(
   const hasOwnProviders = here !== there && there === agreed.providersDigest;
   const { profiles, globalAdditionalEpgUrls, currentProviderId } = hasOwnProviders ? local : remote;
   const ids = new Set(profiles.map(({ id }) => id));
-  const isListed = (entry: Parameters<typeof providerOfEntry>[0]) => ids.has(providerOfEntry(entry));
 
   // The address of an entry belongs to the login of its provider.
   const join = new ThreeWayJoin(agreed.things ?? [], hasOwnProviders);
-  const favorites = join
-    .members(byKey(local.favorites), byKey(remote.favorites), favoriteThing, (one, other) =>
-      one.addedAt > other.addedAt ? one : other,
-    )
-    .filter(isListed);
-  const recentlyWatched = join
-    .members(
-      byKey(local.recentlyWatched),
-      byKey(remote.recentlyWatched),
-      watchedThing,
-      (one, other) => joinRecentlyWatched([one], [other])[0]!,
-    )
-    .filter(isListed);
+  const isListed = (entry: CollectionItem) => ids.has(providerOfEntry(entry));
+  const listed = ({ favorites, recentlyWatched }: Entries): Entries => ({
+    favorites: favorites.filter(isListed),
+    recentlyWatched: recentlyWatched.filter(isListed),
+  });
+  const { favorites, recentlyWatched } = joinEntries(join, listed(local), listed(remote));
   const settings = join.settings(settingsOf(local), settingsOf(remote)) as JsonRecord;
   const orders = [local, remote].map(({ libraryCustomization }) => libraryCustomization.favoriteOrder);
   const favoriteOrder = orders[0] && orders[1] ? join.order(orders[0], orders[1]) : (orders[0] ?? orders[1]);
@@ -63,7 +74,7 @@ export function joinSources(
       favoriteOrder:
         favoriteOrder && applyFavoriteOrder(favorites, favoriteOrder).map(({ libraryKey }) => libraryKey),
     }),
-    favorites: applyFavoriteOrder(favorites),
-    recentlyWatched: joinRecentlyWatched(recentlyWatched),
+    favorites,
+    recentlyWatched,
   };
 }
