@@ -53,23 +53,18 @@ test('a film that was begun goes on from the new server, once people have typed 
   await remote.waitFor('Add New Provider');
   await remote.moveTo('Down', 'Edit provider: tv');
   await remote.press('Enter');
-  const { url, epgUrl } = next.accounts.m3u;
-  for (const [label, text] of [
-    ['Provider URL for tv', url],
-    ['Primary EPG URL for tv', epgUrl],
-  ] as const) {
-    await remote.moveTo('Down', label);
-    await remote.press('Enter');
-    await page.getByTestId('on-screen-keyboard').waitFor();
-    await remote.press('Control+A');
-    await page.keyboard.type(text);
-    await remote.press('Escape');
-    await remote.waitFor(label);
-  }
+  await remote.moveTo('Down', 'Provider URL for tv');
+  await remote.press('Enter');
+  await page.getByTestId('on-screen-keyboard').waitFor();
+  await remote.press('Control+A');
+  await page.keyboard.type(next.accounts.m3u.url);
+  await remote.press('Escape');
+  await remote.waitFor('Provider URL for tv');
   await remote.moveTo('Down', 'Reset');
   await remote.moveTo('Right', 'Save');
   await remote.press('Enter');
   await page.getByText('Provider updated.').waitFor();
+  expect(next.requests.map(({ path }) => path)).toContain('/guide.xml');
   await remote.select('OK');
   await remote.press('Escape', 'Escape');
   await remote.waitFor('Settings');

@@ -72,9 +72,29 @@ test('a portal that has moved knows the device again', async () => {
   expect(await edit(PORTAL, { url: next.accounts.stalker.url })).toMatchObject({ deviceId: PORTAL.deviceId });
 });
 
-test('the guide of an account follows its new password', async () => {
+const LOGIN = 'username=anna&password=blue';
+test.each([
+  ['http://old.example:8080/xmltv.php', 'https://new.example/xmltv.php'],
+  [
+    `http://old.example:8080/xmltv.php?${LOGIN}&x=1`,
+    'https://new.example/xmltv.php?username=anna&password=red&x=1',
+  ],
+  ['http://guide.example/de.xml', 'http://guide.example/de.xml'],
+])('when a playlist moves, its guide %s is %s', async (epgUrl, expected) => {
+  const list = { ...LIST, url: `http://old.example:8080/get.php?${LOGIN}&type=m3u_plus`, epgUrl };
+  const url = 'https://new.example/get.php?username=anna&password=red&type=m3u_plus';
+  expect(await edit(list, { url })).toMatchObject({ url, epgUrl: expected });
+  expect(await edit(list, { url, epgUrl: 'http://mine.example' })).toMatchObject({
+    epgUrl: 'http://mine.example',
+  });
+  expect(await edit(list, { name: 'Cabin' })).toMatchObject({ epgUrl });
+});
+
+test('the guide of an account follows its new password and server', async () => {
   const edited = { ...ACCOUNT, password: 'red', syncPriority: 'normal' };
   expect(await edit(ACCOUNT, { password: 'red' })).toEqual(edited);
+  const moved = { url: 'http://new.example', password: 'red' };
+  expect(await edit(ACCOUNT, moved)).toEqual({ ...edited, ...moved });
   const own = 'http://guide.example';
   expect(await edit(ACCOUNT, { password: 'red', epgUrl: own })).toEqual({ ...edited, epgUrl: own });
 });

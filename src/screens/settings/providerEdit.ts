@@ -58,7 +58,10 @@ export async function readProviderEdit(
   const guideFault = findGuideFault(draft.epgUrl);
   if (guideFault) return { fault: guideFault };
   const guide = draft.epgUrl.trim();
-  return { profile: withPrimaryEpgUrl(edited, isDefaultGuide(guide, profile, edited) ? undefined : guide) };
+  if (isDefaultGuide(guide, profile, edited)) return { profile: withPrimaryEpgUrl(edited, undefined) };
+  const isAsItWas = guide === getProviderPrimaryEpgUrl(profile);
+  const present = isAsItWas ? guideOfMovedList(guide, profile.url, edited.url) : guide;
+  return { profile: withPrimaryEpgUrl(edited, present) };
 }
 
 /** The field shows the server's own guide, whose address holds the login: with a new login it would be out of date. */
@@ -66,4 +69,19 @@ function isDefaultGuide(guide: string, ...profiles: ProviderProfile[]): boolean 
   return profiles.some(
     (profile) => getProviderPrimaryEpgUrl(withPrimaryEpgUrl(profile, undefined)) === guide,
   );
+}
+
+/** Of a playlist whose own server gives the guide as well: people change its first address, and forget the second. */
+function guideOfMovedList(guide: string, before = '', after = ''): string {
+  const [address, former, next] = [guide, before, after].map((text) => URL.parse(text));
+  if (!address || !former || !next || before === after || address.origin !== former.origin) return guide;
+  address.protocol = next.protocol;
+  address.host = next.host;
+  // Without a port of its own it would keep the former one.
+  address.port = next.port;
+  for (const [name, value] of former.searchParams) {
+    const login = next.searchParams.get(name);
+    if (login !== null && address.searchParams.get(name) === value) address.searchParams.set(name, login);
+  }
+  return address.href;
 }

@@ -96,7 +96,8 @@ const MOVES: Record<string, { kinds: readonly Kind[]; move(kind: Kind): Promise<
     kinds: KINDS,
     async move() {
       former.misbehave({ match: '', movedTo: next.origin.replace('127.0.0.1', 'localhost') });
-      await refresh();
+      expect(await refresh()).toEqual({ refreshFailed: false });
+      expect(next.requests).not.toEqual([]);
     },
   },
   'the list leads elsewhere': {
