@@ -225,6 +225,7 @@ export function createIptvState(options: IptvStateOptions) {
   const outdatedPlaylists = new OutdatedPlaylists({
     getFavorites: () => collections.favoritesRef.current,
     getLibraryCustomization: reads.getLibraryCustomization,
+    hasPlaylist: renewals.hasPlaylist,
     renewPlaylist: renewals.renewPlaylist,
   });
   const autoRefresh = new AutoRefresh({

@@ -11,7 +11,8 @@ import { isProviderLibraryComplete } from './isProviderLibraryComplete';
 export interface OutdatedPlaylistServices {
   getFavorites(): readonly FavoriteItem[];
   getLibraryCustomization(): LibraryCustomizationState;
-  /** Does nothing for providers whose items keep their ids. */
+  /** The items of all others keep their ids. */
+  hasPlaylist(profileId: string): boolean;
   renewPlaylist(profileId: string): Promise<void>;
 }
 
@@ -52,7 +53,7 @@ export class OutdatedPlaylists {
     try {
       for (const key of keys) {
         const { providerId = '', kind = 'live', itemId = '' } = parseLibraryKey(key) ?? {};
-        if (outdated.has(providerId)) continue;
+        if (outdated.has(providerId) || !this.#services.hasPlaylist(providerId)) continue;
         if (await readLibraryItem(catalogueReads, providerId, sectionOfKind(kind), itemId)) continue;
         outdated.add(providerId);
         // What was never loaded here comes when it is opened.

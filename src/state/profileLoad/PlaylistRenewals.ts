@@ -45,6 +45,10 @@ export class PlaylistRenewals {
     this.#services = services;
   }
 
+  /** The others make their addresses anew for each playback. */
+  readonly hasPlaylist = (profileId: string): boolean =>
+    ['m3u', 'linkvane'].includes(this.#services.findProfile(profileId)?.type ?? '');
+
   /** To be told of every provider that refuses a stream. */
   readonly renewPlaylist = async (profileId: string): Promise<void> => {
     const { loads, findProfile, loadProfileInBackground } = this.#services;
@@ -52,10 +56,9 @@ export class PlaylistRenewals {
     while (loads.isLoading(profileId)) await delay(LOAD_WAIT_MS);
     if (isWithin(FRESH_MS, await readLastRefresh(profileId))) return;
     const profile = findProfile(profileId);
-    // The others make their addresses anew for each playback.
-    const hasPlaylist = profile?.type === 'm3u' || profile?.type === 'linkvane';
     const isOver = timesAllAborted !== loads.timesAllAborted;
-    if (!hasPlaylist || isOver || isWithin(REST_MS, this.#begunAt.get(profileId))) return;
+    if (!profile || !this.hasPlaylist(profileId) || isOver || isWithin(REST_MS, this.#begunAt.get(profileId)))
+      return;
     this.#begunAt.set(profileId, clock.now());
     await loadProfileInBackground(profile, true);
   };
