@@ -98,7 +98,7 @@ export const sourceWith = (...names: string[]): ProviderSyncSource => ({
   profiles: names.map((name) => ({
     id: name.toLowerCase(),
     name,
-    url: 'http://tv.example/list.m3u',
+    url: `http://${name.toLowerCase()}.example/list.m3u`,
     type: 'm3u',
   })),
   currentProviderId: null,

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { openHousehold } from '../../../tests/cloud/openHousehold';
-import type { SyncedDevice } from '../../../tests/cloud/SyncedDevice';
+import { provider, type SyncedDevice } from '../../../tests/cloud/SyncedDevice';
 import {
   PROVIDER_SYNC_ANCHOR_STORAGE_KEY as ANCHOR,
   CURRENT_PROFILE_STORAGE_KEY,
@@ -128,6 +128,29 @@ test('a new login that is typed on both televisions in one evening is no contrad
   for (const device of devices) {
     expect(device.state.profiles.getProfiles()).toMatchObject([{ password: 'the new one' }]);
     expect(filmsOf(device)).toHaveLength(2);
+  }
+});
+
+test('a provider that was typed in on both televisions is one, with what was liked and hidden on each', async () => {
+  const devices = await startMembers();
+  for (const [index, device] of devices.entries()) {
+    const { profiles, collections, customization } = device.state;
+    const id = `club-${index}`;
+    await profiles.addProfile({ ...provider('Club'), id });
+    const film = { id: `${id}:movie:${index}`, type: 'vod', name: `Film ${index}` } as const;
+    await collections.addFavorite({ ...film, addedAt: index + 1 });
+    const itemId = `${id}:live:${index}`;
+    await customization.hideLibraryTarget({ type: 'item', section: 'live', itemId, providerId: id });
+  }
+  for (const device of [...devices, ...devices]) await switchOn(device);
+  for (const { providerNames, state } of devices) {
+    expect(providerNames).toEqual(['Home', 'Club']);
+    expect(state.collections.favoritesRef.current.map(({ libraryKey }) => libraryKey)).toEqual([
+      'club-0:movie:1',
+      'club-0:movie:0',
+    ]);
+    const { profiles } = state.customization.libraryCustomizationRef.current;
+    expect(profiles['club-0']?.live.hiddenItemIds).toEqual(['0', '1']);
   }
 });
 
