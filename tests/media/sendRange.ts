@@ -36,8 +36,11 @@ export async function sendRange({ request, response }: StreamExchange, content: 
   if (request.method === 'HEAD') return void response.end();
   const isWhole = to <= breaksAt;
   try {
-    const body = slowly(read(from, Math.min(to, breaksAt)), bytesPerSecond);
-    if (from < breaksAt) await pipeline(body, response, { end: isWhole });
+    response.flushHeaders();
+    if (from < breaksAt) {
+      const body = slowly(read(from, Math.min(to, breaksAt)), bytesPerSecond);
+      await pipeline(body, response, { end: isWhole });
+    }
     // What was written must reach the reader before the connection goes.
     if (!isWhole) response.write('', () => response.destroy());
   } catch {

@@ -63,7 +63,11 @@ test('a watched episode moves with its series', () => {
 });
 
 test('a watched recording moves with its channel', () => {
-  const recording = normalizeCollectionItem({ id: 'p:live:a_catchup_9', type: 'live', name: 'News' } as const);
+  const recording = normalizeCollectionItem({
+    id: 'p:live:a_catchup_9',
+    type: 'live',
+    name: 'News',
+  } as const);
   const { recentlyWatched } = migrateM3UCollections([], [{ ...recording, lastWatchedAt: 1 }], aliases('ab'));
   const id = 'p:live:b_catchup_9';
   expect(recentlyWatched).toMatchObject([{ id, libraryKey: id, providerItemId: 'b_catchup_9' }]);
