@@ -31,6 +31,16 @@ test.each([
     [0, 6, 10, 14],
   ],
   [
+    'several clocks and lengths in whole seconds',
+    playlist(
+      ...['a', 'b', 'c', 'd', 'e'].flatMap((name) => piece(name, 10)),
+      ...[ADVERTISING, ...piece('spot', 10), ADVERTISING, ...piece('f', 10), '#EXT-X-ENDLIST'],
+    ),
+    { a: 100, b: 109, c: 118, d: 127, e: 136, spot: 10, f: 145 },
+    // The last piece of a clock is as long as the playlist says.
+    [0, 9, 18, 27, 36, 46, 56],
+  ],
+  [
     'a clock that begins anew by itself',
     playlist(...piece('a'), ...piece('b'), '#EXT-X-ENDLIST'),
     { a: CLOCK_RANGE / CLOCK - 3, b: 3 },

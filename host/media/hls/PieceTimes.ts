@@ -3,8 +3,8 @@ import type { PieceMark } from './markPieces';
 
 /** Pictures and sounds may have pieces of their own, which are read in turns, and texts come a little later. */
 const RECENT = 8;
-/** Playlists round, but no piece is longer: the clock has jumped without a word. */
-const TOLERANCE = { film: 3, live: 60 };
+/** No piece is longer: the clock has jumped without a word. */
+const LONGEST_PIECE = 60;
 
 interface Reading {
   clock: number;
@@ -32,11 +32,10 @@ export class PieceTimes {
     if (time === undefined) return place ?? 0;
     this.areSteady = isOneOfMany;
     if (this.isEmpty) this.#firstClock = clock;
-    const latest = Math.max(0, ...this.#recent.map(({ end }) => end));
-    const next = this.knows(clock) ? this.placeOf(time, clock) : Number.NaN;
-    const isNear =
-      Math.abs(next - (place ?? latest)) < (place === undefined ? TOLERANCE.live : TOLERANCE.film);
-    const found = isNear ? next : (place ?? latest);
+    // Many playlists name whole seconds: only the first piece goes by their sum, or each would leave a gap.
+    const latest = this.isEmpty ? (place ?? 0) : Math.max(...this.#recent.map(({ end }) => end));
+    const next = this.knows(clock) ? this.placeOf(time, clock) : latest;
+    const found = Math.abs(next - latest) < LONGEST_PIECE ? next : latest;
     this.#recent.unshift({ clock, time, place: found, end: found + seconds });
     this.#recent.length = Math.min(this.#recent.length, RECENT);
     return found;
