@@ -8,6 +8,8 @@ export interface LargePortalOptions extends Partial<CatalogueSize> {
   replyMs?: number;
   /** No film comes or goes by itself. */
   isQuiet?: boolean;
+  /** Tells how many films there are, but not on how many pages, and calls each page 0, as most portals do. */
+  hidesPages?: boolean;
 }
 
 /** Of so many replies one fails. */
@@ -16,16 +18,23 @@ const REPLIES_PER_FAILURE = 400;
 const LISTS_PER_ADDED = 40;
 const LISTS_PER_REMOVED = 50;
 
+const withoutPages = (list: object) => ({
+  ...list,
+  cur_page: 0,
+  total_pages: undefined,
+  max_page_items: null,
+});
+
 /** A portal that is as large, as busy and as strict as they are. */
 export class LargePortal extends StalkerPortal {
   readonly catalogue: LargeCatalogue;
   #replies = 0;
   #lists = 0;
-
   readonly #isQuiet: boolean;
+  readonly #hidesPages: boolean;
 
   constructor(
-    { isQuiet = false, ...size }: CatalogueSize & LargePortalOptions,
+    { isQuiet = false, hidesPages = false, ...size }: CatalogueSize & LargePortalOptions,
     macAddress: string,
     origin: string,
   ) {
@@ -33,6 +42,7 @@ export class LargePortal extends StalkerPortal {
     super(catalogue, macAddress, origin);
     this.catalogue = catalogue;
     this.#isQuiet = isQuiet;
+    this.#hidesPages = hidesPages;
   }
 
   override reply(request: IncomingMessage, query: URLSearchParams, nowMs: number): unknown {
@@ -45,6 +55,8 @@ export class LargePortal extends StalkerPortal {
       if (this.#lists % LISTS_PER_ADDED === 0) this.catalogue.addMovies(1);
       if (this.#lists % LISTS_PER_REMOVED === 0) this.catalogue.removeMovies(1);
     }
+    if (action === 'get_ordered_list' && this.#hidesPages && typeof reply === 'object')
+      return { js: withoutPages((reply as { js: object }).js) };
     // Without the command of the item there is nothing to play.
     const isNamed = /\D/.test(query.get('cmd') ?? '');
     return action === 'create_link' && typeof reply === 'object' && !isNamed

@@ -81,6 +81,36 @@ test('however a library has come together, its films are in the order of the por
   }
 });
 
+test.each([
+  ['tells', false],
+  ['does not tell', true],
+])(
+  'all new films of a portal that %s how many pages it has come with the next refresh',
+  async (_, hidesPages) => {
+    const large = await startProviderServer({ largePortal: { movies: 30_000, isQuiet: true, hidesPages } });
+    onTestFinished(() => large.close());
+    const films = large.largeCatalogue!;
+    const { id, name } = films.movieCategories[1]!;
+    large.misbehave({ match: 'get_vod_categories', body: JSON.stringify({ js: [{ id, title: name }] }) });
+    const owner = { ...profile, id: `hides pages: ${hidesPages}`, ...large.accounts.largePortal };
+    expect((await loadStalkerLibrary(owner))?.sectionErrors).toEqual({});
+
+    // More than a page holds, and as many go.
+    const before = new Set(films.listMovies(id));
+    films.addMovies(250);
+    films.removeMovies(250);
+    const added = films.listMovies(id).filter((film) => !before.has(film));
+    expect(added.length).toBeGreaterThan(14);
+    expect(before.size - films.listMovies(id).length).toBeLessThan(5);
+    large.requests.length = 0;
+    expect((await loadStalkerLibrary(owner, { forceUpdate: true }))?.sectionErrors).toEqual({});
+    const stored = await queryMovies(owner.id, { limit: 60_000, includeAdult: true });
+    expect(stored.map((film) => film.id)).toEqual(expect.arrayContaining(idsOf(added)));
+    const lists = large.requests.filter(({ path }) => path.includes('type=vod&action=get_ordered_list'));
+    expect(lists).toHaveLength(Math.floor(added.length / 14) + 1);
+  },
+);
+
 let restarts = 0;
 /** Plays a film of the largest category in an app that remembers neither session nor command. */
 async function playAfterRestart(film: LibraryMovie, providerId = profile.id) {

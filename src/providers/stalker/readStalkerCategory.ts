@@ -63,11 +63,14 @@ export async function readNewItems(
 ): Promise<unknown[] | undefined> {
   const added = new Map<string, unknown>();
   let announced: number | undefined;
+  let received = 0;
   for (let number = 1; ; number += 1) {
-    const { items, totalItems, totalPages = 0 } = await loadPage(number);
+    const addedBefore = added.size;
+    const { items, totalItems, totalPages } = await loadPage(number);
     // What comes after the first page was read is found the next time.
     announced ??= totalItems;
     if (announced === undefined) return undefined;
+    received += items.length;
     const ids = items.map(requireMediaId);
     const known = await findKnown(ids);
     ids.forEach((id, index) => {
@@ -76,8 +79,9 @@ export async function readNewItems(
 
     const gone = readCount + added.size - announced;
     if (gone > readCount * TOLERATED_SHARE) return undefined;
-    const isLast = number >= totalPages;
+    // Most portals tell only how many items there are. What comes meanwhile moves the others on, and counts twice.
+    const isLast = totalPages === undefined ? received >= (totalItems ?? announced) : number >= totalPages;
     if (gone >= 0 && (isLast || known.has(ids.at(-1) ?? ''))) return [...added.values()];
-    if (isLast || ids.every((id) => known.has(id))) return undefined;
+    if (isLast || added.size === addedBefore) return undefined;
   }
 }

@@ -85,13 +85,14 @@ export async function* walkStalkerPages(walk: PageWalk): AsyncGenerator<WalkedPa
     const page = await walk.loadPage(number);
     if (number === 1) isNumbered = page.page !== undefined;
     if (isNumbered && page.page !== number) throw walk.moved();
-    const { items, totalPages = known.totalPages, totalItems = known.totalItems, maxPageItems } = page;
+    const { items, totalPages = known.totalPages, totalItems = known.totalItems } = page;
     let hasShrunk = (totalItems ?? 0) < (known.totalItems ?? 0);
     const isSame =
       (known.totalItems ?? totalItems) === totalItems && (known.totalPages ?? totalPages) === totalPages;
     if (walk.changed && !isSame) throw walk.changed();
     known = { totalPages, totalItems };
-    mostPages = Math.max(mostPages, totalPages ?? Math.ceil((totalItems ?? 0) / (maxPageItems || Infinity)));
+    // Few portals say how many there are, and some not how long they may be.
+    mostPages = Math.max(mostPages, totalPages ?? Math.ceil((totalItems ?? 0) / (items.length || Infinity)));
 
     received += items.length;
     const ids = idsOf(items);
