@@ -6,6 +6,8 @@ const CATEGORY_COUNT = 60;
 /** 7,000 of 80,000 films. */
 const SHARE_OF_LARGEST = 7 / 80;
 const NEWEST_COUNT = 200;
+/** The newest films, the largest category, and the one that is closed come first. */
+const FIRST_OF_OTHERS = 3;
 
 function nameCategory(index: number): Category {
   const { code } = COUNTRIES[index % COUNTRIES.length]!;
@@ -39,8 +41,14 @@ export class LargeCatalogue extends Catalogue {
 
   #categoryOf(index: number): Category {
     const isInLargest = chance(this.seed, 31, index) < SHARE_OF_LARGEST;
-    const place = 2 + Math.floor(chance(this.seed, 32, index) * (CATEGORY_COUNT - 2));
+    const others = CATEGORY_COUNT - FIRST_OF_OTHERS;
+    const place = FIRST_OF_OTHERS + Math.floor(chance(this.seed, 32, index) * others);
     return this.movieCategories[isInLargest ? 1 : place]!;
+  }
+
+  /** Whatever it has is for other accounts. */
+  get closedCategory(): Category {
+    return this.movieCategories[2]!;
   }
 
   /** The numbers of the films that a category lists, the newest first. */

@@ -1,7 +1,7 @@
 import type { IncomingMessage } from 'node:http';
 import type { CatalogueSize } from './catalogue';
 import { LargeCatalogue } from './LargeCatalogue';
-import { StalkerPortal } from './stalker';
+import { REFUSAL, StalkerPortal } from './stalker';
 
 export interface LargePortalOptions extends Partial<CatalogueSize> {
   /** How long each reply takes, as over the internet. */
@@ -50,6 +50,8 @@ export class LargePortal extends StalkerPortal {
     if (this.#replies % REPLIES_PER_FAILURE === 0) throw new Error('Too many connections');
     const reply = super.reply(request, query, nowMs);
     const action = query.get('action');
+    if (query.get('type') === 'vod' && query.get('category') === this.catalogue.closedCategory.id)
+      return REFUSAL;
     if (action === 'get_ordered_list' && !this.#isQuiet) {
       this.#lists += 1;
       if (this.#lists % LISTS_PER_ADDED === 0) this.catalogue.addMovies(1);

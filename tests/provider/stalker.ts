@@ -5,7 +5,7 @@ import { LargeCatalogue } from './LargeCatalogue';
 const PAGE_ITEMS = 14;
 const GUIDE_CHANNELS = 100;
 /** Without JSON around it, as portals say it. */
-const REFUSAL = 'Authorization failed.';
+export const REFUSAL = 'Authorization failed.';
 
 interface Page<T> {
   total: number;

@@ -48,6 +48,7 @@ export interface PortalConnectionOptions {
   maxRequests: number;
   requestTimeoutMs: number;
   timezone: string;
+  tellsRefusals?: boolean;
 }
 
 function buildUrl(endpoint: string, action: string, parameters: PortalParameters): string {
@@ -95,6 +96,8 @@ export class PortalConnection {
   /** Or waited for somebody who did. */
   hasSignedIn = false;
   readonly #started = new Map<PortalBudget, number>();
+  /** For what the portal gave last: only a device that is signed in gets it. */
+  #askAgain: ((session: StalkerSession, scope: OperationScope) => Promise<unknown>) | undefined;
   readonly #options;
   readonly #key: string;
   readonly #shared;
@@ -140,12 +143,18 @@ export class PortalConnection {
   /** A portal may forget a session at any time: it is asked once more after a new sign-in, whoever made it. */
   readonly call: PortalCall = async (action, parameters, budget, scope) => {
     const shared = this.#shared;
+    const ask = ({ endpoint, token }: StalkerSession, scope: OperationScope) =>
+      this.#request(endpoint, action, parameters, budget, scope, token);
     for (let hasRenewed = false; ; ) {
       const session = await this.#takeSession(scope);
       try {
-        return await this.#request(session.endpoint, action, parameters, budget, scope, session.token);
+        const reply = await ask(session, scope);
+        if (budget !== 'auth') this.#askAgain = ask;
+        return reply;
       } catch (error) {
         if (!isStalkerAuthError(error)) throw error;
+        if (this.#options.tellsRefusals && (await this.#isSignedIn(session, scope, hasRenewed)))
+          throw new StalkerProviderError('refused', 'provider refused a request', error.status);
         if (shared.latest === session) await waitForOtherSignIn(shared, scope.signal);
         if (shared.latest !== session) continue;
         if (hasRenewed && !shared.next) throw error;
@@ -154,6 +163,15 @@ export class PortalConnection {
       }
     }
   };
+
+  /** Whether a session to which something was refused is good for other things. A new one is, as long as nobody knows. */
+  async #isSignedIn(session: StalkerSession, scope: OperationScope, isNew: boolean): Promise<boolean> {
+    if (!this.#askAgain) return isNew;
+    return this.#askAgain(session, scope).then(
+      () => true,
+      () => false,
+    );
+  }
 
   async #takeSession(scope: OperationScope): Promise<StalkerSession> {
     const shared = this.#shared;

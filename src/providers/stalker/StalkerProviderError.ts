@@ -1,5 +1,6 @@
+/** "auth" refuses the device, "refused" no more than one request of a device that the portal knows. */
 export type StalkerErrorCode =
-  'cancelled' | 'timeout' | 'limit' | 'network' | 'auth' | 'http' | 'invalid-response';
+  'cancelled' | 'timeout' | 'limit' | 'network' | 'auth' | 'refused' | 'http' | 'invalid-response';
 
 const LONGEST_MESSAGE = 180;
 
@@ -19,6 +20,10 @@ export class StalkerProviderError extends Error {
 
 export function isStalkerAuthError(error: unknown): error is StalkerProviderError {
   return error instanceof StalkerProviderError && error.code === 'auth';
+}
+
+export function isStalkerRefusal(error: unknown): error is StalkerProviderError {
+  return error instanceof StalkerProviderError && error.code === 'refused';
 }
 
 export const invalidResponse = (message: string) => new StalkerProviderError('invalid-response', message);

@@ -2,7 +2,12 @@ import { delay } from '../../core/timing/delay';
 import type { LibrarySection } from '../../library/libraryTypes';
 import { isJsonObject } from '../jsonObject';
 import type { OperationScope, PortalCall } from './PortalConnection';
-import { invalidResponse, isStalkerAuthError, StalkerProviderError } from './StalkerProviderError';
+import {
+  invalidResponse,
+  isStalkerAuthError,
+  isStalkerRefusal,
+  StalkerProviderError,
+} from './StalkerProviderError';
 import { parseStalkerPageResponse, type StalkerPage } from './stalkerPages';
 
 const ASK_AGAIN_MS = 500;
@@ -33,7 +38,8 @@ export async function fetchCategories(
       return readCategories(await call(action, { type }, section, scope));
     } catch (error) {
       const isFinal =
-        error instanceof StalkerProviderError && ['auth', 'cancelled', 'timeout'].includes(error.code);
+        error instanceof StalkerProviderError &&
+        ['auth', 'refused', 'cancelled', 'timeout'].includes(error.code);
       if (isFinal) throw error;
       failure = error;
     }
@@ -53,10 +59,10 @@ export async function fetchOrderedList(
   return parseStalkerPageResponse(await call('get_ordered_list', parameters, section, scope));
 }
 
-/** Busy portals let some of their replies fail. One that refuses the device means it. */
+/** Busy portals let some of their replies fail. One that refuses something means it. */
 export async function askTwice<T>(ask: () => Promise<T>, signal?: AbortSignal): Promise<T> {
   return ask().catch(async (error) => {
-    if (isStalkerAuthError(error)) throw error;
+    if (isStalkerAuthError(error) || isStalkerRefusal(error)) throw error;
     await delay(ASK_AGAIN_MS, signal).catch(() => {});
     if (signal?.aborted) throw error;
     return ask();

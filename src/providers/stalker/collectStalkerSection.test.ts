@@ -121,3 +121,21 @@ test.each<[string, string[], string[]]>([
   expect(failure?.message).toBe('Too many connections');
   expect(asked.length).toBeLessThanOrEqual(expected.length + 3);
 });
+
+test('however many categories the portal refuses, the others come, and each is asked for once', async () => {
+  const refused = ['1', '2', '5', '6', '7', '8', '9'];
+  const asked: string[] = [];
+  const { failure, readings } = await collectStalkerSection({
+    categories: normalizeStalkerCategories([1, 2, 3, 4, 5, 6, 7, 8, 9, 10]),
+    async loadPage(id) {
+      asked.push(id);
+      if (refused.includes(id)) throw new StalkerProviderError('refused', 'Not for you');
+      return { items: [] };
+    },
+    onItems: async () => {},
+  });
+  expect(failure).toBeUndefined();
+  expect(asked).toHaveLength(10);
+  const whole = [...readings].filter(([, { isWhole }]) => isWhole).map(([id]) => id);
+  expect([readings.size, whole.sort()]).toEqual([10, ['10', '3', '4']]);
+});

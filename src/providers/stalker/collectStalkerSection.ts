@@ -1,7 +1,7 @@
 import type { JsonObject } from '../jsonObject';
 import { badPaging, readNewItems, readWholeCategory, requireMediaId } from './readStalkerCategory';
 import { StalkerCatalogError } from './StalkerCatalogError';
-import { isStalkerAuthError, StalkerProviderError } from './StalkerProviderError';
+import { isStalkerAuthError, isStalkerRefusal, StalkerProviderError } from './StalkerProviderError';
 import type { StalkerCategory } from './stalkerCategories';
 import { findPageFault, type StalkerPage } from './stalkerPages';
 
@@ -28,9 +28,12 @@ export interface SectionToCollect {
 }
 
 export interface CollectedSection {
-  /** By category: how many items it has now, and whether all of them were read. */
+  /**
+   * By category: how many items it has now, and whether all of them were read. One that the portal refuses keeps what it
+   * had, and nobody needs to ask for it again before the next refresh.
+   */
   readings: ReadonlyMap<string, { count: number; isWhole: boolean }>;
-  /** Of the last category that failed. */
+  /** Of the last category that failed, or of all. */
   failure?: Error;
 }
 
@@ -56,6 +59,8 @@ export async function collectStalkerSection(section: SectionToCollect): Promise<
     }
   }
 
+  const knownCountOf = (category: StalkerCategory) => section.readCountOf?.(category) ?? 0;
+
   async function read(category: StalkerCategory) {
     const loadPage = async (number: number) => {
       if (section.shouldContinue?.() === false)
@@ -64,7 +69,7 @@ export async function collectStalkerSection(section: SectionToCollect): Promise<
       if (findPageFault(page)) throw badPaging('invalid Stalker pagination metadata');
       return page;
     };
-    const readCount = section.readCountOf?.(category) ?? 0;
+    const readCount = knownCountOf(category);
     if (readCount > 0 && section.findKnown) {
       const added = await readNewItems(loadPage, readCount, section.findKnown);
       if (added) {
@@ -83,6 +88,8 @@ export async function collectStalkerSection(section: SectionToCollect): Promise<
 
   const readings = new Map<string, { count: number; isWhole: boolean }>();
   const waiting = [...section.categories];
+  const refused: StalkerCategory[] = [];
+  let refusal: Error | undefined;
   let failure: Error | undefined;
   let failures = 0;
   while (waiting.length > 0 && failures < MOST_FAILURES) {
@@ -96,10 +103,18 @@ export async function collectStalkerSection(section: SectionToCollect): Promise<
     } catch (error) {
       const isOfPortal = error instanceof StalkerProviderError || error instanceof StalkerCatalogError;
       if (!isOfPortal || section.shouldContinue?.() === false) throw error;
-      failure = error;
+      if (isStalkerRefusal(error)) {
+        refused.push(category);
+        refusal = error;
+        // It is not gone, as it has given others.
+        if (readings.size > 0) continue;
+      } else failure = error;
       failures += 1;
       if (isStalkerAuthError(error)) break;
     }
   }
+  if (readings.size === 0) return { readings, failure: failure ?? refusal };
+  for (const category of refused)
+    readings.set(category.id, { count: knownCountOf(category), isWhole: false });
   return { readings, failure };
 }

@@ -22,6 +22,8 @@ export interface StalkerClientOptions extends StalkerDevice {
   requestTimeoutMs?: number;
   overallTimeoutMs?: number;
   timezone?: string;
+  /** Fails with "refused", not "auth", where the portal refuses a request and not the device. */
+  tellsRefusals?: boolean;
 }
 
 export type StalkerClient = ReturnType<typeof createStalkerClient>;
@@ -48,6 +50,7 @@ export function createStalkerClient(options: StalkerClientOptions) {
     requestTimeoutMs = 15_000,
     overallTimeoutMs = STALKER_DEFAULT_OVERALL_TIMEOUT_MS,
     timezone = getTimezone(),
+    tellsRefusals,
     ...device
   } = options;
   const endpoints = stalkerPortalCandidates(portalUrl);
@@ -59,6 +62,7 @@ export function createStalkerClient(options: StalkerClientOptions) {
     maxRequests,
     requestTimeoutMs,
     timezone,
+    tellsRefusals,
   });
   const scopeOf = (signal?: AbortSignal, deadline = Date.now() + overallTimeoutMs): OperationScope => ({
     signal,

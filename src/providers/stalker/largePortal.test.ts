@@ -71,7 +71,10 @@ test('however a library has come together, its films are in the order of the por
   for (let day = 0; day < 8; day += 1) {
     films.addMovies(25);
     // The first days bring one category each.
-    const clientFactory = () => ({ ...createProfileClient(owner), overallTimeoutMs: 0 });
+    const clientFactory = () => ({
+      ...createProfileClient(owner, { tellsRefusals: true }),
+      overallTimeoutMs: 0,
+    });
     await loadStalkerLibrary(owner, day < 3 ? { clientFactory } : { forceUpdate: day % 2 === 0 });
   }
   await loadStalkerLibrary(owner, { forceUpdate: true });

@@ -108,6 +108,44 @@ test('a category that always fails costs the others nothing, and is asked for al
   expect(server.requests).toEqual([]);
 });
 
+const LISTS = 'action=get_ordered_list&JsHttpRequest=1-xml';
+test.each([
+  { section: 'channels', category: `type=itv&${LISTS}&genre=`, status: 403 },
+  { section: 'movies', category: `type=vod&${LISTS}&category=`, body: 'Authorization failed.' },
+  { section: 'series', category: `type=series&${LISTS}&category=`, body: js('Authorization failed.') },
+] as const)('one category of $section that is refused is passed over in silence', async (refusal) => {
+  const { section, category, ...answer } = refusal;
+  const { liveCategories, movieCategories, seriesCategories } = server.catalogue;
+  const [first] = { channels: liveCategories, movies: movieCategories, series: seriesCategories }[section];
+  const whole = { channels: 60, movies: 60, series: 20 };
+  const match = `${category}${first!.id}&`;
+  /** How often it was asked for, and how often the device signed in. */
+  const asked = () =>
+    [match, 'handshake'].map((what) => server.requests.filter(({ path }) => path.includes(what)).length);
+
+  const profile = newProfile();
+  server.misbehave({ match, ...answer });
+  const loaded = (await load(profile))!;
+  expect(loaded.counts).toEqual({ ...whole, [section]: expect.any(Number) });
+  expect(loaded.counts[section]).toBeGreaterThan(whole[section] / 2);
+  expect(loaded.counts[section]).toBeLessThan(whole[section]);
+  expect(loaded.sectionErrors).toEqual({});
+  expect(await load(profile)).toMatchObject({ loadedFromCache: true });
+  expect(asked()).toEqual([1, 0]);
+
+  server.behave();
+  expect((await load(profile, { forceUpdate: true }))?.counts).toEqual(whole);
+  // The token runs out at this very moment.
+  server.requests.length = 0;
+  server.misbehave(
+    { match, ...answer, times: 1, until: async () => server.expireStalkerTokens() },
+    { match, ...answer },
+  );
+  const refreshed = (await load(profile, { forceUpdate: true }))!;
+  expect([refreshed.counts, refreshed.sectionErrors, asked()]).toEqual([whole, {}, [2, 1]]);
+  expect((await load(profile))?.loadedFromCache).toBe(true);
+});
+
 test('where one category stands for all, the first films need not wait for the last, and none is lost', async () => {
   const profile = newProfile();
   const onlyCategory = (title: string) => {
@@ -180,15 +218,31 @@ test('a portal out of reach leaves the stored library, a refused device ends the
     sectionErrors: { live: failure, vod: failure, series: failure },
   });
 
+  // Whoever may see no series still has the rest.
   server.behave();
   server.misbehave({ match: 'type=series', body: js('Session expired') });
   const other = newProfile();
-  await expect(load(other)).rejects.toMatchObject({ code: 'auth' });
-  expect(await getProviderLibrarySectionCompletion(other.id)).toEqual({
-    live: true,
-    movie: true,
-    series: false,
+  expect((await load(other))?.sectionErrors).toEqual({ series: 'provider refused a request' });
+  const completion = { live: true, movie: true, series: false };
+  expect(await getProviderLibrarySectionCompletion(other.id)).toEqual(completion);
+
+  server.behave();
+  const removed = newProfile();
+  const removal = load(removed, {
+    onProgress({ progress }) {
+      if (progress !== 0.25) return;
+      server.requests.length = 0;
+      server.misbehave({ match: '.php', status: 403 });
+    },
   });
+  await expect(removal).rejects.toMatchObject({ code: 'auth' });
+  expect(server.requests.every(({ path }) => !path.includes('type=series'))).toBe(true);
+  expect(await getProviderLibrarySectionCompletion(removed.id)).toEqual({ ...completion, movie: false });
+
+  // Some let in whoever has not paid, and give nothing.
+  server.behave();
+  server.misbehave(...['itv', 'vod', 'series'].map((type) => ({ match: `type=${type}&`, status: 403 })));
+  await expect(load(newProfile())).rejects.toMatchObject({ code: 'auth' });
   await expect(load({ ...newProfile(), credentialsRequired: true })).rejects.toThrow(
     'stalker credentials required',
   );

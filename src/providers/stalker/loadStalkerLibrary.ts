@@ -8,7 +8,7 @@ import { askTwice } from './catalogueRequests';
 import type { StalkerClient } from './createStalkerClient';
 import { importStalkerSection } from './importStalkerSection';
 import { createProfileClient, requireStalkerIdentity, type StalkerClientFactory } from './profileClient';
-import { isStalkerAuthError } from './StalkerProviderError';
+import { isStalkerAuthError, isStalkerRefusal, StalkerProviderError } from './StalkerProviderError';
 
 export interface StalkerLoadOptions {
   /** Also loads sections that are complete. */
@@ -40,7 +40,7 @@ const LONGEST_READING_MS = 3_300_000;
 
 /**
  * Brings the library of a Stalker profile up to date, section by section: one that fails keeps what was stored and is
- * tried again by the next load. Only a refused device ends the whole load.
+ * tried again by the next load. Only where the portal refuses the device itself the whole load ends.
  */
 export async function loadStalkerLibrary(
   profile: ProviderProfile,
@@ -62,7 +62,7 @@ export async function loadStalkerLibrary(
 
   const client =
     options.clientFactory?.(profile, signal) ??
-    createProfileClient(profile, { maxRequests: Number.POSITIVE_INFINITY });
+    createProfileClient(profile, { maxRequests: Number.POSITIVE_INFINITY, tellsRefusals: true });
   onProgress?.({ progress: 0.04, stepProgress: 0, detailKey: 'stalker.authenticating' });
   try {
     await askTwice(() => client.connect(signal), signal);
@@ -74,6 +74,7 @@ export async function loadStalkerLibrary(
 
   const source = { client, profile, signal, forceUpdate, readUntil: Date.now() + LONGEST_READING_MS };
   let importedToDatabase = false;
+  const refusals: StalkerProviderError[] = [];
   for (const name of catalogue.due) {
     const { detailKey, startProgress, endProgress } = SECTIONS[name];
     onProgress?.({ progress: startProgress, stepProgress: 0, detailKey });
@@ -98,7 +99,11 @@ export async function loadStalkerLibrary(
       onProgress?.({ progress: endProgress, stepProgress: 1, detailKey });
     }
     if (isStalkerAuthError(section.failure)) throw section.failure;
+    if (isStalkerRefusal(section.failure)) refusals.push(section.failure);
   }
+  // Whoever gives nothing to a device refuses it, though it may sign in.
+  if (refusals.length === SECTION_ORDER.length)
+    throw new StalkerProviderError('auth', 'provider refused all sections', refusals[0]!.status);
   const { sectionErrors } = catalogue;
   return { ...(await catalogue.describeLoaded()), importedToDatabase, loadedFromCache: false, sectionErrors };
 }

@@ -14,9 +14,9 @@ export const getStalkerPortalAddress = ({ portalEndpoint, url }: ProviderProfile
 
 export function createProfileClient(
   profile: ProviderProfile,
-  limits: Pick<StalkerClientOptions, 'maxRequests'> = {},
+  options: Pick<StalkerClientOptions, 'maxRequests' | 'tellsRefusals'> = {},
 ): StalkerClient {
   const { macAddress = '', deviceId = '', deviceId2 = '', serialNumber = '' } = profile;
   const portalUrl = getStalkerPortalAddress(profile);
-  return createStalkerClient({ ...limits, portalUrl, macAddress, deviceId, deviceId2, serialNumber });
+  return createStalkerClient({ ...options, portalUrl, macAddress, deviceId, deviceId2, serialNumber });
 }

@@ -84,6 +84,17 @@ test('a provider that refuses the login is left in peace, and people are told on
   await expectNew({ movies: 31 });
 });
 
+test('a category that a portal refuses is asked for once a day, and nobody hears of it', async () => {
+  await open('stalker');
+  const failuresTold = watchStrip();
+  const category = 'type=vod&action=get_ordered_list&JsHttpRequest=1-xml&category=2&';
+  server.misbehave({ match: category, status: 403 });
+  await hurried.pass(47);
+  expect([asked(category), asked('handshake'), failuresTold()]).toEqual([2, 0, 0]);
+  expect([await counts(), state.status.published.get().error]).toEqual([SIZE, null]);
+  await expectNew({ movies: 31 }, 2);
+});
+
 test('a provider that nobody could reach for an hour is there again within five minutes', async () => {
   await open('xtream');
   const failuresTold = watchStrip();
