@@ -1,5 +1,6 @@
 import { vi } from 'vitest';
 import { getStorageMap } from '../src/core/storage/asyncStorage';
+import { importLoaders } from '../src/imports/loaders';
 import { clock } from '../src/native/clock';
 import { RunningLoads } from '../src/state/profileLoad/RunningLoads';
 
@@ -33,6 +34,14 @@ export class HurriedClock {
     this.#count('endForeground', -1);
     this.#count('beginBackground', 1);
     this.#count('endBackground', -1);
+    // A guide also comes again by itself, without its library.
+    const { loadIptvEpg } = importLoaders;
+    vi.spyOn(importLoaders, 'loadIptvEpg').mockImplementation(async (options) => {
+      this.#running += 1;
+      return loadIptvEpg(options).finally(() => {
+        this.#running -= 1;
+      });
+    });
   }
 
   async pass(hours: number): Promise<void> {

@@ -16,9 +16,14 @@ import type { Off } from '../../native/off';
 import type { LibraryLoadStatus } from '../../providers/libraryLoadStatus';
 import type { LibraryLoadCounts, LibraryLoadProgress } from '../../providers/libraryLoadTypes';
 import { createXtreamArchiveEpgLoader } from '../archive/createXtreamArchiveEpgLoader';
-import type { EpgLoadResult } from '../load/epgLoadTypes';
+import type { EpgLoadResult, MissingEpgSources } from '../load/epgLoadTypes';
 import { EPG_MIN_RELOAD_INTERVAL_MS, type loadIptvEpg } from '../load/loadIptvEpg';
-import { parseEpgRefreshStatus, updateEpgRefreshStatus } from '../refreshStatus/epgRefreshStatus';
+import {
+  type EpgRefreshStatus,
+  getMissingEpgSources,
+  parseEpgRefreshStatus,
+  updateEpgRefreshStatus,
+} from '../refreshStatus/epgRefreshStatus';
 import { createEpgReads } from './createEpgReads';
 import { releaseLoadPanel, showOnLoadPanel } from './loadPanel';
 import { type ProgressListener, SharedProgress } from './SharedProgress';
@@ -52,6 +57,8 @@ export interface LoadEpgOptions {
   /** What the load panel counts. */
   countsOverride?: LibraryLoadCounts;
   preferCache?: boolean;
+  /** A forced load asks only for what the last one has missed, as far as that is known. */
+  isRetry?: boolean;
   signal?: AbortSignal;
   /** False once the load may neither write nor publish. */
   shouldApply?(): boolean;
@@ -118,7 +125,7 @@ export class EpgController {
     const profile = options.profileOverride ?? this.#services.getCurrentProfile();
     if (!profile) return;
     const signature = JSON.stringify([profile, this.#services.getGlobalAdditionalEpgUrls()]);
-    const key = JSON.stringify([signature, forceUpdate, options.preferCache === true]);
+    const key = JSON.stringify([signature, forceUpdate, !!options.preferCache, !!options.isRetry]);
     if (!forceUpdate && !this.#run && this.#wasJustLoaded(profile, signature)) return;
 
     const running = this.#run;
@@ -155,7 +162,7 @@ export class EpgController {
       if (status === 'stale' && this.#lastLoads.get(profile.id) === thisLoad) {
         this.#lastLoads.delete(profile.id);
         // Its caller still waits: another load has taken its place.
-        if (shouldApply()) this.#planRetry(profile.id, 0, forceUpdate);
+        if (shouldApply()) this.#planRetry(profile.id, 0, forceUpdate, !!options.isRetry);
         else if (retryDueAt !== undefined) this.#planRetry(profile.id, retryDueAt - clock.monotonicNow());
       }
     } finally {
@@ -219,10 +226,12 @@ export class EpgController {
     progress: SharedProgress,
     shouldContinue: ShouldContinue,
   ): Promise<EpgLoadResult> {
+    const missing = forceUpdate && !options.isRetry ? undefined : await this.#readMissingSources(profile.id);
     let result: EpgLoadResult = await this.#services.loadIptvEpg({
       profile,
       channels: options.channelsOverride ?? [],
-      forceUpdate,
+      forceUpdate: forceUpdate && !missing,
+      missing,
       preferCache: options.preferCache,
       shouldContinue,
       signal,
@@ -264,19 +273,29 @@ export class EpgController {
     return Object.assign(Object.create(null), present);
   }
 
+  async #readStatus(profileId: string): Promise<EpgRefreshStatus | undefined> {
+    return parseEpgRefreshStatus(
+      await AsyncStorage.getItem(EPG_REFRESH_STATUS_STORAGE_KEY_PREFIX + profileId),
+    );
+  }
+
+  async #readMissingSources(profileId: string): Promise<MissingEpgSources | undefined> {
+    const status = await this.#readStatus(profileId).catch(() => undefined);
+    return getMissingEpgSources(status, clock.now());
+  }
+
   async #recordOutcome(
     profileId: string,
     result: EpgLoadResult,
     shouldContinue: ShouldContinue,
   ): Promise<void> {
-    const key = EPG_REFRESH_STATUS_STORAGE_KEY_PREFIX + profileId;
     try {
       await this.#writeStatus(async () => {
         if (!shouldContinue()) return;
-        const previous = parseEpgRefreshStatus(await AsyncStorage.getItem(key));
+        const previous = await this.#readStatus(profileId);
         if (!shouldContinue()) return;
         const status = updateEpgRefreshStatus(previous, result, clock.now());
-        await AsyncStorage.setItem(key, JSON.stringify(status));
+        await AsyncStorage.setItem(EPG_REFRESH_STATUS_STORAGE_KEY_PREFIX + profileId, JSON.stringify(status));
         if (status.retryAt !== null && shouldContinue()) {
           this.#planRetry(profileId, status.retryAt - clock.now());
         }
@@ -294,15 +313,15 @@ export class EpgController {
     return retry?.dueAt;
   }
 
-  #planRetry(profileId: string, delayMs: number, forceUpdate = true): void {
+  #planRetry(profileId: string, delayMs: number, forceUpdate = true, isRetry = true): void {
     this.#cancelRetry(profileId);
     const retry = () => {
       // A retry must not end a load that somebody waits for.
-      if (this.#run) return this.#planRetry(profileId, RETRY_WAIT_MS, forceUpdate);
+      if (this.#run) return this.#planRetry(profileId, RETRY_WAIT_MS, forceUpdate, isRetry);
       this.#retries.delete(profileId);
       const profileOverride = this.#services.getProfiles().find(({ id }) => id === profileId);
       if (!profileOverride) return;
-      this.loadEPG(forceUpdate, { profileOverride }).catch((error) =>
+      this.loadEPG(forceUpdate, { profileOverride, isRetry }).catch((error) =>
         logger.warn('[EPG] Retry failed', error),
       );
     };

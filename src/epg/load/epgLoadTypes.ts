@@ -18,6 +18,14 @@ export interface EpgLoadOptions extends Partial<XtreamBatchState> {
   onProgress?(progress: LibraryLoadProgress): void;
   /** Guide documents that are loaded for every provider. */
   additionalEpgUrls?: readonly string[];
+  missing?: MissingEpgSources;
+}
+
+/** The sources that the last load has missed: the others need not be asked again for their sake. */
+export interface MissingEpgSources {
+  ids: readonly string[];
+  /** It is time to ask them again. Until then a guide without them counts as whole. */
+  areDue: boolean;
 }
 
 interface EpgLoadFacts {
@@ -27,6 +35,7 @@ interface EpgLoadFacts {
   published?: boolean;
   /** Sources that failed or were too large. */
   sourceFailures?: number;
+  missingSourceIds?: readonly string[];
   /** The wait that the last failing server asked for. */
   retryAfterMs?: number;
   /** The guide did not fit on the disk. */

@@ -261,6 +261,33 @@ test('a source that fails keeps no other one from the guide, which loses nothing
   expect(await refresh(whole('Own 5', NOW + DAY), gone, true)).toEqual([1, 'Own 5']);
 });
 
+test('a source that is missing is asked when its time has come, a new one at once, and no other one for them', async () => {
+  server.misbehave({ match: 'xml?', status: 404 });
+  const [missing, added] = ['missing', 'new'].map((name) => `${server.origin}/guide.xml?${name}`);
+  const { missingSourceIds: ids = [] } = await load(m3u, { additionalEpgUrls: [missing!] });
+  expect(ids).toHaveLength(1);
+  const askedBy = async (areDue: boolean, ...additionalEpgUrls: string[]) => {
+    server.requests.length = 0;
+    const result = await load(m3u, { additionalEpgUrls, missing: { ids, areDue } });
+    expect(result.status).toBe('loaded');
+    return server.requests.map(({ path }) => path);
+  };
+  expect(await askedBy(false, missing!)).toEqual([]);
+  expect(await askedBy(true, missing!)).toEqual(['/guide.xml?missing']);
+  expect(await askedBy(false, added!)).toEqual(['/guide.xml?new']);
+
+  // A portal's own guide is as good as a document.
+  const portal = { additionalEpgUrls: [missing!] };
+  const first = await load(stalker, portal);
+  if (first.status === 'loaded') await first.afterApply?.();
+  const ofPortal = first.missingSourceIds!;
+  server.requests.length = 0;
+  await load(stalker, { ...portal, missing: { ids: ofPortal, areDue: false } });
+  expect(asked()).toEqual([]);
+  await load(stalker, { ...portal, missing: { ids: ofPortal, areDue: true } });
+  expect(asked()).toEqual(['/guide.xml']);
+});
+
 /** What a document of the day covers. */
 function documentDays(now: number): [number, number] {
   const today = Math.floor(now / DAY) * DAY;

@@ -85,7 +85,15 @@ interface SourceOutcome {
   imported: number;
   failedIds: string[];
   lastFailure?: unknown;
+  /** When the oldest of the copies came for which no source was asked; without any, the time of the load. */
+  oldestCopyAt: number;
 }
+
+const describeFailures = ({ failedIds, lastFailure }: SourceOutcome) => ({
+  sourceFailures: failedIds.length,
+  missingSourceIds: failedIds,
+  retryAfterMs: errorRetryAfterMs(lastFailure),
+});
 
 const hasChannels = (epg: EpgRecord) => Object.keys(epg).length > 0;
 
@@ -147,19 +155,19 @@ class EpgLoad {
     if (stored?.updatedAt === 0 && (await this.#isGuideOfBatch(cacheIdentity))) this.#stored = stored;
 
     const sourceIds = await sourceIdsOf(profile.id, urls);
-    if (
+    const isFresh =
       this.#stored?.isOver === false &&
       shouldUseEpgCachePayload({ timestamp: this.#stored.updatedAt, forceUpdate, preferCache }) &&
       (this.#hasSources || profile.type === 'stalker') &&
-      (await areProviderEpgSourcesPublished(await getEpgDatabase(), profile.id, sourceIds)) &&
-      (await haveEpgSourcesCome(await getEpgDatabase(), sourceIds))
-    ) {
+      (await this.#isGuideOf(sourceIds));
+    if (this.#stored && isFresh && !(await this.#lacksDueSource(sourceIds))) {
       this.#throwIfStopped();
       return this.#loaded('db-cache-hit', this.#stored.epg);
     }
 
     this.#report({ progress: 0.48, stepProgress: 0, detailKey: 'libraryLoad.epg' });
-    if (profile.type === 'stalker' && !normalizeEpgSourceUrl(profile.epgUrl)) {
+    const hasPortalGuide = profile.type === 'stalker' && !normalizeEpgSourceUrl(profile.epgUrl);
+    if (hasPortalGuide && !isFresh) {
       await this.#loadPortalGuide();
       if (!this.#hasSources) return this.#portalResult()!;
     }
@@ -168,11 +176,12 @@ class EpgLoad {
     const db = await getEpgWriteDatabase();
     try {
       const outcome = await this.#importSources(db, urls, sourceIds);
-      const failures = outcome.failedIds.length;
-      if (outcome.succeeded === 0) return await this.#replaceSources(db, cacheIdentity, outcome, failures);
+      if (outcome.succeeded === 0) return await this.#replaceSources(db, cacheIdentity, outcome);
+      // The new guide takes the place of what the portal told.
+      if (hasPortalGuide && isFresh && outcome.imported > 0) await this.#loadPortalGuide();
       // An address may be dead for good, and a guide that is over has nothing to lose.
       if (this.#stored?.isOver === false && (await haveEpgSourcesLostCopies(db, outcome.failedIds)))
-        return await this.#answerPartialFailure(outcome, failures);
+        return await this.#answerPartialFailure(outcome);
       return await this.#publishSources(db, sourceIds, outcome);
     } finally {
       await closeEpgWriteDatabase(db);
@@ -213,6 +222,32 @@ class EpgLoad {
     return validators?.usable === true && validators.etag === cacheIdentity;
   }
 
+  /** Whether the stored guide has all that these sources have given, which may be nothing. */
+  async #isGuideOf(sourceIds: readonly string[]): Promise<boolean> {
+    const { id } = this.#options.profile;
+    if (await areProviderEpgSourcesPublished(await getEpgDatabase(), id, sourceIds)) return true;
+    return sourceIds.length > 0 && sourceIds.every((each) => this.#isMissing(each));
+  }
+
+  #isMissing(sourceId: string): boolean {
+    return this.#options.missing?.ids.includes(sourceId) ?? false;
+  }
+
+  async #lacksDueSource(sourceIds: readonly string[]): Promise<boolean> {
+    const others = sourceIds.filter((id) => !this.#isMissing(id));
+    if (this.#options.missing?.areDue && others.length < sourceIds.length) return true;
+    return !(await haveEpgSourcesCome(await getEpgDatabase(), others));
+  }
+
+  /** When the copy of a source came, if it may stand for a fresh one. */
+  async #findFreshCopy(db: SqlDatabase, sourceId: string): Promise<number | undefined> {
+    const { forceUpdate, preferCache } = this.#options;
+    if (this.#isMissing(sourceId) || this.#stored?.isOver !== false) return undefined;
+    const timestamp = (await getProviderEpgUpdatedAt(db, sourceId)) ?? 0;
+    if (!shouldUseEpgCachePayload({ timestamp, forceUpdate, preferCache })) return undefined;
+    return (await getEpgSourceCache(db, sourceId))?.usable ? timestamp : undefined;
+  }
+
   async #loadPortalGuide(): Promise<void> {
     await this.#readScope();
     const { channels } = this.#scope;
@@ -235,12 +270,11 @@ class EpgLoad {
     urls: readonly string[],
     sourceIds: readonly string[],
   ): Promise<SourceOutcome> {
-    const outcome: SourceOutcome = { succeeded: 0, imported: 0, failedIds: [] };
+    const outcome: SourceOutcome = { succeeded: 0, imported: 0, failedIds: [], oldestCopyAt: clock.now() };
     const { forceUpdate, signal } = this.#options;
     const load = {
       db,
       scope: this.#scope,
-      forceUpdate,
       signal,
       shouldContinue: this.#shouldContinue,
       report: this.#report,
@@ -251,7 +285,17 @@ class EpgLoad {
       const baseProgress = SOURCES_PROGRESS + SOURCES_PROGRESS_SPAN * (index / urls.length);
       try {
         this.#throwIfStopped();
-        const result = await importXmltvSource({ url, id, baseProgress, progressSpan }, load);
+        const copyAt = await this.#findFreshCopy(db, id);
+        if (copyAt !== undefined) {
+          outcome.succeeded += 1;
+          outcome.oldestCopyAt = Math.min(outcome.oldestCopyAt, copyAt);
+          continue;
+        }
+        const source = { url, id, baseProgress, progressSpan };
+        const result = await importXmltvSource(source, {
+          ...load,
+          forceUpdate: forceUpdate || this.#isMissing(id),
+        });
         this.#throwIfStopped();
         if (result === 'too-large') outcome.failedIds.push(id);
         else outcome.succeeded += 1;
@@ -271,10 +315,10 @@ class EpgLoad {
   async #replaceSources(
     db: SqlDatabase,
     cacheIdentity: string,
-    { lastFailure }: SourceOutcome,
-    sourceFailures: number,
+    outcome: SourceOutcome,
   ): Promise<EpgLoadResult> {
-    const facts = { sourceFailures, retryAfterMs: errorRetryAfterMs(lastFailure) };
+    const { lastFailure } = outcome;
+    const facts = describeFailures(outcome);
     const storedResult = (stored: StoredEpg) =>
       this.#loaded('db-cache-fallback', stored.epg, { ...FAILED, ...facts });
     const portalResult = this.#portalResult();
@@ -323,35 +367,32 @@ class EpgLoad {
   }
 
   /** Nothing is published: the guide would lose the channels of the missing sources. */
-  async #answerPartialFailure(
-    { lastFailure }: SourceOutcome,
-    sourceFailures: number,
-  ): Promise<EpgLoadResult> {
-    const facts = { sourceFailures, retryAfterMs: errorRetryAfterMs(lastFailure) };
+  async #answerPartialFailure(outcome: SourceOutcome): Promise<EpgLoadResult> {
+    const facts = describeFailures(outcome);
     const portalResult = this.#hasPortalProgrammes && this.#portalResult();
     if (portalResult) return { ...portalResult, ...facts };
-    const stored = this.#storedFallback('partial XMLTV refresh', lastFailure);
+    const stored = this.#storedFallback('partial XMLTV refresh', outcome.lastFailure);
     return stored ? { ...stored, ...facts } : { status: 'unchanged', reason: 'partial', ...FAILED, ...facts };
   }
 
   async #publishSources(
     db: SqlDatabase,
     sourceIds: readonly string[],
-    { imported, failedIds, lastFailure }: SourceOutcome,
+    outcome: SourceOutcome,
   ): Promise<EpgLoadResult> {
     const { profile, onPublication } = this.#options;
-    const failures = failedIds.length > 0 && {
-      sourceFailures: failedIds.length,
-      retryAfterMs: errorRetryAfterMs(lastFailure),
-    };
+    const { imported, failedIds, oldestCopyAt } = outcome;
+    const failures = failedIds.length > 0 && describeFailures(outcome);
     const facts = { ...PUBLISHED, ...failures };
     const isUnchanged =
       imported === 0 && this.#stored && (await areProviderEpgSourcesPublished(db, profile.id, sourceIds));
     this.#throwIfStopped();
-    if (isUnchanged)
-      return { status: 'unchanged', reason: 'not-modified', ...FAILED, successfulCheck: true, ...failures };
+    const checked = { ...FAILED, successfulCheck: true, ...failures };
+    // But for the missing source it would have been shown at once.
+    if (isUnchanged && failures) return this.#loaded('db-cache-hit', this.#stored!.epg, checked);
+    if (isUnchanged) return { status: 'unchanged', reason: 'not-modified', ...checked };
 
-    await publishProviderEpgSources(db, profile.id, sourceIds, clock.now(), this.#shouldContinue);
+    await publishProviderEpgSources(db, profile.id, sourceIds, oldestCopyAt, this.#shouldContinue);
     const publication = this.#loaded('xmltv-sqlite-stream', Object.create(null), facts);
     onPublication(publication);
     let epg: EpgRecord;

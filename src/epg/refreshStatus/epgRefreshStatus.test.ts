@@ -3,6 +3,7 @@ import {
   type EpgRefreshResult,
   type EpgRefreshStatus,
   getEpgRetryDelayMs,
+  getMissingEpgSources,
   parseEpgRefreshStatus,
   updateEpgRefreshStatus,
 } from './epgRefreshStatus';
@@ -93,6 +94,18 @@ test('an address that is dead for good has the whole guide loaded once a day, no
     updateEpgRefreshStatus(often, { status: 'loaded', sourceFailures: 1, successfulCheck }, NOW).retryAt! -
     NOW;
   expect([retryAfter(true), retryAfter(false)]).toEqual([86_400_000, 1_800_000]);
+});
+
+test.each([
+  ['its time has come', -1, true],
+  ['it has time', 60_000, false],
+  ['the clock was ahead', 172_800_000, true],
+])('a source that is missing is asked again when %s', (_, waitMs, areDue) => {
+  const result = { status: 'loaded', sourceFailures: 1, missingSourceIds: ['a'] } as const;
+  const status = { ...updateEpgRefreshStatus(undefined, result, NOW), retryAt: NOW + waitMs };
+  expect(getMissingEpgSources(status, NOW)).toEqual({ ids: ['a'], areDue });
+  const settled = updateEpgRefreshStatus(status, { status: 'loaded' }, NOW);
+  expect(getMissingEpgSources(settled, NOW)).toBeUndefined();
 });
 
 test.each([

@@ -1,4 +1,4 @@
-import type { EpgLoadResult } from '../load/epgLoadTypes';
+import type { EpgLoadResult, MissingEpgSources } from '../load/epgLoadTypes';
 
 const OUTCOMES = [
   'success',
@@ -28,6 +28,8 @@ export interface EpgRefreshStatus {
   lastPublishedAt: number | null;
   consecutiveFailures: number;
   retryAt: number | null;
+  /** Only these have failed, and are asked again at that time. */
+  missingSourceIds?: readonly string[];
 }
 
 /** What counts of a guide load; "aborted" and "error" are ends that the load itself does not report. */
@@ -36,6 +38,7 @@ export type EpgRefreshResult = Pick<
   | 'source'
   | 'reason'
   | 'sourceFailures'
+  | 'missingSourceIds'
   | 'successfulCheck'
   | 'published'
   | 'contentChanged'
@@ -71,7 +74,8 @@ function isRefreshStatus(value: unknown): value is EpgRefreshStatus {
     isTime(status.lastAttemptAt) &&
     isTime(status.consecutiveFailures) &&
     Number.isInteger(status.consecutiveFailures) &&
-    times.every((time) => time === null || isTime(time))
+    times.every((time) => time === null || isTime(time)) &&
+    (status.missingSourceIds === undefined || Array.isArray(status.missingSourceIds))
   );
 }
 
@@ -96,6 +100,17 @@ export function getEpgRetryDelayMs(
   const delay = Math.min(longestMs, FIRST_RETRY_MS * 2 ** (failures - 1));
   const serverWait = Number.isFinite(retryAfterMs) ? (retryAfterMs as number) : 0;
   return Math.max(delay, Math.min(DAY_MS, serverWait));
+}
+
+/** What a load needs to know of the sources that the last one has missed, unless it asks all of them anyway. */
+export function getMissingEpgSources(
+  status: EpgRefreshStatus | undefined,
+  nowMs: number,
+): MissingEpgSources | undefined {
+  if (!status?.missingSourceIds || status.retryAt === null) return undefined;
+  const waitMs = status.retryAt - nowMs;
+  // A clock that was ahead would put them off until the time catches up.
+  return { ids: status.missingSourceIds, areDue: waitMs <= 0 || waitMs > DAY_MS };
 }
 
 function isSuccessfulCheck({ status, successfulCheck }: EpgRefreshResult): boolean {
@@ -143,5 +158,6 @@ export function updateEpgRefreshStatus(
     lastPublishedAt: isPublished ? attemptAt : base.lastPublishedAt,
     consecutiveFailures,
     retryAt: hasFailed ? attemptAt + delayMs : null,
+    missingSourceIds: hasFailed ? result.missingSourceIds : undefined,
   };
 }
