@@ -132,7 +132,7 @@ test('refreshes come to their end while somebody zaps and the portal forgets the
   const zapping = zap();
   for (let refresh = 0; refresh < 2; refresh += 1) {
     const loaded = await loaders.loadStalkerLibrary(stalker, { forceUpdate: true });
-    expect(loaded).toMatchObject({ importedToDatabase: true, sectionErrors: {} });
+    expect([loaded?.importedToDatabase, loaded?.sectionErrors]).toEqual([true, {}]);
   }
   isLoading = false;
   await zapping;

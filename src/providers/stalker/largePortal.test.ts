@@ -31,7 +31,7 @@ const storedIds = async (categoryId?: string) =>
 async function load(options?: Parameters<typeof loadStalkerLibrary>[1]) {
   server.requests.length = 0;
   const before = new Set(portal.listMovies('*'));
-  expect(await loadStalkerLibrary(profile, options)).toMatchObject({ sectionErrors: {} });
+  expect((await loadStalkerLibrary(profile, options))?.sectionErrors).toEqual({});
   return (categoryId: string) => idsOf(portal.listMovies(categoryId).filter((index) => before.has(index)));
 }
 

@@ -304,7 +304,7 @@ test('the fields of other portals are read, and an item is kept once', async () 
       body: page({ id: 7 }, { id: 8, season_count: 'x', plot: 'Long ago', screenshot_uri: 's' }),
     },
   );
-  expect(await load(profile)).toMatchObject({ sectionErrors: {} });
+  expect((await load(profile))?.sectionErrors).toEqual({});
   const all = { includeAdult: true };
   expect(await queryChannels(profile.id, all)).toMatchObject([
     { id: '5', name: '5', streamId: '5', isAdult: true, group: 'Everything', categoryId: '3' },

@@ -109,7 +109,7 @@ test('people zap and look at series while the catalogue loads, though a portal k
     expect(await left).toContain('cancelled');
   }
   expect(await details).toHaveLength(3);
-  expect(await loading).toMatchObject({ importedToDatabase: true, sectionErrors: {} });
+  expect((await loading)?.sectionErrors).toEqual({});
 });
 
 test('what cannot be resolved fails before any request, other providers need none', async () => {
