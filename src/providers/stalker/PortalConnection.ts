@@ -88,6 +88,9 @@ function readReply(status: number, text: string): JsonObject {
   return record;
 }
 
+const refusalOf = ({ status }: StalkerProviderError) =>
+  new StalkerProviderError('refused', 'provider refused a request', status);
+
 const cancelled = () => new StalkerProviderError('cancelled', 'provider request cancelled');
 
 /** Signs in as one device and keeps every request within time, size and number. */
@@ -96,8 +99,10 @@ export class PortalConnection {
   /** Or waited for somebody who did. */
   hasSignedIn = false;
   readonly #started = new Map<PortalBudget, number>();
-  /** For what the portal gave last: only a device that is signed in gets it. */
-  #askAgain: ((session: StalkerSession, scope: OperationScope) => Promise<unknown>) | undefined;
+  /** Ask once more for what the portal gave last, by action: some need a session, others do not. */
+  readonly #given = new Map<string, (session: StalkerSession, scope: OperationScope) => Promise<unknown>>();
+  /** As long as nothing else has come, the next session would get no more than this one. */
+  #refusedWhenNew: StalkerSession | undefined;
   readonly #options;
   readonly #key: string;
   readonly #shared;
@@ -149,25 +154,34 @@ export class PortalConnection {
       const session = await this.#takeSession(scope);
       try {
         const reply = await ask(session, scope);
-        if (budget !== 'auth') this.#askAgain = ask;
+        this.#given.set(action, ask);
         return reply;
       } catch (error) {
         if (!isStalkerAuthError(error)) throw error;
-        if (this.#options.tellsRefusals && (await this.#isSignedIn(session, scope, hasRenewed)))
-          throw new StalkerProviderError('refused', 'provider refused a request', error.status);
+        const isKnown = await this.#isStillKnown(session, action, scope);
+        if (isKnown ?? session === this.#refusedWhenNew) throw refusalOf(error);
         if (shared.latest === session) await waitForOtherSignIn(shared, scope.signal);
         if (shared.latest !== session) continue;
-        if (hasRenewed && !shared.next) throw error;
+        if (hasRenewed && !shared.next) {
+          if (!this.#options.tellsRefusals || isKnown === false) throw error;
+          this.#refusedWhenNew = session;
+          throw refusalOf(error);
+        }
         hasRenewed = true;
         shared.latest = undefined;
       }
     }
   };
 
-  /** Whether a session to which something was refused is good for other things. A new one is, as long as nobody knows. */
-  async #isSignedIn(session: StalkerSession, scope: OperationScope, isNew: boolean): Promise<boolean> {
-    if (!this.#askAgain) return isNew;
-    return this.#askAgain(session, scope).then(
+  /** Whether a session to which something was refused still gets what it got before; nothing when that was nothing. */
+  async #isStillKnown(
+    session: StalkerSession,
+    action: string,
+    scope: OperationScope,
+  ): Promise<boolean | undefined> {
+    const askAgain = this.#options.tellsRefusals && this.#given.get(action);
+    if (!askAgain) return undefined;
+    return askAgain(session, scope).then(
       () => true,
       () => false,
     );

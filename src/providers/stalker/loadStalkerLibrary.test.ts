@@ -131,7 +131,8 @@ test.each([
   expect(loaded.counts[section]).toBeLessThan(whole[section]);
   expect(loaded.sectionErrors).toEqual({});
   expect(await load(profile)).toMatchObject({ loadedFromCache: true });
-  expect(asked()).toEqual([1, 0]);
+  // Before any list has come, only a new session can tell.
+  expect(asked()).toEqual(section === 'channels' ? [2, 1] : [1, 0]);
 
   server.behave();
   expect((await load(profile, { forceUpdate: true }))?.counts).toEqual(whole);
@@ -242,7 +243,13 @@ test('a portal out of reach leaves the stored library, a refused device ends the
   // Some let in whoever has not paid, and give nothing.
   server.behave();
   server.misbehave(...['itv', 'vod', 'series'].map((type) => ({ match: `type=${type}&`, status: 403 })));
+  server.requests.length = 0;
   await expect(load(newProfile())).rejects.toMatchObject({ code: 'auth' });
+  expect(server.requests.map(({ path }) => /action=(\w+)/.exec(path)?.[1])).toEqual([
+    ...['handshake', 'get_profile', 'get_itv_categories'],
+    ...['handshake', 'get_profile', 'get_itv_categories'],
+    ...['get_vod_categories', 'get_series_categories'],
+  ]);
   await expect(load({ ...newProfile(), credentialsRequired: true })).rejects.toThrow(
     'stalker credentials required',
   );
