@@ -13,7 +13,7 @@ import { Viewer } from './Viewer';
 
 const playButton = (page: Page) => page.getByRole('button', { name: 'Play', exact: true });
 
-interface HomeOptions {
+export interface HomeOptions {
   device?: 'tv' | 'phone';
   /** May change what the device has stored before it starts. */
   change?(store: Database.Database): void;

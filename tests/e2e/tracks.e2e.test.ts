@@ -2,7 +2,9 @@ import { type TestContext, test } from 'vitest';
 import { TRACK_TONES } from '../media/encode';
 import type { StreamName } from '../media/streamsToTry';
 import { AccountConnections, ONE_VIEWER } from '../provider/AccountConnections';
+import type { HomeOptions } from './FurnishedHomes';
 import { furnishHomes } from './furnishHomes';
+import { StreamLinks } from './streamLinks';
 
 const CHANNEL: StreamName = 'Two languages';
 const NEIGHBOUR: StreamName = 'Transport stream at 10 Mbit/s';
@@ -16,9 +18,9 @@ const homes = furnishHomes(
 const patiently = { timeout: 30_000 };
 
 /** Somebody who looks, listens and chooses tracks with the remote. */
-async function sitDown(context: TestContext) {
+async function sitDown(context: TestContext, options?: HomeOptions) {
   const { expect } = context;
-  const home = await homes.open(context);
+  const home = await homes.open(context, options);
   const { page, remote, viewer } = home;
   const near = (tone: number) => expect.toSatisfy((heard: number) => Math.abs(heard - tone) < 10);
   const { streams, requests } = homes.provider;
@@ -98,6 +100,39 @@ test.for(FILMS)('"%s" with subtitles, which stay with another sound', async (tit
   // It went on where it was.
   expect((await viewer.look())?.second).toBeGreaterThan(second ?? 120);
   expect((await viewer.look())?.second).toBeLessThan((second ?? 0) + 40);
+  expect(homes.provider.streams.account.mostAtOnce).toBe(1);
+  expect(complaints).toEqual([]);
+});
+
+test('a film goes on in the chosen language, with its subtitles, on the other player and back', async (context) => {
+  const { expect } = context;
+  const title: StreamName = 'Matroska in two languages';
+  const links = new StreamLinks(homes.provider);
+  const { page, openLink, viewer, hears, complaints } = await sitDown(context, {
+    device: 'phone',
+    change: (store) => links.watch(store, FILMS),
+  });
+  openLink(links.to(title));
+  await expect.poll(async () => (await viewer.look())?.second, patiently).toBeGreaterThan(3);
+  /** The actions go by themselves, and with them whatever is open. */
+  async function touch(...names: (string | RegExp)[]) {
+    for (const name of names) {
+      const button = page.getByRole('button', { name });
+      if (!(await button.isVisible())) await page.mouse.click(100, 300);
+      await button.click();
+    }
+  }
+  await touch(/^Audio tracks/, /^Deutsch/);
+  await touch(/^Subtitles/, /^English/);
+  const text = page.getByText(/^English subtitle \d:\d\d$/);
+  await text.waitFor();
+  await hears(1);
+  for (const player of ['Pin VLPlayerKit', 'Auto player']) {
+    await touch(player);
+    await text.waitFor({ state: 'detached' });
+    await text.waitFor();
+    await hears(1);
+  }
   expect(homes.provider.streams.account.mostAtOnce).toBe(1);
   expect(complaints).toEqual([]);
 });

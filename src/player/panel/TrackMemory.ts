@@ -1,3 +1,4 @@
+import { nameTracks } from '../tracks/nameTracks';
 import type { PlaybackTrack, PlaybackTrackGroups } from '../tracks/PlaybackTrackGroups';
 
 export interface TrackKeys {
@@ -7,40 +8,60 @@ export interface TrackKeys {
   selectedTextStableKey: string | null;
 }
 
-const selectedKey = (tracks: readonly PlaybackTrack[]) =>
-  tracks.find(({ selected }) => selected)?.stableKey ?? null;
+interface ChosenTrack {
+  key: string;
+  /** By which the other player's tracks are known, too. */
+  name: string;
+}
+
+type Tracks = readonly PlaybackTrack[];
+
+const selectedKey = (tracks: Tracks) => tracks.find(({ selected }) => selected)?.stableKey ?? null;
 
 /** What people chose for each stream, for as long as the app runs: zapping back finds it again. */
 export class TrackMemory {
-  readonly #audio = new Map<string, string>();
-  readonly #text = new Map<string, string>();
+  readonly #audio = new Map<string, ChosenTrack>();
+  readonly #text = new Map<string, ChosenTrack>();
 
-  keysOf(streamId: string | undefined): TrackKeys {
-    const keyOf = (chosen: Map<string, string>) =>
-      (streamId === undefined ? undefined : chosen.get(streamId)) ?? null;
-    return { selectedAudioStableKey: keyOf(this.#audio), selectedTextStableKey: keyOf(this.#text) };
+  /** As the player calls them that reports these tracks. */
+  keysOf(streamId: string | undefined, groups?: PlaybackTrackGroups): TrackKeys {
+    const chosenIn = (memory: Map<string, ChosenTrack>, tracks?: Tracks) =>
+      findKey((streamId !== undefined && memory.get(streamId)) || null, tracks);
+    return {
+      selectedAudioStableKey: chosenIn(this.#audio, groups?.audioTracks),
+      selectedTextStableKey: chosenIn(this.#text, groups?.textTracks),
+    };
   }
 
-  rememberAudio(streamId: string, key: string | null): void {
-    remember(this.#audio, streamId, key);
+  /** @param tracks those among which it was chosen */
+  rememberAudio(streamId: string, key: string | null, tracks: Tracks): void {
+    remember(this.#audio, streamId, key, tracks);
   }
 
-  rememberText(streamId: string, key: string | null): void {
-    remember(this.#text, streamId, key);
+  rememberText(streamId: string, key: string | null, tracks: Tracks): void {
+    remember(this.#text, streamId, key, tracks);
   }
 
   /** The first sound that a stream plays is kept. Its subtitles stay off until people choose some. */
   adoptReport(streamId: string, groups: PlaybackTrackGroups): TrackKeys {
+    const { audioTracks, textTracks } = groups;
     const isChosenByPeople = groups.selectionSource === 'native-fullscreen';
-    if (isChosenByPeople) this.rememberText(streamId, selectedKey(groups.textTracks));
+    if (isChosenByPeople) this.rememberText(streamId, selectedKey(textTracks), textTracks);
     if (isChosenByPeople || !this.#audio.has(streamId)) {
-      this.rememberAudio(streamId, selectedKey(groups.audioTracks));
+      this.rememberAudio(streamId, selectedKey(audioTracks), audioTracks);
     }
-    return this.keysOf(streamId);
+    return this.keysOf(streamId, groups);
   }
 }
 
-function remember(chosen: Map<string, string>, streamId: string, key: string | null): void {
-  if (key === null) chosen.delete(streamId);
-  else chosen.set(streamId, key);
+function remember(memory: Map<string, ChosenTrack>, streamId: string, key: string | null, tracks: Tracks) {
+  const name = nameTracks(tracks)[tracks.findIndex(({ stableKey }) => stableKey === key)];
+  if (key === null) memory.delete(streamId);
+  else memory.set(streamId, { key, name: name ?? key });
+}
+
+function findKey(chosen: ChosenTrack | null, tracks: Tracks = []): string | null {
+  if (!chosen || tracks.some(({ stableKey }) => stableKey === chosen.key)) return chosen?.key ?? null;
+  const place = nameTracks(tracks).indexOf(chosen.name);
+  return tracks[place]?.stableKey ?? chosen.key;
 }

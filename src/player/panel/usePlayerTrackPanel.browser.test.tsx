@@ -2,7 +2,9 @@ import { flushSync } from 'react-dom';
 import { createRoot } from 'react-dom/client';
 import { afterEach, expect, test } from 'vitest';
 import { androidTv } from '../../../tests/androidTv';
+import type { PlayerType } from '../../core/playerBackend/playerBackendTable';
 import { installNativeModules } from '../../native/nativeModules';
+import { normalizePlaybackTracks } from '../tracks/normalizePlaybackTracks';
 import type { PlaybackTrack } from '../tracks/PlaybackTrackGroups';
 
 installNativeModules({ deviceFacts: androidTv() });
@@ -76,6 +78,41 @@ test('a stream that people come back to has their tracks again, and the usual sp
   ]);
   choose(() => panel.handleTracksChange({ ...TRACKS, selectionSource: 'native-fullscreen' }));
   expect(panel.selectedAudioStableKey).toBe(ENGLISH.stableKey);
+});
+
+test('another player on the same stream goes on with the same tracks, whatever it calls them', () => {
+  function report(player: PlayerType, sounds: string, texts: string) {
+    const list = (kind: 'audio' | 'text', names: string) =>
+      normalizePlaybackTracks(
+        player,
+        kind,
+        names.split(', ').map((name, place) => {
+          const [language, id] = name.split(' ');
+          return { language, id, selected: kind === 'audio' && place === 0 };
+        }),
+      );
+    const groups = { audioTracks: list('audio', sounds), textTracks: list('text', texts) };
+    choose(() => panel.resetTrackState());
+    choose(() => panel.handleTracksChange(groups));
+    return groups;
+  }
+  const playOnNative = () => report('native', 'en 0, de 1, de 2', 'deu 0, deu 1');
+  // It counts the teletext, too, which neither of them shows.
+  const playOnKit = () => report('vlplayer', 'eng 0, ger 1, ger 2', 'deu 1, deu 2');
+  const chosen = () => [panel.selectedAudioStableKey, panel.selectedTextStableKey];
+
+  show('broadcast');
+  const onNative = playOnNative();
+  choose(() => panel.handleTrackSelection(onNative.audioTracks[2]!, 'audio'));
+  choose(() => panel.handleTrackSelection(onNative.textTracks[1]!, 'text'));
+  const onKit = playOnKit();
+  expect(chosen()).toEqual(['vlplayer:audio:ger:2', 'vlplayer:text:deu:2']);
+  choose(() => panel.handleTrackSelection(onKit.audioTracks[1]!, 'audio'));
+  playOnNative();
+  expect(chosen()).toEqual(['native:audio:de:1', 'native:text:deu:1']);
+  choose(() => panel.handleTrackSelection(null, 'text'));
+  playOnKit();
+  expect(chosen()).toEqual(['vlplayer:audio:ger:1', null]);
 });
 
 test('offsets go in steps up to five seconds, with the panel open', () => {

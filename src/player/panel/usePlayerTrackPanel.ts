@@ -126,13 +126,14 @@ export function usePlayerTrackPanel(input: TrackPanelInput) {
       },
       /** No track is no subtitles; sound cannot be off. */
       handleTrackSelection(track: PlaybackTrack | null, kind: 'audio' | 'text'): void {
-        const { streamId: id } = newest.current;
+        const { streamId: id, state: latest } = newest.current;
+        const { audioTracks, textTracks } = latest.availableTracks;
         const key = track?.stableKey ?? null;
         if (kind === 'text') {
-          if (id !== undefined) memory.rememberText(id, key);
+          if (id !== undefined) memory.rememberText(id, key, textTracks);
           closeAfter({ selectedTextStableKey: key });
         } else if (key !== null) {
-          if (id !== undefined) memory.rememberAudio(id, key);
+          if (id !== undefined) memory.rememberAudio(id, key, audioTracks);
           closeAfter({ selectedAudioStableKey: key });
         }
       },
