@@ -32,3 +32,13 @@ test('of two televisions that end each other, the one where people have chosen s
   channels[0] = new URL('http://tv.test/3.ts');
   expect(winnerOf(1)).toBe(0);
 });
+
+test('a channel that its server cuts again and again after some seconds is left to nobody', () => {
+  const rivals = new Rivals();
+  const channel = new URL('http://tv.test/1.ts');
+  for (let cut = 0; cut < 100; cut++) {
+    rivals.noteCut(channel, 'live', 4000);
+    vi.advanceTimersByTime(1200);
+    expect(rivals.haveWon(channel)).toBe(false);
+  }
+});

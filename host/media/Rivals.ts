@@ -1,8 +1,9 @@
 /**
- * What is cut off so soon after its beginning was taken by somebody else. Of a film that is noticed when its player has
- * used up what came before.
+ * What is cut off so soon after its beginning was taken by somebody else, whose television asks anew after little more
+ * than a second. Restless servers cut a channel after some seconds, too, which plays on for whoever asks again. Of a film
+ * the cut is noticed when its player has used up what came before.
  */
-const SOON_MS = { live: 6_000, film: 20_000 };
+const SOON_MS = { live: 3_000, film: 20_000 };
 /** Where a file is shorter than its server says, an answer ends at once. */
 const AT_ONCE_MS = 200;
 const MOST_CUTS = 3;

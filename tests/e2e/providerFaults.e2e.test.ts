@@ -14,10 +14,12 @@ const CHANNELS: StreamName[] = [
   'Playlist of endless pieces',
   'Stream without key pictures',
 ];
+/** One for each player. */
+const CUT_CHANNELS: StreamName[] = ['Stream cut every 4 seconds', 'HEVC cut every 4 seconds'];
 
 const homes = furnishHomes(
   { hasStreamsToTry: true, size: { channels: 6, movies: 1, series: 0 } },
-  (provider) => provider.streams.prepare(...FILMS, ...CHANNELS),
+  (provider) => provider.streams.prepare(...FILMS, ...CHANNELS, ...CUT_CHANNELS),
 );
 
 async function turnOn(context: TestContext, name: StreamName) {
@@ -58,4 +60,17 @@ test.concurrent('a film whose server stays away longer goes on where it stood', 
 test.concurrent.for(CHANNELS)('"%s" is given up within 45 seconds', async (name, context) => {
   const { page } = await turnOn(context, name);
   await page.getByTestId('player-failure').waitFor({ timeout: 45_000 });
+});
+
+test.concurrent.for(CUT_CHANNELS)('"%s" goes on by itself, and asks calmly', async (name, context) => {
+  const { expect } = context;
+  const { page, viewer } = await turnOn(context, name);
+  const start = performance.now();
+  const path = `/${homes.provider.idOf(name)}.ts`;
+  const questions = () => homes.provider.requests.filter((request) => request.path.endsWith(path)).length;
+  await expect.poll(questions, { timeout: 90_000 }).toBeGreaterThanOrEqual(8);
+  // Each connection lasts for four seconds, and is left for one.
+  expect(performance.now() - start).toBeGreaterThan(7 * 4500);
+  await expect.poll(async () => (await viewer.look())?.title, { timeout: 30_000 }).toBe(name);
+  expect(await page.getByTestId('player-failure').count()).toBe(0);
 });

@@ -9,12 +9,13 @@ export interface BroadcastOptions {
   bitsPerSecond?: number;
   /** Sends nothing of what has passed: the first picture that a player can begin with is still to come. */
   beginsAnywhere?: boolean;
-  /** What goes wrong with each connection after `MISHAP_SECONDS`. */
+  /** What goes wrong with each connection after `mishapSeconds`. */
   mishap?: 'breaks off' | 'ends' | 'stalls' | 'falls silent' | keyof typeof JUMP_SECONDS;
+  mishapSeconds?: number;
 }
 
-export const MISHAP_SECONDS = 8;
-export const STALL_SECONDS = 7;
+const MISHAP_SECONDS = 8;
+const STALL_SECONDS = 7;
 /** There is always a minute that has passed, so no time becomes negative. */
 const JUMP_SECONDS = { 'clock jumps back': -60, 'clock jumps forward': 5000 } as const;
 
@@ -41,7 +42,7 @@ export function broadcast(recording: Recording, options: BroadcastOptions = {}):
 function send(
   loop: TransportLoop,
   { response, airTime }: StreamExchange,
-  { bitsPerSecond = 0, beginsAnywhere, mishap }: BroadcastOptions,
+  { bitsPerSecond = 0, beginsAnywhere, mishap, mishapSeconds = MISHAP_SECONDS }: BroadcastOptions,
 ): void {
   const start = airTime();
   let packet = beginsAnywhere ? loop.dueAt(start) : loop.entryAt(Math.max(0, start - HEAD_START_SECONDS));
@@ -49,11 +50,11 @@ function send(
   response.write(loop.tables);
   repeatWhileOpen(response, TICK_MS, () => {
     const passed = airTime() - start;
-    const happening = passed < MISHAP_SECONDS ? undefined : mishap;
+    const happening = passed < mishapSeconds ? undefined : mishap;
     if (happening === 'breaks off') return void response.destroy();
     if (happening === 'ends') return void response.end();
     if (happening === 'falls silent') return;
-    if (happening === 'stalls' && passed < MISHAP_SECONDS + STALL_SECONDS) return;
+    if (happening === 'stalls' && passed < mishapSeconds + STALL_SECONDS) return;
 
     const due = loop.dueAt(start + passed);
     const pictures = loop.read(

@@ -243,6 +243,18 @@ export const CHANNELS_TO_TRY = {
   'Stream that stalls': transportStream('After 8 seconds, for 7 seconds', { mishap: 'stalls' }),
   'Stream that falls silent': transportStream('After 8 seconds', { mishap: 'falls silent' }),
   'Stream that breaks off': transportStream('After 8 seconds', { mishap: 'breaks off' }),
+  'Stream cut every 4 seconds': transportStream('H.264 and AAC', {
+    mishap: 'breaks off',
+    mishapSeconds: 4,
+  }),
+  'HEVC cut every 4 seconds': {
+    ending: 'ts',
+    source: (title) =>
+      broadcast(recording({ picture: { title, codec: 'hevc', isLive: true }, sounds: [{ codec: 'ac3' }] }), {
+        mishap: 'breaks off',
+        mishapSeconds: 4,
+      }),
+  },
   'Stream that ends': transportStream('After 8 seconds', { mishap: 'ends' }),
   'Refused with 403': { ending: 'ts', source: () => refusal },
   Garbage: { ending: 'ts', source: () => garbage },
