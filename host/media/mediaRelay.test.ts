@@ -343,6 +343,24 @@ test(
   },
 );
 
+test.each<StreamName>(['Long MP4 without ranges', 'Long MP4 without a length'])(
+  '"%s" is opened with its whole index in front, and sent on over the same connection',
+  TIMEOUT,
+  async (name) => {
+    const { provider, open, get } = await startTestRelay();
+    await provider.streams.prepare(name);
+    const media = await open(provider.addressOf(name));
+    expect(media).toMatchObject({ form: 'file', isLive: false, videoTracks: [{ width: 640 }] });
+    expect(media.duration).toBeGreaterThan(4 * 3600);
+    const film = await get(media.address, { headers: { Range: 'bytes=0-' } });
+    const reader = film.body!.getReader();
+    const { value: start } = await reader.read();
+    expect(Buffer.from(start!).toString('latin1', 4, 8)).toBe('ftyp');
+    await reader.cancel();
+    expect(provider.requests).toHaveLength(1);
+  },
+);
+
 test('whoever asks for a new place in a film before letting go of the old one gets it', TIMEOUT, async () => {
   const { provider, open, get } = await startTestRelay();
   await provider.streams.prepare('H.264 with AC-3 at 5 Mbit/s');

@@ -11,7 +11,13 @@ import { Viewer } from './Viewer';
 
 declare const stage: PlayerStage;
 
-const FILMS = ['HLS film', 'Matroska with everything', 'HEVC of 8 seconds', 'Audio book'] as const;
+const FILMS = [
+  'HLS film',
+  'Matroska with everything',
+  'Long MP4 without a length',
+  'HEVC of 8 seconds',
+  'Audio book',
+] as const;
 
 let provider: ProviderServer;
 let host: HostPage;
@@ -74,6 +80,17 @@ test.each([
   await expect.poll(() => viewer.isMoving()).toBe(true);
   expect(await told('error')).toBeUndefined();
 });
+
+test.each(['native', 'vlplayer'] as const)(
+  'a film of four hours from a server that names no length, on the player "%s"',
+  async (player) => {
+    const title = 'Long MP4 without a length';
+    await show(title, { playerTypeOverride: player });
+    await expect.poll(() => viewer.look(), patiently).toMatchObject({ title });
+    await expect.poll(() => viewer.isMoving()).toBe(true);
+    expect((await told<PlaybackProgress>('progress')).duration).toBeGreaterThan(4 * 3_600_000);
+  },
+);
 
 test('the system player names a picture that it cannot decode, so that the kit can take over', async () => {
   await show('HEVC of 8 seconds', { playerTypeOverride: 'native' });

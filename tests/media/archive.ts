@@ -1,15 +1,14 @@
 import { Readable } from 'node:stream';
-import { pipeline } from 'node:stream/promises';
 import { setTimeout as wait } from 'node:timers/promises';
 import type { Recording } from './recording';
-import type { StreamExchange, StreamSource } from './StreamSource';
+import type { StreamSource } from './StreamSource';
 import { type Content, sendRange } from './sendRange';
+import { type SentWhole, sendWhole } from './sendWhole';
 import { PACKET_BYTES } from './transportPacket';
 
 /** What the server of an archive does worse than others. */
 export interface ArchiveFaults {
-  /** Sends a programme from one end to the other, whatever part is asked for; perhaps without telling its length. */
-  sends?: 'the whole' | 'the whole without a length';
+  sends?: SentWhole;
   /** The encoder was started anew on the way: its clock, too. */
   clockJumps?: boolean;
   /** So many bytes are missing at both ends, which lie within a packet. */
@@ -87,18 +86,4 @@ export function archive(
       await (faults.sends ? sendWhole(exchange, content, faults.sends) : sendRange(exchange, content));
     },
   };
-}
-
-async function sendWhole(
-  { request, response }: StreamExchange,
-  { type, bytes, read }: Content,
-  sends: NonNullable<ArchiveFaults['sends']>,
-): Promise<void> {
-  response.writeHead(200, {
-    'Content-Type': type,
-    ...(sends === 'the whole' && { 'Content-Length': bytes }),
-  });
-  if (request.method === 'HEAD') response.end();
-  // The reader may have had enough.
-  else await pipeline(read(0, bytes), response).catch(() => {});
 }

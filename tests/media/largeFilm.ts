@@ -1,16 +1,12 @@
 import { createReadStream } from 'node:fs';
-import { open, readFile, stat } from 'node:fs/promises';
+import { open, stat } from 'node:fs/promises';
 import { Readable } from 'node:stream';
-import { encode } from './encode';
 import { keepOnceDone } from './keepOnceDone';
-import { mediaFile } from './mediaFile';
+import { longFilm } from './longFilm';
 import type { StreamSource } from './StreamSource';
 import { sendRange } from './sendRange';
 
 const BYTES = 20_000_000_000;
-const ROUND_SECONDS = 120;
-/** More than four hours, whose index takes over ten megabytes. */
-const ROUNDS = 130;
 const EMPTY = Buffer.alloc(1024 * 1024);
 
 /**
@@ -18,22 +14,9 @@ const EMPTY = Buffer.alloc(1024 * 1024);
  * pictures it holds nothing, and is on no disk.
  */
 export function largeFilm(title: string): StreamSource {
-  const round = mediaFile(() =>
-    encode({
-      seconds: ROUND_SECONDS,
-      picture: { title, caption: '20 GB', codec: 'h264' },
-      sounds: [{ codec: 'aac' }],
-      outputArguments: ['-crf', '40', '-b:a:0', '16k'],
-      output: 'round.mp4',
-    }),
-  );
+  const long = longFilm(title, '20 GB');
   const film = keepOnceDone(async () => {
-    const bytes = await readFile(await round());
-    const path = await mediaFile(() => ({
-      inputs: { 'round.mp4': bytes },
-      arguments: ['-stream_loop', `${ROUNDS - 1}`, '-i', 'round.mp4', '-c', 'copy', 'film.mp4'],
-      output: 'film.mp4',
-    }))();
+    const path = await long();
     return { path, ...(await stretch(path)) };
   });
   return {

@@ -18,7 +18,7 @@ const HEAD_START_SECONDS = 10;
 
 /** Sends a file, or what of it the reader asked for. */
 export async function sendRange({ request, response }: StreamExchange, content: Content): Promise<void> {
-  const { type, bytes, read, breaksAt = bytes, bytesPerSecond = Number.POSITIVE_INFINITY } = content;
+  const { type, bytes, read, breaksAt = bytes, bytesPerSecond } = content;
   const [, first = '', last = ''] = /^bytes=(\d*)-(\d*)$/.exec(request.headers.range ?? '') ?? [];
   const isPart = first !== '' || last !== '';
   const from = first === '' && isPart ? Math.max(0, bytes - Number(last)) : Number(first);
@@ -48,7 +48,10 @@ export async function sendRange({ request, response }: StreamExchange, content: 
   }
 }
 
-async function* slowly(body: Readable, bytesPerSecond: number): AsyncGenerator<Buffer> {
+export async function* slowly(
+  body: Readable,
+  bytesPerSecond = Number.POSITIVE_INFINITY,
+): AsyncGenerator<Buffer> {
   const start = performance.now() - HEAD_START_SECONDS * 1000;
   let sent = 0;
   for await (const piece of body) {

@@ -14,6 +14,7 @@ import { fallsSilent, goesAway } from './goesAway';
 import { behindRedirect, type HlsStream, hls, withEndlessPieces, without } from './hls';
 import { hlsInMp4 } from './hlsInMp4';
 import { largeFilm } from './largeFilm';
+import { longFilm } from './longFilm';
 import { mediaFile } from './mediaFile';
 import {
   emptyPieces,
@@ -28,6 +29,7 @@ import {
 import { mp3Radio } from './radio';
 import { AAC, recording, television } from './recording';
 import type { StreamSource } from './StreamSource';
+import type { SentWhole } from './sendWhole';
 
 interface StreamToTry {
   /** What the address ends in. */
@@ -145,6 +147,11 @@ const steadyFilm = file(
   }),
   { bytesPerSecond: 1_000_000 },
 );
+
+const longMp4 = (sends: SentWhole): StreamToTry => ({
+  ending: 'mp4',
+  source: (title) => film(longFilm(title, 'Index in front', ['-movflags', '+faststart']), { sends }),
+});
 
 const filmOfAbsentServer = (seconds: number): StreamToTry => ({
   ...steadyFilm,
@@ -298,6 +305,8 @@ export const FILMS_TO_TRY = {
     outputArguments: fillUpTo('5M'),
   })),
   'MP4 of 20 GB with its index at the end': { ending: 'mp4', source: largeFilm },
+  'Long MP4 without ranges': longMp4('the whole'),
+  'Long MP4 without a length': longMp4('the whole without a length'),
   'Film of two fields a frame': file('mkv', (title) => ({
     seconds: 60,
     picture: { title, ...TWO_FIELDS },

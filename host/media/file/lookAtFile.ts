@@ -5,6 +5,7 @@ import type { MediaAccess, MediaFacts } from '../MediaFacts';
 import type { ProviderAnswer } from '../ProviderAnswer';
 import { NO_TRACKS } from '../Tracks';
 import { KEPT_END_BYTES, START_BYTES } from './FileEnds';
+import { findMovie } from './findMovie';
 import { openFile, type ReadableFile } from './openFile';
 import { ReadParts } from './ReadParts';
 import { readFileTracks } from './readFileTracks';
@@ -18,9 +19,11 @@ const MOST_BYTES = 24 * 1024 * 1024;
 const BLOCK_BYTES = 32 * 1024;
 /** Matroska tells everything in front, but the library would look at the end, too. */
 const MATROSKA = { mark: '1a45dfa3', bytes: 256 * 1024 };
-/** What has to do where the server names no length: of a film, whose index stands in front, and of a radio. */
+/** What has to do where no other part can be had: of a film, whose index stands in front, and of a radio. */
 const UNSIZED_FILM = { bytes: 4 * 1024 * 1024, patienceMs: 2000 };
 const UNSIZED_SOUND = { bytes: 16 * 1024, patienceMs: 400 };
+/** Such an index says how long it is. Four hours take ten megabytes, and more with each further sound. */
+const MOST_INDEX_BYTES = 32 * 1024 * 1024;
 
 /** What the converter opens and the library does not know. */
 const OTHER_FILES: readonly [ending: string, pattern: RegExp][] = [
@@ -87,7 +90,9 @@ async function fileOf(answer: ProviderAnswer, reader: SequentialReader): Promise
   if (!size || !takesRanges) {
     const isFilm = isMatroska || start.toString('latin1', 4, 8) === 'ftyp';
     const { bytes, patienceMs } = isFilm ? UNSIZED_FILM : UNSIZED_SOUND;
-    const seen = await answer.look(bytes, wait(patienceMs, undefined, { ref: false }));
+    let seen = await answer.look(bytes, wait(patienceMs, undefined, { ref: false }));
+    const index = isFilm ? findMovie((from, to) => seen.subarray(from, to)) : null;
+    if (index && index.to <= MOST_INDEX_BYTES) seen = await answer.look(index.to);
     return { size: seen.length, read: async (from, to) => seen.subarray(from, to) };
   }
   return {

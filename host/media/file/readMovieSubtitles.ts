@@ -1,5 +1,6 @@
 import type { RelayedTrack } from '../../../src/native/mediaRelay';
 import { kindOf, readBoxes } from '../boxes';
+import { findMovie } from './findMovie';
 import type { ReadParts } from './ReadParts';
 
 /** By the converter's names; null for those that it counts and cannot read. */
@@ -14,29 +15,14 @@ const CODECS: Record<string, string | null> = {
 
 /** Of an MP4 file. */
 export function readMovieSubtitles(file: ReadParts): RelayedTrack[] {
-  const tracks = childrenOf(findMovie(file), 'trak');
+  const movie = findMovie((from, to) => file.recall(from, to));
+  const tracks = movie ? childrenOf(file.recall(movie.from, movie.to), 'trak') : [];
   // The names of chapters come as a track of texts.
   const chapters = new Set(tracks.flatMap((track) => idsIn(find(track, 'tref', 'chap'))));
   return tracks
     .filter((track) => !chapters.has(idOf(track)) && CODECS[formatOf(track)] !== undefined)
     .map((track, number) => ({ number, codec: CODECS[formatOf(track)] ?? '', ...namesOf(track) }))
     .filter(({ codec }) => codec !== '');
-}
-
-function findMovie(file: ReadParts): Buffer {
-  for (let at = 0; ; ) {
-    const box = readHead(file.recall(at, at + 16));
-    if (!box) return Buffer.alloc(0);
-    if (box.name === 'moov') return file.recall(at + box.head, at + box.size);
-    at += box.size;
-  }
-}
-
-function readHead(bytes: Buffer): { name: string; head: number; size: number } | null {
-  if (bytes.length < 8) return null;
-  const isLong = bytes.readUInt32BE(0) === 1 && bytes.length >= 16;
-  const [head, size] = isLong ? [16, Number(bytes.readBigUInt64BE(8))] : [8, bytes.readUInt32BE(0)];
-  return size < head ? null : { name: bytes.toString('latin1', 4, 8), head, size };
 }
 
 const childrenOf = (bytes: Buffer, wanted: string): Buffer[] =>
