@@ -61,7 +61,8 @@ function remember(memory: Map<string, ChosenTrack>, streamId: string, key: strin
 }
 
 function findKey(chosen: ChosenTrack | null, tracks: Tracks = []): string | null {
-  if (!chosen || tracks.some(({ stableKey }) => stableKey === chosen.key)) return chosen?.key ?? null;
-  const place = nameTracks(tracks).indexOf(chosen.name);
-  return tracks[place]?.stableKey ?? chosen.key;
+  if (!chosen) return null;
+  const isKnown = tracks.some(({ stableKey }) => stableKey === chosen.key);
+  const track = isKnown ? undefined : tracks[nameTracks(tracks).indexOf(chosen.name)];
+  return track?.stableKey ?? chosen.key;
 }
