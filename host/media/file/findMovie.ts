@@ -1,11 +1,15 @@
+/** Films have a handful in front of it. Damaged ones lead from one tiny box to the next. */
+const MOST_BOXES = 1000;
+
 /** Where the index of an MP4 file lies, without its head; null where its beginning has not been seen. */
 export function findMovie(recall: (from: number, to: number) => Buffer): { from: number; to: number } | null {
-  for (let at = 0; ; ) {
+  for (let at = 0, boxes = 0; boxes < MOST_BOXES; boxes++) {
     const box = readHead(recall(at, at + 16));
     if (!box) return null;
     if (box.name === 'moov') return { from: at + box.head, to: at + box.size };
     at += box.size;
   }
+  return null;
 }
 
 function readHead(bytes: Buffer): { name: string; head: number; size: number } | null {
