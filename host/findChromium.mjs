@@ -1,4 +1,5 @@
-import { findProgram, isExecutable } from './findProgram.mjs';
+import { findProgram, findPrograms, isExecutable } from './findProgram.mjs';
+import { findSnap } from './findSnap.mjs';
 
 const NAMES = [
   'chromium',
@@ -18,8 +19,17 @@ const PLACES = [
   'C:\\Program Files (x86)\\Microsoft\\Edge\\Application\\msedge.exe',
 ];
 
-/** The first Chromium on the PATH, or the one that VELMORA_CHROMIUM names; null when there is none. */
+/**
+ * The first Chromium on the PATH, or the one that VELMORA_CHROMIUM names; null when there is none. One that may go
+ * anywhere comes before a snap.
+ */
 export function findChromium(environment = process.env) {
-  if (environment.VELMORA_CHROMIUM) return environment.VELMORA_CHROMIUM;
-  return findProgram(NAMES, environment) ?? PLACES.find(isExecutable) ?? null;
+  const chosen = environment.VELMORA_CHROMIUM;
+  if (chosen) return findProgram([chosen], environment) ?? chosen;
+  const browsers = [...findPrograms(NAMES, environment), ...PLACES.filter(isExecutable)];
+  const snaps = browsers.filter(findSnap);
+  return browsers.find((browser) => !snaps.includes(browser)) ?? snaps.find(isInstalled) ?? null;
 }
+
+/** @param {string} program */
+const isInstalled = (program) => isExecutable(findSnap(program)?.command ?? program);

@@ -6,6 +6,8 @@ export class BrowserPipe {
   #listeners = new Map();
   #lastId = 0;
   #commands;
+  /** A browser answers as soon as it runs, before it has a window. */
+  hasAnswered = false;
 
   /** @param {import('node:child_process').ChildProcess} browser its pipes 3 and 4 are open */
   constructor(browser) {
@@ -16,6 +18,7 @@ export class BrowserPipe {
     replies.on('error', () => {});
     let unread = '';
     replies.setEncoding('utf8').on('data', (text) => {
+      this.hasAnswered = true;
       const messages = (unread + text).split('\0');
       unread = messages.pop() ?? '';
       for (const message of messages) {

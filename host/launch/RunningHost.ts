@@ -19,8 +19,8 @@ export interface HostOptions {
 export interface RunningHost {
   /** Where the app is, for a browser that was let in. */
   origin: string;
-  /** Lets one browser in, once. */
-  newAddress(): string;
+  /** Lets one browser in, once, and tells when it has come. */
+  newAddress(onUse?: () => void): string;
   /** Hands the app a link that came with a later start. */
   openLink(link: string): void;
   close(): Promise<void>;

@@ -10,6 +10,7 @@ import { installConverter } from './installConverter.mjs';
 import { installPackages } from './installPackages.mjs';
 import { LaunchError } from './LaunchError.mjs';
 import { openWindow } from './openWindow.mjs';
+import { profileFolder } from './profileFolder.mjs';
 import { HELP, readOptions } from './readOptions.mjs';
 
 const ROOT = resolve(import.meta.dirname, '../..');
@@ -141,6 +142,9 @@ function createApp(host, { data, device, fullScreen, open }, leave) {
     if (stops) process.exit(1);
   });
 
+  const tellAddress = () =>
+    console.log(`No window shows Velmora. Open this address in a browser instead: ${host.newAddress()}`);
+
   function showWindow() {
     if (window) return window.raise();
     if (!hasDisplay()) return;
@@ -149,17 +153,18 @@ function createApp(host, { data, device, fullScreen, open }, leave) {
     window = openWindow({
       chromium,
       newAddress: host.newAddress,
-      profile: join(data, 'browser'),
+      profile: profileFolder(chromium, data),
       device,
       fullScreen,
+      onUnopened: tellAddress,
     });
-    window.closed.then((byPerson) => {
+    window.closed.then((end) => {
       window = null;
-      if (byPerson && open) stop();
-      if (byPerson || stops) return;
+      if (end === 'closed' && open) stop();
+      if (end !== 'failed' || stops) return;
       const isRepeated = Date.now() - failedAt < FAILURE_PAUSE_MS;
       failedAt = Date.now();
-      if (isRepeated) console.log('The window has failed: open this address in a browser.');
+      if (isRepeated) tellAddress();
       else showWindow();
     });
   }

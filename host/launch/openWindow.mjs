@@ -1,10 +1,10 @@
 import { spawn } from 'node:child_process';
-import { mkdirSync, readFileSync, readlinkSync, unlinkSync, writeFileSync } from 'node:fs';
-import { hostname } from 'node:os';
+import { readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { setTimeout as delay } from 'node:timers/promises';
 import { pathToFileURL } from 'node:url';
 import { BrowserPipe } from './BrowserPipe.mjs';
+import { prepareProfile } from './profileFolder.mjs';
 
 /** The window talks to its host alone, under all of its names: whatever else it asks for goes where nobody answers. */
 export const NETWORK_SWITCHES = [
@@ -33,15 +33,23 @@ const SWITCHES = [
   '--disable-features=HardwareMediaKeyHandling,IntensiveWakeUpThrottling',
   // A window is white until its page is drawn.
   '--force-dark-mode',
-  '--remote-debugging-pipe',
 ];
 
 /**
  * @typedef {object} AppWindow
  * @property {() => void} raise brings the window to the front
  * @property {() => void} close
- * @property {Promise<boolean>} closed whether it was a person who closed it, not a failure
+ * @property {Promise<End>} closed
  */
+
+/**
+ * "closed" by a person or by us; "failed" while it was open, or by a crash at its start; "unopened" for want of a browser
+ * that can.
+ * @typedef {'closed' | 'failed' | 'unopened'} End
+ */
+
+/** Only a weak computer needs longer for its first start, and goes on with it. */
+const OPENING_MS = 15_000;
 
 /** A page that fails so soon again would go on failing. */
 const CRASH_PAUSE_MS = 60_000;
@@ -53,16 +61,15 @@ const TV_LINES = 540;
  * Opens the address in a window of its own, without the browser's bars.
  * @param {object} options
  * @param {string} options.chromium
- * @param {() => string} options.newAddress
+ * @param {import('./RunningHost.ts').RunningHost['newAddress']} options.newAddress
  * @param {string} options.profile the folder where the browser keeps its own data
  * @param {'tv' | 'phone'} options.device
  * @param {boolean} options.fullScreen
+ * @param {() => void} options.onUnopened called once, when no page of the app is there in time or none will come
  * @returns {AppWindow}
  */
-export function openWindow({ chromium, newAddress, profile, device, fullScreen }) {
+export function openWindow({ chromium, newAddress, profile, device, fullScreen, onUnopened }) {
   const opener = join(profile, 'open.html');
-  mkdirSync(profile, { recursive: true, mode: 0o700 });
-  removeLockOfFormerName(join(profile, 'SingletonLock'));
   const isTvScreen = fullScreen && device === 'tv';
   const scaleFile = join(profile, 'tv-scale');
 
@@ -72,31 +79,44 @@ export function openWindow({ chromium, newAddress, profile, device, fullScreen }
       ? '1280,720'
       : '400,800';
 
-  /** @type {(byPerson: boolean) => void} */
+  /** @type {(end: End) => void} */
   let tellClosed;
-  /** @type {Promise<boolean>} */
+  /** @type {Promise<End>} */
   const closed = new Promise((resolve) => {
     tellClosed = resolve;
   });
-  /** @type {import('node:child_process').ChildProcess} */
+  /** @type {import('node:child_process').ChildProcess | undefined} */
   let browser;
-  /** @type {BrowserPipe} */
-  let pipe;
+  /** @type {BrowserPipe | null} */
+  let pipe = null;
   /** @type {string | null} */
   let scaleToRestartWith = null;
+  let isClosing = false;
+  let isToldOf = false;
 
-  /** @param {string} scale */
-  function start(scale) {
+  function tellUnopened() {
+    if (!isToldOf) onUnopened();
+    isToldOf = true;
+  }
+
+  /**
+   * @param {string} address
+   * @param {string} scale
+   * @param {boolean} withPipe
+   */
+  function startBrowser(address, scale, withPipe) {
+    prepareProfile(profile);
     // The command line of a process is open to every user of the computer, and the address lets its reader in.
     writeFileSync(
       opener,
-      `<!doctype html><html style="background:#000"><meta http-equiv="refresh" content="0;url=${newAddress()}">`,
+      `<!doctype html><html style="background:#000"><meta http-equiv="refresh" content="0;url=${address}">`,
       { mode: 0o600 },
     );
-    browser = spawn(
+    return spawn(
       chromium,
       [
         ...SWITCHES,
+        ...(withPipe ? ['--remote-debugging-pipe'] : []),
         `--user-data-dir=${profile}`,
         `--window-size=${windowSize}`,
         // Chromium refuses to run its sandbox as root. The second one spares people its warning about that.
@@ -109,60 +129,80 @@ export function openWindow({ chromium, newAddress, profile, device, fullScreen }
         `--app=${pathToFileURL(opener)}`,
       ],
       {
-        stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'],
+        stdio: ['ignore', 'ignore', 'ignore', ...(withPipe ? /** @type {const} */ (['pipe', 'pipe']) : [])],
         env: { ...process.env, GTK_THEME: 'Adwaita:dark' },
       },
     );
-    pipe = new BrowserPipe(browser);
-    reloadAfterCrash(pipe);
-    if (isTvScreen) hideArrow(pipe);
-    browser.on('error', () => tellClosed(false));
-    browser.on('exit', (code) => {
-      if (scaleToRestartWith === null) return tellClosed(code === 0);
-      const next = scaleToRestartWith;
-      scaleToRestartWith = null;
-      start(next);
+  }
+
+  /**
+   * @param {string} scale
+   * @param {boolean} [withPipe] without it, the window has what its browser does by itself
+   */
+  function start(scale, withPipe = true) {
+    let isOpen = false;
+    const patience = setTimeout(tellUnopened, OPENING_MS);
+    const address = newAddress(() => {
+      isOpen = true;
+      clearTimeout(patience);
     });
-    return pipe;
+    function giveUp() {
+      clearTimeout(patience);
+      tellUnopened();
+      tellClosed('unopened');
+    }
+
+    try {
+      browser = startBrowser(address, scale, withPipe);
+    } catch {
+      // The disk is full, or the folder is not ours.
+      return giveUp();
+    }
+    pipe = withPipe ? new BrowserPipe(browser) : null;
+    if (pipe) {
+      reloadAfterCrash(pipe);
+      if (isTvScreen) hideArrow(pipe);
+    }
+    browser.on('error', giveUp);
+    browser.on('exit', (code, signal) => {
+      clearTimeout(patience);
+      if (isClosing) return tellClosed('closed');
+      if (scaleToRestartWith !== null) {
+        const next = scaleToRestartWith;
+        scaleToRestartWith = null;
+        return start(next);
+      }
+      // Some packages of browsers close the pipe on its way, and the browser ends, as if a person had closed it.
+      if (pipe && !pipe.hasAnswered && !signal) return start(scale, false);
+      if (!pipe && !isOpen) return giveUp();
+      tellClosed(code === 0 ? 'closed' : 'failed');
+    });
   }
 
   const knownScale = readScale(scaleFile);
-  const firstPipe = start(knownScale);
-  if (isTvScreen) {
+  start(knownScale);
+  if (isTvScreen && pipe) {
     // Only the browser knows the screen, and it takes its scale only at the start: a new screen costs a second one.
-    measureScreen(firstPipe).then((lines) => {
+    measureScreen(pipe).then((lines) => {
       const scale = String(lines / TV_LINES);
       if (scale === knownScale) return;
       writeFileSync(scaleFile, scale);
       scaleToRestartWith = scale;
-      browser.kill();
+      browser?.kill();
     });
   }
 
   return {
     async raise() {
-      const targetId = await pipe.findPage();
-      if (targetId) await pipe.ask('Target.activateTarget', { targetId });
+      const targetId = await pipe?.findPage();
+      if (targetId) await pipe?.ask('Target.activateTarget', { targetId });
     },
     close() {
-      scaleToRestartWith = null;
-      browser.kill();
+      isClosing = true;
+      browser?.kill();
     },
     closed,
   };
-}
-
-/**
- * A browser that had no time to end well leaves its lock, which names the computer. Where that has another name since, the
- * next one shows no window, but asks whether the folder is in use elsewhere.
- * @param {string} lock a link to "COMPUTER-PROCESS"
- */
-function removeLockOfFormerName(lock) {
-  try {
-    if (readlinkSync(lock).replace(/-\d+$/, '') !== hostname()) unlinkSync(lock);
-  } catch {
-    // There is none.
-  }
 }
 
 /** @param {string} file */

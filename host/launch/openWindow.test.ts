@@ -1,16 +1,22 @@
+import { spawn } from 'node:child_process';
+import { once } from 'node:events';
 import {
   mkdirSync,
   mkdtempSync,
   readdirSync,
   readFileSync,
   rmSync,
+  statSync,
   symlinkSync,
   writeFileSync,
 } from 'node:fs';
 import { hostname, tmpdir } from 'node:os';
-import { join } from 'node:path';
-import { beforeEach, expect, test, vi } from 'vitest';
-import { openWindow } from './openWindow.mjs';
+import { dirname, join } from 'node:path';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { findChromium } from '../findChromium.mjs';
+import { startServer } from '../server/startServer';
+import { type End, openWindow } from './openWindow.mjs';
+import { prepareProfile, profileFolder } from './profileFolder.mjs';
 
 /** Notes how it was started, and shows its window only when it is asked for the second time. */
 const BROWSER = String.raw`#!${process.execPath}
@@ -32,12 +38,12 @@ const results = {
     crash();
   },
 };
-const crash = () =>
-  replies.write(JSON.stringify({ method: 'Target.targetCrashed', params: { targetId: 'p' } }) + '\0');
+const send = (message) => replies.write(JSON.stringify(message) + '\0');
+const crash = () => send({ method: 'Target.targetCrashed', params: { targetId: 'p' } });
 fs.createReadStream('', { fd: 3 }).on('data', (data) => {
   for (const message of String(data).split('\0').filter(Boolean)) {
     const { id, method, params } = JSON.parse(message);
-    replies.write(JSON.stringify({ id, result: results[method]?.(params) ?? {} }) + '\0');
+    send({ id, result: results[method]?.(params) ?? {} });
   }
 });
 `;
@@ -47,7 +53,8 @@ let folder: string;
 beforeEach(() => {
   folder = mkdtempSync(join(tmpdir(), 'velmora-window-'));
   writeFileSync(join(folder, 'browser'), BROWSER, { mode: 0o755 });
-  return () => rmSync(folder, { recursive: true, force: true });
+  // A browser's helpers outlive it for a moment, and still write.
+  return () => vi.waitFor(() => rmSync(folder, { recursive: true, force: true }), 10_000);
 });
 
 test.each([
@@ -64,6 +71,7 @@ test.each([
     profile: join(folder, 'profile'),
     device: 'tv',
     fullScreen: true,
+    onUnopened() {},
   } as const;
   const first = openWindow(options);
   await vi.waitFor(() => expect(scales()).toEqual([undefined, scale]), 5_000);
@@ -92,6 +100,7 @@ test.each([
     profile,
     device: 'tv',
     fullScreen: false,
+    onUnopened() {},
   });
   expect(readdirSync(profile).filter((name) => name.startsWith('Singleton'))).toEqual(left);
   window.close();
@@ -107,6 +116,7 @@ test('a page that fails is loaded anew, but not for ever', async () => {
     profile: join(folder, 'profile'),
     device: 'tv',
     fullScreen: false,
+    onUnopened() {},
   });
   const reloads = () => readFileSync(join(folder, 'reloads'), 'utf8');
   await vi.waitFor(() => expect(reloads()).toBe('x'), 5_000);
@@ -116,3 +126,145 @@ test('a page that fails is loaded anew, but not for ever', async () => {
   window.close();
   await window.closed;
 });
+
+/** Two starts of a real browser take two seconds, and on a busy machine half a minute. */
+const BROWSER_START_MS = 100_000;
+
+/**
+ * The real browser in the limits of a snap: hidden folders and whatever lies outside of the home are closed to it, and it
+ * inherits nothing.
+ */
+const snap = (home: string, inherited: string) => `#!/bin/sh
+for argument; do
+  case $argument in
+    --user-data-dir=*) path=\${argument#--user-data-dir=} ;;
+    --app=file://*) path=\${argument#--app=file://} ;;
+    *) continue ;;
+  esac
+  case $path in
+    *..* | ${home}/.*) exit 21 ;;
+    ${home}/*) ;;
+    *) exit 21 ;;
+  esac
+done
+exec ${findChromium()} --headless "$@" ${inherited}
+`;
+
+test.each([
+  ['closed', '3>&- 4>&-'],
+  // The browser then ends as if a person had closed its window.
+  ['led into nothing', '3</dev/null 4>/dev/null'],
+])(
+  'a snap shows the app, though it may write to few folders and its pipe is %s',
+  async (_name, inherited) => {
+    const home = join(folder, 'home');
+    const chromium = join(folder, 'snap/bin/chromium');
+    mkdirSync(dirname(chromium), { recursive: true });
+    writeFileSync(chromium, snap(home, inherited), { mode: 0o755 });
+    writeFileSync(join(folder, 'index.html'), '<img src="/shown">');
+    const shown = vi.fn();
+    const server = await startServer({
+      port: 0,
+      pageDirectory: () => folder,
+      routes: { '/shown': async (_request, response) => void shown(response.end()) },
+      onPage() {},
+    });
+    const profile = profileFolder(chromium, join(home, '.local/share/velmora'), home);
+    let starts = 0;
+    const window = openWindow({
+      chromium,
+      newAddress(onUse) {
+        starts += 1;
+        // The first browser may show the page, too, before it ends.
+        shown.mockClear();
+        return server.newOpeningAddress(onUse);
+      },
+      profile,
+      device: 'tv',
+      fullScreen: true,
+      onUnopened() {},
+    });
+    await vi.waitFor(() => expect([starts, shown.mock.calls.length]).toEqual([2, 1]), BROWSER_START_MS);
+    expect(statSync(profile).mode & 0o777).toBe(0o700);
+    window.close();
+    expect(await window.closed).toBe('closed');
+    await server.close();
+  },
+  BROWSER_START_MS * 1.2,
+);
+
+/** What it says is heard before it goes on. */
+const TALK = String.raw`printf '{"method":"Target.targetCrashed","params":{}}\0' >&4; grep -qzm1 attach <&3`;
+
+test.each<[string, script: string | null, showsApp: boolean, end: End, isTold: boolean]>([
+  ['ends at once, as if it were closed', 'exit 0', false, 'unopened', true],
+  ['ends at once with an error', 'exit 1', false, 'unopened', true],
+  ['cannot be started', null, false, 'unopened', true],
+  ['is closed', `${TALK}; exit 0`, true, 'closed', false],
+  ['is closed before the app is there', `${TALK}; exit 0`, false, 'closed', false],
+  ['is closed, and took no commands', 'exit 0', true, 'closed', false],
+  ['fails', `${TALK}; exit 1`, true, 'failed', false],
+  ['fails, and took no commands', 'exit 1', true, 'failed', false],
+  ['crashes at its start', 'kill -9 $$', false, 'failed', false],
+])('a browser that %s', async (_name, script, showsApp, end, isTold) => {
+  if (script) writeFileSync(join(folder, 'browser'), `#!/bin/sh\n${script}\n`);
+  else rmSync(join(folder, 'browser'));
+  const onUnopened = vi.fn();
+  const { closed } = openWindow({
+    chromium: join(folder, 'browser'),
+    newAddress(onUse) {
+      if (showsApp) queueMicrotask(() => onUse?.());
+      return 'http://velmora.localhost/open';
+    },
+    profile: join(folder, 'profile'),
+    device: 'tv',
+    fullScreen: false,
+    onUnopened,
+  });
+  expect([await closed, onUnopened.mock.calls.length]).toEqual([end, isTold ? 1 : 0]);
+});
+
+test('a window that takes its time is told of once, and goes on', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  writeFileSync(join(folder, 'browser'), '#!/bin/sh\nexec sleep 60\n');
+  const onUnopened = vi.fn();
+  let show = () => {};
+  const window = openWindow({
+    chromium: join(folder, 'browser'),
+    newAddress(onUse = () => {}) {
+      show = onUse;
+      return 'http://velmora.localhost/open';
+    },
+    profile: join(folder, 'profile'),
+    device: 'tv',
+    fullScreen: false,
+    onUnopened,
+  });
+  vi.advanceTimersByTime(14_000);
+  expect(onUnopened).not.toHaveBeenCalled();
+  vi.advanceTimersByTime(60_000);
+  expect(onUnopened).toHaveBeenCalledTimes(1);
+  show();
+  window.close();
+  expect(await window.closed).toBe('closed');
+  expect(onUnopened).toHaveBeenCalledTimes(1);
+});
+
+test.runIf(process.platform === 'linux')(
+  'a browser that outlived its host makes way for the next',
+  async () => {
+    const profile = join(folder, 'profile');
+    const former = spawn(process.execPath, [
+      '-e',
+      'setInterval(() => {}, 1000)',
+      `--user-data-dir=${profile}`,
+    ]);
+    const ended = once(former, 'exit');
+    await once(former, 'spawn');
+    mkdirSync(profile);
+    symlinkSync(`${hostname()}-${former.pid}`, join(profile, 'SingletonLock'));
+    prepareProfile(profile);
+    expect(await ended).toEqual([null, 'SIGKILL']);
+  },
+);

@@ -14,8 +14,8 @@ export interface Gate {
   admits(request: IncomingMessage): boolean;
   /** Whether the request is for this host by its right name and from no other site; asks for no secret. */
   isOurs(request: IncomingMessage): boolean;
-  /** Lets one browser in. */
-  newWord(): string;
+  /** Lets one browser in, and tells of it. */
+  newWord(onUse?: () => void): string;
   /** True once for each word. */
   takesWord(word: string): boolean;
   cookie: string;
@@ -35,7 +35,7 @@ export function createGate(port: number): Gate {
   const host = `${hostName}:${port}`;
   const origin = `http://${host}`;
   const pictureHost = `${PICTURE_SUBDOMAIN}.${host}`;
-  const words = new Set<string>();
+  const words = new Map<string, () => void>();
   const digest = (text: string) => createHash('sha256').update(text).digest();
   const expected = digest(secret);
 
@@ -55,12 +55,15 @@ export function createGate(port: number): Gate {
     origin,
     pictureOrigin: `http://${pictureHost}`,
     isOurs,
-    newWord() {
+    newWord(onUse = () => {}) {
       const word = randomBytes(24).toString('base64url');
-      words.add(word);
+      words.set(word, onUse);
       return word;
     },
-    takesWord: (word) => words.delete(word),
+    takesWord(word) {
+      words.get(word)?.();
+      return words.delete(word);
+    },
     admits(request) {
       const cookies = (request.headers.cookie ?? '').split('; ');
       const ours = cookies.find((cookie) => cookie.startsWith(`${COOKIE_NAME}=`));

@@ -100,7 +100,7 @@ export async function startServer({ port, pageDirectory, routes, onPage }: Serve
 
   return {
     origin: gate.origin,
-    newOpeningAddress: () => `${gate.origin}${OPENING_PATH}?word=${gate.newWord()}`,
+    newOpeningAddress: (onUse?: () => void) => `${gate.origin}${OPENING_PATH}?word=${gate.newWord(onUse)}`,
     async close() {
       for (const socket of sockets.clients) socket.terminate();
       server.closeAllConnections();

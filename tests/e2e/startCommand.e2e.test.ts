@@ -115,13 +115,13 @@ test.each(['EADDRINUSE', 'EACCES'])(
   },
 );
 
-test('a window that fails is opened once more', async () => {
+test.each(['exit 1', 'kill -9 $$'])('a window that fails (%s) is opened once more', async (end) => {
   const folder = mkdtempSync(join(tmpdir(), 'velmora-browser-'));
   onTestFinished(() => rmSync(folder, { recursive: true }));
   const browser = join(folder, 'browser');
-  writeFileSync(browser, `#!/bin/sh\necho started >> '${folder}/starts'\nexit 1\n`, { mode: 0o755 });
+  writeFileSync(browser, `#!/bin/sh\necho started >> '${folder}/starts'\n${end}\n`, { mode: 0o755 });
   const { app } = await startCommand('', ['--port', '0'], { DISPLAY: ':0', VELMORA_CHROMIUM: browser });
   const [farewell] = await once(app.stdout, 'data');
-  expect(String(farewell)).toContain('The window has failed');
+  expect(String(farewell)).toMatch(/^No window shows Velmora.* http:\S+open\?word=\S+\n$/);
   expect(readFileSync(join(folder, 'starts'), 'utf8')).toBe('started\n'.repeat(2));
 });
