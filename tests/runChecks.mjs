@@ -3,8 +3,9 @@ import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join, resolve } from 'node:path';
 import { findChromium } from '../host/findChromium.mjs';
+import { howToGetBrowser } from '../host/launch/installBrowser.mjs';
 import { howToGetConverter } from '../host/launch/installConverter.mjs';
-import { debianCommand, installOnDebian } from '../host/launch/installOnDebian.mjs';
+import { installOnDebian } from '../host/launch/installOnDebian.mjs';
 import { installPackages } from '../host/launch/installPackages.mjs';
 import { LaunchError } from '../host/launch/LaunchError.mjs';
 import { npmCall } from '../host/launch/npmCall.mjs';
@@ -39,7 +40,7 @@ export async function runChecks() {
 
 function installPrograms() {
   if (!findChromium()) installOnDebian('chromium', 'for the tests');
-  if (!findChromium()) throw new LaunchError(`The tests need Chromium: sudo ${debianCommand('chromium')}`);
+  if (!findChromium()) throw new LaunchError(howToGetBrowser());
   if (!findConverter()) installOnDebian('ffmpeg', 'for the tests');
   if (!findConverter()) throw new LaunchError(howToGetConverter());
 }

@@ -9,11 +9,8 @@ import { findProgram } from '../findProgram.mjs';
 export function installOnDebian(name, purpose) {
   if (process.getuid?.() !== 0 || !findProgram(['apt-get'])) return;
   console.log(`Installing ${name} ${purpose} (once) …`);
-  spawnSync(`apt-get update && ${debianCommand(name)}`, {
+  spawnSync(`apt-get update && apt-get install -y ${name}`, {
     shell: true,
     stdio: ['ignore', 'ignore', 'inherit'],
   });
 }
-
-/** @param {string} name */
-export const debianCommand = (name) => `apt-get install -y ${name}`;

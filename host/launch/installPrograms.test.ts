@@ -24,5 +24,19 @@ test.each([
   ['make', /https:\/\/ffmpeg\.org$/, /https:\/\/www\.chromium\.org$/],
 ])('a computer with %s is told how to get what is missing', (program, converter, browser) => {
   expect(howToGetConverter(computerWith(program))).toMatch(converter);
-  expect(howToGetBrowser(computerWith(program))).toMatch(browser);
+  expect(howToGetBrowser(computerWith(program), 'ID=debian')).toMatch(browser);
+});
+
+test.each([
+  ['Ubuntu', 'NAME="Ubuntu"\nID=ubuntu\nID_LIKE=debian\n', ['apt-get', 'snap'], 'sudo snap install chromium'],
+  ['its kin', 'ID=zorin\nID_LIKE="ubuntu debian"\n', ['apt-get', 'snap'], 'sudo snap install chromium'],
+  [
+    'its kin without snaps',
+    'ID=linuxmint\nID_LIKE=ubuntu\n',
+    ['apt-get'],
+    'sudo apt-get install -y chromium',
+  ],
+  ['Debian with snaps', 'ID=debian\n', ['apt-get', 'snap'], 'sudo apt-get install -y chromium'],
+])('the way to get a browser works on %s', (_name, system, programs, command) => {
+  expect(howToGetBrowser(computerWith(...programs), system)).toMatch(new RegExp(`: ${command}$`));
 });
