@@ -241,14 +241,19 @@ async function reloadAfterCrash(pipe) {
 }
 
 /**
- * The page hides the arrow, but the browser looks at that only when a mouse moves: in a page that is drawn, it is told
- * of one.
+ * The page hides the arrow, but the browser looks at that only when a mouse moves: it is told of one as soon as a page is
+ * drawn, and again whenever that is loaded anew.
  * @param {BrowserPipe} pipe
  */
 async function hideArrow(pipe) {
-  const { sessionId } = await waitForPage(pipe, 'document.getElementById("root")?.childElementCount');
-  const event = { type: 'mouseMoved', x: 0, y: 0 };
-  await pipe.ask('Input.dispatchMouseEvent', event, sessionId);
+  async function moveMouse() {
+    const { sessionId } = await waitForPage(pipe, 'document.getElementById("root")?.childElementCount');
+    await pipe.ask('Input.dispatchMouseEvent', { type: 'mouseMoved', x: 0, y: 0 }, sessionId);
+    return sessionId;
+  }
+  const sessionId = await moveMouse();
+  pipe.on('Page.loadEventFired', moveMouse);
+  await pipe.ask('Page.enable', {}, sessionId);
 }
 
 /**

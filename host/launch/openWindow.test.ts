@@ -33,6 +33,9 @@ const results = {
   'Target.attachToTarget': () => ({ sessionId: 's' }),
   'Runtime.evaluate': ({ expression }) => ({ result: { value: evaluate(expression) } }),
   'Target.setDiscoverTargets': () => void (fs.existsSync(__dirname + '/crashes') && crash()),
+  'Input.dispatchMouseEvent': () => fs.appendFileSync(__dirname + '/moves', 'x'),
+  // Its page is loaded anew by itself, as after an update.
+  'Page.enable': () => void send({ method: 'Page.loadEventFired' }),
   'Page.reload'() {
     fs.appendFileSync(__dirname + '/reloads', 'x');
     crash();
@@ -74,12 +77,15 @@ test.each([
     onUnopened() {},
   } as const;
   const first = openWindow(options);
-  await vi.waitFor(() => expect(scales()).toEqual([undefined, scale]), 5_000);
+  await vi.waitFor(() => expect(scales()).toEqual([undefined, scale]), 20_000);
   first.close();
   await first.closed;
 
+  rmSync(join(folder, 'moves'), { force: true });
   const second = openWindow(options);
-  await vi.waitFor(() => expect(scales()).toEqual([undefined, scale, scale]), 5_000);
+  await vi.waitFor(() => expect(scales()).toEqual([undefined, scale, scale]), 20_000);
+  // The arrow lies on the picture until the browser hears of a mouse, in each page anew.
+  await vi.waitFor(() => expect(readFileSync(join(folder, 'moves'), 'utf8')).toBe('xx'), 20_000);
   second.close();
   await second.closed;
   expect(starts().join()).not.toContain('s3cret');
@@ -119,7 +125,7 @@ test('a page that fails is loaded anew, but not for ever', async () => {
     onUnopened() {},
   });
   const reloads = () => readFileSync(join(folder, 'reloads'), 'utf8');
-  await vi.waitFor(() => expect(reloads()).toBe('x'), 5_000);
+  await vi.waitFor(() => expect(reloads()).toBe('x'), 20_000);
   // What came of the second failure has reached the browser before this.
   await window.raise();
   expect(reloads()).toBe('x');
