@@ -1,12 +1,14 @@
 import { playwright } from '@vitest/browser-playwright';
 import { defineConfig, mergeConfig } from 'vitest/config';
 import { findChromium } from './host/findChromium.mjs';
+import { mocksInAnyFolder } from './tests/mocksInAnyFolder.ts';
 import viteConfig from './vite.config.ts';
 
 // Tests named *.browser.test run in Chromium, all others under Node.js with the host's modules in the process.
 export default mergeConfig(
   viteConfig,
   defineConfig({
+    plugins: [mocksInAnyFolder()],
     optimizeDeps: {
       include: [
         'react',
