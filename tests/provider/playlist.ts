@@ -3,36 +3,42 @@ import { COUNTRIES } from './names';
 
 export const escapeXml = (text: string) => text.replace(/[&<>"]/g, (sign) => `&#${sign.charCodeAt(0)};`);
 
-/**
- * `addressOf` gives the address of a stream's file. With shared guide ids every second channel of a country is another
- * quality of the one before.
- */
+export interface PlaylistForm {
+  /** Every second channel of a country is another quality of the one before. */
+  sharesGuideIds?: boolean;
+  /** The guide ids are the places in the list. */
+  countsGuideIds?: boolean;
+  groupOf?(category: string): string;
+}
+
+/** `addressOf` gives the address of a stream's file. */
 export function* playlist(
   catalogue: Catalogue,
   origin: string,
   addressOf: (file: string) => string,
-  sharesGuideIds = false,
+  { sharesGuideIds, countsGuideIds, groupOf = (category) => category }: PlaylistForm = {},
 ): Generator<string> {
   yield '#EXTM3U\n';
   for (let index = 0; index < catalogue.size.channels; index += 1) {
     const channel = catalogue.channel(index);
     const isOther = sharesGuideIds && index % (2 * COUNTRIES.length) >= COUNTRIES.length;
-    const { tvgId } = isOther ? catalogue.channel(index - COUNTRIES.length) : channel;
+    const { tvgId: ownId } = isOther ? catalogue.channel(index - COUNTRIES.length) : channel;
+    const tvgId = countsGuideIds ? index + 1 : ownId;
     const catchup = channel.archiveDays
       ? ` catchup="append" catchup-days="${channel.archiveDays}" catchup-source="?utc=\${start}&lutc=\${timestamp}"`
       : '';
-    yield `#EXTINF:-1 tvg-id="${tvgId}" tvg-name="${channel.name}" tvg-logo="${origin}/logo/${channel.id}.svg" group-title="${channel.category.name}"${catchup},${channel.name}\n${addressOf(`live/${channel.id}${channel.extension && `.${channel.extension}`}`)}\n`;
+    yield `#EXTINF:-1 tvg-id="${tvgId}" tvg-name="${channel.name}" tvg-logo="${origin}/logo/${channel.id}.svg" group-title="${groupOf(channel.category.name)}"${catchup},${channel.name}\n${addressOf(`live/${channel.id}${channel.extension && `.${channel.extension}`}`)}\n`;
   }
   for (let index = 0; index < catalogue.size.movies; index += 1) {
     const movie = catalogue.movie(index);
-    yield `#EXTINF:-1 tvg-logo="${origin}/poster/${movie.id}.svg" group-title="${movie.category.name}",${movie.name}\n${addressOf(`movie/${movie.id}.${movie.extension}`)}\n`;
+    yield `#EXTINF:-1 tvg-logo="${origin}/poster/${movie.id}.svg" group-title="${groupOf(movie.category.name)}",${movie.name}\n${addressOf(`movie/${movie.id}.${movie.extension}`)}\n`;
   }
   for (let index = 0; index < catalogue.size.series; index += 1) {
     const series = catalogue.series(index);
     for (const [season, episodes] of series.seasons.entries()) {
       for (let episode = 1; episode <= episodes; episode += 1) {
         const place = `S${String(season + 1).padStart(2, '0')}E${String(episode).padStart(2, '0')}`;
-        yield `#EXTINF:-1 tvg-logo="${origin}/poster/${series.id}.svg" group-title="${series.category.name}",${series.name} ${place}\n${addressOf(`series/${series.id * 1000 + season * 100 + episode}.mp4`)}\n`;
+        yield `#EXTINF:-1 tvg-logo="${origin}/poster/${series.id}.svg" group-title="${groupOf(series.category.name)}",${series.name} ${place}\n${addressOf(`series/${series.id * 1000 + season * 100 + episode}.mp4`)}\n`;
       }
     }
   }

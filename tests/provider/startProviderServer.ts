@@ -11,7 +11,7 @@ import { type Misbehaviour, Misbehaviours } from './misbehaviour';
 import { forecast, places } from './outsideServices';
 import { ProviderStreams } from './ProviderStreams';
 import { sendBackdrop, sendLogo, sendPoster } from './pictures';
-import { playlist, xmltv } from './playlist';
+import { type PlaylistForm, playlist, xmltv } from './playlist';
 import { joinParts, jsonArray, sendJson, sendText } from './reply';
 import { StalkerPortal } from './stalker';
 import { parseStreamAddress } from './streamAddress';
@@ -72,6 +72,7 @@ export async function startProviderServer(options: ProviderServerOptions = {}) {
   const misbehaviours = new Misbehaviours();
   let catalogue = createCatalogue(options.size);
   let streamAddress = '';
+  let form: PlaylistForm = { sharesGuideIds: options.sharesGuideIds };
   let portal: StalkerPortal;
 
   function createCatalogue(size: Partial<CatalogueSize> = {}, seed = options.seed): Catalogue {
@@ -166,12 +167,7 @@ export async function startProviderServer(options: ProviderServerOptions = {}) {
         if (url.pathname === '/get.php' && !isAccount(query))
           return sendText(response, '', 'text/plain', 403);
         return sendList(request, response, 'audio/x-mpegurl', () =>
-          playlist(
-            catalogue,
-            origin,
-            (file) => `${streamAddress}/${file}?token=${tokenOfToday()}`,
-            options.sharesGuideIds,
-          ),
+          playlist(catalogue, origin, (file) => `${streamAddress}/${file}?token=${tokenOfToday()}`, form),
         );
       }
       case '/xmltv.php':
@@ -249,6 +245,11 @@ export async function startProviderServer(options: ProviderServerOptions = {}) {
     /** From now on the playlist leads there: to another server, or to a folder of this one below "/media". */
     moveStreams(address: string): void {
       streamAddress = address;
+      bodies.clear();
+    },
+    /** The provider puts its playlist in order. */
+    changePlaylist(change: PlaylistForm): void {
+      form = { ...form, ...change };
       bodies.clear();
     },
     misbehave(...added: Misbehaviour[]): void {

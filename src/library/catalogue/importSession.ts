@@ -15,7 +15,6 @@ import { redactImportError } from './importErrors';
 import { buildStagedItemRows, type ItemToStage } from './itemRows';
 import { LIBRARY_KINDS } from './libraryTables';
 import type { M3UIdentityEntry } from './m3uIdentityAliases';
-import { resolvePersistedM3UIdentityAliases } from './m3uIdentityIndex';
 import {
   closeImportSession,
   IMPORT_SESSION_CLOSED,
@@ -24,6 +23,7 @@ import {
 } from './openImportSessions';
 import { initializeProviderLibraryDatabase } from './providerLibraryDatabase';
 import { endImportSession, type ProviderLibraryCommitOptions, publishImport } from './publishImport';
+import { resolvePersistedM3UIdentityAliases } from './resolvePersistedM3UIdentityAliases';
 import { StagingQueue, type StagingStatement } from './StagingQueue';
 import { isOlderProviderLibraryGeneration } from './sourceGeneration';
 import {
@@ -160,12 +160,13 @@ class ImportSession implements ProviderLibraryImportSession {
         sql: buildM3UIdentityInsertSql(chunk.length),
         values: [
           ...this.#owner,
-          ...chunk.flatMap(({ section, identityKind, itemId, locator, metadataSignature }) => [
+          ...chunk.flatMap(({ section, identityKind, itemId, locator, metadataSignature, name }) => [
             section,
             identityKind,
             itemId,
             locator,
             metadataSignature,
+            name ?? '',
           ]),
         ],
         rows: chunk.length,
@@ -177,12 +178,14 @@ class ImportSession implements ProviderLibraryImportSession {
     this.#state.assertOpen();
     const kinds = this.#options.section ? [this.#options.section] : LIBRARY_KINDS;
     // Matching a long playlist takes seconds: on the reading connection it would hold up every page.
-    const aliases = await this.#queue.writeWith(this.#db, (transaction) =>
-      Promise.all(
-        kinds.map((kind) => resolvePersistedM3UIdentityAliases(transaction, this.sourceId, this.id, kind)),
-      ),
-    );
-    return aliases.flat();
+    return this.#queue.writeWith(this.#db, async (transaction) => {
+      const aliases: M3UIdentityAlias[][] = [];
+      for (const kind of kinds) {
+        const list = { providerId: this.sourceId, sessionId: this.id, kind };
+        aliases.push(await resolvePersistedM3UIdentityAliases(transaction, list));
+      }
+      return aliases.flat();
+    });
   }
 
   async commit(options: ProviderLibraryCommitOptions = {}): Promise<ProviderLibraryCounts> {

@@ -1,11 +1,11 @@
 import type { LibrarySection, M3UIdentityAlias } from '../libraryTypes';
-import type { M3UIdentity } from '../playlistIdentity/m3uItemIdentities';
+import { type KnownItem, KnownItems } from './KnownItems';
+import { matchKnownItems } from './matchKnownItems';
 
 /** What a playlist item was known by when it was imported. An item can have several of these. */
-export interface M3UIdentityEntry extends M3UIdentity {
+export interface M3UIdentityEntry extends KnownItem {
   section: LibrarySection;
   identityKind: 'item' | 'episode';
-  itemId: string;
 }
 
 function textKey(...parts: string[]): string {
@@ -25,10 +25,6 @@ class IdSets {
   only(key: string): string | undefined {
     const ids = this.#sets.get(key);
     return ids?.size === 1 ? [...ids][0] : undefined;
-  }
-
-  has(key: string): boolean {
-    return this.#sets.has(key);
   }
 }
 
@@ -51,48 +47,28 @@ export function filterSafeM3UIdentityAliases(aliases: readonly M3UIdentityAlias[
   );
 }
 
-/**
- * Providers number their streams anew, and then an address leads to another channel than before: people want the one of
- * the name that they have chosen. An address tells only of items whose names are gone or new.
- */
-export function preferNames(
-  byAddress: readonly M3UIdentityAlias[],
-  byName: readonly M3UIdentityAlias[],
-): M3UIdentityAlias[] {
-  const named = filterSafeM3UIdentityAliases(byName);
-  const oldIds = new Set(named.map(({ oldItemId }) => oldItemId));
-  const newIds = new Set(named.map(({ newItemId }) => newItemId));
-  const isFree = ({ oldItemId, newItemId }: M3UIdentityAlias) =>
-    !oldIds.has(oldItemId) && !newIds.has(newItemId);
-  return [...filterSafeM3UIdentityAliases(byAddress.filter(isFree)), ...named];
-}
-
-/** The ids by what they are known by, kept apart by section and kind. */
-function indexEntries(entries: readonly M3UIdentityEntry[]) {
-  const [byLocator, bySignature, ids] = [new IdSets(), new IdSets(), new IdSets()];
-  for (const { section, identityKind, itemId, locator, metadataSignature } of entries) {
-    ids.add(textKey(section, identityKind, itemId), itemId);
-    if (locator) byLocator.add(textKey(section, identityKind, locator), itemId);
-    if (metadataSignature) bySignature.add(textKey(section, identityKind, metadataSignature), itemId);
-  }
-  return { byLocator, bySignature, ids };
-}
-
-/** Finds the items whose id changed because their name or their address did, never by a doubtful match. */
+/** The same for lists that are at hand. */
 export function resolveM3UIdentityAliases(
   providerId: string,
   storedEntries: readonly M3UIdentityEntry[],
   incomingEntries: readonly M3UIdentityEntry[],
 ): M3UIdentityAlias[] {
-  const stored = indexEntries(storedEntries);
-  const incoming = indexEntries(incomingEntries);
-  const aliasesBy = (property: 'byLocator' | 'bySignature') =>
-    incomingEntries.flatMap(({ section, identityKind, itemId, locator, metadataSignature }) => {
-      const key = textKey(section, identityKind, property === 'byLocator' ? locator : metadataSignature);
-      const oldItemId = stored[property].only(key);
-      const isGone = oldItemId && !incoming.ids.has(textKey(section, identityKind, oldItemId));
-      const isUnique = itemId !== '' && incoming[property].only(key) !== undefined;
-      return isGone && isUnique ? [{ providerId, section, oldItemId, newItemId: itemId }] : [];
-    });
-  return preferNames(aliasesBy('byLocator'), aliasesBy('bySignature'));
+  const aliases: M3UIdentityAlias[] = [];
+  const scopes = new Set(incomingEntries.map(({ section, identityKind }) => `${section} ${identityKind}`));
+  for (const scope of scopes) {
+    const ofScope = (entries: readonly M3UIdentityEntry[]) =>
+      entries.filter(
+        ({ section, identityKind, itemId }) => itemId !== '' && `${section} ${identityKind}` === scope,
+      );
+    const [stored, incoming] = [ofScope(storedEntries), ofScope(incomingEntries)];
+    const idsOf = (entries: readonly M3UIdentityEntry[]) => new Set(entries.map(({ itemId }) => itemId));
+    const [storedIds, incomingIds] = [idsOf(stored), idsOf(incoming)];
+    const former = KnownItems.of(stored.filter(({ itemId }) => !incomingIds.has(itemId)));
+    const latter = KnownItems.of(incoming.filter(({ itemId }) => !storedIds.has(itemId)));
+    for (const [oldItem, newItem] of matchKnownItems(former, latter)) {
+      const section = incoming[0]!.section;
+      aliases.push({ providerId, section, oldItemId: former.ids[oldItem]!, newItemId: latter.ids[newItem]! });
+    }
+  }
+  return filterSafeM3UIdentityAliases(aliases);
 }

@@ -74,6 +74,34 @@ test.each([
   expect(resolveM3UIdentityAliases('p', entries(...before), entries(...after))).toEqual(expected);
 });
 
+/** "id name category guide-id address", the last one for each item by itself. */
+function channels(...texts: string[]): M3UIdentityEntry[] {
+  return texts.map((text) => {
+    const [itemId = '', name = '', categoryId = '', guideId, address] = text.split(' ');
+    const identity = { locator: `http://tv/${address}`, metadataSignature: `live|${guideId}|${categoryId}` };
+    return { section: 'live', identityKind: 'item', itemId, name, categoryId, ...identity };
+  });
+}
+
+test.each([
+  ['its name and group before its guide id', ['a A g 1 x'], ['b A g 2 y', 'c B g 1 x'], 'a>b'],
+  ['its guide id and group before its address', ['a A g 1 x'], ['b B g 1 y', 'c C h 2 x'], 'a>b'],
+  ['its address before its name alone', ['a A g 1 x'], ['b B h 2 x', 'c A i 3 y'], 'a>b'],
+  ['its name alone', ['a A g 1 x'], ['b B h 2 z', 'c A i 3 y'], 'a>c'],
+  ['what a surer one has left', ['a A g 1 x', 'b B g 1 y'], ['c A g 1 z', 'd C g 1 w'], 'a>c b>d'],
+  [
+    'addresses that count anew',
+    ['a A g 1 1', 'b B g 2 2'],
+    ['c N h 3 1', 'd A h 4 2', 'e B h 5 3'],
+    'a>d b>e',
+  ],
+  ['its place among others of its name', ['a A g 1 x', 'b A g 1 y'], ['c A g 1 v', 'd A g 1 w'], 'a>c b>d'],
+  ['no name at all', ['a Unknown g unknown x', 'b Unknown g unknown y'], ['c Unknown g unknown z'], ''],
+])('a channel is found by %s', (_case, before, after, expected) => {
+  const found = resolveM3UIdentityAliases('p', channels(...before), channels(...after));
+  expect(found.map(({ oldItemId, newItemId }) => `${oldItemId}>${newItemId}`).join(' ')).toBe(expected);
+});
+
 /** Channels with one guide id in one group, each "name number"; a number is the channel's on its server. */
 async function stageQualities(server: string, channels: string[]) {
   const session = await beginProviderLibraryImport('p', { section: 'live', m3uIdentityMigration: true });
@@ -90,7 +118,7 @@ async function stageQualities(server: string, channels: string[]) {
 test.each([
   ['in several qualities', ['HD 1', 'FHD 2', '4K 3'], ['4K 7', 'HD 8'], ['HD 1 > HD 8', '4K 3 > 4K 7']],
   ['listed twice', ['HD 1', 'HD 2'], ['HD 2', 'HD 1'], ['HD 1 > HD 1', 'HD 2 > HD 2']],
-  ['listed twice, with new numbers', ['HD 1', 'HD 2'], ['HD 3', 'HD 4'], []],
+  ['listed twice, with new numbers', ['HD 1', 'HD 2'], ['HD 3', 'HD 4'], ['HD 1 > HD 3', 'HD 2 > HD 4']],
 ])('a channel %s is found on another server', async (_case, before, after, expected) => {
   await (await stageQualities('old', before)).commit();
   const aliases = await (await stageQualities('new', after)).getM3UIdentityAliases();

@@ -37,7 +37,7 @@ test('a file of an earlier version is brought up to date, without its abandoned 
     `SELECT type, count(*) AS count FROM sqlite_master WHERE name NOT LIKE 'sqlite%' GROUP BY type ORDER BY type`,
   );
   expect(objects).toEqual([
-    { type: 'index', count: 13 },
+    { type: 'index', count: 11 },
     { type: 'table', count: 16 },
   ]);
   expect(await db.first('PRAGMA user_version')).toEqual({ user_version: 6 });

@@ -3,6 +3,7 @@ import { inWriteTransaction } from '../../core/database/inWriteTransaction';
 import { shrinkDatabase } from '../../core/database/shrinkDatabase';
 import { cleanupSessions } from './cleanupSessions';
 import { STAGING_TABLES } from './libraryTables';
+import { completeM3UIdentities } from './m3uIdentityLists';
 import { closeImportSessions } from './openImportSessions';
 import { getProviderLibraryReader, initializeProviderLibraryDatabase } from './providerLibraryDatabase';
 import { PROVIDER_LIBRARY_SCHEMA_VERSION } from './schema';
@@ -58,6 +59,7 @@ async function deleteProviderRows(providerId: string, ownTables: typeof TABLES_B
   await db.exclusive(async (alone) => {
     for (const rows of tables) await thinOutOnFullDisk(alone, rows);
     await inWriteTransaction(alone, async (transaction) => {
+      if (ownTables === TABLES_BY_PROVIDER) await completeM3UIdentities(transaction, providerId);
       for (const rows of tables) await deleteRows(transaction, rows);
     });
   });
@@ -82,6 +84,7 @@ export async function clearExpiredProviderLibraries(now = Date.now()): Promise<n
 
 async function emptyTables(tables: typeof TABLES_BY_PROVIDER): Promise<void> {
   await inWriteTransaction(await initializeProviderLibraryDatabase(), async (transaction) => {
+    if (tables === TABLES_BY_PROVIDER) await completeM3UIdentities(transaction);
     for (const [table] of tables) await transaction.run(`DELETE FROM ${table}`);
     await transaction.exec(`PRAGMA user_version = ${PROVIDER_LIBRARY_SCHEMA_VERSION}`);
   });

@@ -5,9 +5,11 @@ import { countProviderItems, type ProviderLibraryCounts } from './catalogueReads
 import { deleteSessionStagingRows } from './cleanupSessions';
 import { DISPLAY_ORDER } from './displayOrder';
 import { ProviderLibraryDestructiveSnapshotError, ProviderLibraryStaleGenerationError } from './importErrors';
+import { isRemnant } from './isRemnant';
 import { type KeptItems, keepPublishedItems } from './keepPublishedItems';
 import { LIBRARY_KINDS, LIBRARY_TABLES } from './libraryTables';
-import { persistM3UIdentityAliases, stagedM3UIdentities } from './m3uIdentityIndex';
+import { persistM3UIdentityAliases } from './m3uIdentityIndex';
+import { stagedM3UIdentities } from './m3uIdentityLists';
 import { requireRoomForKeptItems, requireRoomForSection } from './requireRoomForSection';
 import { PROVIDER_LIBRARY_SCHEMA, PROVIDER_LIBRARY_SCHEMA_VERSION } from './schema';
 import { isOlderProviderLibraryGeneration } from './sourceGeneration';
@@ -37,7 +39,6 @@ export interface ImportIdentity {
 }
 
 const SMALLEST_GUARDED_SECTION = 100;
-const LARGEST_SHRINK = 0.1;
 /** People shorten their lists themselves, and want to see it. */
 const SHRUNKEN_COUNTS_AFTER_MS = 300_000;
 /** A provider that is out of order for an evening sends empty lists. */
@@ -75,7 +76,7 @@ function readSectionState(
 function isDestructive({ active, staged, refusedAt }: SectionState, now: number): boolean {
   if (active === 0) return false;
   if (staged === 0) return now - refusedAt < EMPTY_COUNTS_AFTER_MS;
-  const isShrunken = active >= SMALLEST_GUARDED_SECTION && staged < active * LARGEST_SHRINK;
+  const isShrunken = active >= SMALLEST_GUARDED_SECTION && isRemnant(staged, active);
   return isShrunken && now - refusedAt < SHRUNKEN_COUNTS_AFTER_MS;
 }
 
@@ -191,11 +192,7 @@ async function replaceItems(
 const CATEGORY_COLUMNS = 'source_id, kind, category_id, name, is_adult, sort_name, sort_order, read_count';
 const EPISODE_COLUMNS =
   'source_id, series_id, season_number, id, name, stream_url, episode_number, container_extension';
-const M3U_IDENTITY_INDEXES = [
-  'idx_provider_m3u_identity_item',
-  'idx_provider_m3u_identity_locator',
-  'idx_provider_m3u_identity_metadata',
-];
+const M3U_IDENTITY_INDEXES = ['idx_provider_m3u_identity_item'];
 
 async function replaceCategories(
   transaction: SqlDatabase,
@@ -250,15 +247,15 @@ async function replaceM3UIdentities(
     values: [...own.values, sessionId, sessionId],
     ofOthers: ofOthers + replaced,
   };
-  const isRemnant = staged < replaced * LARGEST_SHRINK;
+  const keepsFormer = isRemnant(staged, replaced);
   await replaceRows(
     transaction,
-    isRemnant ? renewed : own,
+    keepsFormer ? renewed : own,
     M3U_IDENTITY_INDEXES,
-    { replaced: isRemnant ? 0 : replaced, staged },
+    { replaced: keepsFormer ? 0 : replaced, staged },
     () =>
       transaction.run(
-        `INSERT INTO ${table} (source_id, section, identity_kind, item_id, locator, metadata_signature, name)
+        `INSERT INTO ${table} (source_id, section, identity_kind, item_id, locator, metadata_signature, name, category_id)
          SELECT ?, ?, * FROM (${stagedIdentities})`,
         [sourceId, section, sessionId, sessionId],
       ),

@@ -4,10 +4,10 @@ import { usedBytes } from '../../core/database/shrinkDatabase';
 import type { SqlDatabase } from '../../native/sqlEngine';
 import type { LibraryKind } from '../libraryTypes';
 import { ITEM_COLUMNS, LIBRARY_TABLES } from './libraryTables';
-import { stagedM3UIdentities } from './m3uIdentityIndex';
+import { stagedM3UIdentities } from './m3uIdentityLists';
 
 const BYTES_PER_ROW = 100;
-const IDENTITY = ['item_id', 'locator', 'metadata_signature'];
+const IDENTITY = ['item_id', 'item_id', 'locator', 'metadata_signature', 'name', 'category_id'];
 
 /** What an import has staged of a kind, with the texts that its tables and their indexes will hold. */
 function stagedRows(kind: LibraryKind, sourceId: string, sessionId: string): RowsToMeasure[] {
@@ -22,7 +22,7 @@ function stagedRows(kind: LibraryKind, sourceId: string, sessionId: string): Row
   const identities = {
     from: `(${stagedM3UIdentities(kind)})`,
     values: [sessionId, sessionId],
-    texts: [...IDENTITY, ...IDENTITY],
+    texts: IDENTITY,
     bytesPerRow,
   };
   const episodes = {

@@ -74,14 +74,11 @@ CREATE TABLE IF NOT EXISTS provider_identity_aliases (
 CREATE INDEX IF NOT EXISTS idx_provider_identity_aliases_provider
   ON provider_identity_aliases (provider_id, created_at);
 
-CREATE TABLE IF NOT EXISTS provider_m3u_identity_index (${M3U_IDENTITY}, name TEXT);
-CREATE TABLE IF NOT EXISTS provider_staged_m3u_identities (import_session_id TEXT NOT NULL, ${M3U_IDENTITY});
+CREATE TABLE IF NOT EXISTS provider_m3u_identity_index (${M3U_IDENTITY}, name TEXT, category_id TEXT);
+CREATE TABLE IF NOT EXISTS provider_staged_m3u_identities (
+  import_session_id TEXT NOT NULL, ${M3U_IDENTITY}, name TEXT);
 CREATE INDEX IF NOT EXISTS idx_provider_m3u_identity_item
   ON provider_m3u_identity_index (source_id, section, identity_kind, item_id);
-CREATE INDEX IF NOT EXISTS idx_provider_m3u_identity_locator
-  ON provider_m3u_identity_index (source_id, section, identity_kind, locator);
-CREATE INDEX IF NOT EXISTS idx_provider_m3u_identity_metadata
-  ON provider_m3u_identity_index (source_id, section, identity_kind, metadata_signature);
 
 CREATE TABLE IF NOT EXISTS provider_import_sessions (
   id TEXT PRIMARY KEY NOT NULL,
@@ -143,6 +140,8 @@ const LATER_COLUMNS: readonly [table: string, column: string, type: string][] = 
   ['provider_categories', 'read_count', 'INTEGER'],
   ['provider_import_categories', 'read_count', 'INTEGER'],
   ['provider_m3u_identity_index', 'name', 'TEXT'],
+  ['provider_m3u_identity_index', 'category_id', 'TEXT'],
+  ['provider_staged_m3u_identities', 'name', 'TEXT'],
   ...LIBRARY_KINDS.flatMap((kind): [string, string, string][] => [
     [LIBRARY_TABLES[kind].staging, 'locator', 'TEXT'],
     [LIBRARY_TABLES[kind].staging, 'metadata_signature', 'TEXT'],
@@ -167,6 +166,9 @@ const FORMER_TABLES = [
   'provider_import_m3u_identity_index',
 ];
 
+/** They were built anew with each playlist, for a search that now reads only what has changed. */
+const FORMER_INDEXES = ['idx_provider_m3u_identity_locator', 'idx_provider_m3u_identity_metadata'];
+
 /** A key inside the table cannot be left out while a long list is written. */
 async function freeM3UIdentitiesOfKey(db: SqlDatabase): Promise<void> {
   const keyed = await db.first(
@@ -183,6 +185,7 @@ async function freeM3UIdentitiesOfKey(db: SqlDatabase): Promise<void> {
 /** Brings any file, new or old, to the present form. */
 export async function applyProviderLibrarySchema(db: SqlDatabase): Promise<void> {
   await db.exec(FORMER_TABLES.map((table) => `DROP TABLE IF EXISTS ${table};`).join(''));
+  await db.exec(FORMER_INDEXES.map((index) => `DROP INDEX IF EXISTS ${index};`).join(''));
   await freeM3UIdentitiesOfKey(db);
   await db.exec(PROVIDER_LIBRARY_SCHEMA);
   await migrateProviderLibrarySchema(db);

@@ -33,6 +33,6 @@ export function buildEpisodeInsertSql(rowCount: number): string {
 
 export function buildM3UIdentityInsertSql(rowCount: number): string {
   return `INSERT INTO provider_staged_m3u_identities
-      (import_session_id, source_id, section, identity_kind, item_id, locator, metadata_signature)
-    SELECT ?, ?, * FROM (VALUES ${placeholderRows(rowCount, 5)})`;
+      (import_session_id, source_id, section, identity_kind, item_id, locator, metadata_signature, name)
+    SELECT ?, ?, * FROM (VALUES ${placeholderRows(rowCount, 6)})`;
 }

@@ -2,6 +2,7 @@ import { buildLibraryKey, parseLibraryKey } from '../keys/libraryKey';
 import { sectionOfKind } from '../keys/librarySection';
 import type { LibraryKey, M3UIdentityAlias } from '../libraryTypes';
 import { readRecordingId } from '../playback/readRecordingId';
+import { categoryOfMovedId, idOfMovedCategory, keepOneHeir } from './categoryAliases';
 import { type AliasScope, aliasKey, resolveM3UIdentityAliasChains } from './resolveM3UIdentityAliasChains';
 
 /** Where items went. Ids and keys that did not move come back as they are. */
@@ -10,7 +11,7 @@ export class IdentityMoves {
 
   constructor(aliases: readonly M3UIdentityAlias[]) {
     this.#targets = new Map(
-      resolveM3UIdentityAliasChains(aliases).map((alias) => [
+      resolveM3UIdentityAliasChains(keepOneHeir(aliases)).map((alias) => [
         aliasKey(alias, alias.oldItemId),
         alias.newItemId,
       ]),
@@ -22,6 +23,11 @@ export class IdentityMoves {
     const recorded = readRecordingId(itemId)?.channelId;
     if (recorded) return this.itemId(scope, recorded) + itemId.slice(recorded.length);
     return this.#targets.get(aliasKey(scope, itemId)) ?? itemId;
+  }
+
+  categoryId(scope: AliasScope, categoryId: string): string {
+    const moved = this.#targets.get(aliasKey(scope, idOfMovedCategory(categoryId)));
+    return (moved && categoryOfMovedId(moved)) ?? categoryId;
   }
 
   libraryKey(key: LibraryKey): LibraryKey {

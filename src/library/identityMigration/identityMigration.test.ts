@@ -102,3 +102,75 @@ test('the customisation follows in the aliases’ own provider and section', () 
     'favoriteOrder',
   );
 });
+
+test.each([
+  [
+    'takes its place',
+    'XXX > Adults',
+    { categoryOrder: 'a Adults z', hidden: 'Adults', locked: 'Adults', order: 'Adults' },
+  ],
+  [
+    'is split',
+    'XXX > Soft, XXX > Hard',
+    { categoryOrder: 'a Soft Hard z', hidden: 'Soft Hard', locked: 'Soft Hard', order: 'Soft Hard' },
+  ],
+  [
+    'is locked with it',
+    'XXX > lock:a',
+    { categoryOrder: 'a XXX z', hidden: 'XXX', locked: 'XXX a', order: 'XXX' },
+  ],
+  ['has moved twice', 'XXX > b, b > c', { categoryOrder: 'a c z', hidden: 'c', locked: 'c', order: 'c' }],
+  ['was open', 'z > b', { categoryOrder: 'a XXX b', hidden: 'XXX', locked: 'XXX', order: 'XXX' }],
+])('what is said of a group holds for the one that %s', (_how, moves, expected) => {
+  const keys = (names: string) => names.split(' ').map((name) => `live:category:${name}`);
+  const customization = normalizeLibraryCustomizationState({
+    profiles: {
+      p: {
+        live: {
+          categoryOrder: keys('a XXX z'),
+          hiddenCategoryKeys: keys('XXX'),
+          // Some were marked before the playlist had ids for its groups.
+          adultProtectedCategoryKeys: ['live:group:XXX'],
+          adultAllowedCategoryKeys: keys('a Adults'),
+          itemOrderByCategory: { 'live:category:XXX': ['x'] },
+        },
+        vod: { adultProtectedCategoryKeys: ['vod:category:XXX'] },
+      },
+    },
+  });
+  const pairs = moves.split(', ').map((move) => move.split(' > ') as [string, string]);
+  const moved = migrateM3UCustomization(
+    customization,
+    pairs.map(([former, latter]) => ({
+      providerId: 'p',
+      section: 'live',
+      oldItemId: `category:${former}`,
+      newItemId: latter.includes(':') ? latter : `category:${latter}`,
+    })),
+  );
+  const { live, vod } = moved.profiles.p!;
+  const namesIn = (list: string[]) => list.map((key) => key.split(':')[2]).join(' ');
+  expect({
+    categoryOrder: namesIn(live.categoryOrder),
+    hidden: namesIn(live.hiddenCategoryKeys),
+    locked: namesIn(live.adultProtectedCategoryKeys),
+    order: namesIn(Object.keys(live.itemOrderByCategory)),
+  }).toEqual(expected);
+  expect(
+    live.adultAllowedCategoryKeys.filter((key) => live.adultProtectedCategoryKeys.includes(key)),
+  ).toEqual([]);
+  expect(vod).toEqual(customization.profiles.p!.vod);
+});
+
+test('an item that has left a locked group alone keeps the lock, unless people have opened it', () => {
+  const section = { adultProtectedCategoryKeys: ['live:category:XXX'], adultAllowedItemIds: ['a'] };
+  const customization = normalizeLibraryCustomizationState({ profiles: { p: { live: section } } });
+  const left = ['b', 'd'].map((newItemId) => ({
+    ...aliases('ab')[0]!,
+    oldItemId: 'category:XXX',
+    newItemId,
+  }));
+  const { live } = migrateM3UCustomization(customization, [...left, ...aliases('ab de')]).profiles.p!;
+  expect([live.adultProtectedItemIds, live.adultAllowedItemIds]).toEqual([['e'], ['b']]);
+  expect(live.adultProtectedCategoryKeys).toEqual(['live:category:XXX']);
+});

@@ -3,7 +3,9 @@ import { parseLibraryKey } from '../keys/libraryKey';
 import type { LibraryKey, M3UIdentityAlias } from '../libraryTypes';
 import { IdentityMoves } from './IdentityMoves';
 
-type Entry = CollectionItem & Pick<RecentlyWatchedItem, 'seriesId' | 'episodeId'>;
+type Entry = CollectionItem &
+  Pick<RecentlyWatchedItem, 'seriesId' | 'episodeId'> &
+  Pick<FavoriteItem, 'categoryId'>;
 
 export function moveEntry<T extends Entry>(entry: T, moves: IdentityMoves): T {
   const parts = parseLibraryKey(entry.libraryKey);
@@ -24,7 +26,11 @@ export function moveEntry<T extends Entry>(entry: T, moves: IdentityMoves): T {
   }
   if (entry.seriesId) moved.seriesId = moveSeriesPart(entry.seriesId);
   if (entry.episodeId) moved.episodeId = moveSeriesPart(entry.episodeId);
-  const fields = ['libraryKey', 'providerItemId', 'seriesId', 'episodeId'] as const;
+  // Until the library is asked for the item, it says by itself whether it is locked with its category.
+  if (entry.categoryId) {
+    moved.categoryId = moves.categoryId({ providerId, section: entry.type }, entry.categoryId);
+  }
+  const fields = ['libraryKey', 'providerItemId', 'seriesId', 'episodeId', 'categoryId'] as const;
   return fields.some((field) => moved[field] !== entry[field]) ? moved : entry;
 }
 

@@ -4,9 +4,11 @@ import type {
 } from '../customization/customizationTypes';
 import { textRecord } from '../customization/textRecord';
 import type { LibrarySection, M3UIdentityAlias } from '../libraryTypes';
+import { readCategoryMoves } from './categoryAliases';
 import { IdentityMoves } from './IdentityMoves';
+import { moveCategories } from './moveCategories';
 
-function moveSection(
+function moveItems(
   section: LibrarySectionCustomization,
   move: (itemId: string) => string,
 ): LibrarySectionCustomization {
@@ -25,6 +27,16 @@ function moveSection(
   };
 }
 
+/** An item that people have opened by itself stays open, also where its category is locked. */
+function lockItems(
+  section: LibrarySectionCustomization,
+  itemIds: readonly string[],
+): LibrarySectionCustomization {
+  const decided = new Set([...section.adultProtectedItemIds, ...section.adultAllowedItemIds]);
+  const locked = itemIds.filter((id) => !decided.has(id));
+  return { ...section, adultProtectedItemIds: [...section.adultProtectedItemIds, ...locked] };
+}
+
 export function migrateM3UCustomization(
   customization: LibraryCustomizationState,
   aliases: readonly M3UIdentityAlias[],
@@ -34,8 +46,16 @@ export function migrateM3UCustomization(
   for (const providerId of new Set(aliases.map((alias) => alias.providerId))) {
     const profile = profiles[providerId];
     if (!profile) continue;
-    const moved = (section: LibrarySection) =>
-      moveSection(profile[section], (itemId) => moves.itemId({ providerId, section }, itemId));
+    const moved = (section: LibrarySection) => {
+      const scope = { providerId, section };
+      const move = (itemId: string) => moves.itemId(scope, itemId);
+      const { customization, lockedItemIds } = moveCategories(
+        profile[section],
+        section,
+        readCategoryMoves(aliases, scope),
+      );
+      return lockItems(moveItems(customization, move), lockedItemIds.map(move));
+    };
     profiles[providerId] = { live: moved('live'), vod: moved('vod'), series: moved('series') };
   }
   const { favoriteOrder } = customization;

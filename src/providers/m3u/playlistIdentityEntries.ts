@@ -20,13 +20,14 @@ export const identityOfItem = (
 
 /** An episode is known by itself, and it also tells the address by which its series can be found. */
 export function episodeIdentities(
-  entry: Pick<M3USeriesEpisodeEntry, 'seriesId' | 'seriesSignature' | 'episode' | 'identity'>,
+  entry: Omit<M3USeriesEpisodeEntry, 'cover' | 'group' | 'categoryId'>,
 ): [M3UIdentityEntry, M3UIdentityEntry] {
-  const { seriesId, seriesSignature, episode, identity } = entry;
+  const { seriesId, seriesName, seriesSignature, seasonNumber, episode, identity } = entry;
   const ofSeries = { ...identity, metadataSignature: seriesSignature };
+  const name = `${seriesName} S${seasonNumber}E${episode.episodeNumber}`;
   return [
     identityOfItem('series', { id: seriesId, identity: ofSeries }),
-    { section: 'series', identityKind: 'episode', itemId: episode.id, ...identity },
+    { section: 'series', identityKind: 'episode', itemId: episode.id, name, ...identity },
   ];
 }
 
@@ -62,6 +63,8 @@ export function* seriesIdentities(series: LibrarySeries): Generator<M3UIdentityE
       const source = sourceOf(series, 'series', episode.streamUrl);
       yield* episodeIdentities({
         seriesId: series.id,
+        seriesName: series.name,
+        seasonNumber,
         seriesSignature: identity.metadataSignature,
         episode,
         identity: resolveM3UItemIdentity(sourceOfEpisode(source, seasonNumber, episode.episodeNumber)),

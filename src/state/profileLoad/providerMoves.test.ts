@@ -107,6 +107,14 @@ const MOVES: Record<string, { kinds: readonly Kind[]; move(kind: Kind): Promise<
       await refresh();
     },
   },
+  'the list leads elsewhere, with other groups and guide ids': {
+    kinds: ['m3u', 'linkvane'],
+    async move() {
+      former.moveStreams(`${next.origin}/media/folder`);
+      former.changePlaylist({ countsGuideIds: true, groupOf: (category) => `VIP ${category}` });
+      await refresh();
+    },
+  },
   'the list leads elsewhere, and people have cleared the cache': {
     kinds: ['m3u'],
     async move() {

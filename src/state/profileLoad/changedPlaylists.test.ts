@@ -1,0 +1,321 @@
+import { createServer, type Server } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { closeIptvState, openIptvState } from '../../../tests/openIptvState';
+import { initializeProviderLibraryDatabase } from '../../library/catalogue/providerLibrary';
+import { categoryKeyOfId } from '../../library/customization/categoryKeys';
+import { loadM3ULibrary } from '../../providers/m3u/loadM3ULibrary';
+import type { IptvState } from '../createIptvState';
+
+// Nobody waits for it, and it would still write when the data folder goes.
+vi.mock('../clearing/giveRoomBack', () => ({ giveRoomBack: async () => {} }));
+
+interface Entry {
+  name: string;
+  group: string;
+  /** The number of its stream. */
+  number: number;
+}
+
+interface Playlist {
+  entries: readonly Entry[];
+  host?: string;
+  section?: 'live' | 'vod';
+  /** Each entry has its place in the list for a guide id. */
+  countsGuideIds?: boolean;
+}
+
+function* linesOf({ entries, host = 'tv.example', section = 'live', countsGuideIds }: Playlist) {
+  yield '#EXTM3U';
+  for (const [index, { name, group, number }] of entries.entries()) {
+    yield `#EXTINF:-1 tvg-id="${countsGuideIds ? index + 1 : ''}" group-title="${group}",${name}`;
+    yield `http://${host}/${section === 'vod' ? 'movie' : 'live'}/anna/secret/${number}`;
+  }
+}
+
+/** "Films: Horror Drama; Kids: Toons" */
+function listOf(text: string): Entry[] {
+  const groups = text.split('; ').map((group) => group.split(': '));
+  const entries = groups.flatMap(([group = '', names = '']) =>
+    names.split(' ').map((name) => ({ name, group })),
+  );
+  return entries.map((entry, index) => ({ ...entry, number: 100 + index }));
+}
+
+let state: IptvState;
+let server: Server;
+let served: Playlist;
+beforeEach(async () => {
+  server = createServer((_request, reply) => reply.end([...linesOf(served)].join('\n')));
+  await new Promise<void>((done) => server.listen(0, '127.0.0.1', done));
+  state = await openIptvState();
+  const url = `http://127.0.0.1:${(server.address() as AddressInfo).port}/list.m3u`;
+  await state.profiles.addProfile({ id: 'tv', name: 'Home', type: 'm3u', url });
+});
+afterEach(async () => {
+  await state.clearing.clearProviderData();
+  closeIptvState();
+  server.close();
+});
+
+async function load(playlist: Playlist): Promise<void> {
+  served = playlist;
+  expect(await state.loadProfile(state.profiles.getProfiles()[0]!, true)).toEqual({ refreshFailed: false });
+}
+
+const query = (includeAdult: boolean) => {
+  const { queryLiveChannels, queryMovies } = state.access;
+  return (served.section === 'vod' ? queryMovies : queryLiveChannels)({ includeAdult, limit: 1_000 });
+};
+const idOf = async (name: string) => (await query(true)).find((item) => item.name === name)!.id;
+const targetOf = (group: string) => {
+  const { section = 'live' } = served;
+  const categoryKey = categoryKeyOfId(section, group);
+  return { type: 'category', section, categoryKey, providerId: 'tv' } as const;
+};
+const namesOf = (items: readonly { name: string }[]) => items.map(({ name }) => name).join(' ');
+
+async function addFavorite(name: string): Promise<void> {
+  const type = served.section ?? 'live';
+  const { id, categoryId } = (await query(true)).find((item) => item.name === name)!;
+  await state.collections.addFavorite({ id, categoryId, type, name: `my ${name}`, addedAt: 1 });
+}
+
+async function favorites(): Promise<string[]> {
+  const items = await query(true);
+  return state.collections.favoritesRef.current.map(
+    ({ id, name }) => `${name}: ${items.find((item) => item.id === id)?.name}`,
+  );
+}
+
+test('marks stay with their channels when a new one stands before them in a numbered playlist', async () => {
+  const countsGuideIds = true;
+  await load({ countsGuideIds, entries: listOf('TV: Horror Kids News') });
+  await addFavorite('Horror');
+  await state.customization.protectLibraryTarget({
+    type: 'item',
+    section: 'live',
+    itemId: await idOf('Horror'),
+  });
+  const entries = [{ name: 'Cooking', group: 'TV', number: 1 }, ...served.entries];
+  await load({ countsGuideIds, entries });
+  expect(await favorites()).toEqual(['my Horror: Horror']);
+  expect(namesOf(await query(false))).toBe('Cooking Kids News');
+});
+
+test.each(['live', 'vod'] as const)(
+  'marks stay when a provider changes its host together with all groups or guide ids (%s)',
+  async (section) => {
+    await load({ section, entries: listOf('Films: Horror Drama; Kids: Toons Tales') });
+    for (const { name } of served.entries) await addFavorite(name);
+    const expected = await favorites();
+    expect(expected).toContain('my Toons: Toons');
+    await load({
+      section,
+      host: 'b.example',
+      entries: listOf('Cinema: Horror Drama; Children: Toons Tales'),
+    });
+    expect(await favorites()).toEqual(expected);
+    await load({ section, host: 'c.example', entries: served.entries, countsGuideIds: true });
+    expect(await favorites()).toEqual(expected);
+  },
+);
+
+test('a group keeps its place, its order and that it is hidden when it gets another name', async () => {
+  const { customization, access } = state;
+  const groups = async () => namesOf(await access.listCategories('live'));
+  await load({ entries: listOf('One: A B; Two: C D; Three: E F; Four: G H') });
+  await customization.moveLibraryCategory('live', targetOf('Three').categoryKey, 'start', 'tv');
+  await customization.moveLibraryItem('live', await idOf('E'), targetOf('Three').categoryKey, 'end', 'tv');
+  await customization.hideLibraryTarget(targetOf('Two'));
+  await addFavorite('E');
+  expect(await groups()).toBe('Three One Four');
+  await load({ entries: listOf('One: A B; Deux: C D; Trois: E F; Four: G H'), host: 'b.example' });
+  expect(await groups()).toBe('Trois One Four');
+  expect(namesOf(await access.queryLiveChannels({ categoryId: 'Trois' }))).toBe('F E');
+  expect(state.collections.favoritesRef.current).toMatchObject([{ categoryId: 'Trois' }]);
+});
+
+test('an end of the app between the new list and the marks opens nothing', async () => {
+  await load({ entries: listOf('News: One Two; XXX: Night Late') });
+  await state.customization.protectLibraryTarget(targetOf('XXX'));
+  const onIdentityMigration = async () => {};
+  for (const groups of ['News: One Two; Adults: Night Late', 'News: One Two; Soft: Night; Hard: Late']) {
+    served = { entries: listOf(groups), host: `${groups.length}.example` };
+    await loadM3ULibrary(state.profiles.getProfiles()[0]!, { forceUpdate: true, onIdentityMigration });
+  }
+  expect(namesOf(await query(false))).toBe('One Two Night Late');
+  state = await openIptvState();
+  await vi.waitFor(async () => expect(namesOf(await query(false))).toBe('One Two'));
+});
+
+test.each(['is read again', 'gets another address'])(
+  'a group that an earlier version has stored stays locked when its playlist %s',
+  async (how) => {
+    await load({ section: 'vod', entries: listOf('Films: One Two; XXX: Night Late') });
+    await state.customization.protectLibraryTarget(targetOf('XXX'));
+    const library = await initializeProviderLibraryDatabase();
+    await library.run("UPDATE provider_m3u_identity_index SET name = '', category_id = NULL");
+    if (how !== 'is read again') await state.clearing.clearProviderCacheData();
+    await load({ section: 'vod', entries: listOf('Films: One Two; Adults: Night Late'), host: 'b.example' });
+    expect(namesOf(await query(false))).toBe('One Two');
+  },
+);
+
+const FORMER = 'News: One Two; XXX: Night Late Lust Silk; Films: Horror Drama Crime';
+
+test.each([
+  [
+    'renamed',
+    'News: One Two; Adults: Night Late Lust Silk; Films: Horror Drama Crime',
+    'One Two Horror Drama Crime',
+  ],
+  [
+    'written in small letters',
+    'News: One Two; xxx: Night Late Lust Silk; Films: Horror Drama Crime',
+    'One Two Horror Drama Crime',
+  ],
+  [
+    'split',
+    'News: One Two; Soft: Night Late; Hard: Lust Silk; Films: Horror Drama Crime',
+    'One Two Horror Drama Crime',
+  ],
+  [
+    'split, and one part keeps the name',
+    'News: One Two; XXX: Night Late; Hard: Lust Silk; Films: Horror Drama Crime',
+    'One Two Horror Drama Crime',
+  ],
+  ['merged into a new one', 'News: One Two; Cinema: Night Late Lust Silk Horror Drama Crime', 'One Two'],
+  [
+    'merged into one that was there',
+    'News: One Two; Films: Horror Drama Crime Night Late Lust Silk',
+    'One Two',
+  ],
+  [
+    'dissolved in a large one',
+    'Films: One Two Horror Drama Crime A B C D E F G H I Night Late Lust Silk',
+    'One Two Horror Drama Crime A B C D E F G H I',
+  ],
+])('a locked group stays locked when it is %s', async (_how, latter, open) => {
+  const further = latter.includes(' A B ') ? ' A B C D E F G H I' : '';
+  await load({ entries: listOf(FORMER + further) });
+  await state.customization.protectLibraryTarget(targetOf('XXX'));
+  expect(namesOf(await query(false))).not.toContain('Night');
+  await load({ entries: listOf(latter) });
+  expect(namesOf(await query(false))).toBe(open);
+  // Where nothing but the names has stayed, too.
+  await load({ entries: listOf(FORMER + further), host: 'b.example' });
+  expect(namesOf(await query(false))).not.toMatch(/Night|Late|Lust|Silk/);
+});
+
+function seededRandom(seed: number): (below: number) => number {
+  let position = seed;
+  return (below) => {
+    position = (Math.imul(position, 1_664_525) + 1_013_904_223) >>> 0;
+    return Math.floor((position / 2 ** 32) * below);
+  };
+}
+
+/** A provider that cannot leave its playlist alone. */
+class RestlessProvider {
+  entries: Entry[] = listOf('News: A1 A2 A3; XXX: B1 B2 B3 B4 B5 B6; Films: C1 C2 C3 C4 C5; Kids: D1 D2 D3');
+  host = 'tv.example';
+  readonly #random;
+  #named = 0;
+
+  constructor(random: (below: number) => number) {
+    this.#random = random;
+  }
+
+  readonly #changes: Record<string, () => void> = {
+    rename: () => this.#regroup(this.#anyGroup(), this.#newName()),
+    split: () => {
+      const [group, part] = [this.#anyGroup(), this.#newName()];
+      const size = this.entries.filter((entry) => entry.group === group).length;
+      const first = this.#random(size);
+      this.#regroup(group, part, first);
+      if (this.#random(2)) this.#regroup(group, this.#newName());
+    },
+    merge: () => {
+      const group = this.#anyGroup();
+      const other = this.#anyGroup();
+      const merged = this.#random(2) ? other : this.#newName();
+      this.#regroup(group, merged);
+      this.#regroup(other, merged);
+    },
+    insert: () => {
+      const group = this.#random(2) ? this.#anyGroup() : this.#newName();
+      this.entries.unshift({ name: this.#newName(), group, number: 1_000 + this.#named });
+    },
+    move: () => {
+      this.host = `${this.#newName()}.example`;
+    },
+    countAnew: () => {
+      this.host = `${this.#newName()}.example`;
+      this.entries.forEach((entry, index) => {
+        entry.number = index;
+      });
+    },
+  };
+
+  change(): string {
+    const names = Object.keys(this.#changes);
+    const name = names[this.#random(names.length)]!;
+    this.#changes[name]!();
+    return name;
+  }
+
+  #newName(): string {
+    this.#named += 1;
+    return `N${this.#named}`;
+  }
+
+  #anyGroup(): string {
+    return this.entries[this.#random(this.entries.length)]!.group;
+  }
+
+  #regroup(from: string, to: string, first = 0): void {
+    let place = 0;
+    this.entries = this.entries.map((entry) => {
+      if (entry.group !== from) return entry;
+      place += 1;
+      return place > first ? { ...entry, group: to } : entry;
+    });
+  }
+}
+
+test.each([1, 2, 3, 4, 5, 6])(
+  'whatever a provider does to its playlist, locked channels stay shut and favourites lead to their own (seed %i)',
+  async (seed) => {
+    const random = seededRandom(seed);
+    const provider = new RestlessProvider(random);
+    const section = seed % 2 ? 'live' : 'vod';
+    const publish = () =>
+      load({ section, entries: provider.entries, host: provider.host, countsGuideIds: seed % 4 < 2 });
+    await publish();
+    await state.customization.protectLibraryTarget(targetOf('XXX'));
+    const itemId = await idOf('D2');
+    await state.customization.protectLibraryTarget({ type: 'item', section, itemId, providerId: 'tv' });
+    for (const { name } of provider.entries) await addFavorite(name);
+    const expected = await favorites();
+    // Whatever has never stood in one group with them was locked by nobody.
+    const near = new Set([
+      'D2',
+      ...provider.entries.flatMap(({ name, group }) => (group === 'XXX' ? name : [])),
+    ]);
+    const done: string[] = [];
+    for (let round = 0; round < 15; round += 1) {
+      done.push(Array.from({ length: 1 + random(3) }, () => provider.change()).join('+'));
+      await publish();
+      expect(await favorites(), done.join(', ')).toEqual(expected);
+      const open = new Set((await query(false)).map(({ name }) => name));
+      expect([...open].join(' '), done.join(', ')).not.toMatch(/\bB\d|D2/);
+      const nearGroups = new Set(
+        provider.entries.flatMap(({ name, group }) => (near.has(name) ? group : [])),
+      );
+      for (const { name, group } of provider.entries) if (nearGroups.has(group)) near.add(name);
+      const shut = provider.entries.filter(({ name }) => !open.has(name) && !near.has(name));
+      expect(shut, done.join(', ')).toEqual([]);
+    }
+  },
+);
