@@ -2,6 +2,7 @@ import { afterAll, expect, test, vi } from 'vitest';
 import { openHousehold } from '../../../tests/cloud/openHousehold';
 import { pair, type SyncedDevice } from '../../../tests/cloud/SyncedDevice';
 import { startProviderServer } from '../../../tests/provider/startProviderServer';
+import { getLibraryCategoryKey } from '../../library/customization/categoryKeys';
 
 const HOUR_MS = 3_600_000;
 
@@ -61,3 +62,30 @@ test.each([
   },
   60_000,
 );
+
+test('a locked group is shut on both televisions when one has read its new name', async () => {
+  const one = await startDevice();
+  await one.state.profiles.addProfile({ id: 'tv', name: 'Home', type: 'm3u', ...next.accounts.m3u });
+  await one.state.loadProfile(listOf(one));
+  const [channel] = await channelsOf(one);
+  const categoryKey = getLibraryCategoryKey('live', channel!);
+  const target = { type: 'category', section: 'live', providerId: 'tv', categoryKey } as const;
+  await one.state.customization.protectLibraryTarget(target);
+  await one.sync.enableProviderSync();
+  const other = await startDevice();
+  await pair(other, one);
+  const groupsOf = async ({ state }: SyncedDevice) =>
+    (await state.access.listCategories('live')).map(({ name }) => name);
+  const groups = await groupsOf(one);
+  expect(groups).not.toContain(channel!.group);
+  await vi.waitFor(async () => expect(await groupsOf(other)).toEqual(groups), 20_000);
+
+  next.changePlaylist({ groupOf: (category) => `VIP ${category}` });
+  await one.state.loadProfile(listOf(one), true);
+  await one.sync.syncProviderClouds();
+  other.clockError = HOUR_MS;
+  await other.start();
+  const renamed = groups.map((name) => `VIP ${name}`);
+  expect(await groupsOf(one)).toEqual(renamed);
+  await vi.waitFor(async () => expect(await groupsOf(other)).toEqual(renamed), 20_000);
+}, 60_000);
