@@ -141,15 +141,11 @@ function solePairs(formerGroups: ItemsByMark, latterGroups: ItemsByMark): ItemPa
  * Finds items in the next version of their playlist, one to one. The surest match comes first, and whatever it has found
  * is closed for the others.
  */
-export function matchKnownItems(
-  former: KnownItems,
-  latter: KnownItems,
-  { trustsAddresses = true } = {},
-): ItemPair[] {
+export function matchKnownItems(former: KnownItems, latter: KnownItems): ItemPair[] {
   const matching = new Matching(former, latter);
   matching.close(matching.byMark('nameAndCategory', 'always'));
   matching.close(matching.withoutCounters(matching.byMark('signature', 'never')));
-  if (trustsAddresses) matching.close(matching.withoutCounters(matching.byAddress()));
+  matching.close(matching.withoutCounters(matching.byAddress()));
   matching.close(matching.byMark('name', 'when as many as before'));
   return matching.listPairs();
 }

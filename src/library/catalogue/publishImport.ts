@@ -5,7 +5,6 @@ import { countProviderItems, type ProviderLibraryCounts } from './catalogueReads
 import { deleteSessionStagingRows } from './cleanupSessions';
 import { DISPLAY_ORDER } from './displayOrder';
 import { ProviderLibraryDestructiveSnapshotError, ProviderLibraryStaleGenerationError } from './importErrors';
-import { isRemnant } from './isRemnant';
 import { type KeptItems, keepPublishedItems } from './keepPublishedItems';
 import { LIBRARY_KINDS, LIBRARY_TABLES } from './libraryTables';
 import { persistM3UIdentityAliases } from './m3uIdentityIndex';
@@ -39,6 +38,7 @@ export interface ImportIdentity {
 }
 
 const SMALLEST_GUARDED_SECTION = 100;
+const LARGEST_SHRINK = 0.1;
 /** People shorten their lists themselves, and want to see it. */
 const SHRUNKEN_COUNTS_AFTER_MS = 300_000;
 /** A provider that is out of order for an evening sends empty lists. */
@@ -76,7 +76,7 @@ function readSectionState(
 function isDestructive({ active, staged, refusedAt }: SectionState, now: number): boolean {
   if (active === 0) return false;
   if (staged === 0) return now - refusedAt < EMPTY_COUNTS_AFTER_MS;
-  const isShrunken = active >= SMALLEST_GUARDED_SECTION && isRemnant(staged, active);
+  const isShrunken = active >= SMALLEST_GUARDED_SECTION && staged < active * LARGEST_SHRINK;
   return isShrunken && now - refusedAt < SHRUNKEN_COUNTS_AFTER_MS;
 }
 
@@ -247,12 +247,12 @@ async function replaceM3UIdentities(
     values: [...own.values, sessionId, sessionId],
     ofOthers: ofOthers + replaced,
   };
-  const keepsFormer = isRemnant(staged, replaced);
+  const isRemnant = staged < replaced * LARGEST_SHRINK;
   await replaceRows(
     transaction,
-    keepsFormer ? renewed : own,
+    isRemnant ? renewed : own,
     M3U_IDENTITY_INDEXES,
-    { replaced: keepsFormer ? 0 : replaced, staged },
+    { replaced: isRemnant ? 0 : replaced, staged },
     () =>
       transaction.run(
         `INSERT INTO ${table} (source_id, section, identity_kind, item_id, locator, metadata_signature, name, category_id)

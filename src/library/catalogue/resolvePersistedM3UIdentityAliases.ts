@@ -3,7 +3,6 @@ import { idOfLockedCategory, idOfMovedCategory } from '../identityMigration/cate
 import { sectionOfKind } from '../keys/librarySection';
 import type { M3UIdentityAlias } from '../libraryTypes';
 import { type CategoryFlow, type CategoryMoves, findCategoryMoves } from './findCategoryMoves';
-import { isRemnant } from './isRemnant';
 import {
   countByCategory,
   countLastingItems,
@@ -36,16 +35,11 @@ class Flows {
   list = (): Flow[] => [...this.#flows.values()];
 }
 
-function matchItems(
-  former: KnownItemsByKind,
-  latter: KnownItemsByKind,
-  options: { trustsAddresses: boolean },
-  flows: Flows,
-): Move[] {
+function matchItems(former: KnownItemsByKind, latter: KnownItemsByKind, flows: Flows): Move[] {
   const moves: Move[] = [];
   for (const kind of ['item', 'episode'] as const) {
     const [before, after] = [former[kind], latter[kind]];
-    for (const [oldItem, newItem] of matchKnownItems(before, after, options)) {
+    for (const [oldItem, newItem] of matchKnownItems(before, after)) {
       const newId = after.ids[newItem]!;
       moves.push([before.ids[oldItem]!, newId]);
       if (kind === 'item') flows.add(before.categoryIds[oldItem]!, after.categoryIds[newItem]!, 1, newId);
@@ -62,9 +56,6 @@ function* categoryMoves({ heirs, locks, strays }: CategoryMoves<Flow>): Generato
   }
 }
 
-const sumOf = (sizes: ReadonlyMap<string, number>) =>
-  [...sizes.values()].reduce((sum, size) => sum + size, 0);
-
 /**
  * From the ids of a provider's published items to those that a session has staged for the same items; and the same for
  * their categories.
@@ -73,17 +64,11 @@ export async function resolvePersistedM3UIdentityAliases(
   db: SqlDatabase,
   list: ListVersions,
 ): Promise<M3UIdentityAlias[]> {
-  const sizes = await countByCategory(db, list);
-  const moves: Move[] = [];
+  const { former, latter } = await countByCategory(db, list);
   const flows = new Flows();
   const gone = await readGoneItems(db, list);
-  if (gone.item.ids.length + gone.episode.ids.length > 0) {
-    // The news of a move stands at the address of a channel, whose favourites would go with it.
-    const trustsAddresses = !isRemnant(sumOf(sizes.latter), sumOf(sizes.former));
-    for (const move of matchItems(gone, await readNewItems(db, list), { trustsAddresses }, flows))
-      moves.push(move);
-  }
-  const { former, latter } = sizes;
+  const hasGone = gone.item.ids.length + gone.episode.ids.length > 0;
+  const moves = hasGone ? matchItems(gone, await readNewItems(db, list), flows) : [];
   const isSame = former.size === latter.size && [...former.keys()].every((id) => latter.has(id));
   if (former.size > 0 && !isSame) {
     for (const flow of await countLastingItems(db, list)) flows.add(flow.former, flow.latter, flow.items);

@@ -305,6 +305,10 @@ test.each([1, 2, 3, 4, 5, 6])(
     ]);
     const done: string[] = [];
     for (let round = 0; round < 15; round += 1) {
+      if (random(4) === 0) {
+        done.push('only the news of a move');
+        await load({ section, entries: [{ name: 'We have moved', group: 'News!', number: 1 }] });
+      }
       done.push(Array.from({ length: 1 + random(3) }, () => provider.change()).join('+'));
       await publish();
       expect(await favorites(), done.join(', ')).toEqual(expected);
