@@ -157,9 +157,13 @@ function bareIdentityInsertion(channels: readonly LibraryChannel[]): number {
   try {
     database.exec(`PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL; ${PROVIDER_LIBRARY_SCHEMA}`);
     const insert = database.prepare(
-      "INSERT INTO provider_m3u_identity_index VALUES ('provider', @section, @identityKind, @itemId, @locator, @metadataSignature, @name)",
+      "INSERT INTO provider_m3u_identity_index VALUES ('provider', @section, @identityKind, @itemId, @locator, @metadataSignature, @name, @categoryId)",
     );
-    const entries = channels.map((channel) => ({ ...channelIdentity(channel), name: channel.name }));
+    const entries = channels.map((channel) => ({
+      ...channelIdentity(channel),
+      name: channel.name,
+      categoryId: channel.categoryId,
+    }));
     const start = performance.now();
     database.exec('BEGIN IMMEDIATE');
     for (const entry of entries) insert.run(entry);
