@@ -14,7 +14,7 @@ export interface CategoryMoves<Flow> {
   strays: Flow[];
 }
 
-/** A lock that comes with fewer of its items would take away the others from people who have locked none of them. */
+/** A lock that comes with some of its items, and fewer than this of the latter category, would shut what nobody has locked. */
 const SHARE_THAT_LOCKS = 1 / 4;
 
 function sumBy<Flow extends CategoryFlow>(flows: readonly Flow[], side: 'former' | 'latter') {
@@ -40,9 +40,12 @@ export function findCategoryMoves<Flow extends CategoryFlow>(
     // Where both are there as before, their provider has sorted single items anew.
     if (!isGone && !isNew) continue;
     const share = flow.items / knownIn(flow);
+    const formerSize = formerSizes.get(flow.former) ?? 0;
     // One that has lost nearly all of its items may come back with them, and must find what was said of it.
-    const isRenamed = isGone && isNew && leftOf(flow) * 2 > (formerSizes.get(flow.former) ?? 0);
-    if (share < SHARE_THAT_LOCKS) moves.strays.push(flow);
+    const isRenamed = isGone && isNew && leftOf(flow) * 2 > formerSize;
+    // Two have become one, and what comes to the locked one next would be open in a larger one that is not.
+    const isMerged = isGone && flow.items * 2 > formerSize;
+    if (share < SHARE_THAT_LOCKS && !isMerged) moves.strays.push(flow);
     else if (isRenamed && share > 1 / 2) moves.heirs.push(flow);
     else moves.locks.push(flow);
   }

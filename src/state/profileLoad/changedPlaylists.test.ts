@@ -192,12 +192,17 @@ test.each([
     'One Two',
   ],
   [
-    'dissolved in a large one',
-    'Films: One Two Horror Drama Crime A B C D E F G H I Night Late Lust Silk',
-    'One Two Horror Drama Crime A B C D E F G H I',
+    'merged into a much larger one',
+    'News: One Two; Films: Horror Drama Crime A B C D E F G H I J K L M Night Late Lust Silk',
+    'One Two',
+  ],
+  [
+    'renamed without an item that went to a large one',
+    'News: One Two; Adults: Late Lust Silk; Films: Horror Drama Crime A B C D E F G H I J K L M Night',
+    'One Two Horror Drama Crime A B C D E F G H I J K L M',
   ],
 ])('a locked group stays locked when it is %s', async (_how, latter, open) => {
-  const further = latter.includes(' A B ') ? ' A B C D E F G H I' : '';
+  const further = latter.includes(' A B ') ? ' A B C D E F G H I J K L M' : '';
   await load({ entries: listOf(FORMER + further) });
   await state.customization.protectLibraryTarget(targetOf('XXX'));
   expect(namesOf(await query(false))).not.toContain('Night');
