@@ -168,6 +168,10 @@ test('left leads to the categories, back to the channel again, and OK to the fir
   expect(focused(), 'beside it stands the guide').toBe('List view');
   press('ArrowDown');
   expect(focused()).toBe('News 1');
+  press('ArrowUp', 'ArrowLeft');
+  await has('Select category News');
+  press('Escape');
+  await has('News 1');
 });
 
 test('the press that chose a category plays nothing; a later one does', async () => {

@@ -298,6 +298,15 @@ test('a long press leads to the order screen, which leads back to the title or t
   await has('Drama 3');
 });
 
+test('left on the buttons above the titles leads to them, not to the categories', async () => {
+  await has('Drama 3');
+  press('ArrowUp');
+  await has('Sort categories');
+  press('ArrowRight', 'ArrowLeft', 'ArrowLeft');
+  await has('Drama 3');
+  expect(page.querySelector('[aria-label^="Select category"]')).toBeNull();
+});
+
 test('a category that has gone gives way to the first one, in the header, too', async () => {
   await chooseCategory('War', 'ArrowDown');
   await has('War 1');

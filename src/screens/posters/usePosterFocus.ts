@@ -55,7 +55,8 @@ export function usePosterFocus(options: PosterFocusOptions) {
   useRemoteEvents((event) => {
     if (!isActive || !isFree || !isTVLeftNavigationEvent(event, session)) return;
     const isOnFirstButton = event.focusedTag !== undefined && event.focusedTag === tagOf(sortButton.current);
-    if (isOnFirstButton || grid.canOpenDrawerFromLeft()) openCategories();
+    // From there, left leads to a title where there is one.
+    if (entries.length === 0 ? isOnFirstButton : grid.canOpenDrawerFromLeft()) openCategories();
   });
   return { ...focus, listRef, sortButton };
 }
