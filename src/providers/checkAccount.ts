@@ -1,4 +1,5 @@
 import type { ProviderProfile } from '../core/providerProfile';
+import { delay } from '../core/timing/delay';
 import { hasLoadErrorCode } from './ProviderLoadError';
 import { createStalkerClient } from './stalker/createStalkerClient';
 import { isStalkerAuthError } from './stalker/StalkerProviderError';
@@ -26,4 +27,13 @@ export async function checkAccount(
     const isRefused = isStalkerAuthError(error) || hasLoadErrorCode(error, 'authFailed');
     return isRefused ? 'authFailed' : 'connectionFailed';
   }
+}
+
+/** Enough for a slow server; who has pressed a button waits no longer. */
+const LONGEST_WAIT_MS = 10_000;
+
+/** For those who may go on unless the login is refused: a provider that is away, or too slow, has not refused it. */
+export async function findRefusal(profile: ProviderProfile): Promise<'authFailed' | null> {
+  const answer = await Promise.race([checkAccount(profile), delay(LONGEST_WAIT_MS)]);
+  return answer === 'authFailed' ? answer : null;
 }

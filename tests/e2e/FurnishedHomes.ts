@@ -52,7 +52,8 @@ export class FurnishedHomes {
       const titles = channels.map(({ name }) => name);
       return { ...app, viewer: new Viewer(app.page, titles) };
     };
-    return { ...(await restart()), restart };
+    /** `start` waits for nothing: the provider may be gone by then. */
+    return { ...(await restart()), restart, start: () => start(device) };
   }
 
   remove(): void {

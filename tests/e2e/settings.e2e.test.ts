@@ -1,4 +1,5 @@
 import { readFileSync } from 'node:fs';
+import type { Page } from 'playwright';
 import { test } from 'vitest';
 import { PLAYBACK_OBSERVATIONS_STORAGE_KEY } from '../../src/core/storage/storageKeys';
 import { setPin } from './firstSteps';
@@ -15,6 +16,18 @@ async function openSettings(remote: RemoteInHand, category: string, firstRow: st
   await remote.moveTo('Down', category);
   await remote.press('Enter');
   await remote.waitFor(firstRow);
+}
+
+/** In the editor of the provider, which is open; it leads on to the button that saves. */
+async function typeIntoPassword({ page, remote }: { page: Page; remote: RemoteInHand }, key: string) {
+  await remote.moveTo('Down', 'Password for tv');
+  await remote.press('Enter');
+  await page.getByTestId('on-screen-keyboard').waitFor();
+  await remote.press(key, 'Escape');
+  await remote.waitFor('Password for tv');
+  await remote.moveTo('Down', 'Primary EPG URL for tv');
+  await remote.moveTo('Down', 'Reset');
+  await remote.moveTo('Right', 'Save');
 }
 
 test('a setting holds at once and after a restart, in whatever language it was made', async (context) => {
@@ -74,29 +87,65 @@ test('another player brings its own settings, and all of them survive a restart'
 });
 
 test('a provider with a new password loads again', async (context) => {
-  const { page, remote } = await homes.open(context);
+  const { provider } = homes;
+  const home = await homes.open(context);
+  const { page, remote } = home;
   await openSettings(remote, 'Playlists / Providers', 'Add New Provider');
   await remote.moveTo('Down', 'Edit provider: tv');
   await remote.press('Enter');
   const save = async (key: string, answer: string) => {
-    await remote.moveTo('Down', 'Password for tv');
-    await remote.press('Enter');
-    await page.getByTestId('on-screen-keyboard').waitFor();
-    await remote.press(key, 'Escape');
-    await remote.waitFor('Password for tv');
-    await remote.moveTo('Down', 'Primary EPG URL for tv');
-    await remote.moveTo('Down', 'Reset');
-    await remote.moveTo('Right', 'Save');
+    await typeIntoPassword(home, key);
     await remote.press('Enter');
     await page.getByText(answer).waitFor();
     await remote.select('OK');
     await remote.waitFor('Save');
   };
+  provider.misbehave({ match: 'player_api', status: 503 });
+  context.onTestFinished(() => provider.behave());
   await save('!', 'its provider data could not be refreshed');
+  provider.behave();
   await remote.moveTo('Left', 'Reset');
   await remote.moveTo('Up', 'Edit provider: tv');
   await save('Backspace', 'Provider updated.');
   await page.getByText('Channels: 6').waitFor();
+});
+
+test('a wrong password is refused, and one that nobody could check is corrected after a restart', async (context) => {
+  const { provider } = homes;
+  const home = await homes.open(context);
+  const { page, remote, start } = home;
+  await openSettings(remote, 'Playlists / Providers', 'Add New Provider');
+  await remote.moveTo('Down', 'Edit provider: tv');
+  await remote.press('Enter');
+  await typeIntoPassword(home, '!');
+  const save = async (title: string, answer: string) => {
+    await remote.select('Save');
+    await page.getByRole('alertdialog', { name: title, exact: true }).getByText(answer).waitFor();
+    await remote.select('OK');
+  };
+  const refusal = 'Authentication failed. Check your credentials.';
+  await save('Invalid provider settings', refusal);
+  await page.getByText(refusal).waitFor();
+  await page.getByText('Channels: 6').waitFor();
+  provider.misbehave({ match: 'player_api', status: 503 });
+  context.onTestFinished(() => provider.behave());
+  await save('Error', 'its provider data could not be refreshed');
+  provider.behave();
+
+  await remote.moveTo('Up', 'Add New Provider');
+  await remote.press('Enter');
+  await page.getByText('Select a Provider').waitFor();
+  const again = await start();
+  await again.remote.waitFor('Add New Provider');
+  await again.remote.moveTo('Up', 'Load profile tv');
+  await again.remote.press('Enter');
+  await again.remote.waitFor('Provider Name');
+  await again.page.getByRole('heading', { name: 'Correct the login' }).waitFor();
+  await again.remote.moveTo('Down', 'Password');
+  await again.remote.fill(provider.accounts.xtream.password, 'real');
+  await again.remote.moveTo('Right', 'Save credentials');
+  await again.remote.press('Enter');
+  await again.page.getByRole('button', { name: 'Play', exact: true }).waitFor();
 });
 
 test('who adds no provider after all goes back to the one before, and to the settings', async (context) => {

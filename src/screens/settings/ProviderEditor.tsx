@@ -30,6 +30,7 @@ export function ProviderEditor({ profile, name, edit }: ProviderEditorProps) {
   const { t } = useTranslation();
   const { globalAdditionalEpgUrls } = useSettings();
   const { draft, canSave, change } = edit;
+  const warning = edit.fault ?? (profile.credentialsRequired && 'settings.providerEdit.credentialsRequired');
   const sourceCount = getConfiguredEpgSourceCount(profile, globalAdditionalEpgUrls);
   return (
     <SettingsCard
@@ -45,7 +46,7 @@ export function ProviderEditor({ profile, name, edit }: ProviderEditorProps) {
           />
           <FocusableButton
             disabled={!canSave}
-            label={t('save')}
+            label={t(edit.isChecking ? 'settings.providerEdit.checking' : 'save')}
             leading={<MaterialIcon color={colors.text} name="save" size={ICON_SIZE} />}
             onPress={edit.save}
             style={styles.button}
@@ -55,7 +56,7 @@ export function ProviderEditor({ profile, name, edit }: ProviderEditorProps) {
       pill={t('settings.epgSources.count', { count: sourceCount })}
       subtitle={t('settings.providerEdit.subtitle', { name })}
       title={t('settings.providerEdit.title')}
-      warning={profile.credentialsRequired ? t('settings.providerEdit.credentialsRequired') : undefined}
+      warning={warning ? t(warning) : undefined}
     >
       <View style={styles.fields}>
         <ProviderFields

@@ -289,6 +289,33 @@ test('while an edited provider still loads, people can type on and save again, a
   expect(document.activeElement?.textContent).toContain('3');
 });
 
+test('an account is asked once whether it takes a new password, and nobody has to wait there', async () => {
+  saved = undefined;
+  flushSync(() => changeElsewhere({ ...PROFILES[0]!, type: 'xtream', username: 'anna', password: 'blue' }));
+  press('ArrowRight', 'ArrowDown');
+  await has('Edit provider: Home');
+  press('Enter');
+  downTo('Password for Home');
+  press('Enter');
+  await expect.poll(() => document.activeElement?.tagName).toBe('INPUT');
+  await userEvent.keyboard('!');
+  press('Escape');
+  await has('Password for Home');
+  downTo('Reset');
+  press('ArrowRight', 'Enter');
+  await has('Checking…');
+  press('Enter');
+  moveTo('Edit provider: Home', 'ArrowUp');
+  expect(answers).toHaveLength(1);
+  answers.pop()?.();
+  await has('OK');
+  expect(shows('Invalid provider settings')).toBe(true);
+  press('Enter');
+  await has('Edit provider: Home');
+  expect(shows('Authentication failed.'), 'the form goes on saying it').toBe(true);
+  expect(saved).toBeUndefined();
+});
+
 test('a guide for all providers is added once, and its removal leaves the focus in its card', async () => {
   const add = async (address: string) => {
     await has('Global additional EPG source');

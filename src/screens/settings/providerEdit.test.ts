@@ -1,6 +1,8 @@
-import { afterAll, expect, onTestFinished, test } from 'vitest';
+import { afterAll, afterEach, expect, onTestFinished, test, vi } from 'vitest';
+import type { Misbehaviour } from '../../../tests/provider/misbehaviour';
 import { startProviderServer } from '../../../tests/provider/startProviderServer';
 import type { ProviderProfile } from '../../core/providerProfile';
+import { clock } from '../../native/clock';
 import { createStalkerCredentials } from '../../providers/stalker/stalkerCredentials';
 import {
   createProviderEditDraft,
@@ -11,6 +13,10 @@ import {
 
 const server = await startProviderServer();
 afterAll(() => server.close());
+afterEach(() => {
+  server.behave();
+  vi.restoreAllMocks();
+});
 
 const LIST: ProviderProfile = {
   id: 'm',
@@ -36,6 +42,8 @@ const PORTAL: ProviderProfile = {
   ...createStalkerCredentials(server.accounts.stalker.macAddress),
 };
 
+const LIVING: ProviderProfile = { id: 'l', name: 'Living', type: 'xtream', ...server.accounts.xtream };
+
 async function edit(profile: ProviderProfile, changes: Partial<ProviderEditDraft>) {
   const result = await readProviderEdit(profile, { ...createProviderEditDraft(profile), ...changes });
   return 'fault' in result ? result.fault : result.profile;
@@ -48,6 +56,7 @@ test.each<[string, ProviderProfile, Partial<ProviderEditDraft>]>([
   ['welcome.errorEpgScheme', LIST, { epgUrl: 'guide.xml' }],
   ['stalker.invalidMac', PORTAL, { macAddress: '00:1A' }],
   ['stalker.invalidPortalUrl', PORTAL, { url: 'http://' }],
+  ['authFailed', LIVING, { password: 'red kettle' }],
   ['authFailed', PORTAL, { macAddress: '00:1A:79:00:00:01' }],
   ['connectionFailed', PORTAL, { url: 'http://127.0.0.1:1/c/' }],
 ])('%s', async (fault, profile, changes) => {
@@ -63,6 +72,26 @@ test('an edit changes what was typed and keeps the rest', async () => {
   });
   expect(await edit({ ...LIST, epgUrl: 'http://tv.example/guide' }, { epgUrl: ' ' })).toEqual(LIST);
   expect(await edit(PORTAL, { name: 'Cabin' })).toMatchObject({ name: 'Cabin', deviceId: PORTAL.deviceId });
+});
+
+test.each<[string, Misbehaviour]>([
+  ['is away', { match: 'player_api', hangUp: true }],
+  ['is overloaded', { match: 'player_api', status: 503 }],
+  ['stands behind the sign-in of a hotel', { match: 'player_api', body: '<html>Welcome to the Grand' }],
+  ['does not answer', { match: 'player_api', silent: true }],
+])('a new password is taken from whoever has a provider that %s', async (_, fault) => {
+  const { setTimer } = clock;
+  // All that takes longer than people wait takes for ever.
+  vi.spyOn(clock, 'setTimer').mockImplementation((run, ms) =>
+    ms > 10_000 ? () => {} : setTimer(run, ms / 50),
+  );
+  server.misbehave(fault);
+  expect(await edit(LIVING, { password: 'red' })).toMatchObject({ password: 'red' });
+});
+
+test('an account that has run out can get another name', async () => {
+  server.misbehave({ match: 'player_api', body: '{"user_info":{"auth":0,"status":"Expired"}}' });
+  expect(await edit(LIVING, { name: 'Cabin' })).toMatchObject({ name: 'Cabin' });
 });
 
 test('a portal that has moved knows the device again', async () => {

@@ -5,9 +5,10 @@ import {
   type ProviderInput,
 } from '../../browse/providerFields/providerInput';
 import type { TranslationKey } from '../../core/i18n/resources';
+import { hasProviderStreamSourceChanged } from '../../core/profiles/providerSourceSignature';
 import { getProviderPrimaryEpgUrl, withPrimaryEpgUrl } from '../../core/providerAddresses/epgSourceUrls';
 import type { ProviderProfile } from '../../core/providerProfile';
-import { checkAccount } from '../../providers/checkAccount';
+import { checkAccount, findRefusal } from '../../providers/checkAccount';
 import { readStalkerSource, stalkerSourceFault } from '../../providers/stalker/readStalkerSource';
 
 /** What is typed in the editor of a provider. */
@@ -26,7 +27,7 @@ export function isProviderEditDraftChanged(profile: ProviderProfile, draft: Prov
 
 type EditedProfile = { profile: ProviderProfile } | { fault: TranslationKey };
 
-/** The edited profile, or the first thing that is wrong with it. A portal is asked whether it knows the device. */
+/** The edited profile, or the first thing that is wrong with it. Whoever has accounts is asked about the login. */
 export async function readProviderEdit(
   profile: ProviderProfile,
   draft: ProviderEditDraft,
@@ -57,6 +58,10 @@ export async function readProviderEdit(
   }
   const guideFault = findGuideFault(draft.epgUrl);
   if (guideFault) return { fault: guideFault };
+  // An account that has run out keeps its login, and can still get another name.
+  const hasNewLogin = profile.type === 'xtream' && hasProviderStreamSourceChanged(profile, edited);
+  const refusal = hasNewLogin && (await findRefusal(edited));
+  if (refusal) return { fault: refusal };
   const guide = draft.epgUrl.trim();
   if (isDefaultGuide(guide, profile, edited)) return { profile: withPrimaryEpgUrl(edited, undefined) };
   const isAsItWas = guide === getProviderPrimaryEpgUrl(profile);

@@ -1,5 +1,6 @@
 import { useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
+import type { TranslationKey } from '../../core/i18n/resources';
 import type { ProviderProfile } from '../../core/providerProfile';
 import { useIPTVProfiles } from '../../state';
 import { showAlert } from '../../ui/ui';
@@ -13,10 +14,23 @@ import {
 export interface ProviderEdit {
   draft: ProviderEditDraft;
   canSave: boolean;
+  /** The provider is being asked whether it accepts the login. */
+  isChecking: boolean;
+  /** Why it was not saved as it stands. */
+  fault?: TranslationKey;
   change(changed: Partial<ProviderEditDraft>): void;
   reset(): void;
   save(): void;
 }
+
+interface DraftCheck {
+  draft: ProviderEditDraft;
+  isRunning: boolean;
+  fault?: TranslationKey;
+}
+
+const isSameDraft = (a: ProviderEditDraft | undefined, b: ProviderEditDraft) =>
+  JSON.stringify(a) === JSON.stringify(b);
 
 /** What is typed in the editors of all providers; it stays while people look at other settings. */
 export function useProviderEdits(): (profile: ProviderProfile) => ProviderEdit {
@@ -24,6 +38,7 @@ export function useProviderEdits(): (profile: ProviderProfile) => ProviderEdit {
   const { editProfile } = useIPTVProfiles();
   // Only what was typed: a copy of the rest would undo what a sync brings meanwhile.
   const [typed, setTyped] = useState<ReadonlyMap<string, Partial<ProviderEditDraft>>>(new Map());
+  const [checks, setChecks] = useState<ReadonlyMap<string, DraftCheck>>(new Map());
   /** The newest save of each provider. It lasts as long as the provider is loaded again, which can take minutes. */
   const saving = useRef(new Map<string, ProviderEditDraft>());
 
@@ -37,21 +52,26 @@ export function useProviderEdits(): (profile: ProviderProfile) => ProviderEdit {
   async function save(profile: ProviderProfile, draft: ProviderEditDraft): Promise<void> {
     const { id } = profile;
     // An impatient press, not another edit.
-    if (JSON.stringify(saving.current.get(id)) === JSON.stringify(draft)) return;
+    if (isSameDraft(saving.current.get(id), draft)) return;
     saving.current.set(id, draft);
     const isNewest = () => saving.current.get(id) === draft;
+    const tell = (isRunning: boolean, fault?: TranslationKey) =>
+      isNewest() && setChecks((known) => new Map(known).set(id, { draft, isRunning, fault }));
     const end = (title: string, message: string) => {
       if (!isNewest()) return;
       saving.current.delete(id);
       showAlert(title, message);
     };
     try {
+      tell(true);
       const result = await readProviderEdit(profile, draft);
+      tell(false, 'fault' in result ? result.fault : undefined);
       if ('fault' in result) return end(t('settings.providerEdit.invalidTitle'), t(result.fault));
       if (!isNewest()) return;
       const { refreshFailed } = await editProfile(result.profile);
       forget(id, draft);
-      end(t('success'), t(refreshFailed ? 'profileUpdateRefreshFailed' : 'settings.providerEdit.saved'));
+      if (refreshFailed) end(t('error'), t('profileUpdateRefreshFailed'));
+      else end(t('success'), t('settings.providerEdit.saved'));
     } catch (error) {
       end(t('error'), error instanceof Error ? error.message : t('unknownError'));
     }
@@ -60,8 +80,13 @@ export function useProviderEdits(): (profile: ProviderProfile) => ProviderEdit {
   return (profile) => {
     const { id } = profile;
     const draft = { ...createProviderEditDraft(profile), ...typed.get(id) };
+    const check = checks.get(id);
+    // What was said of one draft says nothing of the next.
+    const { isRunning = false, fault } = (isSameDraft(check?.draft, draft) && check) || {};
     return {
       draft,
+      isChecking: isRunning,
+      fault,
       canSave: profile.credentialsRequired === true || isProviderEditDraftChanged(profile, draft),
       change: (changed) => setTyped((known) => new Map(known).set(id, { ...known.get(id), ...changed })),
       reset: () => setTyped((known) => new Map(known).set(id, {})),

@@ -34,11 +34,17 @@ const TEXTS = {
     subtitle: 'welcome.credentialsSubtitle',
     submit: 'welcome.saveCredentials',
   },
+  correct: {
+    eyebrow: 'welcome.refusedEyebrow',
+    title: 'welcome.refusedTitle',
+    subtitle: 'welcome.refusedSubtitle',
+    submit: 'welcome.saveCredentials',
+  },
 } as const;
 
 const NARROW = 430;
 
-/** Adds a provider, or completes one that lacks its credentials on this device. */
+/** Adds a provider, completes one that lacks its credentials on this device, or corrects them. */
 export function AddProviderForm(props: AddProviderFormProps) {
   const { form, change, submit, closeForm, isSubmitting, error, hasProfiles } = props;
   const { t } = useTranslation();
@@ -52,7 +58,7 @@ export function AddProviderForm(props: AddProviderFormProps) {
   }, [error]);
   const showTitle = isTV ? () => scroller.current?.scrollTo({ y: 0, animated: false }) : undefined;
   const isAdding = form.editedId === null;
-  const texts = TEXTS[isAdding ? 'add' : 'complete'];
+  const texts = TEXTS[isAdding ? 'add' : form.isRefused ? 'correct' : 'complete'];
 
   const kinds = [
     { id: 'xtream', label: 'Xtream Codes' },

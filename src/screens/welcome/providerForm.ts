@@ -1,6 +1,7 @@
 import { inputOfProfile, type ProviderInput } from '../../browse/providerFields/providerInput';
 import { DEFAULT_PROVIDER_ICON } from '../../browse/providerIcon';
 import type { ProviderProfile, ProviderType } from '../../core/providerProfile';
+import { requiresLocalProviderCredentials } from '../../providers/profileCredentials';
 
 /** What is typed and chosen. Fields that the chosen kind does not show keep their text. */
 export interface ProviderForm extends ProviderInput {
@@ -9,6 +10,8 @@ export interface ProviderForm extends ProviderInput {
   icon: string;
   /** The saved profile that is completed; `null` while a new one is added. */
   editedId: string | null;
+  /** It has a login, which the provider does not accept. */
+  isRefused: boolean;
 }
 
 export const PROVIDER_ICONS = [
@@ -35,9 +38,10 @@ export const EMPTY_FORM: ProviderForm = {
   syncPriority: 'normal',
   icon: DEFAULT_PROVIDER_ICON,
   editedId: null,
+  isRefused: false,
 };
 
-/** The form for a profile that lacks its credentials on this device. A password is always typed anew. */
+/** The form for a profile whose login is missing on this device, or refused. A password is always typed anew. */
 export function formOfProfile(profile: ProviderProfile): ProviderForm {
   const { id, type, icon, epgUrl } = profile;
   const isKnownIcon = PROVIDER_ICONS.some((known) => known === icon);
@@ -48,5 +52,6 @@ export function formOfProfile(profile: ProviderProfile): ProviderForm {
     guideUrl: epgUrl ?? '',
     icon: icon && isKnownIcon ? icon : DEFAULT_PROVIDER_ICON,
     editedId: id,
+    isRefused: !requiresLocalProviderCredentials(profile),
   };
 }

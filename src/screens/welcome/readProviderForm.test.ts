@@ -3,6 +3,7 @@ import type { ProviderProfile } from '../../core/providerProfile';
 import { EMPTY_FORM, formOfProfile, type ProviderForm } from './providerForm';
 import { readProviderForm } from './readProviderForm';
 
+const GUIDES = { epgUrl: 'http://guide.example', additionalEpgUrls: ['http://more.example'] };
 const MAC = '00:1A:79:12:34:56';
 const read = (changed: Partial<ProviderForm>, edited?: ProviderProfile) => {
   const form = { ...EMPTY_FORM, name: 'Home', url: 'https://tv.example', ...changed };
@@ -41,6 +42,23 @@ test('a profile has what its kind needs, and nothing that was typed for another 
   const epgUrl = 'https://tv.example/guide.xml';
   expect(read({ ...typed, type: 'm3u' })).toEqual({ ...common, type: 'm3u', url, epgUrl });
   expect(read({ type: 'm3u', guideUrl: ' ' })).toEqual({ ...common, type: 'm3u', url });
+});
+
+test.each<[string, Partial<ProviderProfile>, Partial<ProviderProfile>]>([
+  ['an account', { type: 'xtream', username: 'anna', password: 'blue', ...GUIDES }, GUIDES],
+  ['a share link', { type: 'linkvane', ...GUIDES }, GUIDES],
+  [
+    'an account with the guide of its server',
+    { type: 'xtream', username: 'anna', epgUrl: 'https://tv.example/xmltv.php?username=anna&password=' },
+    { epgUrl: undefined },
+  ],
+])('%s with a new login keeps the guides that people gave it', (_, fields, kept) => {
+  const saved = { id: 'a', name: 'Home', url: 'https://tv.example', ...fields } as ProviderProfile;
+  const { epgUrl, additionalEpgUrls } = read(
+    { ...formOfProfile(saved), password: 'red' },
+    saved,
+  ) as ProviderProfile;
+  expect({ epgUrl, additionalEpgUrls }).toEqual(kept);
 });
 
 test('a portal gets its device back as long as neither the portal nor the MAC address changes', () => {

@@ -1,7 +1,7 @@
 import { useRef, useState } from 'react';
 import type { TranslationKey } from '../../core/i18n/resources';
 import type { ProviderProfile } from '../../core/providerProfile';
-import { checkAccount } from '../../providers/checkAccount';
+import { checkAccount, findRefusal } from '../../providers/checkAccount';
 import { requiresLocalProviderCredentials } from '../../providers/profileCredentials';
 import type { IPTVProfilesValue } from '../../state/contexts/contextValues';
 import { keyboard } from '../../ui/ui';
@@ -54,14 +54,20 @@ export function useWelcome({ profiles, addProfile, editProfile, loadProfile }: P
     isSaving.current = false;
   }
 
+  function openFormOf(profile: ProviderProfile): void {
+    setForm(formOfProfile(profile));
+    setIsFormShown(true);
+  }
+
   async function select(profile: ProviderProfile): Promise<void> {
     if (requiresLocalProviderCredentials(profile)) {
-      setForm(formOfProfile(profile));
-      setFault('providerCredentialsRequired');
-      return setIsFormShown(true);
+      openFormOf(profile);
+      return setFault('providerCredentialsRequired');
     }
     await run(async () => {
-      const refusal = profile.type === 'xtream' ? await checkAccount(profile) : null;
+      const refusal = await (profile.type === 'xtream' ? checkAccount : findRefusal)(profile);
+      // Nothing else on this screen could correct it.
+      if (refusal === 'authFailed') openFormOf(profile);
       if (refusal) return refusal;
       return loadProfile(profile).then(
         () => null,

@@ -179,6 +179,10 @@ export const generalDe: Record<keyof typeof generalEn, string> = {
   'welcome.credentialsTitle': 'Anbieter fertig einrichten',
   'welcome.credentialsSubtitle':
     'Aus der Cloud kamen nur die unbedenklichen Angaben zum Anbieter. Gib die privaten Verbindungsdaten auf diesem Gerät ein.',
+  'welcome.refusedEyebrow': 'ANMELDUNG ABGELEHNT',
+  'welcome.refusedTitle': 'Zugangsdaten berichtigen',
+  'welcome.refusedSubtitle':
+    'Der Anbieter nimmt die gespeicherten Zugangsdaten nicht an. Gib sie neu ein oder frag beim Anbieter nach, ob dein Konto abgelaufen ist.',
   'welcome.saveCredentials': 'Zugangsdaten speichern',
   'welcome.onboardingSubtitle': 'Deine Zugangsdaten bleiben auf diesem Gerät. Wir bekommen sie nie zu sehen.',
   'welcome.httpTransportWarning':

@@ -180,6 +180,10 @@ export const generalEl: Record<keyof typeof generalEn, string> = {
   'welcome.credentialsTitle': 'Ολοκληρώστε τη ρύθμιση του παρόχου',
   'welcome.credentialsSubtitle':
     'Από το cloud επανήλθαν μόνο τα μη ευαίσθητα στοιχεία του παρόχου. Δώστε τα προσωπικά στοιχεία σύνδεσης σε αυτή τη συσκευή.',
+  'welcome.refusedEyebrow': 'Η ΣΥΝΔΕΣΗ ΑΠΟΡΡΙΦΘΗΚΕ',
+  'welcome.refusedTitle': 'Διορθώστε τα στοιχεία σύνδεσης',
+  'welcome.refusedSubtitle':
+    'Ο πάροχος δεν δέχεται τα αποθηκευμένα στοιχεία σύνδεσης. Πληκτρολογήστε τα ξανά ή ρωτήστε τον πάροχο αν έχει λήξει ο λογαριασμός σας.',
   'welcome.saveCredentials': 'Αποθήκευση στοιχείων',
   'welcome.onboardingSubtitle': 'Τα στοιχεία σύνδεσης μένουν σε αυτή τη συσκευή. Εμείς δεν τα βλέπουμε ποτέ.',
   'welcome.httpTransportWarning':

@@ -175,6 +175,10 @@ export const generalEn = {
   'welcome.credentialsTitle': 'Complete provider setup',
   'welcome.credentialsSubtitle':
     'Cloud sync restored only the safe provider descriptor. Enter the private connection details on this device.',
+  'welcome.refusedEyebrow': 'LOGIN REFUSED',
+  'welcome.refusedTitle': 'Correct the login',
+  'welcome.refusedSubtitle':
+    'The provider does not accept the login that is saved here. Enter it again, or ask the provider whether your account has expired.',
   'welcome.saveCredentials': 'Save credentials',
   'welcome.onboardingSubtitle': 'Credentials stay on this device. We never see them.',
   'welcome.httpTransportWarning':

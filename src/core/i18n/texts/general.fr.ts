@@ -181,6 +181,10 @@ export const generalFr: Record<keyof typeof generalEn, string> = {
   'welcome.credentialsTitle': 'Terminez la configuration',
   'welcome.credentialsSubtitle':
     'Le cloud n’a restauré que les informations non sensibles du fournisseur. Saisissez les données de connexion privées sur cet appareil.',
+  'welcome.refusedEyebrow': 'CONNEXION REFUSÉE',
+  'welcome.refusedTitle': 'Corrigez vos identifiants',
+  'welcome.refusedSubtitle':
+    'Le fournisseur n’accepte pas les identifiants enregistrés. Saisissez-les à nouveau ou demandez-lui si votre compte a expiré.',
   'welcome.saveCredentials': 'Enregistrer l’accès',
   'welcome.onboardingSubtitle': 'Vos identifiants restent sur cet appareil. Nous ne les voyons jamais.',
   'welcome.httpTransportWarning':

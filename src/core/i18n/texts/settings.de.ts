@@ -144,6 +144,7 @@ export const settingsDe: Record<keyof typeof settingsEn, string> = {
   'settings.providerEdit.primaryEpgUrl': 'Haupt-URL für XMLTV-EPG',
   'settings.providerEdit.primaryEpgPlaceholder': 'Wird automatisch erkannt, wenn vorhanden',
   'settings.providerEdit.reset': 'Zurücksetzen',
+  'settings.providerEdit.checking': 'Wird geprüft…',
   'settings.providerEdit.saved': 'Anbieter aktualisiert.',
   'settings.providerEdit.invalidTitle': 'Ungültige Angaben zum Anbieter',
   'settings.providerEdit.nameA11y': 'Name des Anbieters {{name}}',

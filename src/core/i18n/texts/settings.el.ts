@@ -145,6 +145,7 @@ export const settingsEl: Record<keyof typeof settingsEn, string> = {
   'settings.providerEdit.primaryEpgUrl': 'Κύρια διεύθυνση EPG XMLTV',
   'settings.providerEdit.primaryEpgPlaceholder': 'Εντοπίζεται αυτόματα όταν υπάρχει',
   'settings.providerEdit.reset': 'Επαναφορά',
+  'settings.providerEdit.checking': 'Έλεγχος…',
   'settings.providerEdit.saved': 'Ο πάροχος ενημερώθηκε.',
   'settings.providerEdit.invalidTitle': 'Μη έγκυρες ρυθμίσεις παρόχου',
   'settings.providerEdit.nameA11y': 'Όνομα παρόχου για {{name}}',

@@ -138,6 +138,7 @@ export const settingsEn = {
   'settings.providerEdit.primaryEpgUrl': 'Primary XMLTV EPG URL',
   'settings.providerEdit.primaryEpgPlaceholder': 'Auto-detected when available',
   'settings.providerEdit.reset': 'Reset',
+  'settings.providerEdit.checking': 'Checking…',
   'settings.providerEdit.saved': 'Provider updated.',
   'settings.providerEdit.invalidTitle': 'Invalid provider settings',
   'settings.providerEdit.nameA11y': 'Provider name for {{name}}',

@@ -144,6 +144,7 @@ export const settingsFr: Record<keyof typeof settingsEn, string> = {
   'settings.providerEdit.primaryEpgUrl': 'URL EPG XMLTV principale',
   'settings.providerEdit.primaryEpgPlaceholder': 'Détectée automatiquement si disponible',
   'settings.providerEdit.reset': 'Réinitialiser',
+  'settings.providerEdit.checking': 'Vérification…',
   'settings.providerEdit.saved': 'Fournisseur mis à jour.',
   'settings.providerEdit.invalidTitle': 'Réglages du fournisseur non valides',
   'settings.providerEdit.nameA11y': 'Nom du fournisseur {{name}}',
