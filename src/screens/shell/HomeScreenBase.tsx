@@ -1,18 +1,19 @@
-import { type RefObject, useRef } from 'react';
+import { useRef } from 'react';
 import { useTranslation } from 'react-i18next';
-import { isTV, resolveSurfaceIsTV } from '../../core/device/runtimePlatform';
+import { resolveSurfaceIsTV } from '../../core/device/runtimePlatform';
 import { useSettings } from '../../core/settings/SettingsProvider';
 import { settingsPalette } from '../../core/settings/settingsPalette';
 import { LongWait } from '../../core/waiting/LongWait';
 import { useIPTVAppState, useIPTVLibraryAdultContent, useIPTVParental, useIPTVProfiles } from '../../state';
 import { TvScreenShell } from '../../tv/kit';
-import { ActivityIndicator, StyleSheet, useHardwareBack, useNavigation, View } from '../../ui/ui';
+import { ActivityIndicator, StyleSheet, useNavigation, View } from '../../ui/ui';
 import { WeatherStartupGate } from '../../weather/WeatherStartupGate';
 import { useHomeParts } from './HomeParts';
 import { LibraryLoadIndicator } from './LibraryLoadIndicator';
 import { type HomePlace, MainLayout } from './MainLayout';
 import { resolveHomeView } from './resolveHomeView';
 import { useHomeStartupChecks } from './startupChecks/useHomeStartupChecks';
+import { useWayOut } from './useWayOut';
 
 /** For so long the owl stands for the start, which takes a weak computer a second or two. */
 const START_MS = 3_000;
@@ -24,7 +25,7 @@ export function HomeScreenBase({ surface }: { surface: 'tv' | 'mobile' }) {
   const { androidAutoUpdateCheckEnabled } = useSettings();
   const { isInitializing, isLoading, libraryLoadStatus, hasCheckedOnStartup, setHasCheckedOnStartup } =
     useIPTVAppState();
-  const { currentProfile } = useIPTVProfiles();
+  const { profiles, currentProfile, loadProfile } = useIPTVProfiles();
   const { pin } = useIPTVParental();
   const { hasAdultContent } = useIPTVLibraryAdultContent();
   const left = useRef<HomePlace>(null);
@@ -48,7 +49,16 @@ export function HomeScreenBase({ surface }: { surface: 'tv' | 'mobile' }) {
     hasPin: Boolean(pin),
     hasAdultContent,
   });
-  if (view === 'welcome') return <WelcomeScreenTV left={left} />;
+  useWayOut(() => {
+    const place = left.current;
+    const profile = profiles.find(({ id }) => id === place?.profileId);
+    // Once: the provider may not load any more.
+    if (view !== 'welcome' || !place || !profile || place.isTried) return false;
+    place.isTried = true;
+    void loadProfile(profile);
+    return true;
+  }, view !== 'main');
+  if (view === 'welcome') return <WelcomeScreenTV />;
   if (view === 'main') {
     return (
       <View style={styles.fill}>
@@ -72,18 +82,8 @@ export function HomeScreenBase({ surface }: { surface: 'tv' | 'mobile' }) {
   );
 }
 
-function WelcomeScreenTV({ left }: { left: RefObject<HomePlace | null> }) {
+function WelcomeScreenTV() {
   const { welcome: WelcomeScreen } = useHomeParts();
-  const { profiles, loadProfile } = useIPTVProfiles();
-  useHardwareBack(() => {
-    const place = left.current;
-    const profile = profiles.find(({ id }) => id === place?.profileId);
-    // Where the provider does not load any more, the next press leaves the app.
-    if (!place || !profile || place.isTried) return false;
-    place.isTried = true;
-    void loadProfile(profile);
-    return true;
-  }, isTV);
   return (
     <TvScreenShell overscanSafe={false}>
       <WelcomeScreen />
