@@ -161,6 +161,7 @@ export const settingsDe: Record<keyof typeof settingsEn, string> = {
   'pin.title.unlockAdult': 'Inhalte ab 18 entsperren',
   'pin.title.manage': 'PIN verwalten',
   'pin.subtitle.setup': 'Mit einer vierstelligen PIN schützt du Inhalte ab 18.',
+  'pin.subtitle.needed': 'In deiner Bibliothek gibt es Titel für Erwachsene, und dafür ist eine PIN nötig.',
   'pin.subtitle.unlockAdult': 'Gib deine PIN ein, um Inhalte ab 18 zu sehen.',
   'pin.subtitle.manage':
     'Gib deine aktuelle PIN ein, um sie zu ändern oder zu entfernen. Zum Entfernen lässt du die neue PIN leer.',

@@ -162,6 +162,7 @@ export const settingsEl: Record<keyof typeof settingsEn, string> = {
   'pin.title.unlockAdult': 'Ξεκλείδωμα περιεχομένου ενηλίκων',
   'pin.title.manage': 'Διαχείριση PIN',
   'pin.subtitle.setup': 'Δώστε ένα τετραψήφιο PIN για να προστατέψετε το περιεχόμενο ενηλίκων.',
+  'pin.subtitle.needed': 'Η συλλογή σας έχει τίτλους για ενηλίκους, και γι’ αυτούς χρειάζεται PIN.',
   'pin.subtitle.unlockAdult': 'Δώστε το PIN σας για να δείτε περιεχόμενο ενηλίκων.',
   'pin.subtitle.manage':
     'Δώστε το τρέχον PIN για να το αλλάξετε ή να το αφαιρέσετε. Για αφαίρεση, αφήστε κενό το νέο PIN.',

@@ -155,6 +155,7 @@ export const settingsEn = {
   'pin.title.unlockAdult': 'Unlock Adult Content',
   'pin.title.manage': 'Manage PIN',
   'pin.subtitle.setup': 'Enter a 4-digit PIN to restrict adult content.',
+  'pin.subtitle.needed': 'Your library has titles for adults, and these need a PIN.',
   'pin.subtitle.unlockAdult': 'Enter your PIN to view adult content.',
   'pin.subtitle.manage': 'Enter your current PIN to remove or change it. Leave new PIN empty to remove.',
   'pin.new': 'New PIN',

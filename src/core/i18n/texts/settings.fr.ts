@@ -161,6 +161,7 @@ export const settingsFr: Record<keyof typeof settingsEn, string> = {
   'pin.title.unlockAdult': 'Déverrouiller le contenu adulte',
   'pin.title.manage': 'Gérer le code PIN',
   'pin.subtitle.setup': 'Saisissez un code PIN à 4 chiffres pour protéger le contenu adulte.',
+  'pin.subtitle.needed': 'Votre bibliothèque contient des titres pour adultes, qui exigent un code PIN.',
   'pin.subtitle.unlockAdult': 'Saisissez votre code PIN pour voir le contenu adulte.',
   'pin.subtitle.manage':
     'Saisissez votre code PIN actuel pour le modifier ou le supprimer. Pour le supprimer, laissez le nouveau code vide.',

@@ -79,7 +79,7 @@ export function PhonePinForm(setup: PinSetup) {
         keyboardShouldPersistTaps="handled"
       >
         <View style={styles.card}>
-          <PinIntro mode={mode} />
+          <PinIntro isLeavingRefused={isLeavingRefused} mode={mode} />
           {field('first', t(first))}
           {second && field('second', t(second))}
           <PinButtons {...setup} />

@@ -6,7 +6,13 @@ import { ShieldIcon } from '../../../ui/icons/outlineIcons';
 import { StyleSheet, Text, View } from '../../../ui/ui';
 import { PIN_TEXTS, type PinMode } from './pinMode';
 
-export function PinIntro({ mode }: { mode: PinMode }) {
+interface PinIntroProps {
+  mode: PinMode;
+  /** Nobody gets past without a PIN, and must hear why. */
+  isLeavingRefused: boolean;
+}
+
+export function PinIntro({ mode, isLeavingRefused }: PinIntroProps) {
   const { t } = useTranslation();
   const { accent, accentSoft } = useTheme();
   const texts = PIN_TEXTS[mode];
@@ -18,7 +24,10 @@ export function PinIntro({ mode }: { mode: PinMode }) {
       <Text accessibilityRole="header" style={styles.title}>
         {t(texts.title)}
       </Text>
-      <Text style={styles.subtitle}>{t(texts.subtitle)}</Text>
+      <Text style={styles.subtitle}>
+        {t(texts.subtitle)}
+        {isLeavingRefused && ` ${t('pin.subtitle.needed')}`}
+      </Text>
     </View>
   );
 }

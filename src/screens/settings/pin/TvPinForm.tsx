@@ -55,7 +55,7 @@ export function TvPinForm(setup: PinSetup) {
   return (
     <View style={[styles.screen, { paddingRight }]}>
       <TvFocusBoundary autoFocus style={styles.card}>
-        <PinIntro mode={mode} />
+        <PinIntro isLeavingRefused={setup.isLeavingRefused} mode={mode} />
         <View style={styles.columns}>
           <View style={styles.form}>
             {field('first', t(first))}
