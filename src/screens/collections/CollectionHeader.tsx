@@ -62,14 +62,19 @@ export function HeaderButton({ label, icon, isDimmed, ...surface }: HeaderButton
   );
 }
 
+/** Of the texts: some twenty letters. Where the controls leave less, as beside the open sidebar, they stand below. */
+const LEAST_WIDTH = 112;
+
 const styles = StyleSheet.create({
   header: {
     flexDirection: isTV ? 'row' : 'column',
+    flexWrap: isTV ? 'wrap' : 'nowrap',
     alignItems: isTV ? 'center' : 'stretch',
-    gap: spacing.md,
+    columnGap: spacing.md,
+    rowGap: isTV ? 0 : spacing.md,
     paddingTop: spacing.sm,
   },
-  texts: { flexGrow: 1, flexShrink: 1, minWidth: 0 },
+  texts: { flexGrow: 1, flexShrink: 1, flexBasis: isTV ? LEAST_WIDTH : 'auto', minWidth: 0 },
   title: { color: colors.text, fontWeight: '800' },
   subtitle: { color: colors.textMuted },
   button: {

@@ -1,7 +1,8 @@
 import { type ComponentType, createRef } from 'react';
 import { flushSync } from 'react-dom';
 import { createRoot } from 'react-dom/client';
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { page as viewer } from 'vitest/browser';
 import { androidTv } from '../../../tests/androidTv';
 import { installShellDevice } from '../../../tests/stage/installShellDevice';
 import type { LibraryStageProps } from '../../../tests/stage/LibraryStage';
@@ -14,6 +15,8 @@ import type { TvContentSurfaceHandle } from '../../tv/focus/TvContentSurfaceHand
 
 installShellDevice(androidTv());
 const { NavigationStack, Pressable, pressRemoteKey, rootNavigation } = await import('../../ui/ui');
+const { SUPPORTED_LOCALES } = await import('../../core/i18n/resources');
+const { translationService } = await import('../../core/i18n/translationService');
 const { getTvFocusMemory } = await import('../../tv/focus/TvFocusMemory');
 const { ShellStage } = await import('../../../tests/stage/ShellStage');
 const { LibraryStage } = await import('../../../tests/stage/LibraryStage');
@@ -330,3 +333,22 @@ test('a recording is told, played and kept as what it is', async () => {
     { id: 'tv:live:Zoo', url: 'http://tv/zoo' },
   ]);
 });
+
+test.each(SUPPORTED_LOCALES)(
+  'beside the open sidebar people can read what has the focus: %s',
+  async (language) => {
+    const name = 'The Extraordinary Journey of the Last Lighthouse Keeper';
+    await viewer.viewport(960, 540);
+    const page = show(FavoritesListTVSurface, { favorites: [favorite('vod', name, 1)] });
+    page.style.width = '720px';
+    onTestFinished(() => void translationService.changeLanguage('en'));
+    await has(name);
+    await translationService.changeLanguage(language);
+    const widthOf = (text: string) =>
+      [...page.querySelectorAll('div')].findLast(({ textContent }) => textContent?.endsWith(text))
+        ?.clientWidth;
+    const end = () => [...page.querySelectorAll('[role=tab]')].at(-1)?.getBoundingClientRect().right;
+    await expect.poll(end).toBeLessThanOrEqual(720);
+    expect(widthOf(` - ${name}`)).toBeGreaterThan(100);
+  },
+);
