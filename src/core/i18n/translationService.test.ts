@@ -1,4 +1,5 @@
 import { afterEach, expect, test } from 'vitest';
+import { formatNumber } from './formatNumber';
 import { resolveLanguageFromLocales } from './resolveLanguage';
 import { resources, type SupportedLocale } from './resources';
 import { translationService } from './translationService';
@@ -39,9 +40,22 @@ test('one has a form of its own, in every language', async () => {
     const texts = await textsOf(language);
     for (const count of [0, 1, 3, 1_000_000]) {
       const text = texts[count === 1 ? 'series.episodeCount_one' : 'series.episodeCount_other'];
-      expect(t('series.episodeCount', { count })).toBe(text.replace('{{count}}', String(count)));
+      expect(t('series.episodeCount', { count })).toBe(
+        text.replace('{{count}}', formatNumber(count, language)),
+      );
     }
   }
+});
+
+test.each([
+  ['en', '30,155 channels', '6.7 7.0'],
+  ['de', '30.155 Sender', '6,7 7,0'],
+  ['fr', '30\u202f155 chaînes', '6,7 7,0'],
+  ['el', '30.155 κανάλια', '6,7 7,0'],
+] as const)('numbers are written as in the language: %s', async (language, channels, ratings) => {
+  await translationService.changeLanguage(language);
+  expect(t('welcome.channelsSuffix', { count: 30_155 })).toBe(channels);
+  expect([6.7, 7].map((rating) => formatNumber(rating, language, 1)).join(' ')).toBe(ratings);
 });
 
 test('a single one is not told as several', () => {

@@ -1,5 +1,6 @@
 import { type BackendModule, createInstance, type Module } from 'i18next';
 import { initReactI18next } from 'react-i18next';
+import { formatNumber } from './formatNumber';
 import { resolveLanguage } from './resolveLanguage';
 import { resources, type SupportedLocale } from './resources';
 
@@ -42,5 +43,10 @@ await translationService
     // A key such as "home" has a text of its own and also begins other keys.
     keySeparator: false,
     nsSeparator: false,
-    interpolation: { escapeValue: false },
+    interpolation: {
+      // Nothing here is HTML. A number is an amount: what only looks like one, such as a season, is handed over as text.
+      escape: (value: unknown) =>
+        typeof value === 'number' ? formatNumber(value, translationService.language) : String(value),
+      useRawValueToEscape: true,
+    },
   });

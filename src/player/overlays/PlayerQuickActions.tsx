@@ -10,6 +10,7 @@ import { type MaterialIconName, StyleSheet, type TvElement } from '../../ui/ui';
 import { buildPlayerOverlayFocusTargets } from '../control/buildPlayerOverlayFocusTargets';
 import type { OverlayControlKey, OverlayFocusRefs } from '../control/usePlayerOverlayController';
 import { CastRouteButton, type CastRouteButtonProps } from '../external/CastRouteButton';
+import { playbackRateLabel } from '../panel/trackPanelOptions';
 import { type AirPlayRoute, AirPlayRoutePickerButton } from './AirPlayRoutePickerButton';
 import { PlayerActionButton } from './PlayerActionButton';
 import type { TrackPanelMode } from './TrackPanel';
@@ -42,7 +43,7 @@ const LOOKS: Record<QuickActionKey, (t: TFunction, facts: QuickActionFacts) => Q
   'overlay:player': (t) => ({ iconName: 'settings-input-component', label: t('playerSettings') }),
   'overlay:rate': (t, facts) => ({
     iconName: 'speed',
-    label: `${t('playerPlaybackSpeed')}: ${facts.playbackRate}×`,
+    label: `${t('playerPlaybackSpeed')}: ${playbackRateLabel(facts.playbackRate)}`,
   }),
   'overlay:timing': (t) => ({ iconName: 'sync', label: t('playerTiming.title') }),
   'overlay:chapters': (t) => ({ iconName: 'list', label: t('playerChapters') }),

@@ -1,4 +1,6 @@
 import type { TFunction } from 'i18next';
+import { formatNumber } from '../../core/i18n/formatNumber';
+import { translationService } from '../../core/i18n/translationService';
 import type { TrackPanelOption } from '../overlays/TrackPanel';
 import type { TimingOffsets } from '../surface/VideoPlayerProps';
 import type { PlaybackTrack } from '../tracks/PlaybackTrackGroups';
@@ -53,8 +55,14 @@ export function buildSelectedTrackQuickLabel(
   return [selected.label, selected.secondaryLabel].filter(Boolean).join(' · ');
 }
 
+export const playbackRateLabel = (rate: number) => `${formatNumber(rate, translationService.language)}×`;
+
 export const buildRateOptions = (playbackRate: number): TrackPanelOption[] =>
-  PLAYBACK_RATES.map((rate) => ({ id: rate, label: `${rate}×`, selected: rate === playbackRate }));
+  PLAYBACK_RATES.map((rate) => ({
+    id: rate,
+    label: playbackRateLabel(rate),
+    selected: rate === playbackRate,
+  }));
 
 export function buildTimingOptions(
   t: TFunction,

@@ -43,7 +43,7 @@ function EpisodeScreen() {
       title: episode.name,
     });
   }
-  const fallbackName = t('series.seasonName', { number: seasonNumber });
+  const fallbackName = t('series.seasonName', { number: String(seasonNumber) });
   return (
     <NumberedList
       empty={

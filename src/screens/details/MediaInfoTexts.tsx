@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
 import { useTranslation } from 'react-i18next';
 import { isTV } from '../../core/device/runtimePlatform';
+import { formatNumber } from '../../core/i18n/formatNumber';
 import { colors } from '../../core/theme/colors';
 import { radii, spacing, typography } from '../../core/theme/designTokens';
 import { useTheme } from '../../core/theme/ThemeProvider';
@@ -22,21 +23,24 @@ interface MediaInfoTextsProps {
 }
 
 /** Providers send ratings out of ten, some as "8/10". */
-function ratingLabel(rating: string | undefined): string | null {
+function ratingLabel(rating: string | undefined, language: string): string | null {
   if (!rating) return null;
   const label = rating.includes('/') ? rating : `${rating}/10`;
-  return label === '0/10' ? null : label;
+  if (label === '0/10') return null;
+  return label.replace(/\b\d{1,3}\.(\d+)/g, (value, decimals) =>
+    formatNumber(Number(value), language, Math.min(decimals.length, 2)),
+  );
 }
 
 export function MediaInfoTexts(props: MediaInfoTextsProps) {
   const { title, isSeries, metadata, seasonCount, isLoading, children } = props;
   const { description, genres, cast, director, year } = metadata;
-  const { t } = useTranslation();
+  const { t, i18n } = useTranslation();
   const { accent } = useTheme();
   const { densityProfile, typography: sizes } = useTvPlatformMetrics();
   const descriptionLines = isTV ? (densityProfile === 'androidTvCompact' ? 3 : 6) : 4;
   const kind = t(isSeries ? 'media.series' : 'media.movie');
-  const rating = ratingLabel(metadata.rating);
+  const rating = ratingLabel(metadata.rating, i18n.language);
   return (
     <View style={styles.texts}>
       <View style={styles.line}>

@@ -49,7 +49,11 @@ function SeasonScreen() {
       iconName="chevron-right"
       items={seasons.map((season) => {
         const { id, seasonNumber: number, episodes } = season;
-        const name = resolveLocalizedSeasonName(season.name, number, t('series.seasonName', { number }));
+        const name = resolveLocalizedSeasonName(
+          season.name,
+          number,
+          t('series.seasonName', { number: String(number) }),
+        );
         return {
           key: String(id),
           number,

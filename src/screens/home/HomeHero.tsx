@@ -3,6 +3,7 @@ import { useTranslation } from 'react-i18next';
 import { characterLogo } from '../../core/brand/pictures';
 import { isAppleTV, isTV } from '../../core/device/runtimePlatform';
 import { stripCatalogDisplayPrefix } from '../../core/displayText/stripCatalogDisplayPrefix';
+import { formatNumber } from '../../core/i18n/formatNumber';
 import { settingsPalette } from '../../core/settings/settingsPalette';
 import { withAlpha } from '../../core/theme/colorContrast';
 import { colors } from '../../core/theme/colors';
@@ -29,7 +30,7 @@ export interface HomeHeroProps {
 
 /** The pick of the day. */
 export function HomeHero({ featured, ...buttons }: HomeHeroProps) {
-  const { t } = useTranslation();
+  const { t, i18n } = useTranslation();
   const { layout } = useTvPlatformMetrics();
   const isSmall = isTV && !layout.showCinematicHero;
   if (!featured) {
@@ -44,7 +45,7 @@ export function HomeHero({ featured, ...buttons }: HomeHeroProps) {
   const texts = {
     eyebrow: t('home.heroEyebrow'),
     title: stripCatalogDisplayPrefix(item.name),
-    meta: rating === null ? kindLabel : `${kindLabel} · ${rating.toFixed(1)}/10`,
+    meta: rating === null ? kindLabel : `${kindLabel} · ${formatNumber(rating, i18n.language, 1)}/10`,
   };
   const cover = getPosterUri(item.cover);
   const actions = <HeroButtons {...buttons} iconSize={isSmall ? 14 : 16} />;

@@ -2,6 +2,7 @@ import type { ComponentType, Ref } from 'react';
 import { useTranslation } from 'react-i18next';
 import { MiniPlayerDoorway } from '../../browse/MiniPlayerDoorway';
 import { isAppleTV } from '../../core/device/runtimePlatform';
+import { formatNumber } from '../../core/i18n/formatNumber';
 import type { HomeTabId } from '../../core/routeParams';
 import { settingsPalette } from '../../core/settings/settingsPalette';
 import { withAlpha } from '../../core/theme/colorContrast';
@@ -34,7 +35,6 @@ const CARDS = [
 export function HomeHub({ counts, firstRef, onTabSwitch }: HomeHubProps) {
   const { t, i18n } = useTranslation();
   const { layout } = useTvPlatformMetrics();
-  const format = new Intl.NumberFormat(i18n.language);
   const isMiniPlayerShown = useMiniPlayerFocusEscape();
   return (
     <TvSectionRail title={t('home.discoverMore')}>
@@ -48,7 +48,10 @@ export function HomeHub({ counts, firstRef, onTabSwitch }: HomeHubProps) {
             focusRef={index === 0 ? firstRef : undefined}
             Icon={Icon}
             label={t(section)}
-            meta={counts && t(counted, { count: counts[section], number: format.format(counts[section]) })}
+            meta={
+              counts &&
+              t(counted, { count: counts[section], number: formatNumber(counts[section], i18n.language) })
+            }
             onSelect={() => onTabSwitch(section)}
           />
         ))}

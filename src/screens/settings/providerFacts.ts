@@ -1,3 +1,4 @@
+import { formatNumber } from '../../core/i18n/formatNumber';
 import type { TranslationKey } from '../../core/i18n/resources';
 import { getProfileHost } from '../../core/profiles/profileDisplayName';
 import type { ProviderProfile, ProviderType } from '../../core/providerProfile';
@@ -16,7 +17,7 @@ export function getProfileDisplaySubtitle(profile: ProviderProfile): string {
 
 interface ProviderFact {
   labelKey: TranslationKey;
-  value: string | number | undefined;
+  value: string | undefined;
 }
 
 /** What is known of the account; nothing before it was loaded once. */
@@ -25,10 +26,11 @@ export function listProviderFacts(
   language: string,
 ): ProviderFact[] {
   if (!info) return [];
+  const count = (value?: number) => (value === undefined ? undefined : formatNumber(value, language));
   const facts: ProviderFact[] = [
-    { labelKey: 'channelsCount', value: info.channelsCount },
-    { labelKey: 'moviesCount', value: info.moviesCount },
-    { labelKey: 'seriesCount', value: info.seriesCount },
+    { labelKey: 'channelsCount', value: count(info.channelsCount) },
+    { labelKey: 'moviesCount', value: count(info.moviesCount) },
+    { labelKey: 'seriesCount', value: count(info.seriesCount) },
   ];
   if (type !== 'xtream') return facts;
   const expiry = Number(info.expiryDate);

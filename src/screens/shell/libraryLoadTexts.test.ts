@@ -7,7 +7,7 @@ afterAll(() => translationService.changeLanguage('en'));
 
 test.each([
   ['en', '12 MB / 1.5 GB'],
-  ['fr', '12 Mo / 1.5 Go'],
+  ['fr', '12 Mo / 1,5 Go'],
 ])('sizes have the units of the language: %s', async (language, sizes) => {
   await translationService.changeLanguage(language);
   const detailParams = { section: 'TV', bytes: '12 MB', total: '1.5 GB' };

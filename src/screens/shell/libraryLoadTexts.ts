@@ -1,5 +1,7 @@
 import type { TFunction } from 'i18next';
+import { formatNumber } from '../../core/i18n/formatNumber';
 import type { TranslationKey } from '../../core/i18n/resources';
+import { translationService } from '../../core/i18n/translationService';
 import type { LibraryLoadStatus } from '../../providers/libraryLoadStatus';
 
 export function getLibraryLoadPhaseKey(phase: LibraryLoadStatus['phase']): TranslationKey {
@@ -17,15 +19,16 @@ export function getLibraryLoadDetail(status: LibraryLoadStatus, t: TFunction): s
   return hasCounts ? t('libraryLoad.counts', { ...counts }) : null;
 }
 
-const SIZE = /^[\d.]+ ([KMG]?B)$/;
+const SIZE = /^(\d+)(\.\d)? ([KMG]?B)$/;
 
-/** Loads tell sizes as "12 MB", in every language. */
+/** Loads tell sizes as "6.7 MB", in every language. */
 const withOwnUnits = (params: LibraryLoadStatus['detailParams'], t: TFunction) =>
   Object.fromEntries(
     Object.entries(params ?? {}).map(([name, value]) => {
-      const [, unit] = SIZE.exec(String(value)) ?? [];
-      const key = `libraryLoad.unit.${unit}` as TranslationKey;
-      return [name, unit ? String(value).replace(unit, t(key)) : value];
+      const [, whole = '', decimals = '', unit] = SIZE.exec(String(value)) ?? [];
+      if (!unit) return [name, value];
+      const size = formatNumber(Number(whole + decimals), translationService.language, decimals ? 1 : 0);
+      return [name, `${size} ${t(`libraryLoad.unit.${unit}` as TranslationKey)}`];
     }),
   );
 

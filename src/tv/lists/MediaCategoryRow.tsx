@@ -1,5 +1,7 @@
 import { memo, type Ref, useState } from 'react';
 import { isTV } from '../../core/device/runtimePlatform';
+import { formatNumber } from '../../core/i18n/formatNumber';
+import { translationService } from '../../core/i18n/translationService';
 import { colors as themeColors } from '../../core/theme/colors';
 import { radii, spacing } from '../../core/theme/designTokens';
 import { MaterialIcon, StyleSheet, Text, type TvElement, type TvFocusProps, View } from '../../ui/ui';
@@ -146,7 +148,7 @@ function CountBadge({ count, isHighlighted, isSelected, metrics, palette }: Coun
   return (
     <View style={[styles.badge, { minWidth: metrics.countMinWidth }, badge]}>
       <Text numberOfLines={1} style={[styles.count, { color }]}>
-        {count}
+        {formatNumber(count, translationService.language)}
       </Text>
     </View>
   );
