@@ -53,8 +53,6 @@ export class FocusEngine {
   #checksFirstFocus = false;
   #hasClosedModal = false;
   #watchers: { root: FocusRoot; run: FocusWatcher }[] = [];
-  /** Guides that came up since a direction key last looked for its target. */
-  readonly #newGuides = new Set<FocusNode>();
   #isMovedByKey = false;
   readonly #page;
 
@@ -72,7 +70,6 @@ export class FocusEngine {
       // The whole layout is new, whatever had focus there before.
       if (node.root.guides === 0) node.root.awaitsFocus = true;
       node.root.guides += 1;
-      this.#newGuides.add(node);
     }
     this.#watchFirstFocus(node.root);
   }
@@ -81,7 +78,6 @@ export class FocusEngine {
     if (!node.mounted) return;
     node.mounted = false;
     this.#nodes.delete(node.tag);
-    this.#newGuides.delete(node);
     if (node.props.guide) node.root.guides -= 1;
     if (this.holder === node) this.#lose();
   }
@@ -206,7 +202,6 @@ export class FocusEngine {
 
   /** Where a direction key leads on the page as it stands. */
   target(direction: Direction): FocusNode | null {
-    this.#newGuides.clear();
     const { tree, viewport } = this.#page.measure(this.isLive);
     const search = new FocusSearch(tree, viewport);
     const found = this.holder
@@ -215,18 +210,14 @@ export class FocusEngine {
     return (found && this.#nodes.get(found.tag)) ?? null;
   }
 
-  /**
-   * Carries out the move, unless the target has gone or a trap came up: around the focused element, or anywhere else
-   * with a drawer that the key has opened. That asks for the focus a moment later, and gives way to a key that moves it.
-   */
+  /** Carries out the move, unless the target has gone or a trap came up around the focused element. */
   moveTo(target: FocusNode, direction: Direction): void {
     if (target === this.holder || !this.canTake(target)) return;
-    const guides = this.holder ? this.#page.around(this.holder) : [];
-    const traps = [...guides, ...this.#newGuides].filter(
-      ({ root, props }) => this.isLive(root) && props.guide?.traps[direction],
-    );
-    const around = traps.length ? this.#page.around(target) : [];
-    if (traps.some((guide) => !around.includes(guide))) return;
+    if (this.holder) {
+      const traps = this.#page.around(this.holder).filter((guide) => guide.props.guide?.traps[direction]);
+      const around = traps.length ? this.#page.around(target) : [];
+      if (traps.some((guide) => !around.includes(guide))) return;
+    }
     this.#isMovedByKey = true;
     this.#move(target);
     this.settle();

@@ -65,17 +65,6 @@ test('a trap that comes up with the press holds the focus back', () => {
   expect(tv.press('right').focused).toBe('a');
 });
 
-test.each(['a', null])('a key that opens a drawer moves nothing behind it, from %s', (holder) => {
-  const tv = new StandInTv([tile('a', 120), tile('b')]).focus('a');
-  if (!holder) tv.engine.blur(tv.node('a'));
-  const drawer = guide('drawer', [0, 0, 200, 600], { traps: ['left'] }, [tile('category')]);
-  const off = tv.remote.subscribe(tv.page, () => tv.add([drawer]));
-  expect(tv.press('left').focused).toBe(holder);
-  off();
-  tv.focus('category');
-  expect(tv.press('left').focused).toBe('category');
-});
-
 test('OK presses what held focus from press to release, after the raw event', () => {
   const tv = new StandInTv([tile('a'), tile('b', 120)]).focus('a');
   logEvents(tv);
