@@ -46,7 +46,7 @@ await translationService
     interpolation: {
       // Nothing here is HTML. A number is an amount: what only looks like one, such as a season, is handed over as text.
       escape: (value: unknown) =>
-        typeof value === 'number' ? formatNumber(value, translationService.language) : String(value),
+        typeof value === 'number' ? formatNumber(value, translationService.language) : String(value ?? ''),
       useRawValueToEscape: true,
     },
   });
