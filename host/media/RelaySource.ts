@@ -12,6 +12,8 @@ export interface RelaySource {
   readonly media: RelayedMedia;
   /** The same with the description of its picture, which may come seconds after all else. */
   describe(): Promise<RelayedMedia>;
+  /** Somebody waits for what the provider has not sent yet. */
+  readonly isWaiting: boolean;
   /** Aborted at the end of the source. Whatever reads from it has to end then, too. */
   readonly ended: AbortSignal;
   /**

@@ -56,6 +56,8 @@ export class RelayedSource implements RelaySource {
   #sideTexts: readonly (URL | null)[] = [];
   #name = '';
   #reel: Promise<LiveReel> | null = null;
+  #openReel: LiveReel | null = null;
+  #openQuestions = 0;
   #tellRecording: (recording: LiveReel) => void = () => {};
   /** Who wants to know more of it waits for whoever reads it: it would take another connection. */
   readonly #firstRecording = new Promise<LiveReel>((resolve) => {
@@ -117,6 +119,10 @@ export class RelayedSource implements RelaySource {
     const pictures = await reel.describePictures();
     this.#media = { ...this.media, videoTracks: pictures };
     return this.#media;
+  }
+
+  get isWaiting(): boolean {
+    return this.#openQuestions > 0 || this.#openReel?.isWaiting === true;
   }
 
   get ended(): AbortSignal {
@@ -217,9 +223,10 @@ export class RelayedSource implements RelaySource {
       // What is recorded would begin at its beginning again.
       if (reel && (this.media.comesOnce || !reel.hasEnded)) return reel;
       const answer = await this.ask(this.url);
-      return this.media.comesOnce
+      this.#openReel = this.media.comesOnce
         ? new LiveReel(steadyPackets(answer), { zero: STEADY_START })
         : new LiveReel(answer);
+      return this.#openReel;
     };
     this.#reel = next();
     return this.#reel;
@@ -249,9 +256,14 @@ export class RelayedSource implements RelaySource {
     this.#failure = { at: Date.now(), what: { code, ...(status !== undefined && { status }) } };
   }
 
-  #askProvider(url: URL, request: ProviderRequest): Promise<ProviderAnswer> {
+  async #askProvider(url: URL, request: ProviderRequest): Promise<ProviderAnswer> {
     const isOneStream = this.#isOneStream(url) && request.method !== 'HEAD';
-    return isOneStream ? this.#connection.ask(request) : this.#provider.ask(url, request);
+    this.#openQuestions++;
+    try {
+      return await (isOneStream ? this.#connection.ask(request) : this.#provider.ask(url, request));
+    } finally {
+      this.#openQuestions--;
+    }
   }
 
   /** Not so playlists and manifests, which players ask for again and again, beside the pieces. */

@@ -23,6 +23,9 @@ export interface ConversionTools {
   hardware: GraphicsHardware;
 }
 
+/** A computer that makes pictures in time has the first one after a quarter of this. */
+const LATE_MS = 4000;
+const LOOK_MS = 100;
 /** For the last texts, which may still be on their way when the pictures have ended. */
 const TEXTS_MS = 3000;
 
@@ -54,6 +57,28 @@ export class Conversion {
 
   /** Rejects with a MediaError where there is nothing to convert, and otherwise when the player has gone. */
   async run(): Promise<void> {
+    const watch = this.#source.media.isLive ? this.#watchBeginning() : undefined;
+    try {
+      await this.#run();
+    } finally {
+      clearInterval(watch);
+    }
+  }
+
+  /** Tells the player when the first picture is late. What the provider has yet to send says nothing of this computer. */
+  #watchBeginning(): NodeJS.Timeout {
+    let passedMs = 0;
+    const watch = setInterval(() => {
+      if (!this.#source.isWaiting) passedMs += LOOK_MS;
+      // The player has to know first what it waits for.
+      const isLate = passedMs >= LATE_MS && this.item !== null;
+      if (isLate || this.#hasMedia) clearInterval(watch);
+      if (isLate && !this.#hasMedia) this.#answer.send('late', '').catch(() => {});
+    }, LOOK_MS);
+    return watch;
+  }
+
+  async #run(): Promise<void> {
     let end = this.item ? null : await this.#convertAtSight();
     if (!end?.hasWritten) {
       // A recording is described by whoever reads it.

@@ -3,9 +3,11 @@ import { once } from 'node:events';
 import { mkdtempSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { expect, test, vi } from 'vitest';
+import { setTimeout as wait } from 'node:timers/promises';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import type { ConversionWish } from '../../../src/native/playerKit/ConvertedItem';
 import type { StreamName } from '../../../tests/media/streamsToTry';
+import { createSlowConverter } from '../../../tests/slowConverter';
 import { startTestConverter } from '../../../tests/stage/startTestConverter';
 import { startTestServer } from '../../http/startTestServer';
 import { PieceTimes } from '../hls/PieceTimes';
@@ -166,6 +168,35 @@ test(
     }
   },
 );
+
+test.each<[string, StreamName, { isWeak?: boolean; delayMs?: number }, boolean]>([
+  ['late on a weak computer', 'Two fields a frame', { isWeak: true }, true],
+  ['late there in pieces, too', 'HLS of two fields a frame', { isWeak: true }, true],
+  ['not late where the provider is', 'HLS of two fields a frame', { delayMs: 2000 }, false],
+  [
+    'never late in a film, which would be asked for again',
+    'Film of two fields a frame',
+    { isWeak: true },
+    false,
+  ],
+])('the first picture is %s', TIMEOUT, async (_, name, { isWeak, delayMs }, isLate) => {
+  const slow = createSlowConverter(isWeak ? 0.05 : 1);
+  onTestFinished(slow.remove);
+  const { provider, open, convert, leavePage } = await slow.foundBy(() => startTestConverter());
+  await provider.streams.prepare(name);
+  provider.misbehave({ match: '/media/', delayMs });
+  const { id } = await open(provider.addressOf(name));
+  const isToldLate = async () => {
+    for await (const { kind } of convert(id)) if (kind === 'late' || kind === 'media') return kind === 'late';
+  };
+  const start = performance.now();
+  const news = await Promise.race([isToldLate().catch(() => false), wait(8000, false)]);
+  expect(news ?? false).toBe(isLate);
+  // Longer than anybody would wait who only looks at the clock.
+  expect(performance.now() - start).toBeGreaterThan(4000);
+  leavePage();
+  await vi.waitUntil(() => !slow.isRunning());
+});
 
 test('one process runs for each playback, and ends with it', TIMEOUT, async () => {
   const { provider, open, page, convert, relay, leavePage } = await startTestConverter();

@@ -60,6 +60,13 @@ test.each<[string, ConvertedItem, Partial<ConversionWish>, string[], string[]]>(
     ['bwdif'],
   ],
   [
+    'what has to be encoded anyhow has no combs there either',
+    { ...item, picture: { ...h264, codec: 'mpeg2video', isInterlaced: true } },
+    { leavesFields: true },
+    ['-vf bwdif='],
+    [],
+  ],
+  [
     'MPEG-2 may be interlaced where nobody has looked',
     { ...item, picture: { number: 0, codec: 'mpeg2video' } },
     {},

@@ -117,9 +117,14 @@ export function isForHardware(item: ConvertedItem, wish: ConversionWish): boolea
 const subtitlesOf = ({ subtitles }: ConvertedItem, wish: ConversionWish): SubtitleTrack | undefined =>
   subtitles.find(({ number, isBeside }) => number === wish.subtitles && !isBeside);
 
+/** What browsers do not decode has to be made anew on the weakest computer, and has no combs then. */
+const leavesFields = ({ codec }: PictureTrack, wish: ConversionWish): boolean =>
+  codec === 'h264' && wish.leavesFields === true;
+
 /** Browsers decode this as it is. */
-function isCopied({ codec, isInterlaced, pixelFormat }: PictureTrack, wish: ConversionWish): boolean {
-  const isWhole = !isInterlaced || wish.leavesFields === true;
+function isCopied(picture: PictureTrack, wish: ConversionWish): boolean {
+  const { codec, isInterlaced, pixelFormat } = picture;
+  const isWhole = !isInterlaced || leavesFields(picture, wish);
   return codec === 'h264' && isWhole && (!pixelFormat || /^yuvj?420p$/.test(pixelFormat));
 }
 
@@ -136,7 +141,9 @@ function planPicture(
   const steps = [
     ...firstSteps,
     // A picture for each field: what moves is as smooth as on a television.
-    ...(mayBeInterlaced(picture) && !wish.leavesFields ? ['bwdif=mode=send_field:deint=interlaced'] : []),
+    ...(mayBeInterlaced(picture) && !leavesFields(picture, wish)
+      ? ['bwdif=mode=send_field:deint=interlaced']
+      : []),
     ...fitToScreen(picture, wish.enlarges),
     encoder?.upload ?? 'format=yuv420p',
   ].join(',');

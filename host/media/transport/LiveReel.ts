@@ -99,6 +99,11 @@ export class LiveReel {
     return this.#probe.tracks.videoTracks;
   }
 
+  /** Its readers have had all that has come. */
+  get isWaiting(): boolean {
+    return this.#arrival !== null;
+  }
+
   async *#readFrom(start: number): AsyncGenerator<Buffer, void> {
     yield Buffer.concat(this.#tables);
     for (let next = start; ; ) {

@@ -2,9 +2,10 @@ import { createVideoElement } from '../media/createVideoElement';
 import { END_TOLERANCE_SECONDS } from '../media/endTolerance';
 import { BROKEN_OFF, DECODER_FAILED, failureMessage } from '../media/failureMessage';
 import { followWish, whenWishMatters } from '../media/followWish';
-import { MediaFeed, type MissingPlace } from '../media/MediaFeed';
+import { MediaFeed, type MissingPlace, NEW_BEGINNING } from '../media/MediaFeed';
 import { closeInTurn } from '../media/relayTurns';
 import { watchPlayback } from '../media/watchPlayback';
+import { isTooWeak, type StopWatch, watchStops } from '../media/watchStops';
 import type { MediaFailure } from '../mediaRelay';
 import type {
   VLPlayerKitExternalPlaybackHandoff,
@@ -74,6 +75,9 @@ export class KitPlayer {
   /** Seconds; where playback begins once the element has something to play. */
   #startsAt = 0;
   #hasFirstFrame = false;
+  /** Pictures of two fields are shown as they are. */
+  #leavesFields = false;
+  #watch: StopWatch | null = null;
   #chapter: number | undefined;
 
   constructor(stream: KitStream, settings: KitSettings, reports: KitReports) {
@@ -96,6 +100,7 @@ export class KitPlayer {
     const end = new AbortController();
     const { signal } = end;
     this.#end = end;
+    this.#leavesFields ||= isTooWeak();
     const source = new KitSource(
       {
         url: this.#stream.url,
@@ -104,7 +109,10 @@ export class KitPlayer {
         ...(!this.#stream.isLive && { duration: this.#stream.knownDuration ?? 0 }),
       },
       this.#stream.isLive,
-      (cue) => this.#settings.subtitles !== undefined && this.#cues.add(cue),
+      {
+        cue: (cue) => this.#settings.subtitles !== undefined && this.#cues.add(cue),
+        late: () => this.#watch?.giveUp(),
+      },
     );
     signal.addEventListener('abort', () => closeInTurn(source.close()));
     try {
@@ -121,6 +129,7 @@ export class KitPlayer {
     // First the page's own questions: an answer that ends under them is an error in the browser's eyes.
     this.#feed?.end();
     this.#feed = null;
+    this.#watch?.end();
     this.#end.abort();
     this.element.pause();
     this.element.removeAttribute('src');
@@ -169,7 +178,7 @@ export class KitPlayer {
     this.#follow();
     const item = this.#item;
     if (!item) return;
-    if (needsNewConversion(item, old, settings)) this.#feed?.restart();
+    if (needsNewConversion(item, old, settings)) this.#restart();
     const { signal } = this.#end;
     queueMicrotask(() => {
       if (signal.aborted) return;
@@ -222,7 +231,7 @@ export class KitPlayer {
         timestampOffset: -EARLY_SECONDS,
         bytesAhead: this.#settings.bufferMegabytes * 1024 * 1024,
         comesOnce: item.comesOnce,
-        read: (from, reading) => source.read(this.#wishFrom(from), this.#bufferedTo, reading),
+        read: (from, reading) => this.#read(source, from, reading),
         onMissing: ({ wanted, present }) =>
           this.#reports.placeMissing({
             wanted: Math.round(wanted * 1000),
@@ -252,6 +261,33 @@ export class KitPlayer {
     this.#reports.state(this.state);
   }
 
+  async *#read(source: KitSource, from: number, signal: AbortSignal) {
+    this.#watchFields();
+    for await (const piece of source.read(this.#wishFrom(from), this.#bufferedTo, signal)) {
+      // That it broke off is no fault of this computer.
+      if (piece === NEW_BEGINNING) this.#watchFields();
+      yield piece;
+    }
+  }
+
+  /** Something else comes from here on, which people wait for on any computer. */
+  #restart(): void {
+    this.#watch?.end();
+    this.#feed?.restart();
+  }
+
+  /** Rather combs than a picture that stops. A film would be asked for again. */
+  #watchFields(): void {
+    this.#watch?.end();
+    this.#watch = null;
+    const { isLive, picture } = this.#item!;
+    if (!isLive || picture?.codec !== 'h264' || !picture.isInterlaced || this.#leavesFields) return;
+    this.#watch = watchStops(this.element, () => {
+      this.#leavesFields = true;
+      this.#restart();
+    });
+  }
+
   readonly #follow = (): void => {
     if (!this.#feed) return;
     const { element } = this;
@@ -262,7 +298,8 @@ export class KitPlayer {
 
   #wishFrom(from: number): ConversionWish {
     const { sound, subtitles, soundDelay, usesGraphicsHardware, enlarges } = this.#settings;
-    return { from, sound, subtitles, soundDelay, usesGraphicsHardware, enlarges };
+    const leavesFields = this.#leavesFields;
+    return { from, sound, subtitles, soundDelay, usesGraphicsHardware, enlarges, leavesFields };
   }
 
   readonly #bufferedTo = (): number => {

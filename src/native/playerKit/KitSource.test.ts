@@ -30,6 +30,7 @@ afterEach(() => {
 });
 
 const WISH: ConversionWish = { from: 0, soundDelay: 0, usesGraphicsHardware: false, enlarges: false };
+const NO_NEWS = { cue() {}, late() {} };
 const unreachable: MediaFailure = { code: 'unreachable' };
 const refused = (status: number): MediaFailure => ({ code: 'refused', status });
 
@@ -42,7 +43,7 @@ test.each<[string, boolean, () => MediaFailure, number[]]>([
   ['a film is there or not', false, () => unreachable, [0]],
 ])('%s', async (_, isLive, provider, expected) => {
   answer = provider;
-  const source = new KitSource({ url: 'http://tv.example/1', contentType: 'auto' }, isLive, () => {});
+  const source = new KitSource({ url: 'http://tv.example/1', contentType: 'auto' }, isLive, NO_NEWS);
   const failed = source.open(WISH).catch((failure) => failure);
   await vi.advanceTimersByTimeAsync(60_000);
   expect(await failed).toMatchObject(provider());
@@ -67,7 +68,7 @@ test.each<[string, () => Promise<Response>]>([
 ])('a live stream %s is given half a minute', async (_, convert) => {
   answer = () => null;
   vi.stubGlobal('fetch', convert);
-  const source = new KitSource({ url: 'http://tv.example/1', contentType: 'auto' }, true, () => {});
+  const source = new KitSource({ url: 'http://tv.example/1', contentType: 'auto' }, true, NO_NEWS);
   const play = async () => {
     await source.open(WISH);
     const pieces = source.read(WISH, () => 0, new AbortController().signal);
@@ -80,7 +81,7 @@ test.each<[string, () => Promise<Response>]>([
 
 test('nobody is asked any more after the end', async () => {
   answer = () => unreachable;
-  const source = new KitSource({ url: 'http://tv.example/1', contentType: 'auto' }, true, () => {});
+  const source = new KitSource({ url: 'http://tv.example/1', contentType: 'auto' }, true, NO_NEWS);
   const failed = source.open(WISH).catch(() => 'ended');
   await vi.advanceTimersByTimeAsync(2000);
   await source.close();

@@ -2,9 +2,9 @@ import { NEW_BEGINNING } from '../media/MediaFeed';
 import { openInTurn } from '../media/relayTurns';
 import { type MediaFailure, mediaRelay } from '../mediaRelay';
 import type { VideoSource } from '../systemPlayer';
-import { type ConversionWish, type ConvertedItem, type Cue, soundOf } from './ConvertedItem';
+import { type ConversionWish, type ConvertedItem, soundOf } from './ConvertedItem';
 import type { ConversionPart } from './conversionParts';
-import { readConversion } from './readConversion';
+import { type ConversionNews, readConversion } from './readConversion';
 
 /** How long a live stream that has broken off is left alone, each time without data between; then the last again. */
 const PAUSES_MS = [1000, 2000, 4000, 5000];
@@ -29,7 +29,7 @@ interface Conversion {
 export class KitSource {
   readonly #source: VideoSource;
   readonly #isLive: boolean;
-  readonly #tellCue: (cue: Cue) => void;
+  readonly #tell: ConversionNews;
   readonly #end = new AbortController();
   #openId: string | null = null;
   /** Opened to see what there is, and not read yet. */
@@ -39,10 +39,10 @@ export class KitSource {
   #breaks = 0;
   #hasPlayed = false;
 
-  constructor(source: VideoSource, isLive: boolean, tellCue: (cue: Cue) => void) {
+  constructor(source: VideoSource, isLive: boolean, tell: ConversionNews) {
     this.#source = source;
     this.#isLive = isLive;
-    this.#tellCue = tellCue;
+    this.#tell = tell;
   }
 
   /** Begins the conversion and tells what will come. Rejects with a `MediaFailure` where the provider is the cause. */
@@ -124,7 +124,8 @@ export class KitSource {
       const silence = Math.max(LEAST_WAIT_MS, Math.min(SILENCE_MS, this.#patience));
       const { value: part } = this.#isLive ? await orSilence(next, silence) : await next;
       if (!part) return;
-      if (part.kind === 'cue') this.#tellCue(part.cue);
+      if (part.kind === 'cue') this.#tell.cue(part.cue);
+      if (part.kind === 'late') this.#tell.late();
       if (part.kind !== 'media') continue;
       this.#waitsSince = null;
       this.#breaks = 0;

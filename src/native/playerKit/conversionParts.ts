@@ -8,9 +8,11 @@ export type ConversionPart =
   | { kind: 'item'; item: ConvertedItem }
   | { kind: 'media'; bytes: Uint8Array<ArrayBuffer> }
   | { kind: 'cue'; cue: Cue }
+  /** Of a live stream: its first picture takes longer than a computer needs that makes pictures in time. */
+  | { kind: 'late' }
   | { kind: 'end' };
 
-const KINDS = ['item', 'media', 'cue', 'end'] as const;
+const KINDS = ['item', 'media', 'cue', 'late', 'end'] as const;
 /** The kind and the length of what follows. */
 const HEAD_BYTES = 5;
 
@@ -55,6 +57,7 @@ function readPart(kind: ConversionPart['kind'], bytes: Uint8Array<ArrayBuffer>):
       return { kind, bytes };
     case 'cue':
       return { kind, cue: read() };
+    case 'late':
     case 'end':
       return { kind };
   }

@@ -1,6 +1,13 @@
-import type { ConversionWish } from './ConvertedItem';
+import type { ConversionWish, Cue } from './ConvertedItem';
 import { conversionAddress } from './conversionAddress';
 import { type ConversionPart, PartReader } from './conversionParts';
+
+/** What comes of a conversion beside the pictures and sounds. */
+export interface ConversionNews {
+  cue(cue: Cue): void;
+  /** Of a live stream: the first picture takes longer than on a computer that makes them in time. */
+  late(): void;
+}
 
 /** What the converter makes of an opened source. Throws when it breaks off. Whoever stops reading ends the converter. */
 export async function* readConversion(

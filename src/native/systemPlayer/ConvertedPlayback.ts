@@ -1,8 +1,8 @@
 import { MediaFeed } from '../media/MediaFeed';
 import type { RelayedMedia } from '../mediaRelay';
-import { type ConversionWish, type Cue, EARLY_SECONDS } from '../playerKit/ConvertedItem';
+import { type ConversionWish, EARLY_SECONDS } from '../playerKit/ConvertedItem';
 import { convertedType } from '../playerKit/describeItem';
-import { readConversion } from '../playerKit/readConversion';
+import { type ConversionNews, readConversion } from '../playerKit/readConversion';
 import type { PlainPlayback, TrackChoice } from './PlainPlayback';
 import type { PlaybackEvents } from './Playback';
 
@@ -11,19 +11,14 @@ export class ConvertedPlayback implements PlainPlayback {
   readonly #element: HTMLVideoElement;
   readonly #media: RelayedMedia;
   readonly #events: PlaybackEvents;
-  readonly #tellCue: (cue: Cue) => void;
+  readonly #tell: ConversionNews;
   #feed: MediaFeed | null = null;
 
-  constructor(
-    element: HTMLVideoElement,
-    media: RelayedMedia,
-    events: PlaybackEvents,
-    tellCue: (cue: Cue) => void,
-  ) {
+  constructor(element: HTMLVideoElement, media: RelayedMedia, events: PlaybackEvents, tell: ConversionNews) {
     this.#element = element;
     this.#media = media;
     this.#events = events;
-    this.#tellCue = tellCue;
+    this.#tell = tell;
   }
 
   get position(): number {
@@ -62,7 +57,8 @@ export class ConvertedPlayback implements PlainPlayback {
   async *#read(wish: ConversionWish, signal: AbortSignal): AsyncGenerator<Uint8Array<ArrayBuffer>> {
     for await (const part of readConversion(this.#media.id, wish, signal)) {
       if (part.kind === 'media') yield part.bytes;
-      else if (part.kind === 'cue') this.#tellCue(part.cue);
+      else if (part.kind === 'cue') this.#tell.cue(part.cue);
+      else if (part.kind === 'late') this.#tell.late();
     }
   }
 }

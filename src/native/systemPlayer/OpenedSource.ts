@@ -3,6 +3,7 @@ import { BROKEN_OFF, DECODER_FAILED, failureMessage } from '../media/failureMess
 import { followWish, whenWishMatters } from '../media/followWish';
 import { closeInTurn, handOn, openInTurn } from '../media/relayTurns';
 import { watchPlayback } from '../media/watchPlayback';
+import { isTooWeak } from '../media/watchStops';
 import { type MediaFailure, mediaRelay, type RelayedMedia } from '../mediaRelay';
 import type { MediaTrack, SystemPlayerEvents, VideoSource } from '../systemPlayer';
 import { AUDIO_CANNOT_BE_DECODED, canDecode, videoTracksOf } from './canDecode';
@@ -12,7 +13,6 @@ import { hasConverter } from './hasConverter';
 import { hasTwoFields } from './hasTwoFields';
 import type { Playback, PlaybackEvents, PlaybackTracks, StartPlayback } from './Playback';
 import { SwitchingPlayback } from './SwitchingPlayback';
-import { isTooWeak } from './watchStops';
 
 /** The player that a source belongs to. What a source reports after another one took its place is dropped there. */
 export interface SourceOwner {

@@ -1,4 +1,5 @@
 import { keepPicture } from '../media/keepPicture';
+import { isTooWeak, type StopWatch, watchStops } from '../media/watchStops';
 import { mediaRelay, type RelayedMedia, type RelayedTrack } from '../mediaRelay';
 import { CueTrack } from '../playerKit/CueTrack';
 import { ConvertedPlayback } from './ConvertedPlayback';
@@ -10,7 +11,6 @@ import type { PlainPlayback, TrackChoice } from './PlainPlayback';
 import { describeTracks, type Playback, type PlaybackEvents, type PlaybackTracks } from './Playback';
 import { subtitlesOf } from './subtitlesOf';
 import { TransportPlayback } from './TransportPlayback';
-import { isTooWeak, watchStops } from './watchStops';
 
 /**
  * Plays a file or a stream, of which the browser itself can choose no tracks: each choice begins anew where playback
@@ -27,7 +27,7 @@ export class SwitchingPlayback implements Playback {
   #choice: TrackChoice = { from: 0, audio: 0, subtitles: null, leavesFields: isTooWeak() };
   #present: PlainPlayback;
   #dropPicture = () => {};
-  #stopWatching = () => {};
+  #watch: StopWatch | null = null;
   #hasEnded = false;
 
   constructor(element: HTMLVideoElement, media: RelayedMedia, events: PlaybackEvents, secondsAhead: number) {
@@ -58,7 +58,7 @@ export class SwitchingPlayback implements Playback {
 
   end(): void {
     this.#hasEnded = true;
-    this.#stopWatching();
+    this.#watch?.end();
     this.#dropPicture();
     this.#present.end();
     this.#element.removeAttribute('src');
@@ -93,13 +93,16 @@ export class SwitchingPlayback implements Playback {
     const { form, isLive, audioTracks } = this.#media;
     const { audio, subtitles, leavesFields } = this.#choice;
     const mendsFields = !leavesFields && hasTwoFields(this.#media);
-    this.#stopWatching();
+    this.#watch?.end();
     // Rather combs than a picture that stops.
-    if (mendsFields)
-      this.#stopWatching = watchStops(this.#element, () => void this.#change({ leavesFields: true }));
+    const leaveFields = () => void this.#change({ leavesFields: true });
+    this.#watch = mendsFields ? watchStops(this.#element, leaveFields) : null;
     const isAnother = audio > 0 && (form === 'hls' || !canDecode(audioTracks[audio]?.codec ?? ''));
     if (mendsFields || subtitles !== null || isAnother)
-      return new ConvertedPlayback(this.#element, this.#media, this.#events, (cue) => this.#cues.add(cue));
+      return new ConvertedPlayback(this.#element, this.#media, this.#events, {
+        cue: (cue) => this.#cues.add(cue),
+        late: () => this.#watch?.giveUp(),
+      });
     if (form === 'hls')
       return new PlainHlsPlayback(this.#element, this.#media, this.#events, this.#secondsAhead);
     const Way = form === 'transport-stream' && isLive ? TransportPlayback : FilePlayback;
