@@ -1,3 +1,5 @@
+import type { Off } from '../../src/native/off';
+
 /** Seconds after a closing at which a server that still counts the closed stream is asked again. */
 const TRIES = [0.5, 1, 1.5, 2, 3, 5];
 /** The server hears of a closing after the relay does. */
@@ -18,9 +20,20 @@ interface Server {
 export class ClosedConnections {
   /** By the host in the address that the source has: what it leads to often lies elsewhere. */
   readonly #servers = new Map<string, Server>();
+  readonly #listeners = new Set<() => void>();
 
   note({ hostname }: URL): void {
     this.#servers.set(hostname, { closedAt: performance.now() + WAY_MS, notBefore: 0 });
+  }
+
+  /** Calls whenever a server that had to be asked again has let somebody in. */
+  onLetIn(run: () => void): Off {
+    this.#listeners.add(run);
+    return () => void this.#listeners.delete(run);
+  }
+
+  tellLetIn(): void {
+    for (const run of [...this.#listeners]) run();
   }
 
   /** Milliseconds after which the server should be asked once more; null where its refusal is meant. */

@@ -81,7 +81,7 @@ export class Provider {
 
   /** Only the source itself is asked for again: whoever has been let in gets its pieces. */
   async #askUntilFree(step: RequestStep, signal: AbortSignal) {
-    for (;;) {
+    for (let hasWaited = false; ; hasWaited = true) {
       signal.throwIfAborted();
       const reply = await sendAndFollow(this.#send, step, signal).catch((error) => {
         // The server may have begun to send all the same.
@@ -89,7 +89,10 @@ export class Provider {
         throw error;
       });
       const { statusCode: status = 0, headers } = reply.message;
-      if (status === 200 || status === 206) return reply;
+      if (status === 200 || status === 206) {
+        if (hasWaited) this.#closed.tellLetIn();
+        return reply;
+      }
       reply.message.destroy();
       const isSource = step.url.href === this.#home.href;
       const pause = isSource ? this.#closed.pauseAfter(this.#home, status, headers['retry-after']) : null;

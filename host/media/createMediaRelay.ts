@@ -50,6 +50,8 @@ export function createMediaRelay(): MediaRelayService {
           own.add(id);
           const stop = () => close(id);
           const timer = setTimeout(stop, OPENING_MS);
+          // Its beginning and its end may take a connection each.
+          const stopListening = closed.onLetIn(() => timer.refresh());
           try {
             const media = await source.open(id, `${MEDIA_FOLDER}/${id}/`);
             if (own.has(id)) return media;
@@ -59,6 +61,7 @@ export function createMediaRelay(): MediaRelayService {
             gone.throwIfAborted();
             throw error instanceof MediaError ? error : new MediaError('unreachable');
           } finally {
+            stopListening();
             clearTimeout(timer);
           }
         },
@@ -70,6 +73,11 @@ export function createMediaRelay(): MediaRelayService {
         noteFirstFrame: async (id) => sources.get(id)?.noteFirstFrame(),
         lastFailure: async (id) => sources.get(id)?.lastFailure ?? null,
         close: async (id) => close(id),
+        subscribe(run) {
+          const off = closed.onLetIn(run);
+          gone.addEventListener('abort', off);
+          return off;
+        },
       };
     },
 

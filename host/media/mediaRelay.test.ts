@@ -161,6 +161,26 @@ test('an account for one viewer is free again a moment after a closing', TIMEOUT
   expect(provider.streams.account.mostAtOnce).toBe(1);
 });
 
+test(
+  'a film opens however often its provider has to free a connection first, and tells each time',
+  TIMEOUT,
+  async () => {
+    const { provider, page, open } = await startTestRelay();
+    const names = ['Transport stream', 'MP4 with its index at the end'] as const;
+    await provider.streams.prepare(...names);
+    Object.assign(provider.streams.account, { ...ONE_VIEWER, countedSeconds: 4.9 });
+    const tell = vi.fn();
+    onTestFinished(page.subscribe(tell));
+    const { id } = await open(provider.addressOf(names[0]));
+    await page.close(id);
+    expect(tell).not.toHaveBeenCalled();
+    const start = performance.now();
+    expect(await open(provider.addressOf(names[1]))).toMatchObject({ duration: 120 });
+    expect(performance.now() - start).toBeGreaterThan(9500);
+    expect(tell).toHaveBeenCalledTimes(2);
+  },
+);
+
 test('a channel that does not answer holds up nobody who gives it up', TIMEOUT, async () => {
   const { provider, open, page } = await startTestRelay();
   await provider.streams.prepare('Transport stream');

@@ -1,4 +1,5 @@
 import { nativeModule } from './nativeModules';
+import type { Off } from './off';
 import type { VideoSource } from './systemPlayer';
 
 /** One track of an opened source. `number` counts from 0 among the tracks of its kind, as the converter does. */
@@ -91,6 +92,8 @@ export interface MediaRelay {
   lastFailure(id: string): Promise<MediaFailure | null>;
   /** Ends all requests and converters of the source. */
   close(id: string): Promise<void>;
+  /** Calls whenever a provider lets somebody in whom it had refused, since it still counted a stream that was closed. */
+  subscribe(run: () => void): Off;
 }
 
 /** A page without a host reaches no provider. */
@@ -100,6 +103,7 @@ const noRelay: MediaRelay = {
   noteFirstFrame: async () => {},
   lastFailure: async () => null,
   close: async () => {},
+  subscribe: () => () => {},
 };
 
 export const mediaRelay = nativeModule('mediaRelay', () => noRelay);

@@ -37,12 +37,20 @@ const FILMS: StreamName[] = [
   'H.264 with AC-3 at 5 Mbit/s',
   'Matroska with everything',
 ];
+/** One after the other; their beginnings, ends and places take a connection each. */
+const WAITED_FOR: StreamName[] = [
+  'Transport stream',
+  'MP4 with its index at the end',
+  'H.264 with AC-3 at 5 Mbit/s',
+  'Recording of two fields a frame',
+  'HLS in three qualities',
+];
 const EVENING = isLong ? LONG_EVENING : SHORT_EVENING;
 
 const TIMEOUT = { timeout: isLong ? 900_000 : 240_000 };
 const patiently = { timeout: 30_000 };
 const homes = furnishHomes({ hasStreamsToTry: true, account: ONE_VIEWER }, async (provider) => {
-  await provider.streams.prepare(...EVENING, ...FILMS);
+  await provider.streams.prepare(...EVENING, ...FILMS, ...WAITED_FOR);
   await prepareStreams(provider, 'live', sportsChannels(provider));
 });
 
@@ -73,6 +81,30 @@ test('the card of a new channel can be read when another player takes over', asy
   const card = await page.getByTestId('channel-switch-card').boundingBox();
   const notice = await page.getByTestId('player-notice').boundingBox(patiently);
   expect(notice!.y).toBeGreaterThan(card!.y + card!.height);
+});
+
+test('people wait for a connection without being told that the player fails', TIMEOUT, async (context) => {
+  const { expect } = context;
+  const { provider } = homes;
+  const links = new StreamLinks(provider);
+  const { openLink, page, remote, viewer } = await homes.open(context, {
+    change: (store) => links.watch(store, WAITED_FOR),
+  });
+  provider.streams.account.countedSeconds = 4.9;
+  context.onTestFinished(() => void Object.assign(provider.streams.account, ONE_VIEWER));
+  for (const name of WAITED_FOR) {
+    openLink(links.to(name));
+    const complaints = page.getByText(/did not render|No picture was received/);
+    let isTold = false;
+    const look = async () => {
+      isTold ||= (await complaints.count()) > 0;
+      return (await viewer.look())?.title;
+    };
+    await expect.poll(look, { ...patiently, timeout: 60_000, message: name }).toBe(name);
+    expect(isTold, name).toBe(false);
+    await remote.press('Escape', 'Escape');
+    await expect.poll(() => viewer.look()).toBeNull();
+  }
 });
 
 test('an evening with an account for one viewer', TIMEOUT, async (context) => {

@@ -1,6 +1,7 @@
-import { useEffect, useState } from 'react';
+import { useEffect, useReducer, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { platformOS } from '../../core/device/runtimePlatform';
+import { mediaRelay } from '../../native/mediaRelay';
 import { useIPTVParental } from '../../state';
 import type { PlayerPresentationState } from '../../state/playback/transitionPlayerPresentation';
 import { usePlayerBackendFallback } from '../backend/usePlayerBackendFallback';
@@ -107,9 +108,13 @@ export function usePlaybackSurface(input: PlaybackSurfaceInput) {
   // biome-ignore lint/correctness/useExhaustiveDependencies: the frame goes with its surface
   useEffect(() => () => setShownKey(''), [firstFrameKey]);
   const awaitsFirstFrame = shouldRender && !state.isPaused && !hasFailed && shownKey !== firstFrameKey;
+  // Until a provider lets the player in, which may take seconds after another stream, there is nothing to show.
+  const [openings, noteOpening] = useReducer((openings: number) => openings + 1, 0);
+  useEffect(() => mediaRelay.subscribe(noteOpening), []);
+  const waitKey = `${firstFrameKey}:${openings}`;
   usePlaybackFirstFrameWatchdog({
     active: awaitsFirstFrame && !nativeLiveReconnect,
-    sessionKey: firstFrameKey,
+    sessionKey: waitKey,
     onFailure() {
       state.setPlaybackErrorMessage(t('player.noVideoAfterTenSeconds'));
       reconnect.setPlaybackFailed('firstFrameTimeout');
@@ -136,7 +141,7 @@ export function usePlaybackSurface(input: PlaybackSurfaceInput) {
     transientPlayerType: engine.transientPlayerType,
     hasAppleSurface: isAppleNativeSurfaceAvailable(platformOS),
     awaitsFirstFrame,
-    firstFrameKey,
+    firstFrameKey: waitKey,
     showPlaybackError,
     showPlayerNotice,
     t,
@@ -177,6 +182,7 @@ export function usePlaybackSurface(input: PlaybackSurfaceInput) {
     },
     events: {
       onVideoLoad(media: VideoMetadata): void {
+        noteOpening();
         parts.noteLoad(media);
         progress.handleVideoLoad(media);
       },
