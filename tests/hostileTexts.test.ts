@@ -7,6 +7,7 @@ import { describeVariants, readMainPlaylist, readPiecePlaylist } from '../host/m
 import { rewritePlaylist } from '../host/media/hls/rewritePlaylist';
 import { startPlaylistAt } from '../host/media/hls/startPlaylistAt';
 import { readCues } from '../host/media/readCues';
+import { takeFirstFrame } from '../host/pictures/takeFirstFrame';
 import { hasSensitiveUrlCredentials, sanitizeUrl } from '../src/core/logging/redaction';
 import { parseXmltvProgrammeBlock } from '../src/epg/xmltv/parseXmltvProgrammeBlock';
 import { XmltvDocumentValidator } from '../src/epg/xmltv/XmltvDocumentValidator';
@@ -75,8 +76,19 @@ const READERS: Record<string, { read(text: string): unknown; beginnings?: string
     ],
   },
   'a bitmap': {
-    read: (text) => bitmapType(Buffer.from(text, 'latin1')),
-    beginnings: ['\xFF\xD8\xFF', 'GIF89a1111\0\0\0', '\0\0\0\x10ftypavif\0\0\0\0', '\0\0\x01\0\xFF\xFF'],
+    read(text) {
+      const bytes = Buffer.from(text, 'latin1');
+      bitmapType(bytes);
+      takeFirstFrame(bytes);
+    },
+    beginnings: [
+      '\xFF\xD8\xFF',
+      'GIF89a1111\0\0\0',
+      '\x89PNG\r\n\x1A\n\0\0\0\x01IHDR',
+      'RIFF1111WEBPVP8X',
+      '\0\0\0\x10ftypavif\0\0\0\0',
+      '\0\0\x01\0\xFF\xFF',
+    ],
   },
   'a name': {
     read(text) {

@@ -5,7 +5,7 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 import { bitmapType } from '../../src/native/bitmapType';
 import type { HttpClient } from '../../src/native/httpClient';
 import { pictureAddress } from '../../src/native/pictureAddress';
-import { HOSTILE_PICTURES, WIDEST_WEBP } from '../../tests/provider/hostilePictures';
+import { HOSTILE_PICTURES, RESTLESS_PICTURES, WIDEST_WEBP } from '../../tests/provider/hostilePictures';
 import { createHttpClient } from '../http/createHttpClient';
 import { startTestServer } from '../http/startTestServer';
 import { createPictureHandler } from './createPictureHandler';
@@ -131,6 +131,22 @@ test('what no page can bear is refused, also when it was kept, and gives way to 
   expect(readdirSync(directory)).toEqual([]);
   await cache.write(`${web}/mended`, WIDEST_WEBP);
   expect((await show(`${web}/mended`)).body).toEqual(PNG);
+});
+
+test('what would keep a page busy by moving stands still, also when it was kept', async () => {
+  const { directory, cache, finished, show } = await startHost();
+  const types: (string | null)[] = [];
+  for (const [index, restless] of RESTLESS_PICTURES.entries()) {
+    await cache.write(`http://127.0.0.1:1/${index}`, restless);
+    const { reply, body } = await show(`http://127.0.0.1:1/${index}`);
+    types.push(reply.headers.get('content-type'));
+    expect(bitmapType(body)).toBe(types.at(-1));
+  }
+  // Of a GIF so large, no page can bear a single frame.
+  expect(types).toEqual([null, 'image/png', 'image/webp', 'image/avif']);
+  await Promise.all(finished);
+  const kept = readdirSync(directory).map((name) => bitmapType(readFileSync(join(directory, name))));
+  expect(kept.sort()).toEqual(['image/avif', 'image/png', 'image/webp']);
 });
 
 test('a drawing that was kept as it came is drawn, and kept as a bitmap', async () => {

@@ -4,6 +4,7 @@ import type { HttpClient } from '../../src/native/httpClient';
 import { KEPT_FREE } from '../keptFree';
 import { createDrawer } from './createDrawer';
 import type { FolderCache, FolderLimits } from './FolderCache';
+import { takeFirstFrame } from './takeFirstFrame';
 
 /** What pictures leave free is enough for the next refresh of a library. */
 export const PICTURE_LIMITS: FolderLimits = { maxBytes: 512 * 1024 * 1024, keepFree: 2 * KEPT_FREE };
@@ -64,9 +65,10 @@ export function createPictureHandler({
     failedUntil.set(address, Date.now() + RETRY_MS);
   }
 
-  /** Null for what is no picture, and for one that a page could not bear. */
+  /** Null for what is no picture, and for one that a page could not bear. One that only moves too much stands still. */
   async function readPicture(bytes: Buffer, gone: AbortSignal): Promise<Picture | null> {
-    const bitmap = isDrawing(bytes) ? await draw(bytes, gone) : bytes;
+    const drawn = isDrawing(bytes) ? await draw(bytes, gone) : bytes;
+    const bitmap = drawn && (bitmapType(drawn) ? drawn : takeFirstFrame(drawn));
     const type = bitmap && bitmapType(bitmap);
     return type ? { bytes: bitmap, type } : null;
   }

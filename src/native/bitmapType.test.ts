@@ -1,7 +1,8 @@
 import { spawnSync } from 'node:child_process';
 import { expect, test } from 'vitest';
 import { findConverter } from '../../host/media/convert/findConverter.mjs';
-import { WIDEST_WEBP } from '../../tests/provider/hostilePictures';
+import { MOVING_AVIF, WIDEST_WEBP } from '../../tests/provider/hostilePictures';
+import { MOVING_PICTURES } from '../../tests/provider/movingPictures';
 import { bitmapType } from './bitmapType';
 
 /** A grey picture as a real encoder writes it. */
@@ -14,17 +15,22 @@ function encode(size: string, ...format: string[]): Buffer {
   return stdout;
 }
 
-test.for<[type: string, ...format: string[]]>([
-  ['image/png', '-f', 'apng'],
-  ['image/jpeg', '-f', 'mjpeg'],
-  ['image/gif', '-f', 'gif'],
-  ['image/bmp', '-f', 'image2pipe', '-c:v', 'bmp', '-pix_fmt', 'monob'],
-  ['image/webp', '-f', 'webp'],
-  ['image/webp', '-f', 'webp', '-lossless', '1'],
-  ['image/webp', '-f', 'webp', '-pix_fmt', 'yuva420p', '-vf', 'colorchannelmixer=aa=.5'],
-])('%s with as many dots as a page can bear, and with more: %j', ([type, ...format]) => {
-  expect(bitmapType(encode('4000x4000', ...format))).toBe(type);
-  expect(bitmapType(encode('4000x4002', ...format))).toBeNull();
+test.for<[type: string, width: number, ...format: string[]]>([
+  ['image/png', 4000, '-f', 'apng'],
+  ['image/jpeg', 4000, '-f', 'mjpeg'],
+  ['image/gif', 500, '-f', 'gif'],
+  ['image/bmp', 4000, '-f', 'image2pipe', '-c:v', 'bmp', '-pix_fmt', 'monob'],
+  ['image/webp', 4000, '-f', 'webp'],
+  ['image/webp', 4000, '-f', 'webp', '-lossless', '1'],
+  ['image/webp', 4000, '-f', 'webp', '-pix_fmt', 'yuva420p', '-vf', 'colorchannelmixer=aa=.5'],
+])('%s with as many dots as a page can bear, and with more: %j', ([type, width, ...format]) => {
+  expect(bitmapType(encode(`${width}x4000`, ...format))).toBe(type);
+  expect(bitmapType(encode(`${width}x4002`, ...format))).toBeNull();
+});
+
+test.each(Object.entries(MOVING_PICTURES))('%s that moves, as long as it is small', (type, draw) => {
+  expect(bitmapType(draw(250))).toBe(type);
+  expect(bitmapType(draw(251))).toBeNull();
 });
 
 const bytes = (text: string) => Buffer.from(text, 'latin1');
@@ -42,13 +48,14 @@ const icon = (picture: Buffer) =>
   Buffer.concat([bytes(`\0\0\x01\0\x01\0\x40\x40${'\0'.repeat(10)}\x16\0\0\0`), picture]);
 const gif = (...heights: string[]) =>
   bytes(
-    `GIF89a\x01\0\x01\0\x80\0\0black!${heights.map((height) => `!\xF9\x04\0\0\0\0\0,\0\0\0\0\xA0\x0F${height}\0\x02\x02D\x01\0`).join('')};`,
+    `GIF89a\x01\0\x01\0\x80\0\0black!${heights.map((height) => `!\xF9\x04\0\0\0\0\0,\0\0\0\0\xFA\0${height}\0\x02\x02D\x01\0`).join('')};`,
   );
 const JPEG = encode('4000x4002', '-f', 'mjpeg');
 
 test.each<[what: string, picture: Buffer, type: string | null]>([
   ['an AVIF', AVIF, 'image/avif'],
   ['an AVIF that is too large', enlarge(AVIF), null],
+  ['an AVIF that moves', MOVING_AVIF, null],
   ['an icon', icon(PNG), 'image/x-icon'],
   ['an icon that is too large', icon(enlarge(PNG)), null],
   ['an icon in the older form', icon(BMP.subarray(14)), 'image/x-icon'],

@@ -1,8 +1,19 @@
+import { gifFrames } from './gifFrames';
+
 /** A browser takes 64 MB of memory for these, however few bytes they come in. The largest posters have half as many. */
 const MOST_DOTS = 16_000_000;
 
+/**
+ * How many times a dot counts in a picture that moves: browsers unpack it anew for each frame, and a screen full of large
+ * ones answers no key any more. One of 250 × 250 dots is the largest that may move.
+ */
+const IN_MOTION = 256;
+
+/** How many times it counts in any GIF: the page waits until that is unpacked, where other pictures come in later. */
+const IN_GIF = 8;
+
 const FORMATS: readonly [type: string, start: RegExp, countDots: (bytes: Uint8Array) => number][] = [
-  ['image/png', /^\x89PNG\r\n\x1A\n.{4}IHDR/s, (bytes) => big(bytes, 16, 4) * big(bytes, 20, 4)],
+  ['image/png', /^\x89PNG\r\n\x1A\n.{4}IHDR/s, countPng],
   ['image/jpeg', /^\xFF\xD8\xFF/, countJpeg],
   ['image/gif', /^GIF8[79]a/, countGif],
   [
@@ -11,8 +22,9 @@ const FORMATS: readonly [type: string, start: RegExp, countDots: (bytes: Uint8Ar
     (bytes) => (little(bytes, 26, 2) % 0x4000) * (little(bytes, 28, 2) % 0x4000),
   ],
   ['image/webp', /^RIFF.{4}WEBPVP8L/s, countLosslessWebp],
-  ['image/webp', /^RIFF.{4}WEBPVP8X/s, (bytes) => (little(bytes, 24, 3) + 1) * (little(bytes, 27, 3) + 1)],
-  ['image/avif', /^.{4}ftypavi[fs]/s, countAvif],
+  ['image/webp', /^RIFF.{4}WEBPVP8X/s, countExtendedWebp],
+  // One that begins with "avis" moves, and has its sizes elsewhere.
+  ['image/avif', /^.{4}ftypavif/s, countAvif],
   ['image/x-icon', /^\0\0\x01\0/, countIcons],
   ['image/bmp', /^BM.{12}[\x0C\x28\x34\x38\x40\x6C\x7C]\0\0\0/s, (bytes) => countBmp(bytes, 14)],
 ];
@@ -41,6 +53,15 @@ function little(bytes: Uint8Array, at: number, length: number): number {
   return number;
 }
 
+const ANIMATION_CONTROL = 0x6163544c;
+
+function countPng(bytes: Uint8Array): number {
+  const dots = big(bytes, 16, 4) * big(bytes, 20, 4);
+  for (let at = 8; at < bytes.length; at += 12 + big(bytes, at, 4))
+    if (big(bytes, at + 4, 4) === ANIMATION_CONTROL) return dots * IN_MOTION;
+  return dots;
+}
+
 const START_OF_FRAME = new Set([
   0xc0, 0xc1, 0xc2, 0xc3, 0xc5, 0xc6, 0xc7, 0xc9, 0xca, 0xcb, 0xcd, 0xce, 0xcf,
 ]);
@@ -64,25 +85,23 @@ function countJpeg(bytes: Uint8Array): number {
 
 /** Browsers make room for the largest frame, also where that leaves the picture. */
 function countGif(bytes: Uint8Array): number {
-  const tableLength = (flags: number) => (flags & 0x80 ? 3 * 2 ** ((flags & 7) + 1) : 0);
-  let [width, height] = [little(bytes, 6, 2), little(bytes, 8, 2)];
-  let at = 13 + tableLength(bytes[10] ?? 0);
-  for (;;) {
-    const kind = bytes[at];
-    if (kind === 0x2c) {
-      width = Math.max(width, little(bytes, at + 1, 2) + little(bytes, at + 5, 2));
-      height = Math.max(height, little(bytes, at + 3, 2) + little(bytes, at + 7, 2));
-      at += 11 + tableLength(bytes[at + 9] ?? 0);
-    } else if (kind === 0x21) at += 2;
-    else return width * height;
-    for (let length = bytes[at]; length; length = bytes[at]) at += 1 + length;
-    at++;
+  let [width, height, frames] = [little(bytes, 6, 2), little(bytes, 8, 2), 0];
+  for (const { right, bottom } of gifFrames(bytes)) {
+    width = Math.max(width, right);
+    height = Math.max(height, bottom);
+    frames++;
   }
+  return width * height * (frames > 1 ? IN_MOTION : IN_GIF);
 }
 
 function countLosslessWebp(bytes: Uint8Array): number {
   const sizes = little(bytes, 21, 4);
   return ((sizes % 0x4000) + 1) * ((Math.floor(sizes / 0x4000) % 0x4000) + 1);
+}
+
+function countExtendedWebp(bytes: Uint8Array): number {
+  const moves = (bytes[20] ?? 0) & 2;
+  return (little(bytes, 24, 3) + 1) * (little(bytes, 27, 3) + 1) * (moves ? IN_MOTION : 1);
 }
 
 /** Parts that hold the sizes, and how far in their own parts begin. */

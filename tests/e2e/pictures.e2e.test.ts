@@ -6,7 +6,7 @@ import { NETWORK_SWITCHES } from '../../host/launch/openWindow.mjs';
 import { PICTURE_LIMITS } from '../../host/pictures/createPictureHandler';
 import { FolderCache } from '../../host/pictures/FolderCache';
 import { watchFrames } from '../bench/watchFrames';
-import { HOSTILE_PICTURES } from '../provider/hostilePictures';
+import { HOSTILE_PICTURES, RESTLESS_PICTURES } from '../provider/hostilePictures';
 import { type ProviderServer, startProviderServer } from '../provider/startProviderServer';
 import { createHousehold } from './createHousehold';
 import { addProvider, declineWeather, setPin } from './firstSteps';
@@ -91,9 +91,11 @@ test('pictures that no browser can bear leave the page alone, also those that we
 
   // As they lie there from before anybody looked at them.
   const cache = new FolderCache(pictures, PICTURE_LIMITS);
-  for (const { path } of hostile.requests) {
-    if (/logo|poster/.test(path)) await cache.write(hostile.origin + path, Buffer.from(HOSTILE_PICTURES[0]!));
+  for (const before of [[HOSTILE_PICTURES[0]!], RESTLESS_PICTURES]) {
+    const paths = hostile.requests.map(({ path }) => path).filter((path) => /logo|poster/.test(path));
+    for (const [index, path] of paths.entries())
+      await cache.write(hostile.origin + path, Buffer.from(before[index % before.length]!));
+    ({ page } = await start());
+    await look();
   }
-  ({ page } = await start());
-  await look();
 });

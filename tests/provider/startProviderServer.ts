@@ -5,7 +5,7 @@ import type { StreamName } from '../media/streamsToTry';
 import { type AccountRules, ONE_VIEWER } from './AccountConnections';
 import { CatalogueToTry } from './CatalogueToTry';
 import { Catalogue, type CatalogueSize } from './catalogue';
-import { HOSTILE_PICTURES } from './hostilePictures';
+import { HOSTILE_PICTURES, RESTLESS_PICTURES } from './hostilePictures';
 import { LargePortal, type LargePortalOptions } from './LargePortal';
 import { type Misbehaviour, Misbehaviours } from './misbehaviour';
 import { forecast, places } from './outsideServices';
@@ -18,6 +18,7 @@ import { parseStreamAddress } from './streamAddress';
 import { xtreamReply } from './xtream';
 
 const DAY_MS = 86_400_000;
+const UNBEARABLE_PICTURES = [...HOSTILE_PICTURES, ...RESTLESS_PICTURES];
 const TOKEN = 'evening+sun/2026';
 
 /** Portals refuse in plain words. */
@@ -133,7 +134,7 @@ export async function startProviderServer(options: ProviderServerOptions = {}) {
     if (picture) {
       const id = Number(picture[2]);
       if (options.hasHostilePictures && id % 2 === 0)
-        return void response.end(HOSTILE_PICTURES[(id / 2) % HOSTILE_PICTURES.length]);
+        return void response.end(UNBEARABLE_PICTURES[(id / 2) % UNBEARABLE_PICTURES.length]);
       if (picture[1] === 'logo') sendLogo(response, catalogue.channel(id - 1001).name, id);
       else if (picture[1] === 'backdrop') sendBackdrop(response, id);
       else
