@@ -15,7 +15,10 @@ export function holdsUnfitPicture(address: string): boolean {
     .replace(/%([\da-f]{2})/gi, (_, code) => String.fromCharCode(Number.parseInt(code, 16)));
   try {
     const letters = /;\s*base64\s*$/i.test(head) ? atob(content) : content;
-    return !bitmapType(Uint8Array.from(letters, (letter) => letter.charCodeAt(0)));
+    const bytes = new Uint8Array(letters.length);
+    // Whatever takes the letters one by one for itself holds up each tile for twenty times as long.
+    for (let at = 0; at < letters.length; at++) bytes[at] = letters.charCodeAt(at);
+    return !bitmapType(bytes);
   } catch {
     return true;
   }
