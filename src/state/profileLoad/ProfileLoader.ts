@@ -17,7 +17,7 @@ import { GuideOutcome, type GuideOutcomeServices } from './GuideOutcome';
 import { loadErrorText } from './loadErrorText';
 import { invalidProviderUrlError, isValidProviderUrl, providerUrlOf } from './providerUrl';
 import type { ForegroundLoad, RunningLoads } from './RunningLoads';
-import { readUnfinishedLibrary } from './readUnfinishedLibrary';
+import { readStoredLibrary } from './readStoredLibrary';
 import { readShareLink } from './ShareLinks';
 import { type SettleServices, settleLoad } from './settleLoad';
 
@@ -116,10 +116,13 @@ export class ProfileLoader {
     return { ...run, refreshRunId: 0 };
   }
 
-  #clearGuideOfOthers(profile: ProviderProfile): void {
+  #isShown(profile: ProviderProfile): boolean {
     const current = this.#services.profiles.getCurrentProfile();
-    const isOwn = current?.id === profile.id && !hasProviderProfileSourceChanged(current, profile);
-    if (!isOwn) this.#services.clearEpg();
+    return current?.id === profile.id && !hasProviderProfileSourceChanged(current, profile);
+  }
+
+  #clearGuideOfOthers(profile: ProviderProfile): void {
+    if (!this.#isShown(profile)) this.#services.clearEpg();
   }
 
   async #load(run: Run): Promise<Outcome> {
@@ -179,10 +182,15 @@ export class ProfileLoader {
   async #loadCatalogue(run: Run, sourceGeneration: string): Promise<LibraryLoadResult | null> {
     const { profile, forceUpdate, stop, shouldApply } = run;
     if (!isValidProviderUrl(providerUrlOf(profile))) throw invalidProviderUrlError(profile);
-    const unfinished = forceUpdate ? null : await readUnfinishedLibrary(profile.id);
-    if (unfinished) {
+    const stored = forceUpdate ? null : await readStoredLibrary(profile.id);
+    if (stored && !stored.isComplete) {
       this.#services.nextTries.follow(profile.id, { isRefresh: false, shortfall: 'missing' });
-      return unfinished;
+      return stored.library;
+    }
+    if (stored && this.#isShown(profile)) {
+      // People are in it already, and a large one takes a while to be looked through.
+      await this.#services.whenAdultContentIsKnown();
+      if (shouldApply()) this.#services.status.setIsLoading(false);
     }
     const source = profile.type === 'linkvane' ? await this.#resolveShareLink(run) : profile;
     return this.#services.catalogues.load(source, {

@@ -98,6 +98,24 @@ test('a refresh that takes over a first load also ends the wait for it', async (
   expect(status()).toMatchObject({ isLoading: false, isUpdating: false });
 });
 
+test('a stored library is there for people while the load still looks after it', async () => {
+  const link: ProviderProfile = { id: 'link', name: 'Link', type: 'linkvane', ...server.accounts.linkvane };
+  await state.profiles.addProfile(link);
+  await state.loadProfile(link);
+  const { asked } = holdReplies('/share/');
+  const load = state.loadProfile(link);
+  expect(status().isLoading).toBe(true);
+  await asked;
+  expect(status()).toMatchObject({ isLoading: false, libraryLoadStatus: { isActive: true } });
+
+  const { asked: askedOther } = holdReplies('get_live_categories');
+  const other = state.loadProfile(first);
+  await askedOther;
+  expect(status().isLoading, 'nothing of this one has come').toBe(true);
+  server.behave();
+  await Promise.all([load, other]);
+});
+
 test('a refresh of all providers leaves out the one that is being opened meanwhile', async () => {
   await state.loadProfile(second);
   state.profiles.setLibraryScope({ type: 'all' });
