@@ -15,6 +15,7 @@ export interface ProviderSyncPendingOperation {
   /** Of what an upload sends: by it this device knows later whether anything has changed here since. */
   contentDigest?: string;
   providersDigest?: string;
+  providerThings?: string[];
   things?: number[];
   /** Something that nobody had before an upload: a later revision that has it builds on that upload. */
   addition?: string;

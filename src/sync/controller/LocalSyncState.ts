@@ -24,9 +24,11 @@ import {
   isStalkerCredentialCleanupPending,
   readStalkerCredentials,
   setStorageEntriesWithStalkerCredentialCleanup,
+  writeStalkerCredentials,
 } from '../../providers/stalker/stalkerCredentialStore';
 import { normalizeStalkerCredentials } from '../../providers/stalker/stalkerCredentials';
 import {
+  isSameStalkerSource,
   mergeStalkerProfileCredentials,
   shouldInvalidateStalkerCredentialsForSync,
 } from '../../providers/stalker/stalkerSource';
@@ -136,6 +138,7 @@ export class LocalSyncState {
 
     await takeOver([collections, customization], async () => {
       await beforeCommit?.();
+      await storeNewIdentities(merged, local);
       await this.#store(
         { ...source, profiles: merged, favorites, recentlyWatched },
         [
@@ -237,16 +240,34 @@ export class LocalSyncState {
   }
 }
 
-/** The identity by which a portal knows this device never travels: the profile keeps the one that it has here. */
+/**
+ * The identity by which a portal knows this device never travels: the profile keeps the one that it has here, also where
+ * it gets the id of another device.
+ */
 async function withLocalIdentity(
   incoming: ProviderProfile,
   profiles: readonly ProviderProfile[],
 ): Promise<ProviderProfile> {
-  const local = profiles.find(({ id }) => id === incoming.id);
-  if (incoming.type !== 'stalker' || local?.type !== 'stalker') return incoming;
-  const isOrphaned = await isStalkerCredentialCleanupPending(incoming.id).catch(() => true);
+  if (incoming.type !== 'stalker') return incoming;
+  const local =
+    profiles.find(({ id }) => id === incoming.id) ??
+    profiles.find((profile) => profile.type === 'stalker' && isSameStalkerSource(profile, incoming));
+  if (local?.type !== 'stalker') return incoming;
+  const isOrphaned = await isStalkerCredentialCleanupPending(local.id).catch(() => true);
   const identity = isOrphaned
     ? null
-    : ((await readStalkerCredentials(incoming.id).catch(() => null)) ?? normalizeStalkerCredentials(local));
+    : ((await readStalkerCredentials(local.id).catch(() => null)) ?? normalizeStalkerCredentials(local));
   return mergeStalkerProfileCredentials(incoming, local, identity);
+}
+
+/** Before the list names them: the next start looks for an identity under the id of its profile. */
+async function storeNewIdentities(
+  profiles: readonly ProviderProfile[],
+  before: readonly ProviderProfile[],
+): Promise<void> {
+  for (const profile of profiles) {
+    const identity = profile.type === 'stalker' ? normalizeStalkerCredentials(profile) : null;
+    const isNew = !before.some(({ id }) => id === profile.id);
+    if (identity && isNew) await writeStalkerCredentials(profile.id, identity);
+  }
 }

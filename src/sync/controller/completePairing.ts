@@ -3,7 +3,6 @@ import { blocked, type ProviderSyncResult } from '../../state/providerSync/Provi
 import type { GoogleDrivePairingVault } from '../cloud/ProviderSyncRuntime';
 import type { ProviderSyncSnapshot } from '../formats/ProviderSyncSource';
 import type { ProviderSyncAnchor } from '../local/providerSyncRecords';
-import { bringAlong } from '../operations/bringAlong';
 import type { ProviderSyncOperationContext } from '../operations/ProviderSyncOperationContext';
 import { verifyStagedProviderSyncRecovery } from '../operations/recoverProviderSyncRemote';
 import { resolveProviderSyncConflictUsingRemote } from '../operations/runProviderSyncOnce';
@@ -74,8 +73,8 @@ export async function completePairing(
   }
   if (verified.status !== 'recoveryVerified') return restorePairingBeforeCommit(verified);
 
-  const commitRemoteSnapshot = async (snapshot: ProviderSyncSnapshot, next: ProviderSyncAnchor) =>
-    applySnapshot(bringAlong(await context.getLocalSource(), snapshot, anchor), next, () => {
+  const commitRemoteSnapshot = (snapshot: ProviderSyncSnapshot, next: ProviderSyncAnchor) =>
+    applySnapshot(snapshot, next, () => {
       if (!isOperationCurrent()) throw new Error('Pairing cancelled before provider commit');
       isCommitted = true;
     });

@@ -177,26 +177,31 @@ test('each device goes on showing its own provider, whatever another one shows',
   expect(writes(), 'nothing is sent to and fro').toBe(before);
 });
 
-test('whoever was last in step with an earlier version is asked once more only where not all else is the same', async () => {
+test('whoever was last in step with an earlier version is not asked, and nothing goes', async () => {
   const [one, other] = await startMembers();
-  const forgetSettings = async (device: SyncedDevice) => {
-    const { providersDigest, things, ...anchor } = JSON.parse(
-      (await device.keyValues.getItem(ANCHOR)) as string,
-    );
-    expect([providersDigest, things]).toEqual([expect.any(String), expect.any(Array)]);
+  const forget = async (device: SyncedDevice, ...names: string[]) => {
+    const anchor = JSON.parse((await device.keyValues.getItem(ANCHOR)) as string);
+    for (const name of names) {
+      expect(anchor[name]).toBeDefined();
+      delete anchor[name];
+    }
     await device.keyValues.setItem(ANCHOR, JSON.stringify(anchor));
   };
   await watch(one, 'vod', 'Here', HOUR_MS);
-  await one.sync.syncProviderClouds();
-  await watch(other, 'vod', 'There', 2 * HOUR_MS);
-  await forgetSettings(other);
-  await switchOn(other);
-  expect(filmsOf(other)).toEqual(['There', 'Here']);
-
-  await switchOn(one);
   await one.addProvider('Club');
   await one.sync.syncProviderClouds();
-  await watch(other, 'vod', 'Again', 3 * HOUR_MS);
-  await forgetSettings(other);
-  expect(await other.sync.syncProviderClouds()).toEqual({ status: 'blocked', reason: 'conflict' });
+  await watch(other, 'vod', 'There', 2 * HOUR_MS);
+  await other.addProvider('Cabin');
+  await forget(other, 'providersDigest', 'providerThings', 'things');
+  await switchOn(other);
+  expect(filmsOf(other)).toEqual(['There', 'Here']);
+  expect(other.providerNames).toEqual(['Home', 'Club', 'Cabin']);
+
+  await switchOn(one);
+  await one.addProvider('Den');
+  await one.sync.syncProviderClouds();
+  await other.state.profiles.removeProfile('cabin');
+  await forget(other, 'providerThings');
+  await switchOn(other);
+  expect(other.providerNames).toEqual(['Home', 'Club', 'Cabin', 'Den']);
 });

@@ -50,6 +50,25 @@ interface Household {
   device: SyncedDevice;
 }
 
+/** What people have made of "Home", under whatever id the device has it. */
+async function use({ state }: SyncedDevice, providerId = 'home', number = 1): Promise<void> {
+  const film = { libraryKey: `${providerId}:movie:${number}`, type: 'vod', name: `Film ${number}` } as const;
+  await state.collections.addFavorite({ ...film, addedAt: number });
+  await state.collections.addRecentlyWatched({ ...film, lastWatchedAt: number });
+  const itemId = `${providerId}:live:${number}`;
+  await state.customization.protectLibraryTarget({ type: 'item', section: 'live', itemId, providerId });
+}
+
+const belongingsOf = ({ providerNames, state }: SyncedDevice) => ({
+  names: providerNames,
+  favorites: state.collections.favoritesRef.current.map(({ name }) => name).sort(),
+  films: state.collections.recentlyWatchedRef.current.map(({ name }) => name).sort(),
+  locked:
+    state.customization.libraryCustomizationRef.current.profiles.home?.live.adultProtectedItemIds.toSorted(),
+});
+
+const USED_TWICE = { favorites: ['Film 1', 'Film 2'], films: ['Film 1', 'Film 2'], locked: ['1', '2'] };
+
 async function syncedPair(): Promise<Household> {
   const [member, device] = await startMembers();
   return { member, device };
@@ -69,8 +88,7 @@ test.each<{
   /** Before the device starts again. */
   meanwhile?(household: Household): Promise<unknown>;
   /** Whatever the device went through, in the end it and all others have these. */
-  names: string[];
-  favorites?: string[];
+  has: Partial<ReturnType<typeof belongingsOf>>;
   /** Nothing that only one device has changed is for the person to decide. */
   mayConflict?: boolean;
 }>([
@@ -81,7 +99,7 @@ test.each<{
       return { device, member: device };
     },
     act: ({ device }) => device.sync.enableProviderSync(),
-    names: ['Home'],
+    has: { names: ['Home'] },
   },
   {
     what: 'joins',
@@ -91,15 +109,43 @@ test.each<{
       return { member, device: await startDevice('Cabin') };
     },
     act: ({ device, member }) => pair(device, member),
-    names: ['Home'],
-    mayConflict: true,
+    has: { names: ['Home'] },
+  },
+  {
+    what: 'joins, set up by hand',
+    async prepare() {
+      const member = await startDevice('Home');
+      await use(member);
+      await member.sync.enableProviderSync();
+      const device = await startDevice('Cabin');
+      await device.state.profiles.addProfile({ ...provider('Home'), id: 'anew' });
+      await use(device, 'anew', 2);
+      return { member, device };
+    },
+    act: ({ device, member }) => pair(device, member),
+    has: { names: ['Home'], ...USED_TWICE },
+  },
+  {
+    what: 'pairs again after a new key',
+    async prepare() {
+      const household = await syncedPair();
+      const { member, device } = household;
+      await use(member);
+      await member.sync.syncProviderClouds();
+      await device.sync.syncProviderClouds();
+      await member.sync.rotateProviderSyncKey();
+      await use(device, 'home', 2);
+      return household;
+    },
+    act: ({ device, member }) => pair(device, member),
+    has: { names: ['Home'], ...USED_TWICE },
   },
   {
     what: 'uploads a change',
     prepare: syncedPair,
     change: ({ device }) => device.addProvider('Club'),
     act: ({ device }) => device.sync.syncProviderClouds(),
-    names: ['Home', 'Club'],
+    has: { names: ['Home', 'Club'] },
   },
   {
     what: 'uploads a change that another one follows',
@@ -112,14 +158,14 @@ test.each<{
       await member.state.collections.addFavorite({ ...FILM, addedAt: 1 });
       await member.sync.syncProviderClouds();
     },
-    names: ['Home', 'Club'],
+    has: { names: ['Home', 'Club'] },
   },
   {
     what: 'downloads a change',
     prepare: syncedPair,
     change: ({ member }) => upload(member, 'Club'),
     act: ({ device }) => device.sync.syncProviderClouds(),
-    names: ['Home', 'Club'],
+    has: { names: ['Home', 'Club'] },
   },
   {
     what: 'downloads a change that another one follows',
@@ -127,7 +173,7 @@ test.each<{
     change: ({ member }) => upload(member, 'Club'),
     act: ({ device }) => device.sync.syncProviderClouds(),
     meanwhile: ({ member }) => upload(member, 'Cabin'),
-    names: ['Home', 'Club', 'Cabin'],
+    has: { names: ['Home', 'Club', 'Cabin'] },
   },
   {
     what: 'joins its own changes with those of the cloud',
@@ -137,32 +183,35 @@ test.each<{
       await device.state.collections.addFavorite({ ...FILM, addedAt: 1 });
     },
     act: ({ device }) => device.sync.syncProviderClouds(),
-    names: ['Home', 'Club'],
-    favorites: [FILM.name],
+    has: { names: ['Home', 'Club'], favorites: [FILM.name] },
   },
   {
-    what: 'gives up its own change for that of the cloud',
+    what: 'gives up its new login for that of the cloud',
     async prepare() {
       const household = await syncedPair();
-      await upload(household.member, 'Club');
-      await household.device.addProvider('Cabin');
+      for (const [index, each] of [household.member, household.device].entries()) {
+        const { profiles } = each.state;
+        await profiles.editProfile({ ...profiles.list.find('home')!, password: `${index}` });
+        await use(each, 'home', index + 1);
+      }
+      await household.member.sync.syncProviderClouds();
       return household;
     },
     act: ({ device }) => device.sync[TAKE_THE_CLOUDS](),
-    names: ['Home', 'Club'],
+    has: { names: ['Home'], ...USED_TWICE },
     mayConflict: true,
   },
   {
     what: 'renews the key',
     prepare: syncedPair,
     act: ({ device }) => device.sync.rotateProviderSyncKey(),
-    names: ['Home'],
+    has: { names: ['Home'] },
   },
   {
     what: 'deletes the backup',
     prepare: syncedPair,
     act: ({ device }) => device.sync.deleteProviderSyncCloudBackup(),
-    names: ['Home'],
+    has: { names: ['Home'] },
   },
   {
     what: 'migrates an older plain backup',
@@ -175,11 +224,11 @@ test.each<{
       return { device, member: device };
     },
     act: ({ device }) => device.sync.migrateProviderSyncBackup(),
-    names: ['Home', 'Club'],
+    has: { names: ['Home', 'Club'] },
   },
 ])(
   'a device that is killed while it $what goes on and loses nothing',
-  async ({ prepare, change, act, meanwhile, names, favorites, mayConflict = false }) => {
+  async ({ prepare, change, act, meanwhile, has, mayConflict = false }) => {
     const household = await prepare();
     const { device, member } = household;
     const restore = [await device.remember(), ...(member === device ? [] : [await member.remember()])];
@@ -204,14 +253,12 @@ test.each<{
       await device.start();
       const went = await goOn(device, member);
       const told = `killed at step ${step}, then ${went.join(', ')}`;
-      const expectAll = ({ providerNames, state }: SyncedDevice) => {
-        expect(providerNames, told).toEqual(names);
-        const favoriteNames = state.collections.favoritesRef.current.map(({ name }) => name);
-        if (favorites) expect(favoriteNames, told).toEqual(favorites);
-      };
+      const expectAll = (each: SyncedDevice) => expect(belongingsOf(each), told).toMatchObject(has);
       expectAll(device);
       if (!mayConflict) expect(went, told).not.toContain('conflict');
       if (member !== device) {
+        // Whoever has not come to the end of joining turns it on by hand.
+        await device.sync.enableProviderSync();
         await member.start();
         await goOn(member, device);
         expectAll(member);
@@ -249,7 +296,7 @@ test.each<[string, (device: SyncedDevice) => Promise<unknown>]>([
   },
 );
 
-test('an upload that never arrived is not taken for one that others have gone on from', async () => {
+test('an upload that never arrived goes out after what others have sent meanwhile', async () => {
   const { device, member } = await syncedPair();
   await device.addProvider('Club');
   device.dieAfter(1);
@@ -257,8 +304,8 @@ test('an upload that never arrived is not taken for one that others have gone on
   for (const name of ['Den', 'Cabin']) await upload(member, name);
   await device.start();
   await whenSettled(device);
-  expect(device.status.kind).toBe('conflict');
-  expect(device.providerNames).toEqual(['Home', 'Club']);
+  await device.sync.syncProviderClouds();
+  expect(device.providerNames).toEqual(['Home', 'Den', 'Cabin', 'Club']);
 });
 
 test('what is changed here after an upload was cut off is not given up for what follows the upload', async () => {
@@ -277,6 +324,6 @@ test('what is changed here after an upload was cut off is not given up for what 
   await device.addProvider('Cabin');
   device.isOffline = false;
   await whenSettled(device);
-  expect(device.status.kind).toBe('conflict');
-  expect(device.providerNames).toEqual(['Home', 'Club', 'Cabin']);
+  await device.sync.syncProviderClouds();
+  expect(device.providerNames).toEqual(['Home', 'Club', 'Den', 'Cabin']);
 });

@@ -41,21 +41,24 @@ const upload = (member: Member, { revision }: Backup) =>
 function statusOf({ isOut, has, agreed }: Member, backup: Backup): string {
   if (backup.isDeleted) return 'deleted';
   if (isOut) return 'needsPairing';
-  if (agreed.revision === backup.revision) return 'ready';
-  if (isSame(has, agreed.has)) return 'remoteChanged';
-  if (isSame(has, backup.has)) return 'ready';
-  // Elsewhere something has been changed, and changed back.
-  return isSame(backup.has, agreed.has) ? 'remoteChanged' : 'conflict';
+  return agreed.revision === backup.revision || isSame(has, backup.has) ? 'ready' : 'remoteChanged';
 }
 
-/** Only what one side alone has changed goes to the other. */
+/** What the cloud has, unless this one has removed it, and then what is new here. */
+function join({ has, agreed }: Member, backup: Backup): string[] {
+  const wasThere = (name: string) => agreed.has.includes(name);
+  return [
+    ...backup.has.filter((name) => has.includes(name) || !wasThere(name)),
+    ...has.filter((name) => !backup.has.includes(name) && !wasThere(name)),
+  ];
+}
+
 function sync(member: Member, backup: Backup): Backup {
   const status = statusOf(member, backup);
   if (status === 'deleted') member.isOff = true;
-  if (member.isOff || status === 'needsPairing' || status === 'conflict') return backup;
-  const isNewsHere = agreedWith(member, backup) || isSame(backup.has, member.agreed.has);
-  const hasNews = isNewsHere && !isSame(member.has, backup.has);
-  return hasNews ? upload(member, backup) : agree(member, backup);
+  if (member.isOff || status === 'needsPairing') return backup;
+  if (!agreedWith(member, backup)) member.has = join(member, backup);
+  return isSame(member.has, backup.has) ? agree(member, backup) : upload(member, backup);
 }
 
 type Action = (member: Member, backup: Backup, number: number, other: Member) => Promise<Backup | undefined>;
@@ -98,15 +101,11 @@ const ACTIONS: Record<string, Action> = {
     await member.device.start();
     return sync(member, backup);
   },
-  async 'takes the version of the cloud'(member, backup) {
-    if (statusOf(member, backup) !== 'conflict') return undefined;
+  async 'takes over what is new in the cloud'(member, backup) {
+    if (statusOf(member, backup) !== 'remoteChanged') return undefined;
     await member.device.sync[TAKE_THE_CLOUDS]();
-    return agree(member, backup);
-  },
-  async 'gives the cloud its own version'(member, backup) {
-    if (statusOf(member, backup) !== 'conflict') return undefined;
-    await member.device.sync.replaceProviderSyncCloud();
-    return upload(member, backup);
+    Object.assign(member, { has: join(member, backup), agreed: backup });
+    return backup;
   },
   async 'renews the key'(member, backup, number, other) {
     const isInStep = statusOf(member, backup) === 'ready' && agreedWith(member, backup);

@@ -163,19 +163,80 @@ test('an upload that finds no room in the cloud says so, and goes on when there 
 });
 
 test.each([
-  ['useProviderSyncCloud', ['Home', 'Club'], 2],
-  ['replaceProviderSyncCloud', ['Home', 'Cabin'], 3],
-] as const)('both have changed, and the person decides by %s', async (decide, names, revision) => {
-  const [first, second] = await startMembers();
+  ['useProviderSyncCloud', '0'],
+  ['replaceProviderSyncCloud', '1'],
+] as const)(
+  'two new logins of one provider, and the person decides by %s: that alone',
+  async (decide, login) => {
+    const devices = await startMembers();
+    for (const [index, { state }] of devices.entries()) {
+      const { profiles, collections } = state;
+      await profiles.editProfile({ ...profiles.list.find('home')!, password: `${index}` });
+      const film = { id: `home:movie:${index}`, type: 'vod', name: `Film ${index}` } as const;
+      await collections.addFavorite({ ...film, addedAt: index + 1 });
+      await profiles.addProfile(provider(`Club ${index}`));
+    }
+    const [first, second] = devices;
+    expect(await first.sync.syncProviderClouds()).toMatchObject({ status: 'uploaded' });
+    expect(await second.sync.syncProviderClouds()).toEqual({ status: 'blocked', reason: 'conflict' });
+    const stateOf = ({ state }: SyncedDevice) => state.sync.published.get().providerSyncState;
+    expect(stateOf(second)).toMatchObject({ status: { kind: 'conflict' }, automaticSyncEnabled: true });
+    await second.sync[decide]();
+    for (const device of [second, first, second]) await device.sync.syncProviderClouds();
+    for (const { state, providerNames, status } of devices) {
+      expect(status.kind).toBe('ready');
+      expect(state.profiles.list.find('home')?.password).toBe(login);
+      expect(providerNames).toEqual(['Home', 'Club 0', 'Club 1']);
+      expect(state.collections.favoritesRef.current.map(({ name }) => name)).toEqual(['Film 1', 'Film 0']);
+    }
+  },
+);
+
+test('a portal goes on knowing the device on which it was typed in, too, when both entries become one', async () => {
+  const devices = await startMembers();
+  const url = 'http://127.0.0.1:9/c';
+  for (const [index, { state }] of devices.entries()) {
+    const macAddress = `00:1A:79:00:00:0${index}`;
+    await state.profiles.addProfile({
+      id: `portal-${index}`,
+      name: 'Portal',
+      type: 'stalker',
+      url,
+      macAddress,
+    });
+  }
+  for (const device of [...devices, ...devices]) await device.sync.syncProviderClouds();
+  for (const [index, device] of devices.entries()) {
+    await device.start();
+    await settled(device, 'ready');
+    expect(device.state.profiles.getProfiles()).toMatchObject([
+      { id: 'home' },
+      { id: 'portal-0', macAddress: `00:1A:79:00:00:0${index}`, credentialsRequired: false },
+    ]);
+  }
+});
+
+test('a cloud that is back at an earlier state takes nothing from anybody', async () => {
+  const devices = await startMembers();
+  const [first, second] = devices;
+  const earlier = cloud.drive.read(BACKUP);
+  const film = { libraryKey: 'home:movie:1', type: 'vod', name: 'Film' } as const;
+  const target = { type: 'item', section: 'live', itemId: 'home:live:1' } as const;
+  await first.state.collections.addFavorite({ ...film, addedAt: 1 });
+  await first.state.customization.protectLibraryTarget(target);
   await first.addProvider('Club');
   await first.sync.syncProviderClouds();
-  await second.addProvider('Cabin');
-  expect(await second.sync.syncProviderClouds()).toEqual({ status: 'blocked', reason: 'conflict' });
-  const stateOf = ({ state }: SyncedDevice) => state.sync.published.get().providerSyncState;
-  expect(stateOf(second)).toMatchObject({ status: { kind: 'conflict' }, automaticSyncEnabled: true });
-  expect(await second.sync[decide]()).toMatchObject({ revision });
-  expect(second.providerNames).toEqual(names);
-  expect(second.status).toMatchObject({ kind: 'ready', revision });
+  await second.sync.syncProviderClouds();
+  cloud.drive.change(BACKUP, earlier);
+  for (const device of [second, first, second]) {
+    expect(await device.sync.syncProviderClouds()).not.toMatchObject({ status: 'blocked' });
+  }
+  for (const { state, providerNames } of devices) {
+    expect(providerNames).toEqual(['Home', 'Club']);
+    expect(state.collections.favoritesRef.current).toMatchObject([film]);
+    const { profiles } = state.customization.libraryCustomizationRef.current;
+    expect(profiles.home?.live.adultProtectedItemIds).toEqual(['1']);
+  }
 });
 
 test('what is new here stays when the person takes over a change that does not touch it', async () => {
@@ -382,10 +443,9 @@ test.each([
   const record = { ...upload, ...parent, revision: revision + 1, startedAt: envelope.createdAt };
   await second.keyValues.setItem('vl.v6.cloud.provider-sync-pending-operation', JSON.stringify(record));
   await second.start();
-  await settled(second, 'conflict');
+  await vi.waitFor(async () => expect(await holdings()).toEqual(before));
+  await settled(second, 'ready');
   expect(cloud.drive.files.map(({ content }) => content)).toEqual(files);
-  await second.sync.useProviderSyncCloud();
-  expect(await holdings()).toEqual(before);
 });
 
 test('a provider that is added while a download waits for its turn stays', async () => {
@@ -403,7 +463,8 @@ test('a provider that is added while a download waits for its turn stays', async
   expect(await second.sync.syncProviderClouds()).toEqual({ status: 'blocked', reason: 'localCommit' });
   await adding;
   expect(second.providerNames).toEqual(['Home', 'Cabin']);
-  expect(second.status.kind).toBe('conflict');
+  await second.sync.syncProviderClouds();
+  expect(second.providerNames).toEqual(['Home', 'Club', 'Cabin']);
 });
 
 test('what is asked for while sync is busy gets the result of what runs, and waits for a look at the cloud', async () => {

@@ -3,6 +3,7 @@ import { eachInTurns } from '../../core/timing/eachInTurns';
 import type { ProviderSyncCrypto } from '../../native/providerSyncCrypto';
 import { isRecord } from './jsonChecks';
 import { type ProviderSyncSource, sourceOf } from './ProviderSyncSource';
+import { thingsOfGuides, thingsOfProvider } from './providerThings';
 import { thingsOf } from './syncedThings';
 
 /** Members by name, so that the order in which a device built them does not count. Lists keep theirs. */
@@ -27,7 +28,9 @@ export interface ContentDigests {
   contentDigest: string;
   /** Of what holds logins: the providers, and the guides for all of them. */
   providersDigest?: string;
-  /** All else that people change, one by one. Earlier versions do not know them. */
+  /** The same one by one: only digests, as they hold logins. Earlier versions do not know them. */
+  providerThings?: string[];
+  /** All else that people change, one by one. */
   things?: number[];
 }
 
@@ -50,9 +53,17 @@ export async function digestContent(
   const guides = source.globalAdditionalEpgUrls ?? [];
   const things: number[] = [];
   await eachInTurns(thingsOf(source), (thing) => things.push(thing));
+  const providerThings: string[] = [];
+  for (const thing of [
+    ...profiles.flatMap((profile) => [...thingsOfProvider(profile)]),
+    ...thingsOfGuides(source),
+  ]) {
+    providerThings.push(await crypto.digest(thing));
+  }
   return {
     contentDigest: await crypto.digest(await canonicalProviderSyncSource({ ...source, profiles })),
     providersDigest: await crypto.digest(await jsonInTurns({ providers, guides }, sortMembers)),
+    providerThings,
     things,
   };
 }

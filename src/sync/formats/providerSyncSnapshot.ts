@@ -1,3 +1,4 @@
+import type { ProviderProfile } from '../../core/providerProfile';
 import { jsonInTurns } from '../../core/storage/jsonInTurns';
 import { normalizeLibraryCustomizationState } from '../../library/customization/normalizeLibraryCustomizationState';
 import {
@@ -74,6 +75,38 @@ export function parseProviderSyncSnapshot(text: string): ProviderSyncSnapshot {
 export function normalizeProviderSyncSource(source: ProviderSyncSource): ProviderSyncSource {
   const fields = { ...source, schemaVersion: PROVIDER_SYNC_SCHEMA_VERSION, ...NO_LINEAGE, tombstones: [] };
   return sourceOf(normalizeSnapshot(fields, 'strict'));
+}
+
+/**
+ * The source as far as other devices could take it over. A provider whose login is gone here is the one that the others
+ * have under its id.
+ */
+export function salvageProviderSyncSource(
+  source: ProviderSyncSource,
+  others: readonly ProviderProfile[],
+): ProviderSyncSource {
+  const profiles = source.profiles
+    .map((profile) => {
+      try {
+        return normalizeSyncedProfile(profile, 'strict');
+      } catch {
+        return others.find(({ id }) => id === profile.id);
+      }
+    })
+    .filter((profile) => profile !== undefined);
+  const ids = new Set(profiles.map(({ id }) => id));
+  const { currentProviderId, libraryCustomization } = source;
+  const customized = Object.entries(libraryCustomization.profiles).filter(([id]) => ids.has(id));
+  const fields = {
+    ...source,
+    profiles,
+    currentProviderId: currentProviderId && ids.has(currentProviderId) ? currentProviderId : null,
+    libraryCustomization: { ...libraryCustomization, profiles: Object.fromEntries(customized) },
+    schemaVersion: PROVIDER_SYNC_SCHEMA_VERSION,
+    ...NO_LINEAGE,
+    tombstones: [],
+  };
+  return sourceOf(normalizeSnapshot(fields, 'lenient'));
 }
 
 function isFrame(value: unknown, mode: ValidationMode): value is JsonRecord & ProviderSyncLineage {

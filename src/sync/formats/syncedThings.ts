@@ -3,6 +3,12 @@ import type { FavoriteItem, RecentlyWatchedItem } from '../../library/collection
 import { isRecord } from './jsonChecks';
 import type { ProviderSyncSource } from './ProviderSyncSource';
 
+/**
+ * By it something that people change is known again. Stored openly, so whatever can hold a login has a text of its own,
+ * of which only the digest is stored: a number can be calculated back.
+ */
+export type Thing = number | string;
+
 /** Where in the settings something stands: the names that lead there. */
 export type Place = readonly string[];
 
@@ -16,6 +22,11 @@ const COLLECTIONS = new Set([
   'adultAllowedItemIds',
 ]);
 
+const LIBRARY = 'library';
+
+/** Nothing for what is set for all providers. */
+export const providerOfPlace = ([tree, id]: Place): string | undefined => (tree === LIBRARY ? id : undefined);
+
 export const isCollection = (place: Place): boolean => COLLECTIONS.has(place.at(-1) ?? '');
 
 const nameThing = (...parts: (string | number)[]) => fingerprintNumber(parts.join('\n'));
@@ -26,12 +37,14 @@ export const favoriteThing = ({ libraryKey, addedAt }: FavoriteItem) =>
 export const watchedThing = ({ libraryKey, lastWatchedAt }: RecentlyWatchedItem) =>
   nameThing('watched', libraryKey, lastWatchedAt);
 export const orderedThing = (libraryKey: string) => nameThing('order', libraryKey);
+/** That there is an order at all. */
+export const ORDER_THING = nameThing('order');
 export const settingThing = (place: Place, value: unknown) => nameThing(...place, JSON.stringify(value));
 
 /** What people set without a login in it, as one tree. */
 export const settingsOf = ({ providerUserAgent, libraryCustomization }: ProviderSyncSource) => ({
   providerUserAgent,
-  library: libraryCustomization.profiles,
+  [LIBRARY]: libraryCustomization.profiles,
 });
 
 function* settingThings(value: unknown, place: Place): Generator<number> {
@@ -42,10 +55,12 @@ function* settingThings(value: unknown, place: Place): Generator<number> {
   } else yield settingThing(place, value);
 }
 
-/** All that people change one by one, each as a number by which it is known again. */
+/** All that people change one by one and that holds no login. */
 export function* thingsOf(source: ProviderSyncSource): Generator<number> {
   for (const favorite of source.favorites) yield favoriteThing(favorite);
   for (const entry of source.recentlyWatched) yield watchedThing(entry);
-  for (const libraryKey of source.libraryCustomization.favoriteOrder ?? []) yield orderedThing(libraryKey);
+  const { favoriteOrder } = source.libraryCustomization;
+  for (const libraryKey of favoriteOrder ?? []) yield orderedThing(libraryKey);
+  if (favoriteOrder) yield ORDER_THING;
   yield* settingThings(settingsOf(source), []);
 }

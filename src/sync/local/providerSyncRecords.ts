@@ -42,6 +42,7 @@ function isAnchor(value: unknown): value is ProviderSyncAnchor {
     isText(value.mutationId) &&
     isText(value.contentDigest) &&
     isAbsentOr(value.providersDigest, isText) &&
+    isAbsentOr(value.providerThings, Array.isArray) &&
     isAbsentOr(value.things, Array.isArray) &&
     isAbsentOr(value.base, isRecord)
   );
@@ -59,6 +60,7 @@ function isPendingOperation(value: unknown): value is JsonRecord & ProviderSyncP
     isAbsentOr(value.markerMutationId, isText) &&
     isAbsentOr(value.contentDigest, isText) &&
     isAbsentOr(value.providersDigest, isText) &&
+    isAbsentOr(value.providerThings, Array.isArray) &&
     isAbsentOr(value.things, Array.isArray) &&
     isAbsentOr(value.addition, isText) &&
     isAbsentOr(value.parentMutationId, (id) => id === null || isText(id)) &&
@@ -76,9 +78,18 @@ export async function getProviderSyncAnchor(): Promise<ProviderSyncAnchor | null
 export async function withBase(anchor: ProviderSyncAnchor): Promise<ProviderSyncAnchor> {
   const earlier = await getProviderSyncAnchor();
   if (anchor.base || earlier?.vaultId !== anchor.vaultId || earlier.isUnproven) return anchor;
-  const { revision, contentDigest, providersDigest, things, base } = earlier;
-  const isLater = revision < anchor.revision;
-  return { ...anchor, base: isLater ? { contentDigest, providersDigest, things } : base };
+  if (earlier.revision > anchor.revision) return anchor;
+  return { ...anchor, base: earlier.revision < anchor.revision ? baseOf(earlier) : earlier.base };
+}
+
+/** What was agreed on, for when the anchor itself names something else. */
+export function baseOf({
+  contentDigest,
+  providersDigest,
+  providerThings,
+  things,
+}: ContentDigests): ContentDigests {
+  return { contentDigest, providersDigest, providerThings, things };
 }
 
 export const setProviderSyncAnchor = (anchor: ProviderSyncAnchor) => setJsonItem(ANCHOR, anchor);

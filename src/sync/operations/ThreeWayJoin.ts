@@ -1,51 +1,115 @@
 import { isSameOrder } from '../../library/customization/storedOrder';
 import { textRecord } from '../../library/customization/textRecord';
 import { isRecord, type JsonRecord } from '../formats/jsonChecks';
-import { isCollection, orderedThing, type Place, settingThing } from '../formats/syncedThings';
+import {
+  isCollection,
+  ORDER_THING,
+  orderedThing,
+  type Place,
+  providerOfPlace,
+  settingThing,
+  type Thing,
+} from '../formats/syncedThings';
+
+export type Side = 'here' | 'there';
+
+/** How something stands on one side, seen from what both once knew. */
+export type Standing =
+  /** It had this, and has it no more. */
+  | 'removed'
+  /** It never had this. */
+  | 'absent'
+  | 'known'
+  /** Made or changed since. */
+  | 'new';
+
+export type Outcome = 'nothing' | Side | 'both';
+
+/** By how something stands here, and then by how it stands there. */
+export type JoinRule = Readonly<Record<Standing, Readonly<Record<Standing, Outcome>>>>;
+
+export interface JoinTerms {
+  rule: JoinRule;
+  /** The things that both had, with their places. */
+  known: ReadonlyMap<Thing, number>;
+  /** Whether a side has removed what it lacks of a provider: one that never had the provider has not. */
+  hasHad(side: Side, providerId?: string): boolean;
+  /** The side that counts where both have set something in different ways, and nobody is asked. */
+  preferred: Side;
+  /** What people have answered, or would: without it they are asked. */
+  answer?: Side;
+  /** What is there is older than what both knew, so that nothing here is out of date. */
+  isOutdatedThere: boolean;
+}
 
 type Members<T> = ReadonlyMap<string, T>;
 
-/** Gives one for both, where both have changed it. */
-type Settle<T> = (here: T, there: T) => T;
+interface Choice<T> {
+  thingOf(value: T): Thing;
+  providerId?: string;
+  /** Gives one for both, where both have set it. */
+  settle?(here: T, there: T): T;
+}
 
-const isEmpty = (value: unknown): boolean =>
-  value === undefined || (Array.isArray(value) && value.length === 0);
+/** How far an order is another one than both knew. */
+type OrderChange = 'none' | 'additions' | 'made';
+
+const withoutEmpty = <T>(list: readonly T[] | undefined) => (list?.length ? list : undefined);
 const membersOf = (list: unknown): Members<string> =>
   new Map(((list ?? []) as string[]).map((member) => [member, member]));
 
-/** Joins what two sides have made of what they once had alike: each thing as the side has it that has changed it. */
+/** Joins what two sides have made of what they once had alike, thing by thing. */
 export class ThreeWayJoin {
   /** Both have changed the same thing, and nobody but the person can say whose is right. */
-  hasConflict = false;
-  /** The things that both had, with their places. */
-  readonly #known: ReadonlyMap<number, number>;
-  /** Whose form of an unchanged thing counts. */
-  readonly #prefersHere: boolean;
+  hasQuestion = false;
+  readonly #terms: JoinTerms;
 
-  constructor(known: readonly number[], prefersHere: boolean) {
-    this.#known = new Map(known.map((thing, place) => [thing, place]));
-    this.#prefersHere = prefersHere;
+  constructor(terms: JoinTerms) {
+    this.#terms = terms;
   }
 
-  #choose<T>(
-    here: T | undefined,
-    there: T | undefined,
-    thingOf: (value: T) => number,
-    settle: Settle<T>,
-  ): T | undefined {
-    if (here === undefined || there === undefined) {
-      const only = here ?? there;
-      // Missing on the other side it was removed there, unless it is new.
-      return only === undefined || this.#known.has(thingOf(only)) ? undefined : only;
+  choose<T>(here: T | undefined, there: T | undefined, choice: Choice<T>): T | undefined {
+    const stand = (side: Side, value: T | undefined): Standing => {
+      if (value === undefined) return this.#terms.hasHad(side, choice.providerId) ? 'removed' : 'absent';
+      return this.#isKnown(side, choice.thingOf(value)) ? 'known' : 'new';
+    };
+    switch (this.#terms.rule[stand('here', here)][stand('there', there)]) {
+      case 'nothing':
+        return undefined;
+      case 'here':
+        return here;
+      case 'there':
+        return there;
+      case 'both': {
+        const { settle = this.prefer } = choice;
+        return settle(here as T, there as T);
+      }
     }
-    if (thingOf(here) === thingOf(there)) return this.#prefersHere ? here : there;
-    if (this.#known.has(thingOf(there))) return here;
-    return this.#known.has(thingOf(here)) ? there : settle(here, there);
   }
 
-  members<T>(here: Members<T>, there: Members<T>, thingOf: (member: T) => number, settle: Settle<T>): T[] {
+  #isKnown(side: Side, thing: Thing): boolean {
+    return this.#terms.known.has(thing) && !(side === 'here' && this.#terms.isOutdatedThere);
+  }
+
+  readonly prefer = <T>(here: T, there: T): T => (this.#terms.preferred === 'here' ? here : there);
+
+  /** For what nobody but the person can decide. */
+  readonly ask = <T>(here: T, there: T): T => {
+    const { answer } = this.#terms;
+    if (!answer) this.hasQuestion = true;
+    return answer === 'here' ? here : there;
+  };
+
+  members<T>(
+    here: Members<T>,
+    there: Members<T>,
+    { providerOf, ...choice }: Omit<Choice<T>, 'providerId'> & { providerOf?(member: T): string | undefined },
+  ): T[] {
     return [...new Set([...there.keys(), ...here.keys()])]
-      .map((key) => this.#choose(here.get(key), there.get(key), thingOf, settle))
+      .map((key) => {
+        const [mine, theirs] = [here.get(key), there.get(key)];
+        return this.choose(mine, theirs, { ...choice, providerId: providerOf?.((mine ?? theirs) as T) });
+      })
       .filter((member) => member !== undefined);
   }
 
@@ -59,32 +123,55 @@ export class ThreeWayJoin {
       return textRecord(Object.fromEntries(joined.filter(([, value]) => value !== undefined)));
     }
     const thingOf = (value: unknown) => settingThing(place, value);
-    if (isCollection(place)) return this.members(membersOf(here), membersOf(there), thingOf, this.#conflict);
-    const [mine, theirs] = [here, there].map((value) => (isEmpty(value) ? undefined : value));
-    return this.#choose(mine, theirs, thingOf, this.#conflict);
+    const providerId = providerOfPlace(place);
+    if (isCollection(place)) {
+      return this.members(membersOf(here), membersOf(there), { thingOf, providerOf: () => providerId });
+    }
+    if (!Array.isArray(here ?? there)) return this.choose(here, there, { thingOf, providerId });
+    return this.#order(here as string[], there as string[], (order) =>
+      this.#terms.known.has(thingOf(order)) ? 'none' : 'made',
+    );
+  }
+
+  favoriteOrder<T extends string>(
+    here: readonly T[] | undefined,
+    there: readonly T[] | undefined,
+  ): readonly T[] | undefined {
+    const { known } = this.#terms;
+    const placeOf = (key: string) => known.get(orderedThing(key));
+    const hadOrder =
+      known.has(ORDER_THING) ||
+      [here, there].some((order) => order?.some((key) => placeOf(key) !== undefined));
+    return this.#order(here, there, (order) => {
+      const places = order.map(placeOf).filter((place) => place !== undefined);
+      const isMoved = places.some((place, index) => index > 0 && place < places[index - 1]!);
+      if (isMoved || !hadOrder) return 'made';
+      return places.length < order.length ? 'additions' : 'none';
+    });
   }
 
   /** What was added to the one order comes last in the other, which somebody has made anew. */
-  order<T extends string>(here: readonly T[], there: readonly T[]): T[] {
-    const [mine, theirs] = [new Set(here), new Set(there)];
+  #order<T extends string>(
+    here: readonly T[] | undefined,
+    there: readonly T[] | undefined,
+    changeOf: (order: readonly T[]) => OrderChange,
+  ): readonly T[] | undefined {
+    const [mine, theirs] = [withoutEmpty(here), withoutEmpty(there)];
+    // To make one takes an evening, and to let go of it a press.
+    if (!mine || !theirs) return mine ?? theirs ?? here ?? there;
+    const join = (first: readonly T[], second: readonly T[]) => [...new Set([...first, ...second])];
+    const [joinedHere, joinedThere] = [join(mine, theirs), join(theirs, mine)];
+    if (this.#terms.isOutdatedThere) return joinedHere;
+    const [changeHere, changeThere] = [changeOf(mine), changeOf(theirs)];
+    if (changeHere === 'none') return theirs;
+    if (changeThere === 'none') return mine;
+    if (changeHere !== changeThere) return changeHere === 'made' ? joinedHere : joinedThere;
+    const [listedHere, listedThere] = [new Set(mine), new Set(theirs)];
     const isAlike = isSameOrder(
-      here.filter((key) => theirs.has(key)),
-      there.filter((key) => mine.has(key)),
+      mine.filter((key) => listedThere.has(key)),
+      theirs.filter((key) => listedHere.has(key)),
     );
-    const hasMoved = this.#isRearranged(here);
-    if (!isAlike && hasMoved === this.#isRearranged(there)) this.hasConflict = true;
-    return [...new Set(hasMoved ? [...here, ...there] : [...there, ...here])];
+    const decide = changeHere === 'made' && !isAlike ? this.ask : this.prefer;
+    return decide(joinedHere, joinedThere);
   }
-
-  #isRearranged(order: readonly string[]): boolean {
-    const places = order
-      .map((key) => this.#known.get(orderedThing(key)))
-      .filter((place) => place !== undefined);
-    return places.some((place, index) => index > 0 && place < places[index - 1]!);
-  }
-
-  readonly #conflict = <T>(here: T): T => {
-    this.hasConflict = true;
-    return here;
-  };
 }

@@ -16,7 +16,7 @@ import {
   getHistoricalProviderSyncRemoteIdentity,
   getProviderSyncV5RemoteIdentity,
 } from '../formats/remoteIdentity';
-import type { ProviderSyncAnchor } from '../local/providerSyncRecords';
+import { baseOf, type ProviderSyncAnchor } from '../local/providerSyncRecords';
 import type { ProviderSyncVault } from '../local/providerSyncVaultStore';
 import { reasonOfDeletion } from '../status/providerSyncStatus';
 import { assertCurrent, endBlocked, endingInResult, endWith, orBlocked } from './endingInResult';
@@ -152,12 +152,15 @@ async function promote(
     ...(await orBlocked('localCommit', () => digestContent(snapshot, crypto))),
     // What it holds has not been applied here: nothing says that this device agrees with it.
     isUnproven: true,
+    // By what it last agreed with, it joins; after the end of the app nothing else tells of that.
+    base: anchor ? (anchor.isUnproven ? anchor.base : baseOf(anchor)) : undefined,
   };
   assertCurrent(context);
   try {
-    await vaultStore.activate(staged.vaultId, staged.key);
-    assertCurrent(context);
+    // First: with the key alone, a device whose app ends here would pass for a member that has lost its memory.
     await (next ? context.setAnchor(next) : context.clearAnchor());
+    assertCurrent(context);
+    await vaultStore.activate(staged.vaultId, staged.key);
     assertCurrent(context);
   } catch {
     await orBlocked('localCommit', async () => {

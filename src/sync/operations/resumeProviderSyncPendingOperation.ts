@@ -17,7 +17,7 @@ import {
 } from './recoverProviderSyncRemote';
 import { discardForReset, isResetMarker } from './resetAndRecreateProviderSync';
 import { createRotatedSnapshot } from './rotateProviderSyncVault';
-import { createNextSnapshot } from './runProviderSyncOnce';
+import { createNextSnapshot, joinBackup } from './runProviderSyncOnce';
 import { dropPendingRevision, writeRevision } from './writeRevision';
 
 type JournalRecord = ProviderSyncPendingOperation;
@@ -108,12 +108,16 @@ async function finalizeConfirmedActive(
   if (recovered.status === 'deleted') return blocked('differentBackup');
   const { snapshot } = recovered;
   const isDownload = operation === 'download';
+  const result: ProviderSyncResult = isDownload
+    ? await joinBackup(context, snapshot)
+    : { status: 'recoveryVerified' };
   await orBlocked('localCommit', async () => {
-    const anchor = anchorAt(snapshot, await digestContent(snapshot, context.crypto));
-    await (isDownload ? context.commitRemoteSnapshot(snapshot, anchor) : context.setAnchor(anchor));
+    if (!isDownload) {
+      await context.setAnchor(anchorAt(snapshot, await digestContent(snapshot, context.crypto)));
+    }
     await context.clearPendingOperation();
   });
-  return isDownload ? { status: 'downloaded', revision: snapshot.revision } : { status: 'recoveryVerified' };
+  return result;
 }
 
 async function abandon(context: ProviderSyncOperationContext, record: JournalRecord): Promise<never> {
@@ -219,11 +223,11 @@ async function agreeWithUpload(
   record: JournalRecord,
   read: ReadRemote,
 ): Promise<ProviderSyncResult> {
-  const { vaultId, revision, mutationId, contentDigest, providersDigest, things } = record;
+  const { vaultId, revision, mutationId, contentDigest, providersDigest, providerThings, things } = record;
   const hasArrived = record.phase === 'activeConfirmed' || (await buildsOnUpload(context, record, read));
   if (!hasArrived || contentDigest === undefined) return abandon(context, record);
   await orBlocked('localCommit', async () => {
-    const digests = { contentDigest, providersDigest, things };
+    const digests = { contentDigest, providersDigest, providerThings, things };
     await context.setAnchor({ vaultId, revision, mutationId, ...digests });
     await context.clearPendingOperation();
   });

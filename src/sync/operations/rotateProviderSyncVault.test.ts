@@ -41,6 +41,7 @@ test('the cloud’s content goes on under a new key, and what is new here stays 
     mutationId: snapshot.mutationId,
     contentDigest: anchor?.contentDigest,
     providersDigest: anchor?.providersDigest,
+    providerThings: anchor?.providerThings,
     things: anchor?.things,
   });
 });

@@ -2,9 +2,15 @@ import { blocked, type ProviderSyncResult } from '../../state/providerSync/Provi
 import { type ContentDigests, type DigestedSource, digestContent } from '../formats/contentDigest';
 import { pick } from '../formats/jsonChecks';
 import { type ProviderSyncSnapshot, type ProviderSyncSource, sourceOf } from '../formats/ProviderSyncSource';
-import { createProviderSyncSnapshot } from '../formats/providerSyncSnapshot';
+import { createProviderSyncSnapshot, salvageProviderSyncSource } from '../formats/providerSyncSnapshot';
 import { buildProviderSyncTombstones } from '../formats/tombstones';
-import { anchorAt, compareWithBackup, lacksFavoriteOrder, readValidLocalSource } from './compareWithBackup';
+import {
+  anchorAt,
+  compareWithBackup,
+  joinWithBackup,
+  readValidLocalSource,
+  type Sides,
+} from './compareWithBackup';
 import { createProviderSyncBackupAfterDeletion } from './createProviderSyncBackup';
 import { assertCurrent, endBlocked, endingInResult, endWith, orBlocked } from './endingInResult';
 import { findAddition } from './findAddition';
@@ -64,16 +70,14 @@ async function syncWith(context: ProviderSyncPassContext, backup: OpenBackup): P
   assertCurrent(context);
   const anchor = await context.getAnchor();
   assertCurrent(context);
-  const { hasAgreement, decision, joined } = compareWithBackup({ anchor, local, remote });
-  if (!hasAgreement && mode === 'restore') {
-    return commitRemote(context, snapshot, remote.digests, local.digests.contentDigest);
-  }
+  const sides = { anchor, local, remote };
+  const { decision, joined } = await compareWithBackup(sides, crypto);
+  assertCurrent(context);
 
   switch (decision) {
     case 'blocked':
       return blocked('corruptPayload');
     case 'conflict':
-    case 'remoteBehind':
       return blocked('conflict');
     case 'sameContent':
       await context.setAnchor(anchorAt(snapshot, remote.digests));
@@ -82,37 +86,43 @@ async function syncWith(context: ProviderSyncPassContext, backup: OpenBackup): P
       return { status: 'upToDate', revision: snapshot.revision };
     case 'uploadLocal':
       return upload(context, backup, local, findAddition(local.source, snapshot));
-    case 'downloadRemote':
-      if (mode === 'sync' && lacksFavoriteOrder(local.source, snapshot)) return blocked('conflict');
   }
   const currentProviderId = shownProviderId(local.source, snapshot);
-  return takeOver(context, backup, remote.digests, local, joined ?? { ...snapshot, currentProviderId });
+  const source = joined?.source ?? { ...snapshot, currentProviderId };
+  const { hasNews, result } = await takeOver(context, remote, source, local.digests.contentDigest);
+  if (!hasNews || mode === 'restore') return result;
+  return uploadRest(context, backup);
 }
 
 /**
- * Brings this device to what both sides have come to, and then the cloud, should it lack any of it. After an end between
- * the two, that is a change of this device alone.
+ * Brings this device to what both sides have come to. Where the cloud lacks any of it, that is a change of this device
+ * alone from then on, also after the end of the app.
  */
 async function takeOver(
-  context: ProviderSyncPassContext,
-  backup: OpenBackup,
-  remoteDigests: Required<ContentDigests>,
-  local: DigestedSource,
+  context: ProviderSyncOperationContext,
+  remote: Sides['remote'],
   source: ProviderSyncSource,
-): Promise<ProviderSyncResult> {
-  const { snapshot } = backup;
+  expectedDigest?: string,
+): Promise<{ result: ProviderSyncResult; hasNews: boolean }> {
   const digests = await digestContent(source, context.crypto);
-  const hasNews = !isSameButForTheScreen(digests, remoteDigests);
+  const hasNews = !isSameButForTheScreen(digests, remote.digests);
   const result = await commitRemote(
     context,
-    { ...snapshot, ...sourceOf(source) },
-    hasNews ? remoteDigests : digests,
-    local.digests.contentDigest,
+    { ...remote.source, ...sourceOf(source) },
+    hasNews ? remote.digests : digests,
+    expectedDigest,
   );
-  if (!hasNews || context.mode === 'restore') return result;
+  return { result, hasNews };
+}
+
+/** Sends what the cloud lacks of what has just been joined here. */
+async function uploadRest(
+  context: ProviderSyncOperationContext,
+  backup: OpenBackup,
+): Promise<ProviderSyncResult> {
   const stored = await orBlocked('localStateNotReady', () => readValidLocalSource(context));
   assertCurrent(context);
-  return upload(context, backup, stored, findAddition(stored.source, snapshot));
+  return upload(context, backup, stored, findAddition(stored.source, backup.snapshot));
 }
 
 const isSameButForTheScreen = (one: Required<ContentDigests>, other: Required<ContentDigests>): boolean =>
@@ -193,13 +203,40 @@ async function openForDecision(context: ConflictContext): Promise<OpenBackup> {
   return { ...(await openActiveBackup(context, read)), read };
 }
 
-/** Of two versions the cloud's stays. */
+/**
+ * Joins what is here with the backup. Where only people can tell whose change counts, it is the cloud's: they have said
+ * so, or a device has just come into the household.
+ */
+export async function joinBackup(
+  context: ProviderSyncOperationContext,
+  snapshot: ProviderSyncSnapshot,
+): Promise<ProviderSyncResult> {
+  const { crypto } = context;
+  const { anchor, local, remote } = await orBlocked('localCommit', async () => ({
+    anchor: await context.getAnchor(),
+    local: await readValidLocalSource(context).catch(() => null),
+    remote: { source: snapshot, digests: await digestContent(snapshot, crypto) },
+  }));
+  // Also a device that could not sync what it holds can join.
+  const sound = local ?? (await orBlocked('localCommit', () => salvageLocalSource(context, snapshot)));
+  assertCurrent(context);
+  const { source } = await joinWithBackup({ anchor, local: sound, remote }, crypto, 'there');
+  return (await takeOver(context, remote, source, local?.digests.contentDigest)).result;
+}
+
+async function salvageLocalSource(
+  { crypto, getLocalSource }: ProviderSyncOperationContext,
+  { profiles }: ProviderSyncSnapshot,
+): Promise<DigestedSource> {
+  const source = salvageProviderSyncSource(await getLocalSource(), profiles);
+  return { source, digests: await digestContent(source, crypto) };
+}
+
 export function resolveProviderSyncConflictUsingRemote(
   context: ConflictContext,
 ): Promise<ProviderSyncResult> {
   return endingInResult<ProviderSyncResult>(async () => {
     const { snapshot } = await openForDecision(context);
-    const digests = await orBlocked('corruptPayload', () => digestContent(snapshot, context.crypto));
     await orBlocked('localCommit', () =>
       context.setPendingOperation({
         operation: 'download',
@@ -208,18 +245,23 @@ export function resolveProviderSyncConflictUsingRemote(
         startedAt: context.now().toISOString(),
       }),
     );
-    const result = await commitRemote(context, snapshot, digests);
+    const result = await joinBackup(context, snapshot);
     await orBlocked('localCommit', () => context.clearPendingOperation());
     return result;
   });
 }
 
-/** Of two versions the one of this device stays. */
+/** Where only people can tell whose change counts, it is that of this device. */
 export function resolveProviderSyncConflictUsingLocal(context: ConflictContext): Promise<ProviderSyncResult> {
   return endingInResult<ProviderSyncResult>(async () => {
-    const remote = await openForDecision(context);
+    const backup = await openForDecision(context);
+    const { snapshot } = backup;
     const local = await orBlocked('localStateNotReady', () => readValidLocalSource(context));
     assertCurrent(context);
-    return upload(context, remote, local);
+    const remote = { source: snapshot, digests: await digestContent(snapshot, context.crypto) };
+    const sides = { anchor: await context.getAnchor(), local, remote };
+    const { source } = await joinWithBackup(sides, context.crypto, 'here');
+    const { hasNews, result } = await takeOver(context, remote, source, local.digests.contentDigest);
+    return hasNews ? uploadRest(context, backup) : result;
   });
 }

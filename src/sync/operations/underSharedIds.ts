@@ -1,31 +1,53 @@
-import { hasProviderStreamSourceChanged } from '../../core/profiles/providerSourceSignature';
 import type { ProviderProfile } from '../../core/providerProfile';
 import type { CollectionItem, RecentlyWatchedItem } from '../../library/collectionTypes';
 import { textRecord } from '../../library/customization/textRecord';
 import { buildLibraryKey, parseLibraryKey } from '../../library/keys/libraryKey';
 import { type ProviderSyncSource, providerOfEntry } from '../formats/ProviderSyncSource';
+import { loginOf, providerThing } from '../formats/providerThings';
 
-/** A portal knows each device by an address of its own, which no backup has. */
-const isSameSource = (one: ProviderProfile, other: ProviderProfile): boolean =>
-  !hasProviderStreamSourceChanged({ ...one, id: other.id, macAddress: undefined }, other);
+/** The ids of the other side by those here. */
+export type Twins = ReadonlyMap<string, string>;
 
-/** The local source with the ids of the other one for the same providers: where one was typed in twice, it has two. */
-export function underSharedIds(
-  source: ProviderSyncSource,
-  others: readonly ProviderProfile[],
-): ProviderSyncSource {
-  const listed = new Set(source.profiles.map(({ id }) => id));
-  const free = others.filter(({ id }) => !listed.has(id));
-  const twins = new Map<string, ProviderProfile>();
-  for (const profile of source.profiles) {
-    const place = others.some(({ id }) => id === profile.id)
-      ? -1
-      : free.findIndex((other) => isSameSource(profile, other));
-    if (place >= 0) twins.set(profile.id, free.splice(place, 1)[0]!);
+/**
+ * The same login is the same provider: where one was typed in on both sides, or typed anew on one, it has two ids.
+ * `isKnown` tells of what people set of a provider whether both sides had it.
+ */
+export async function findTwins(
+  here: readonly ProviderProfile[],
+  there: readonly ProviderProfile[],
+  isKnown: (thing: string) => boolean | Promise<boolean> = () => false,
+): Promise<Twins> {
+  const lacks = (others: readonly ProviderProfile[]) => {
+    const ids = new Set(others.map(({ id }) => id));
+    return ({ id }: ProviderProfile) => !ids.has(id);
+  };
+  const free = there.filter(lacks(here));
+  const twins = new Map<string, string>();
+
+  async function match(isSame: (one: ProviderProfile, other: ProviderProfile) => boolean | Promise<boolean>) {
+    for (const profile of here.filter(lacks(there))) {
+      if (twins.has(profile.id)) continue;
+      for (const other of free) {
+        if (!(await isSame(profile, other))) continue;
+        twins.set(profile.id, other.id);
+        free.splice(free.indexOf(other), 1);
+        break;
+      }
+    }
   }
-  if (twins.size === 0) return source;
 
-  const idOf = (id: string) => twins.get(id)?.id ?? id;
+  await match((one, other) => loginOf(one) === loginOf(other));
+  // Typed anew on one side as both had it, while the other side has given it a new login.
+  const hadLoginOf = (one: ProviderProfile, other: ProviderProfile) =>
+    isKnown(providerThing(one.id, 'login', loginOf(other)));
+  await match(async (one, other) => (await hadLoginOf(one, other)) || hadLoginOf(other, one));
+  return twins;
+}
+
+/** The local source with the ids of the other side for the same providers. */
+export function underSharedIds(source: ProviderSyncSource, twins: Twins): ProviderSyncSource {
+  if (twins.size === 0) return source;
+  const idOf = (id: string) => twins.get(id) ?? id;
   const moveKey = (text: string) => {
     const parts = parseLibraryKey(text);
     return parts ? buildLibraryKey(idOf(parts.providerId), parts.kind, parts.itemId) : text;
@@ -39,11 +61,7 @@ export function underSharedIds(
   const { profiles, favoriteOrder } = libraryCustomization;
   return {
     ...source,
-    // Of two names, people choose one.
-    profiles: source.profiles.map((profile) => ({
-      ...(twins.get(profile.id) ?? profile),
-      name: profile.name,
-    })),
+    profiles: source.profiles.map((profile) => ({ ...profile, id: idOf(profile.id) })),
     currentProviderId: currentProviderId && idOf(currentProviderId),
     libraryCustomization: {
       ...libraryCustomization,

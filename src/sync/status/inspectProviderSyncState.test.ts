@@ -95,20 +95,24 @@ test('from an empty cloud over a backup to its deletion', async () => {
 
 test.each<[string, revision: number, there: string[], here: string[], object]>([
   ['the cloud alone', 2, ['Club'], ['Home'], { kind: 'remoteChanged', revision: 2 }],
-  ['both', 2, ['Club'], ['Cabin'], { kind: 'conflict', anchorStatus: 'stale', remoteRevision: 2 }],
+  ['both', 2, ['Club'], ['Cabin'], { kind: 'remoteChanged', revision: 2 }],
   ['both, to the same,', 3, ['Club'], ['Club'], { kind: 'ready', revision: 3 }],
-  [
-    'another device, which has begun anew,',
-    1,
-    ['Club'],
-    ['Home'],
-    { kind: 'conflict', anchorStatus: 'stale' },
-  ],
+  ['another device, which has begun anew,', 1, ['Club'], ['Home'], { kind: 'remoteChanged', revision: 1 }],
 ])('%s has changed', async (_, revision, there, here, status) => {
   await createProviderSyncBackupAfterDeletion(context());
   await writeElsewhere(revision, ...there);
   device.source = sourceWith(...here);
   expect(await inspect()).toMatchObject(status);
+});
+
+test('people are asked between two new logins of one provider', async () => {
+  await createProviderSyncBackupAfterDeletion(context());
+  const [home] = device.source.profiles;
+  await writeElsewhere(2, 'Home');
+  device.source = { ...device.source, profiles: [{ ...home!, url: 'http://new.example/here' }] };
+  expect(await inspect()).toMatchObject({ kind: 'remoteChanged' });
+  await context().clearAnchor();
+  expect(await inspect()).toMatchObject({ kind: 'conflict', anchorStatus: 'missing', remoteRevision: 2 });
 });
 
 test('a backup without its key asks for pairing, and one that a staged key opens takes that key', async () => {
@@ -123,8 +127,8 @@ test('a backup without its key asks for pairing, and one that a staged key opens
   await providerSyncVaultStore.stage({ vaultId: 'theirs', key: 'ab'.repeat(32) });
   device.source = sourceWith('Cabin');
   // What the backup holds was never taken over here, so nobody may call it agreed.
-  expect(await inspect()).toMatchObject({ kind: 'conflict', anchorStatus: 'missing' });
-  expect(await inspect()).toMatchObject({ kind: 'conflict', anchorStatus: 'missing' });
+  expect(await inspect()).toMatchObject({ kind: 'remoteChanged', revision: 1 });
+  expect(await inspect()).toMatchObject({ kind: 'remoteChanged', revision: 1 });
   device.source = sourceWith('Home');
   expect(await inspect()).toMatchObject({ kind: 'ready', revision: 1 });
   device.source = sourceWith('Cabin');

@@ -137,12 +137,11 @@ async function statusOfContent(
     return unreadable(input, 'localStateNotReady');
   }
   const { local, remote } = sides;
-  const { hasAgreement, decision } = compareWithBackup(sides);
+  const { hasAgreement, decision } = await compareWithBackup(sides, input.crypto);
   switch (decision) {
     case 'blocked':
       return unreadable(input, 'corruptPayload');
     case 'conflict':
-    case 'remoteBehind':
       return {
         kind: 'conflict',
         remoteRevision: revision,

@@ -1,0 +1,35 @@
+import { getProviderProfileSourceSignature } from '../../core/profiles/providerSourceSignature';
+import type { ProviderProfile } from '../../core/providerProfile';
+import type { ProviderSyncSource } from './ProviderSyncSource';
+
+/** What people set of a provider, each on its own. */
+type Aspect = 'name' | 'icon' | 'syncPriority' | 'login' | 'epgUrl' | 'guide';
+
+/** Holds the login in clear. */
+export const providerThing = (providerId: string | undefined, aspect: Aspect, value: unknown): string =>
+  JSON.stringify([providerId, aspect, value]);
+
+/** Whatever decides what a provider lets in. A portal knows each device by an address of its own, which no backup has. */
+export const loginOf = (profile: ProviderProfile): string =>
+  getProviderProfileSourceSignature({
+    ...profile,
+    epgUrl: undefined,
+    additionalEpgUrls: undefined,
+    macAddress: undefined,
+  });
+
+export function* thingsOfProvider(profile: ProviderProfile): Generator<string> {
+  const { id, name, icon, syncPriority, epgUrl, additionalEpgUrls = [] } = profile;
+  yield providerThing(id, 'name', name);
+  yield providerThing(id, 'login', loginOf(profile));
+  if (icon !== undefined) yield providerThing(id, 'icon', icon);
+  if (syncPriority !== undefined) yield providerThing(id, 'syncPriority', syncPriority);
+  if (epgUrl !== undefined) yield providerThing(id, 'epgUrl', epgUrl);
+  for (const guide of additionalEpgUrls) yield providerThing(id, 'guide', guide);
+}
+
+/** Of the guides for all providers. */
+export const thingsOfGuides = ({
+  globalAdditionalEpgUrls = [],
+}: Pick<ProviderSyncSource, 'globalAdditionalEpgUrls'>): string[] =>
+  globalAdditionalEpgUrls.map((guide) => providerThing(undefined, 'guide', guide));
