@@ -83,7 +83,7 @@ test('from the settings people come back to the row that they left', async () =>
   await hasFocus('Add New Provider');
   press(...Array(5).fill('ArrowDown'));
   await hasFocus('Open Google Drive synchronization settings');
-  expect(document.activeElement?.textContent).toContain('Paused · Choose which copy to keep');
+  expect(document.activeElement?.textContent).toContain('Paused · Choose which change counts');
   press('Enter');
   await hasFocus('sync screen');
   press('Escape');

@@ -1,12 +1,19 @@
 import { expect, test } from 'vitest';
 import { openHousehold } from '../../../tests/cloud/openHousehold';
-import { type SyncedDevice, whenSettled } from '../../../tests/cloud/SyncedDevice';
+import { pair, provider, type SyncedDevice, whenSettled } from '../../../tests/cloud/SyncedDevice';
 import { chance, pick } from '../../../tests/provider/random';
 import { CURRENT_PROFILE_STORAGE_KEY } from '../../core/storage/storageKeys';
 
 const HOUR_MS = 3_600_000;
 const TITLES = ['1', '2', '3', '4'];
-const STEPS = 60;
+/** Known by their user names, whatever else changes. */
+const ACCOUNTS = ['Club', 'Den'];
+const { FAMILY_STORIES = '1-6', FAMILY_STEPS = '60' } = process.env;
+const [FIRST = 1, LAST = FIRST] = FAMILY_STORIES.split('-').map(Number);
+const STORIES = Array.from({ length: LAST - FIRST + 1 }, (_, index) => FIRST + index);
+
+/** Its name is that of a hook, which it is not. */
+const TAKE_THE_CLOUDS = 'useProviderSyncCloud';
 
 const { cloud, startMembers } = await openHousehold();
 
@@ -30,9 +37,24 @@ type Shown = number | undefined;
 
 interface Kind {
   read(device: SyncedDevice, title: string): Shown;
-  set(device: SyncedDevice, title: string, change: number): Promise<void>;
-  remove(device: SyncedDevice, title: string): Promise<void>;
+  set(device: SyncedDevice, title: string, change: number): Promise<unknown>;
+  remove?(device: SyncedDevice, title: string): Promise<void>;
 }
+
+const accountOf = ({ state }: SyncedDevice, username: string) =>
+  state.profiles.getProfiles().find((profile) => profile.username === username);
+
+/** What is set of a provider, with a number in it. */
+const ofAccount = (member: 'name' | 'password'): Kind => ({
+  read(device, username) {
+    const text = accountOf(device, username)?.[member];
+    return text ? Number(text.split(' ').at(-1)) : undefined;
+  },
+  async set(device, username, change) {
+    const profile = accountOf(device, username);
+    if (profile) await device.state.profiles.editProfile({ ...profile, [member]: `${member} ${change}` });
+  },
+});
 
 const itemOf = (title: string) => ({ libraryKey: `home:movie:${title}`, type: 'vod', name: title }) as const;
 
@@ -55,7 +77,41 @@ const KINDS: Record<string, Kind> = {
     },
     remove: ({ state }, title) => state.collections.removeFavorite(itemOf(title).libraryKey),
   },
+  name: ofAccount('name'),
+  login: ofAccount('password'),
 };
+
+/** Each is a locked channel and a favourite film of the same number. */
+async function mark(device: SyncedDevice, username: string, number: number): Promise<void> {
+  const { collections, customization } = device.state;
+  const { id } = accountOf(device, username)!;
+  await customization.protectLibraryTarget(lock(id, number));
+  const film = { libraryKey: `${id}:movie:marked-${number}`, type: 'vod', name: `Marked ${number}` } as const;
+  await collections.addFavorite({ ...film, addedAt: number });
+}
+
+async function unmark(device: SyncedDevice, username: string, number: number): Promise<void> {
+  const { id } = accountOf(device, username)!;
+  await device.state.customization.unprotectLibraryTarget(lock(id, number));
+  await device.state.collections.removeFavorite(`${id}:movie:marked-${number}`);
+}
+
+const lock = (providerId: string, number: number) =>
+  ({ type: 'item', section: 'live', itemId: `${providerId}:live:${number}`, providerId }) as const;
+
+/** Nothing where the provider is not listed. Until all have its new login, it can be listed with both. */
+function marksIn({ state }: SyncedDevice, username: string, told = ''): number[] | undefined {
+  const profiles = state.profiles.getProfiles().filter((profile) => profile.username === username);
+  if (profiles.length === 0) return undefined;
+  const customized = state.customization.libraryCustomizationRef.current.profiles;
+  const locked = profiles.flatMap(({ id }) => customized[id]?.live.adultProtectedItemIds ?? []);
+  const loved = state.collections.favoritesRef.current
+    .filter(({ providerId }) => profiles.some(({ id }) => id === providerId))
+    .map(({ name }) => name.split('Marked ')[1])
+    .filter((number) => number !== undefined);
+  expect(loved.toSorted(), told).toEqual(locked.toSorted());
+  return locked.map(Number).sort((one, other) => one - other);
+}
 
 async function switchOn(device: SyncedDevice): Promise<void> {
   await device.start();
@@ -65,6 +121,9 @@ async function switchOn(device: SyncedDevice): Promise<void> {
 /** Knows which changes nobody has taken back, nor gone on from. */
 class Ledger {
   readonly #standing = new Map<string, Set<number>>();
+  readonly #sent = new Set<number>();
+  /** By device, what it has come together with. */
+  readonly #met = new Map<SyncedDevice, ReadonlySet<number>>();
   #changes = 0;
 
   standing(thing: string): Set<number> {
@@ -78,45 +137,133 @@ class Ledger {
     return this.#changes;
   }
 
-  replace(thing: string, shown: Shown, next: Shown): void {
-    if (shown !== undefined) this.standing(thing).delete(shown);
+  /** Whatever the device shows has arrived in the cloud, and the other way round. */
+  isInStep(device: SyncedDevice, shown: readonly Shown[]): void {
+    for (const change of shown) if (change !== undefined) this.#sent.add(change);
+    this.#met.set(device, new Set(this.#sent));
+  }
+
+  replace(thing: string, shown: Shown, next: Shown, device?: SyncedDevice): void {
+    if (shown !== undefined) {
+      this.standing(thing).delete(shown);
+      // What it shows has already taken the place of these.
+      const met = device && this.#met.get(device);
+      for (const other of this.standing(thing)) if (met?.has(other)) this.standing(thing).delete(other);
+    }
     if (next !== undefined) this.standing(thing).add(next);
   }
 }
 
-const things = Object.keys(KINDS).flatMap((kind) => TITLES.map((title) => [kind, title] as const));
+const things = Object.keys(KINDS).flatMap((kind) =>
+  (kind === 'name' || kind === 'login' ? ACCOUNTS : TITLES).map((title) => [kind, title] as const),
+);
 
-const holdingsOf = ({ state, providerNames }: SyncedDevice) => ({
-  providerNames,
-  favorites: state.collections.favoritesRef.current,
-  recentlyWatched: state.collections.recentlyWatchedRef.current,
-  customization: state.customization.libraryCustomizationRef.current,
-});
+/** What a provider had that was removed here stays stored for a while. */
+function holdingsOf({ state, providerNames }: SyncedDevice) {
+  const { profiles, favoriteOrder } = state.customization.libraryCustomizationRef.current;
+  return {
+    providerNames,
+    favorites: state.collections.favoritesRef.current,
+    recentlyWatched: state.collections.recentlyWatchedRef.current,
+    customization: Object.entries(profiles).filter(([id]) => state.profiles.list.find(id)),
+    favoriteOrder,
+  };
+}
 
-test.each([1, 2, 3, 4, 5, 6])(
-  'a family of three devices keeps all that nobody removed (story %i)',
+test.each(STORIES)(
+  'a family keeps all that nobody removed, and is asked only between two new logins (story %i)',
   async (seed) => {
-    const devices = await startMembers(3);
+    const devices: SyncedDevice[] = await startMembers(3);
     const ledger = new Ledger();
     const story: string[] = [];
     const own = devices.map(() => ({ hidden: false, guide: undefined, shown: undefined }) as Own);
+    /** By provider, those that nobody has taken away. */
+    const marks = new Map(['Home', ...ACCOUNTS].map((username) => [username, new Set<number>()]));
+    /** The family has one account with each, and knows its last password. */
+    const passwords = new Map<string, number>();
+    /** Of these, marks can go with the provider, or come back with it. */
+    const onceRemoved = new Set<string>();
+
+    /** Two new logins of one provider are all that people are ever asked about. */
+    async function answerIfAsked(device: SyncedDevice, results: unknown[], told: string): Promise<void> {
+      const isAsked =
+        device.status.kind === 'conflict' ||
+        results.some((result) => (result as { reason?: string } | undefined)?.reason === 'conflict');
+      if (!isAsked) return;
+      const logins = ACCOUNTS.map((username) => ledger.standing(`login ${username}`).size);
+      expect(Math.max(...logins), `A question without need\n${told}`).toBeGreaterThan(1);
+      const answer = chance(seed, story.length, 14) < 0.5 ? TAKE_THE_CLOUDS : 'replaceProviderSyncCloud';
+      story.push(`  answers: ${answer}`);
+      await device.sync[answer]();
+      expect(device.status.kind, told).toBe('ready');
+    }
 
     async function inStep(device: SyncedDevice, bringIt: () => Promise<unknown>): Promise<void> {
       const before = things.map(([kind, title]) => KINDS[kind]!.read(device, title));
+      const markedBefore = [...marks.keys()].map((username) =>
+        marksIn(device, username, story.slice(-50).join('\n')),
+      );
       const results = [await bringIt()].flat();
       const told = story.slice(-50).join('\n');
-      expect(results, told).not.toContainEqual({ status: 'blocked', reason: 'conflict' });
-      expect(device.status.kind, told).not.toBe('conflict');
+      await answerIfAsked(device, results, told);
+      for (const [index, [username, standing]] of [...marks].entries()) {
+        const now = marksIn(device, username);
+        const lost = markedBefore[index]?.filter(
+          (number) => now && standing.has(number) && !now.includes(number),
+        );
+        expect(lost ?? [], `marks in ${username} are gone from a device\n${told}`).toEqual([]);
+      }
+      const logins = device.state.profiles
+        .getProfiles()
+        .map(({ username, password }) => `${username} ${password}`);
+      expect(logins.toSorted(), told).toEqual([...new Set(logins)].sort());
+      const after = things.map(([kind, title]) => KINDS[kind]!.read(device, title));
+      const isDone = (result: unknown) =>
+        ['uploaded', 'upToDate', 'downloaded'].includes(
+          (result as { status?: string } | undefined)?.status ?? '',
+        );
+      if (device.status.kind === 'ready' && results.length === 1 && results.every(isDone)) {
+        ledger.isInStep(device, after);
+      }
       const mine = own[devices.indexOf(device)]!;
       if (!device.state.profiles.list.find(mine.shown ?? '')) mine.shown = undefined;
       things.forEach(([kind, title], index) => {
         const thing = `${kind} ${title}`;
-        const [was, is] = [before[index], KINDS[kind]!.read(device, title)];
+        const [was, is] = [before[index], after[index]];
         if (was === undefined || was === is || !ledger.standing(thing).has(was)) return;
         expect(is, `${thing} is gone from a device\n${told}`).toBeDefined();
         // Both have changed it, and one place in a film is all that there can be.
         ledger.replace(thing, was, undefined);
       });
+    }
+
+    async function typeIn(device: SyncedDevice, username: string, login?: number): Promise<void> {
+      const known = login ?? passwords.get(username);
+      const [name, password] = [ledger.next(), known ?? ledger.next()];
+      passwords.set(username, password);
+      await device.state.profiles.addProfile({
+        ...provider(username),
+        id: `${username} typed ${name}`,
+        name: `name ${name}`,
+        password: `password ${password}`,
+      });
+      ledger.replace(`name ${username}`, undefined, name);
+      // To type in what others have is no change of it.
+      if (!known) ledger.replace(`login ${username}`, undefined, password);
+      story.push(`  ${username} is typed in: name ${name}, login ${password}`);
+    }
+
+    async function takeOut(device: SyncedDevice, username: string, isTypedAnew: boolean): Promise<void> {
+      const { id } = accountOf(device, username)!;
+      const login = KINDS.login!.read(device, username);
+      for (const kind of ['name', 'login']) {
+        ledger.replace(`${kind} ${username}`, KINDS[kind]!.read(device, username), undefined, device);
+      }
+      await device.state.profiles.removeProfile(id);
+      onceRemoved.add(username);
+      for (const each of own) if (each.shown === id) each.shown = undefined;
+      story.push(`  ${username} is removed`);
+      if (isTypedAnew) await typeIn(device, username, login);
     }
 
     const actions: Record<
@@ -125,16 +272,18 @@ test.each([1, 2, 3, 4, 5, 6])(
     > = {
       async changes(device, _, random) {
         const [kind, title] = things[Math.floor(random(1) * things.length)]!;
-        const shown = KINDS[kind]!.read(device, title);
-        const next = random(2) < 0.65 ? ledger.next() : undefined;
-        if (next === undefined) await KINDS[kind]!.remove(device, title);
-        else await KINDS[kind]!.set(device, title, next);
-        ledger.replace(`${kind} ${title}`, shown, next);
+        const { read, set, remove } = KINDS[kind]!;
+        const shown = read(device, title);
+        if (!remove && shown === undefined) return;
+        const next = remove && random(2) > 0.65 ? undefined : ledger.next();
+        await (next === undefined ? remove?.(device, title) : set(device, title, next));
+        if (kind === 'login' && next) passwords.set(title, next);
+        ledger.replace(`${kind} ${title}`, shown, next, device);
         story.push(`  ${kind} ${title}: ${shown} becomes ${next}`);
       },
       async 'clears what was watched'(device) {
         for (const title of TITLES) {
-          ledger.replace(`watched ${title}`, KINDS.watched!.read(device, title), undefined);
+          ledger.replace(`watched ${title}`, KINDS.watched!.read(device, title), undefined, device);
         }
         await device.state.collections.clearRecentlyWatched();
       },
@@ -155,16 +304,43 @@ test.each([1, 2, 3, 4, 5, 6])(
         own[index]!.shown = chosen.id;
         story.push(`  ${chosen.id}`);
       },
-      /** Where several change it, people are asked. */
-      async 'changes the list of providers'(_, __, random) {
-        const [{ state }] = devices;
-        const club = state.profiles.list.find('club');
-        if (!club) await devices[0].addProvider('Club');
-        else if (random(1) < 0.3) {
-          await state.profiles.removeProfile('club');
-          for (const each of own) if (each.shown === 'club') each.shown = undefined;
-        } else await state.profiles.editProfile({ ...club, name: `Club ${ledger.next()}` });
-        story.push(`  ${devices[0].providerNames}`);
+      async 'types in or removes a provider'(device, _, random) {
+        const username = pick(ACCOUNTS, seed, Math.floor(random(1) * 100));
+        if (!accountOf(device, username)) return typeIn(device, username);
+        // Somebody hopes that it helps.
+        const isTypedAnew = random(2) < 0.4;
+        await takeOut(device, username, isTypedAnew);
+      },
+      async 'locks and loves, or takes that back'(device, _, random) {
+        const username = pick([...marks.keys()], seed, Math.floor(random(1) * 100));
+        const marked = marksIn(device, username);
+        if (!marked) return;
+        const taken = random(2) < 0.4 ? marked[Math.floor(random(3) * marked.length)] : undefined;
+        const number = taken ?? ledger.next();
+        await (taken ? unmark : mark)(device, username, number);
+        if (taken) marks.get(username)!.delete(number);
+        else marks.get(username)!.add(number);
+        story.push(`  ${username}: ${taken ? 'no' : ''} mark ${number}`);
+      },
+      async 'is cleared, set up by hand, and joins'(device, index, random) {
+        if (random(1) < 0.6) return;
+        const other = devices[(index + 1) % devices.length]!;
+        for (const each of [device, other]) {
+          // A code is good for some minutes.
+          each.clockError = 0;
+          await inStep(each, () => each.sync.syncProviderClouds());
+        }
+        story.push('  begins anew');
+        await device.state.clearing.clearProviderData();
+        own[index]!.shown = undefined;
+        await device.state.profiles.addProfile({ ...provider('Home'), id: `by hand ${story.length}` });
+        const number = ledger.next();
+        await mark(device, 'Home', number);
+        marks.get('Home')!.add(number);
+        expect(await pair(device, other), story.slice(-50).join('\n')).toMatchObject({
+          status: 'pairingSuccessful',
+        });
+        expect(marksIn(device, 'Home')).toContain(number);
       },
       async syncs(device) {
         await inStep(device, () => device.sync.syncProviderClouds());
@@ -199,7 +375,7 @@ test.each([1, 2, 3, 4, 5, 6])(
       },
     };
 
-    for (let step = 1; step <= STEPS; step += 1) {
+    for (let step = 1; step <= Number(FAMILY_STEPS); step += 1) {
       const random = (place: number) => chance(seed, step, place);
       const index = Math.floor(random(10) * devices.length);
       const device = devices[index]!;
@@ -217,7 +393,7 @@ test.each([1, 2, 3, 4, 5, 6])(
     }
     const told = story.join('\n');
     devices.forEach((device, index) => {
-      expect(holdingsOf(device), told).toEqual(holdingsOf(devices[0]));
+      expect(holdingsOf(device), told).toEqual(holdingsOf(devices[0]!));
       const { hidden, guide, shown } = own[index]!;
       const { profiles } = device.state;
       if (shown) expect(profiles.getCurrentProfile()?.id, told).toBe(shown);
@@ -226,13 +402,23 @@ test.each([1, 2, 3, 4, 5, 6])(
         [live?.hiddenItemIds.includes(`${index}`) ?? false, live?.epgChannelIdByItemId[index]],
         told,
       ).toEqual([hidden, guide]);
+      for (const [username, standing] of marks) {
+        if (onceRemoved.has(username) || !accountOf(device, username)) continue;
+        expect(marksIn(device, username), `${username}\n${told}`).toEqual([...standing]);
+      }
+      for (const username of ACCOUNTS) {
+        const isStanding = ['name', 'login'].some((kind) => ledger.standing(`${kind} ${username}`).size > 0);
+        expect(accountOf(device, username) !== undefined, `${username}\n${told}`).toBe(isStanding);
+      }
       for (const [kind, title] of things) {
         const standing = [...ledger.standing(`${kind} ${title}`)];
+        // The name or the login alone keeps a provider.
+        if (standing.length === 0 && ACCOUNTS.includes(title)) continue;
         expect(standing.length > 0 ? standing : [undefined], `${kind} ${title}\n${told}`).toContain(
           KINDS[kind]!.read(device, title),
         );
       }
     });
   },
-  60_000,
+  600_000,
 );

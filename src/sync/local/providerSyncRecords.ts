@@ -12,6 +12,7 @@ import type { ProviderSyncCrypto } from '../../native/providerSyncCrypto';
 import type { ProviderSyncPendingOperation } from '../../state/providerSync/ProviderSyncPendingOperation';
 import type { ContentDigests } from '../formats/contentDigest';
 import { isDateText, isRecord, isRevision, isText, type JsonRecord } from '../formats/jsonChecks';
+import type { Thing } from '../formats/syncedThings';
 import { providerSyncBytesToHex } from './providerSyncBytesToHex';
 import { providerSyncVaultStore } from './providerSyncVaultStore';
 
@@ -22,6 +23,8 @@ export interface ProviderSyncAnchor extends ContentDigests {
   mutationId: string;
   /** What it held when it agreed with an earlier one. Of two devices that write at the same moment, one is written over. */
   base?: ContentDigests;
+  /** What an upload held that was cut off, and may have arrived or not. */
+  sent?: Thing[];
   /** A key was taken over whose backup has never been applied here: nothing has been agreed yet. */
   isUnproven?: true;
 }
@@ -44,6 +47,7 @@ function isAnchor(value: unknown): value is ProviderSyncAnchor {
     isAbsentOr(value.providersDigest, isText) &&
     isAbsentOr(value.providerThings, Array.isArray) &&
     isAbsentOr(value.things, Array.isArray) &&
+    isAbsentOr(value.sent, Array.isArray) &&
     isAbsentOr(value.base, isRecord)
   );
 }

@@ -32,6 +32,8 @@ export interface JoinTerms {
   rule: JoinRule;
   /** The things that both had, with their places. */
   known: ReadonlyMap<Thing, number>;
+  /** What this device may have sent since: there it is no change of somebody else. */
+  sent: ReadonlySet<Thing>;
   /** Whether a side has removed what it lacks of a provider: one that never had the provider has not. */
   hasHad(side: Side, providerId?: string): boolean;
   /** The side that counts where both have set something in different ways, and nobody is asked. */
@@ -71,7 +73,10 @@ export class ThreeWayJoin {
   choose<T>(here: T | undefined, there: T | undefined, choice: Choice<T>): T | undefined {
     const stand = (side: Side, value: T | undefined): Standing => {
       if (value === undefined) return this.#terms.hasHad(side, choice.providerId) ? 'removed' : 'absent';
-      return this.#isKnown(side, choice.thingOf(value)) ? 'known' : 'new';
+      const thing = choice.thingOf(value);
+      const isKnown =
+        side === 'here' ? this.isKnown(thing) && !this.#terms.isOutdatedThere : this.#isOldThere(thing);
+      return isKnown ? 'known' : 'new';
     };
     switch (this.#terms.rule[stand('here', here)][stand('there', there)]) {
       case 'nothing':
@@ -87,8 +92,12 @@ export class ThreeWayJoin {
     }
   }
 
-  #isKnown(side: Side, thing: Thing): boolean {
-    return this.#terms.known.has(thing) && !(side === 'here' && this.#terms.isOutdatedThere);
+  isKnown(thing: Thing): boolean {
+    return this.#terms.known.has(thing);
+  }
+
+  #isOldThere(thing: Thing): boolean {
+    return this.isKnown(thing) || this.#terms.sent.has(thing);
   }
 
   readonly prefer = <T>(here: T, there: T): T => (this.#terms.preferred === 'here' ? here : there);
@@ -128,9 +137,10 @@ export class ThreeWayJoin {
       return this.members(membersOf(here), membersOf(there), { thingOf, providerOf: () => providerId });
     }
     if (!Array.isArray(here ?? there)) return this.choose(here, there, { thingOf, providerId });
-    return this.#order(here as string[], there as string[], (order) =>
-      this.#terms.known.has(thingOf(order)) ? 'none' : 'made',
-    );
+    return this.#order(here as string[], there as string[], (order, side) => {
+      const isKnown = side === 'here' ? this.isKnown(thingOf(order)) : this.#isOldThere(thingOf(order));
+      return isKnown ? 'none' : 'made';
+    });
   }
 
   favoriteOrder<T extends string>(
@@ -154,7 +164,7 @@ export class ThreeWayJoin {
   #order<T extends string>(
     here: readonly T[] | undefined,
     there: readonly T[] | undefined,
-    changeOf: (order: readonly T[]) => OrderChange,
+    changeOf: (order: readonly T[], side: Side) => OrderChange,
   ): readonly T[] | undefined {
     const [mine, theirs] = [withoutEmpty(here), withoutEmpty(there)];
     // To make one takes an evening, and to let go of it a press.
@@ -162,7 +172,7 @@ export class ThreeWayJoin {
     const join = (first: readonly T[], second: readonly T[]) => [...new Set([...first, ...second])];
     const [joinedHere, joinedThere] = [join(mine, theirs), join(theirs, mine)];
     if (this.#terms.isOutdatedThere) return joinedHere;
-    const [changeHere, changeThere] = [changeOf(mine), changeOf(theirs)];
+    const [changeHere, changeThere] = [changeOf(mine, 'here'), changeOf(theirs, 'there')];
     if (changeHere === 'none') return theirs;
     if (changeThere === 'none') return mine;
     if (changeHere !== changeThere) return changeHere === 'made' ? joinedHere : joinedThere;

@@ -89,7 +89,7 @@ export function joinWithBackup(
   const isAgreed = own !== null && !own.isUnproven && (isOutdatedThere || isBuiltOn(own, snapshot));
   const agreed: Partial<ContentDigests> = (isAgreed ? own : own?.base) ?? {};
   const isJoining = own?.isUnproven === true;
-  return joinSources({ agreed, local, remote, isJoining, isOutdatedThere, answer }, crypto);
+  return joinSources({ agreed, sent: own?.sent, local, remote, isJoining, isOutdatedThere, answer }, crypto);
 }
 
 /** False when another device has written over what is known here: what both had alike is older then. */

@@ -1,6 +1,5 @@
 import type { ProviderProfile } from '../../core/providerProfile';
 import { loginOf, providerThing } from '../formats/providerThings';
-import type { Thing } from '../formats/syncedThings';
 import type { Side, ThreeWayJoin } from './ThreeWayJoin';
 
 type Profiles = readonly ProviderProfile[];
@@ -21,12 +20,7 @@ export const joinGuides = (
   });
 
 /** The providers of both sides, each with the name, the picture and the login that count. */
-export function joinProfiles(
-  join: ThreeWayJoin,
-  here: Profiles,
-  there: Profiles,
-  isKnown: (thing: Thing) => boolean,
-): ProviderProfile[] {
+export function joinProfiles(join: ThreeWayJoin, here: Profiles, there: Profiles): ProviderProfile[] {
   const [mine, theirs] = [byId(here), byId(there)];
   /** With a new name or a new login it is more than what the other side has removed. */
   const thingOf = ({ id, name, ...profile }: ProviderProfile) => {
@@ -34,7 +28,7 @@ export function joinProfiles(
       providerThing(id, 'name', name),
       providerThing(id, 'login', loginOf({ id, name, ...profile })),
     ];
-    return things.find((thing) => !isKnown(thing)) ?? things[0]!;
+    return things.find((thing) => !join.isKnown(thing)) ?? things[0]!;
   };
   return [...new Set([...theirs.keys(), ...mine.keys()])]
     .map((id) => {

@@ -249,6 +249,28 @@ test.each<Case>([
     },
   ],
   [
+    'a new login that one has given to the provider, and the other has typed in beside it',
+    { providers: [CLUB] },
+    { providers: [{ ...CLUB, login: 'new' }], favorites: ['club:movie:1'] },
+    {
+      providers: [CLUB, { id: 'second', login: 'new' }],
+      favorites: ['second:movie:2'],
+      library: { second: { adultProtectedItemIds: ['2'] } },
+    },
+    {
+      providers: [{ ...CLUB, login: 'new' }],
+      favorites: ['club:movie:1', 'club:movie:2'],
+      library: { club: { adultProtectedItemIds: ['2'] } },
+    },
+  ],
+  [
+    'the same with the sides changed',
+    { providers: [CLUB] },
+    { providers: [CLUB, { id: 'second', login: 'new' }], favorites: ['second:movie:2'] },
+    { providers: [{ ...CLUB, login: 'new' }], favorites: ['club:movie:1'] },
+    { providers: [{ ...CLUB, login: 'new' }], favorites: ['club:movie:1', 'club:movie:2'] },
+  ],
+  [
     'guides for all and for one provider',
     { guides: ['http://a', 'http://b'], providers: [{ id: 'home', additionalEpgUrls: ['http://x'] }] },
     {
@@ -410,6 +432,17 @@ test.each<Case>([
     { providers: ['home', 'club'], shown: 'club', favorites: ['a'] },
   ],
 ])('of all else, it joins %s', async (...given) => expectJoined(given));
+
+test('what this device has sent before is no change of somebody else, and nothing goes where it has not arrived', async () => {
+  const before = { userAgent: 'a', favorites: ['a'] };
+  const sentThen = { userAgent: 'b', favorites: ['a', 'b', 'c'], providers: [{ id: 'home', login: 'new' }] };
+  const { things, providerThings } = (await digested(sentThen)).digests;
+  const here = { userAgent: 'c', favorites: ['a', 'c'], providers: [{ id: 'home', login: 'newer' }] };
+  for (const there of [sentThen, before]) {
+    const joined = await join(['', before, here, there, here], { sent: [...things, ...providerThings] });
+    expect(joined).toEqual({ source: sourceOf(here), hasQuestion: false });
+  }
+});
 
 test('notes of earlier versions know no single providers: one that was removed just then comes back, whole', async () => {
   const before = { providers: ['home', CLUB], ...IN_CLUB };

@@ -25,6 +25,8 @@ export const JOIN_RULE: JoinRule = {
 export interface SourcesToJoin {
   /** What both sides had when they last agreed, as far as that is known. Of all else nothing goes. */
   agreed: Partial<ContentDigests>;
+  /** What this device has sent since, without ever knowing whether it has arrived. */
+  sent?: readonly Thing[];
   local: DigestedSource;
   remote: DigestedSource;
   /** This device comes into the household of the other side, which has its own list of providers. */
@@ -51,15 +53,17 @@ const idsOf = (profiles: readonly ProviderProfile[]) => new Set(profiles.map(({ 
 
 /** What this device and another one have come to together since they last agreed. */
 export async function joinSources(
-  { agreed, local, remote, isJoining = false, isOutdatedThere = false, answer }: SourcesToJoin,
+  { agreed, sent = [], local, remote, isJoining = false, isOutdatedThere = false, answer }: SourcesToJoin,
   crypto: Pick<ProviderSyncCrypto, 'digest'>,
 ): Promise<JoinedSources> {
-  const stored = knownProviderThings(agreed, local, remote);
-  const isStored = async (thing: string) => stored.size > 0 && stored.has(await crypto.digest(thing));
-  const there = remote.source;
-  const twins = await findTwins(local.source.profiles, there.profiles, isStored);
-  const moved = underSharedIds(local.source, twins);
-  const here = isJoining ? asNewcomer(moved, there) : moved;
+  const storedThings = knownProviderThings(agreed, local, remote);
+  const sentThings = new Set(sent);
+  const isStored = async (thing: string) => storedThings.has(await crypto.digest(thing));
+  const twins = await findTwins(local.source.profiles, remote.source.profiles, isStored);
+  const shared = underSharedIds(local.source, twins);
+  const there = withoutDoubles(remote.source, shared);
+  const own = withoutDoubles(shared, remote.source);
+  const here = isJoining ? asNewcomer(own, there) : own;
 
   const known = new Map<Thing, number>((agreed.things ?? []).map((thing, place) => [thing, place]));
   const formerIds = new Map([...twins].map(([former, id]) => [id, former]));
@@ -67,19 +71,22 @@ export async function joinSources(
     const things = [...thingsOfProvider(profile)];
     const former = thingsOfProvider({ ...profile, id: formerIds.get(profile.id) ?? profile.id });
     const storedForms = [...things, ...former];
-    for (const [index, form] of storedForms.entries()) {
-      if (await isStored(form)) known.set(things[index % things.length]!, 0);
-    }
+    for (const [index, form] of storedForms.entries()) await recall(form, things[index % things.length]!);
   }
-  for (const thing of [...thingsOfGuides(here), ...thingsOfGuides(there)]) {
-    if (await isStored(thing)) known.set(thing, 0);
+  for (const thing of [...thingsOfGuides(here), ...thingsOfGuides(there)]) await recall(thing, thing);
+
+  async function recall(storedForm: string, thing: string): Promise<void> {
+    const digest = await crypto.digest(storedForm);
+    if (storedThings.has(digest)) known.set(thing, 0);
+    if (sentThings.has(digest)) sentThings.add(thing);
   }
 
-  const listed = { here: idsOf(local.source.profiles), there: idsOf(there.profiles) };
+  const listed = { here: idsOf(local.source.profiles), there: idsOf(remote.source.profiles) };
   const preferred = isOutdatedThere ? 'here' : 'there';
   const join = new ThreeWayJoin({
     rule: JOIN_RULE,
     known,
+    sent: sentThings,
     hasHad(side, providerId) {
       if (side === 'there' && isOutdatedThere) return false;
       return providerId === undefined ? side === 'there' || !isJoining : listed[side].has(providerId);
@@ -88,8 +95,68 @@ export async function joinSources(
     answer: isJoining || isOutdatedThere ? preferred : answer,
     isOutdatedThere,
   });
+  return { source: joinAll(join, here, there), hasQuestion: join.hasQuestion };
+}
 
-  const profiles = joinProfiles(join, here.profiles, there.profiles, (thing) => known.has(thing));
+/**
+ * Where the other side has given a provider the login that a second one has here, both are the same: what was made of
+ * the second one is taken for what was made of the first.
+ */
+function withoutDoubles(source: ProviderSyncSource, other: ProviderSyncSource): ProviderSyncSource {
+  const own = new Map(source.profiles.map((profile) => [profile.id, loginOf(profile)]));
+  const others = new Map(other.profiles.map((profile) => [loginOf(profile), profile.id]));
+  const listedThere = idsOf(other.profiles);
+  for (const [id, login] of own) {
+    const sameId = others.get(login);
+    // Whoever has both with one login wants it so.
+    const isDouble = sameId && !listedThere.has(id) && own.has(sameId) && own.get(sameId) !== login;
+    if (isDouble) return withoutDoubles(foldProvider(source, id, sameId), other);
+  }
+  return source;
+}
+
+function foldProvider(source: ProviderSyncSource, id: string, into: string): ProviderSyncSource {
+  const part = (isKept: (providerId: string) => boolean): ProviderSyncSource => {
+    const { profiles, favoriteOrder } = source.libraryCustomization;
+    const isListed = (entry: { libraryKey: string; providerId?: string }) => isKept(providerOfEntry(entry));
+    return {
+      ...source,
+      profiles: source.profiles.filter((profile) => isKept(profile.id)),
+      favorites: source.favorites.filter(isListed),
+      recentlyWatched: source.recentlyWatched.filter(isListed),
+      libraryCustomization: {
+        version: 1,
+        profiles: Object.fromEntries(Object.entries(profiles).filter(([providerId]) => isKept(providerId))),
+        favoriteOrder: favoriteOrder?.filter((libraryKey) => isListed({ libraryKey })),
+      },
+    };
+  };
+  const join = new ThreeWayJoin({
+    rule: JOIN_RULE,
+    known: new Map(),
+    sent: new Set(),
+    hasHad: () => false,
+    preferred: 'there',
+    answer: 'there',
+    isOutdatedThere: false,
+  });
+  const folded = underSharedIds(
+    part((providerId) => providerId === id),
+    new Map([[id, into]]),
+  );
+  return joinAll(
+    join,
+    folded,
+    part((providerId) => providerId !== id),
+  );
+}
+
+function joinAll(
+  join: ThreeWayJoin,
+  here: ProviderSyncSource,
+  there: ProviderSyncSource,
+): ProviderSyncSource {
+  const profiles = joinProfiles(join, here.profiles, there.profiles);
   const globalAdditionalEpgUrls =
     here.globalAdditionalEpgUrls || there.globalAdditionalEpgUrls
       ? joinGuides(join, here.globalAdditionalEpgUrls, there.globalAdditionalEpgUrls)
@@ -107,7 +174,7 @@ export async function joinSources(
 
   const ids = idsOf(profiles);
   const library = Object.entries(settings.library as JsonRecord).filter(([id]) => ids.has(id));
-  const source = {
+  return {
     profiles,
     currentProviderId: shownProviderId(here, { profiles, currentProviderId: there.currentProviderId }),
     providerUserAgent: String(settings.providerUserAgent),
@@ -120,7 +187,6 @@ export async function joinSources(
     favorites,
     recentlyWatched,
   };
-  return { source, hasQuestion: join.hasQuestion };
 }
 
 /** Notes of earlier versions name the list of providers only as a whole: it is known where one side still has it. */

@@ -1,6 +1,7 @@
 import type { ProviderSyncPendingOperation } from '../../state/providerSync/ProviderSyncPendingOperation';
 import { blocked, type ProviderSyncResult } from '../../state/providerSync/ProviderSyncResult';
 import { digestContent } from '../formats/contentDigest';
+import type { Thing } from '../formats/syncedThings';
 import type { ProviderSyncVault } from '../local/providerSyncVaultStore';
 import { anchorAt, readValidLocalSource } from './compareWithBackup';
 import { resetWriteFailure } from './confirmedWrites';
@@ -217,6 +218,18 @@ async function buildsOnUpload(
   );
 }
 
+/** It may have arrived all the same: what the cloud has of it is then no change of somebody else. */
+async function rememberSent(
+  { getAnchor, setAnchor }: ProviderSyncOperationContext,
+  { vaultId, things = [], providerThings = [] }: JournalRecord,
+): Promise<void> {
+  const anchor = await getAnchor();
+  if (anchor?.vaultId !== vaultId) return;
+  const known = new Set<Thing>([...(anchor.things ?? []), ...(anchor.providerThings ?? [])]);
+  const sent = [...things, ...providerThings].filter((thing) => !known.has(thing));
+  await setAnchor({ ...anchor, sent: [...new Set([...(anchor.sent ?? []), ...sent])] });
+}
+
 /** The revision was in the cloud before another device went on: with that one this device has agreed. */
 async function agreeWithUpload(
   context: ProviderSyncOperationContext,
@@ -225,7 +238,10 @@ async function agreeWithUpload(
 ): Promise<ProviderSyncResult> {
   const { vaultId, revision, mutationId, contentDigest, providersDigest, providerThings, things } = record;
   const hasArrived = record.phase === 'activeConfirmed' || (await buildsOnUpload(context, record, read));
-  if (!hasArrived || contentDigest === undefined) return abandon(context, record);
+  if (!hasArrived || contentDigest === undefined) {
+    await orBlocked('localCommit', () => rememberSent(context, record));
+    return abandon(context, record);
+  }
   await orBlocked('localCommit', async () => {
     const digests = { contentDigest, providersDigest, providerThings, things };
     await context.setAnchor({ vaultId, revision, mutationId, ...digests });

@@ -28,7 +28,7 @@ export function PairingSection({ model }: { model: ProviderSyncScreenModel }) {
   };
   const pairThisDevice = () => {
     // The backup takes the place of what is here.
-    if (model.hasProviders) confirmProviderSync(translate, 'useCloud', () => void showCode());
+    if (model.hasProviders) confirmProviderSync(translate, 'join', () => void showCode());
     else void showCode();
   };
   return (

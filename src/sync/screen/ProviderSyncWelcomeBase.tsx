@@ -63,7 +63,7 @@ export function ProviderSyncWelcomeBase({ runtime }: { runtime: Pick<ProviderSyn
           disabled={!canRestore}
           label={translate('providerSync.action.restoreBackup')}
           leading={icon('cloud-download')}
-          onPress={() => confirmProviderSync(translate, 'useCloud', () => void restore())}
+          onPress={() => confirmProviderSync(translate, 'restore', () => void restore())}
         />
         <FocusableButton
           ref={canRestore ? undefined : setNext}

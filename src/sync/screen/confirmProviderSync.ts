@@ -20,6 +20,17 @@ const QUESTIONS = {
     message: 'providerSync.conflict.useRemoteMessage',
     confirm: 'providerSync.conflict.useRemoteConfirm',
   },
+  /** Where nothing is in question. */
+  restore: {
+    title: 'providerSync.conflict.useRemoteTitle',
+    message: 'providerSync.conflict.restoreMessage',
+    confirm: 'providerSync.conflict.useRemoteConfirm',
+  },
+  join: {
+    title: 'providerSync.conflict.useRemoteTitle',
+    message: 'providerSync.conflict.joinMessage',
+    confirm: 'providerSync.conflict.useRemoteConfirm',
+  },
   useThisDevice: {
     title: 'providerSync.conflict.useLocalTitle',
     message: 'providerSync.conflict.useLocalMessage',

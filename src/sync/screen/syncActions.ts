@@ -51,7 +51,7 @@ export const BACKUP_ACTIONS: readonly SyncAction[] = [
     id: 'restore',
     label: 'providerSync.action.restoreBackup',
     isShown: ({ shown }) => shown.restoreVisible,
-    question: 'useCloud',
+    question: 'restore',
     operation: 'useProviderSyncCloud',
     next: 'check',
   },

@@ -137,11 +137,15 @@ export const syncDe: Record<keyof typeof syncEn, string> = {
     'Das alte Backup ist verworfen. Das neue kannst du jetzt in Ruhe fertig erstellen.',
   'providerSync.conflict.useRemoteTitle': 'Version aus {{cloud}} verwenden?',
   'providerSync.conflict.useRemoteMessage':
-    'Deine Änderungen auf diesem Gerät werden erst ersetzt, wenn das neueste Backup aus {{cloud}} gelesen, bestätigt und vollständig geprüft ist.',
+    'Du entscheidest nur, was auf beiden Seiten geändert wurde: die Zugangsdaten eines Anbieters oder eine Reihenfolge. Sie kommen aus {{cloud}}. Alles andere auf diesem Gerät und in {{cloud}} bleibt erhalten.',
   'providerSync.conflict.useRemoteConfirm': 'Version aus {{cloud}} verwenden',
+  'providerSync.conflict.restoreMessage':
+    'Was in {{cloud}} neu ist, wird übernommen. Was auf diesem Gerät neu ist, bleibt.',
+  'providerSync.conflict.joinMessage':
+    'Dieses Gerät übernimmt die Anbieter aus {{cloud}}. Was du hier aus ihnen gemacht hast, bleibt: Favoriten, Gesehenes, Sperren und Ausgeblendetes. Andere Anbieter auf diesem Gerät werden entfernt.',
   'providerSync.conflict.useLocalTitle': 'Daten dieses Geräts verwenden?',
   'providerSync.conflict.useLocalMessage':
-    'Das neueste Backup in {{cloud}} wird durch die vollständig geladenen Anbieterdaten dieses Geräts ersetzt. Vorher wird der aktuelle Stand in {{cloud}} noch einmal gelesen.',
+    'Du entscheidest nur, was auf beiden Seiten geändert wurde: die Zugangsdaten eines Anbieters oder eine Reihenfolge. Sie kommen von diesem Gerät. Alles andere auf diesem Gerät und in {{cloud}} bleibt erhalten.',
   'providerSync.conflict.useLocalConfirm': 'Daten dieses Geräts verwenden',
   'providerSync.replaceUnverifiedDeletion.title': 'Unbestätigte Löschung ersetzen?',
   'providerSync.replaceUnverifiedDeletion.message':
@@ -166,7 +170,7 @@ export const syncDe: Record<keyof typeof syncEn, string> = {
   'providerSync.blocked.corruptPayload':
     'Das verschlüsselte Backup ist beschädigt oder unvollständig. Es wurde nichts überschrieben.',
   'providerSync.blocked.conflict':
-    'Die Daten auf diesem Gerät und das Backup in {{cloud}} haben sich beide geändert. Wähle, was du behalten möchtest.',
+    'Die Zugangsdaten eines Anbieters oder eine Reihenfolge wurden hier und auf einem anderen Gerät geändert. Wähle, was davon gelten soll. Alles andere bleibt von beiden erhalten.',
   'providerSync.blocked.payloadTooLarge':
     'Das verschlüsselte Backup deiner Anbieter ist zu groß für {{cloud}}. Es wurden keine Anbieter oder Zugangsdaten weggelassen.',
   'providerSync.blocked.accountUnavailable':
@@ -218,7 +222,7 @@ export const syncDe: Record<keyof typeof syncEn, string> = {
   'providerSync.attentionShort.unsupportedFormat': 'Backup nicht unterstützt',
   'providerSync.attentionShort.authenticationFailed': 'Backup nicht bestätigt',
   'providerSync.attentionShort.corruptPayload': 'Backup nicht lesbar',
-  'providerSync.attentionShort.conflict': 'Wähle, was du behalten möchtest',
+  'providerSync.attentionShort.conflict': 'Wähle, welche Änderung gelten soll',
   'providerSync.attentionShort.payloadTooLarge': 'Backup ist zu groß',
   'providerSync.attentionShort.accountUnavailable': 'Konto bei {{cloud}} nicht verfügbar',
   'providerSync.attentionShort.quotaBlocked': 'Speicher bei {{cloud}} ist voll',

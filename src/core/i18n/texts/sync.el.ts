@@ -137,11 +137,15 @@ export const syncEl: Record<keyof typeof syncEn, string> = {
     'Το παλιό αντίγραφο απορρίφθηκε. Η δημιουργία του νέου μπορεί να συνεχιστεί με ασφάλεια.',
   'providerSync.conflict.useRemoteTitle': 'Χρήση της έκδοσης από {{cloud}};',
   'providerSync.conflict.useRemoteMessage':
-    'Οι αλλαγές σε αυτή τη συσκευή θα αντικατασταθούν μόνο αφού διαβαστεί, επιβεβαιωθεί και ελεγχθεί πλήρως το πιο πρόσφατο αντίγραφο από το {{cloud}}.',
+    'Αποφασίζετε μόνο για ό,τι άλλαξε και στις δύο πλευρές: τα στοιχεία σύνδεσης ενός παρόχου ή μια ταξινόμηση. Θα ισχύει ό,τι υπάρχει στο {{cloud}}. Όλα τα άλλα, σε αυτή τη συσκευή και στο {{cloud}}, μένουν.',
   'providerSync.conflict.useRemoteConfirm': 'Χρήση έκδοσης από {{cloud}}',
+  'providerSync.conflict.restoreMessage':
+    'Ό,τι νέο υπάρχει στο {{cloud}} έρχεται εδώ. Ό,τι νέο υπάρχει σε αυτή τη συσκευή μένει.',
+  'providerSync.conflict.joinMessage':
+    'Αυτή η συσκευή παίρνει τους παρόχους από το {{cloud}}. Ό,τι έχετε ορίσει εδώ για αυτούς μένει: αγαπημένα, όσα είδατε, κλειδώματα και κρυφά κανάλια. Οι άλλοι πάροχοι αυτής της συσκευής αφαιρούνται.',
   'providerSync.conflict.useLocalTitle': 'Χρήση των δεδομένων αυτής της συσκευής;',
   'providerSync.conflict.useLocalMessage':
-    'Το πιο πρόσφατο αντίγραφο στο {{cloud}} θα αντικατασταθεί από τα πλήρως φορτωμένα δεδομένα παρόχων αυτής της συσκευής. Πρώτα θα διαβαστεί ξανά η τρέχουσα έκδοση στο {{cloud}}.',
+    'Αποφασίζετε μόνο για ό,τι άλλαξε και στις δύο πλευρές: τα στοιχεία σύνδεσης ενός παρόχου ή μια ταξινόμηση. Θα ισχύει ό,τι υπάρχει σε αυτή τη συσκευή. Όλα τα άλλα, σε αυτή τη συσκευή και στο {{cloud}}, μένουν.',
   'providerSync.conflict.useLocalConfirm': 'Χρήση δεδομένων συσκευής',
   'providerSync.replaceUnverifiedDeletion.title': 'Αντικατάσταση της μη επιβεβαιωμένης διαγραφής;',
   'providerSync.replaceUnverifiedDeletion.message':
@@ -166,7 +170,7 @@ export const syncEl: Record<keyof typeof syncEn, string> = {
   'providerSync.blocked.corruptPayload':
     'Το κρυπτογραφημένο αντίγραφο είναι κατεστραμμένο ή ελλιπές. Δεν αντικαταστάθηκε τίποτα.',
   'providerSync.blocked.conflict':
-    'Άλλαξαν και τα δεδομένα της συσκευής και το αντίγραφο στο {{cloud}}. Επιλέξτε τι θα κρατήσετε.',
+    'Τα στοιχεία σύνδεσης ενός παρόχου ή μια ταξινόμηση άλλαξαν και εδώ και σε άλλη συσκευή. Επιλέξτε τι θα ισχύει. Όλα τα άλλα μένουν και από τις δύο.',
   'providerSync.blocked.payloadTooLarge':
     'Το κρυπτογραφημένο αντίγραφο είναι πολύ μεγάλο για το {{cloud}}. Δεν παραλείφθηκαν πάροχοι ή στοιχεία σύνδεσης.',
   'providerSync.blocked.accountUnavailable':
@@ -217,7 +221,7 @@ export const syncEl: Record<keyof typeof syncEn, string> = {
   'providerSync.attentionShort.unsupportedFormat': 'Μη υποστηριζόμενο αντίγραφο',
   'providerSync.attentionShort.authenticationFailed': 'Το αντίγραφο δεν επιβεβαιώθηκε',
   'providerSync.attentionShort.corruptPayload': 'Μη αναγνώσιμο αντίγραφο',
-  'providerSync.attentionShort.conflict': 'Επιλέξτε ποιο θα κρατήσετε',
+  'providerSync.attentionShort.conflict': 'Επιλέξτε ποια αλλαγή θα ισχύει',
   'providerSync.attentionShort.payloadTooLarge': 'Πολύ μεγάλο αντίγραφο',
   'providerSync.attentionShort.accountUnavailable': 'Μη διαθέσιμος λογαριασμός {{cloud}}',
   'providerSync.attentionShort.quotaBlocked': 'Ο χώρος στο {{cloud}} γέμισε',

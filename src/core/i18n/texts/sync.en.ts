@@ -132,11 +132,15 @@ export const syncEn = {
     'The old backup was discarded. Creating the new backup can be resumed safely.',
   'providerSync.conflict.useRemoteTitle': 'Use the {{cloud}} version?',
   'providerSync.conflict.useRemoteMessage':
-    'Local provider changes on this device will be replaced only after the latest {{cloud}} backup is read, authenticated, and completely validated.',
+    'You only decide what was changed on both sides: the login of a provider, or an order. It is taken from {{cloud}}. Everything else on this device and in {{cloud}} is kept.',
   'providerSync.conflict.useRemoteConfirm': 'Use {{cloud}} version',
+  'providerSync.conflict.restoreMessage':
+    'What is new in {{cloud}} is taken over. What is new on this device is kept.',
+  'providerSync.conflict.joinMessage':
+    'This device takes over the providers from {{cloud}}. What you have made of them here stays: favorites, titles watched, locks and hidden channels. Other providers on this device are removed.',
   'providerSync.conflict.useLocalTitle': 'Use this device’s data?',
   'providerSync.conflict.useLocalMessage':
-    'The latest {{cloud}} backup will be replaced with the fully loaded provider data on this device. The operation will re-read {{cloud}} and use its current revision.',
+    'You only decide what was changed on both sides: the login of a provider, or an order. It is taken from this device. Everything else on this device and in {{cloud}} is kept.',
   'providerSync.conflict.useLocalConfirm': 'Use this device’s data',
   'providerSync.replaceUnverifiedDeletion.title': 'Replace the unverified deletion?',
   'providerSync.replaceUnverifiedDeletion.message':
@@ -160,7 +164,7 @@ export const syncEn = {
   'providerSync.blocked.corruptPayload':
     'The encrypted backup is damaged or its validated contents are incomplete. Nothing was overwritten.',
   'providerSync.blocked.conflict':
-    'Local data and the backup in {{cloud}} both changed. Choose which side to keep.',
+    'The login of a provider, or an order, was changed both here and on another device. Choose which one counts. Everything else from both is kept.',
   'providerSync.blocked.payloadTooLarge':
     'The encrypted provider backup is too large for {{cloud}}. Providers and credentials were not dropped.',
   'providerSync.blocked.accountUnavailable':
@@ -210,7 +214,7 @@ export const syncEn = {
   'providerSync.attentionShort.unsupportedFormat': 'Unsupported backup',
   'providerSync.attentionShort.authenticationFailed': 'Authentication failed',
   'providerSync.attentionShort.corruptPayload': 'Unreadable backup',
-  'providerSync.attentionShort.conflict': 'Choose which copy to keep',
+  'providerSync.attentionShort.conflict': 'Choose which change counts',
   'providerSync.attentionShort.payloadTooLarge': 'Backup is too large',
   'providerSync.attentionShort.accountUnavailable': '{{cloud}} account unavailable',
   'providerSync.attentionShort.quotaBlocked': '{{cloud}} storage is full',

@@ -138,11 +138,15 @@ export const syncFr: Record<keyof typeof syncEn, string> = {
     'L’ancienne sauvegarde a été abandonnée. Vous pouvez reprendre la création de la nouvelle sans risque.',
   'providerSync.conflict.useRemoteTitle': 'Garder la version {{cloud}} ?',
   'providerSync.conflict.useRemoteMessage':
-    'Les modifications faites sur cet appareil ne seront remplacées qu’une fois la dernière sauvegarde {{cloud}} lue, authentifiée et entièrement vérifiée.',
+    'Vous décidez seulement de ce qui a changé des deux côtés : les identifiants d’un fournisseur, ou un ordre. Ils viendront de {{cloud}}. Tout le reste, sur cet appareil et sur {{cloud}}, est gardé.',
   'providerSync.conflict.useRemoteConfirm': 'Garder la version {{cloud}}',
+  'providerSync.conflict.restoreMessage':
+    'Ce qui est nouveau sur {{cloud}} est repris. Ce qui est nouveau sur cet appareil est gardé.',
+  'providerSync.conflict.joinMessage':
+    'Cet appareil reprend les fournisseurs de {{cloud}}. Ce que vous y avez réglé ici reste : favoris, titres regardés, verrouillages et chaînes masquées. Les autres fournisseurs de cet appareil sont supprimés.',
   'providerSync.conflict.useLocalTitle': 'Garder les données de cet appareil ?',
   'providerSync.conflict.useLocalMessage':
-    'La dernière sauvegarde {{cloud}} sera remplacée par les données des fournisseurs entièrement chargées sur cet appareil. La version actuelle sur {{cloud}} sera d’abord relue.',
+    'Vous décidez seulement de ce qui a changé des deux côtés : les identifiants d’un fournisseur, ou un ordre. Ils viendront de cet appareil. Tout le reste, sur cet appareil et sur {{cloud}}, est gardé.',
   'providerSync.conflict.useLocalConfirm': 'Garder les données locales',
   'providerSync.replaceUnverifiedDeletion.title': 'Remplacer la suppression non vérifiée ?',
   'providerSync.replaceUnverifiedDeletion.message':
@@ -167,7 +171,7 @@ export const syncFr: Record<keyof typeof syncEn, string> = {
   'providerSync.blocked.corruptPayload':
     'La sauvegarde chiffrée est endommagée ou incomplète. Rien n’a été écrasé.',
   'providerSync.blocked.conflict':
-    'Les données de cet appareil et la sauvegarde sur {{cloud}} ont toutes deux changé. Choisissez la version à garder.',
+    'Les identifiants d’un fournisseur, ou un ordre, ont été modifiés ici et sur un autre appareil. Choisissez ce qui compte. Tout le reste est gardé des deux côtés.',
   'providerSync.blocked.payloadTooLarge':
     'La sauvegarde chiffrée est trop volumineuse pour {{cloud}}. Aucun fournisseur ni identifiant n’a été écarté.',
   'providerSync.blocked.accountUnavailable':
@@ -220,7 +224,7 @@ export const syncFr: Record<keyof typeof syncEn, string> = {
   'providerSync.attentionShort.unsupportedFormat': 'Sauvegarde non prise en charge',
   'providerSync.attentionShort.authenticationFailed': 'Échec de l’authentification',
   'providerSync.attentionShort.corruptPayload': 'Sauvegarde illisible',
-  'providerSync.attentionShort.conflict': 'Choisissez la version à garder',
+  'providerSync.attentionShort.conflict': 'Choisissez la modification à garder',
   'providerSync.attentionShort.payloadTooLarge': 'Sauvegarde trop volumineuse',
   'providerSync.attentionShort.accountUnavailable': 'Compte {{cloud}} indisponible',
   'providerSync.attentionShort.quotaBlocked': 'Espace {{cloud}} plein',

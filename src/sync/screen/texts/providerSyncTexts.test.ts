@@ -35,7 +35,7 @@ test.each<[ProviderSyncStatus, string | null]>([
   [reset('activeConfirmed'), UNFINISHED],
   [
     SYNC_STATUS.conflict,
-    'Local data and the backup in Google Drive both changed. Choose which side to keep.',
+    'The login of a provider, or an order, was changed both here and on another device. Choose which one counts. Everything else from both is kept.',
   ],
   [
     SYNC_STATUS.offline,
@@ -55,7 +55,7 @@ test.each<[ProviderSyncStatus, boolean, string]>([
   [SYNC_STATUS.loading, false, 'Off'],
   [SYNC_STATUS.ready, true, 'Enabled'],
   [SYNC_STATUS.pending, false, 'Paused'],
-  [SYNC_STATUS.conflict, true, 'Paused · Choose which copy to keep'],
+  [SYNC_STATUS.conflict, true, 'Paused · Choose which change counts'],
   [SYNC_STATUS.signedOut, false, 'Paused · Google Drive account unavailable'],
   [SYNC_STATUS.offline, true, 'Enabled'],
 ])('the row in the settings: %j, automatic %s', (status, automaticSyncEnabled, summary) => {
