@@ -198,7 +198,8 @@ test.each(STORIES)(
       expect(device.status.kind, told).toBe('ready');
     }
 
-    async function inStep(device: SyncedDevice, bringIt: () => Promise<unknown>): Promise<void> {
+    /** Tells whether device and cloud have come together. */
+    async function inStep(device: SyncedDevice, bringIt: () => Promise<unknown>): Promise<boolean> {
       const before = things.map(([kind, title]) => KINDS[kind]!.read(device, title));
       const markedBefore = [...marks.keys()].map((username) =>
         marksIn(device, username, story.slice(-50).join('\n')),
@@ -222,9 +223,8 @@ test.each(STORIES)(
         ['uploaded', 'upToDate', 'downloaded'].includes(
           (result as { status?: string } | undefined)?.status ?? '',
         );
-      if (device.status.kind === 'ready' && results.length === 1 && results.every(isDone)) {
-        ledger.isInStep(device, after);
-      }
+      const isInStep = device.status.kind === 'ready' && results.length === 1 && results.every(isDone);
+      if (isInStep) ledger.isInStep(device, after);
       const mine = own[devices.indexOf(device)]!;
       if (!device.state.profiles.list.find(mine.shown ?? '')) mine.shown = undefined;
       things.forEach(([kind, title], index) => {
@@ -235,6 +235,7 @@ test.each(STORIES)(
         // Both have changed it, and one place in a film is all that there can be.
         ledger.replace(thing, was, undefined);
       });
+      return isInStep;
     }
 
     async function typeIn(device: SyncedDevice, username: string, login?: number): Promise<void> {
@@ -328,7 +329,8 @@ test.each(STORIES)(
         for (const each of [device, other]) {
           // A code is good for some minutes.
           each.clockError = 0;
-          await inStep(each, () => each.sync.syncProviderClouds());
+          await each.sync.checkProviderSyncCloud();
+          if (!(await inStep(each, () => each.sync.syncProviderClouds()))) return;
         }
         story.push('  begins anew');
         await device.state.clearing.clearProviderData();
