@@ -186,8 +186,12 @@ async function migrateCandidate(
 async function finishProviderSyncMigration(
   context: ProviderSyncOperationContext,
 ): Promise<ProviderSyncResult> {
-  // Whoever could read the older backup has its key.
-  const rotated = await rotateProviderSyncVault(context);
+  // Whoever could read the older backup has its key. What it holds has not been taken over here: this device joins it.
+  const rotated = await rotateProviderSyncVault({
+    ...context,
+    getAnchor: async () => null,
+    setAnchor: (anchor) => context.setAnchor({ ...anchor, isUnproven: true }),
+  });
   if (rotated.status !== 'rotated') return rotated;
   const downloaded = await resolveProviderSyncConflictUsingRemote(context);
   return downloaded.status === 'downloaded' ? { ...downloaded, status: 'migrated' } : downloaded;

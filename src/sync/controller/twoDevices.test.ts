@@ -216,26 +216,40 @@ test('a portal goes on knowing the device on which it was typed in, too, when bo
   }
 });
 
-test('a cloud that is back at an earlier state takes nothing from anybody', async () => {
-  const devices = await startMembers();
-  const [first, second] = devices;
+test.each([
+  ['', 0],
+  [', also when somebody who knew no later one has gone on from there', 3],
+])('a cloud that is back at an earlier state takes nothing from anybody%s', async (_, changes) => {
+  const devices = await startMembers(3);
+  const [first, second, absent] = devices;
+  await absent.sync.syncProviderClouds();
+  absent.kill();
   const earlier = cloud.drive.read(BACKUP);
   const film = { libraryKey: 'home:movie:1', type: 'vod', name: 'Film' } as const;
   const target = { type: 'item', section: 'live', itemId: 'home:live:1' } as const;
   await first.state.collections.addFavorite({ ...film, addedAt: 1 });
   await first.state.customization.protectLibraryTarget(target);
-  await first.addProvider('Club');
+  const { profiles } = first.state;
+  await profiles.editProfile({ ...profiles.list.find('home')!, password: 'the new one' });
   await first.sync.syncProviderClouds();
   await second.sync.syncProviderClouds();
+
   cloud.drive.change(BACKUP, earlier);
-  for (const device of [second, first, second]) {
+  await absent.start();
+  await settled(absent, 'ready');
+  for (let change = 0; change < changes; change += 1) {
+    await absent.addProvider(`Club ${change}`);
+    expect(await absent.sync.syncProviderClouds()).toMatchObject({ status: 'uploaded' });
+  }
+  for (const device of [second, first, absent, second]) {
     expect(await device.sync.syncProviderClouds()).not.toMatchObject({ status: 'blocked' });
   }
   for (const { state, providerNames } of devices) {
-    expect(providerNames).toEqual(['Home', 'Club']);
+    expect(providerNames).toHaveLength(1 + changes);
+    expect(state.profiles.list.find('home')?.password).toBe('the new one');
     expect(state.collections.favoritesRef.current).toMatchObject([film]);
-    const { profiles } = state.customization.libraryCustomizationRef.current;
-    expect(profiles.home?.live.adultProtectedItemIds).toEqual(['1']);
+    const { profiles: customized } = state.customization.libraryCustomizationRef.current;
+    expect(customized.home?.live.adultProtectedItemIds).toEqual(['1']);
   }
 });
 

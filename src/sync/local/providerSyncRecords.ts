@@ -21,6 +21,8 @@ export interface ProviderSyncAnchor extends ContentDigests {
   vaultId: string;
   revision: number;
   mutationId: string;
+  /** When it was written, by the clock of that device. Earlier versions do not know it. */
+  createdAt?: string;
   /** What it held when it agreed with an earlier one. Of two devices that write at the same moment, one is written over. */
   base?: ContentDigests;
   /** What an upload held that was cut off, and may have arrived or not. */

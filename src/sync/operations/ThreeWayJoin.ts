@@ -100,6 +100,10 @@ export class ThreeWayJoin {
     return this.isKnown(thing) || this.#terms.sent.has(thing);
   }
 
+  get isOutdatedThere(): boolean {
+    return this.#terms.isOutdatedThere;
+  }
+
   readonly prefer = <T>(here: T, there: T): T => (this.#terms.preferred === 'here' ? here : there);
 
   /** For what nobody but the person can decide. */

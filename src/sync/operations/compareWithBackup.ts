@@ -6,6 +6,7 @@ import type { ProviderSyncSnapshot, ProviderSyncSource } from '../formats/Provid
 import { normalizeProviderSyncSource } from '../formats/providerSyncSnapshot';
 import type { ProviderSyncAnchor } from '../local/providerSyncRecords';
 import { decideProviderSyncRevision, type ProviderSyncRevisionDecision } from './decideProviderSyncRevision';
+import { isFromElsewhere } from './isFromElsewhere';
 import { type JoinedSources, joinSources, type SourcesToJoin } from './joinSources';
 import type { ProviderSyncOperationContext } from './ProviderSyncOperationContext';
 import { findTwins } from './underSharedIds';
@@ -49,7 +50,9 @@ export async function compareWithBackup(
   const decision = agreement ? decide(agreement, sides) : decideAnew(sides);
   if (decision !== 'conflict' && decision !== 'remoteBehind') {
     const isJoined =
-      (decision === 'downloadRemote' && lacksFavoriteOrder(local.source, remote.source)) ||
+      (decision === 'downloadRemote' &&
+        (lacksFavoriteOrder(local.source, remote.source) ||
+          isFromElsewhere(agreement, agreement ?? {}, local.source, remote.source))) ||
       ((decision === 'downloadRemote' || decision === 'uploadLocal') &&
         (await isTypedAnew(local.source, remote.source)));
     if (!isJoined) return { hasAgreement, decision };
@@ -85,10 +88,11 @@ export function joinWithBackup(
 ): Promise<JoinedSources> {
   const { source: snapshot } = remote;
   const own = anchor?.vaultId === snapshot.vaultId ? anchor : null;
-  const isOutdatedThere = own !== null && !own.isUnproven && snapshot.revision < own.revision;
-  const isAgreed = own !== null && !own.isUnproven && (isOutdatedThere || isBuiltOn(own, snapshot));
-  const agreed: Partial<ContentDigests> = (isAgreed ? own : own?.base) ?? {};
   const isJoining = own?.isUnproven === true;
+  const isBehind = own !== null && !isJoining && snapshot.revision < own.revision;
+  const isAgreed = own !== null && !isJoining && (isBehind || isBuiltOn(own, snapshot));
+  const agreed: Partial<ContentDigests> = (isAgreed ? own : own?.base) ?? {};
+  const isOutdatedThere = isBehind || (!isJoining && isFromElsewhere(own, agreed, local.source, snapshot));
   return joinSources({ agreed, sent: own?.sent, local, remote, isJoining, isOutdatedThere, answer }, crypto);
 }
 
@@ -99,8 +103,8 @@ const isBuiltOn = ({ revision, mutationId }: ProviderSyncAnchor, snapshot: Provi
   snapshot.parentMutationId === mutationId;
 
 export function anchorAt(
-  { vaultId, revision, mutationId }: ProviderSyncSnapshot,
+  { vaultId, revision, mutationId, createdAt }: ProviderSyncSnapshot,
   digests: ContentDigests,
 ): ProviderSyncAnchor {
-  return { vaultId, revision, mutationId, ...digests };
+  return { vaultId, revision, mutationId, createdAt, ...digests };
 }

@@ -42,16 +42,20 @@ function joinProfile(join: ThreeWayJoin, here: ProviderProfile, there: ProviderP
   const { id: providerId } = there;
   const [loginHere, loginThere] = [loginOf(here), loginOf(there)];
   const isSameLogin = loginHere === loginThere;
+  // Somebody may have gone on from the earlier state, and then it has a newer login.
+  const isNewerThere = (there.updatedAt ?? '') > (here.updatedAt ?? '');
+  const newer = <T>(one: T, other: T) => (isNewerThere ? other : one);
+  const prefer = join.isOutdatedThere ? newer : join.prefer;
   const login = join.choose(loginHere, loginThere, {
     thingOf: (text) => providerThing(providerId, 'login', text),
     providerId,
-    settle: isSameLogin ? join.prefer : join.ask,
+    settle: isSameLogin || join.isOutdatedThere ? prefer : join.ask,
   });
   const side: Side = login === loginThere ? 'there' : 'here';
   const base = side === 'there' ? there : here;
   const chosen = <Name extends 'name' | 'icon' | 'syncPriority' | 'epgUrl'>(
     name: Name,
-    settle?: (one: string, other: string) => string,
+    settle: (one: string, other: string) => string = prefer,
   ) =>
     join.choose<string>(here[name], there[name], {
       thingOf: (value) => providerThing(providerId, name, value),
@@ -63,7 +67,7 @@ function joinProfile(join: ThreeWayJoin, here: ProviderProfile, there: ProviderP
   const epgUrl = chosen('epgUrl', (one, other) => {
     // It holds the login where a server has a guide of its own.
     if (!isSameLogin) return side === 'there' ? other : one;
-    const counts = join.prefer(one, other);
+    const counts = prefer(one, other);
     guides.push(...[one, other].filter((guide) => guide !== counts && !guides.includes(guide)));
     return counts;
   });

@@ -156,7 +156,7 @@ async function migrate(
   const isCommitted = await commitConfirmedProviderSyncWriteLocally({
     ...context,
     stagedVault: staged?.key === vault.key ? vault : undefined,
-    anchor: snapshot && digests ? anchorAt(snapshot, digests) : undefined,
+    anchor: snapshot && digests ? { ...anchorAt(snapshot, digests), isUnproven: true } : undefined,
   });
   if (!isCommitted) endBlocked('localCommit');
   return { status: 'migrated', revision: envelope.revision };

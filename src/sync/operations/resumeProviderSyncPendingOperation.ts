@@ -236,7 +236,8 @@ async function agreeWithUpload(
   record: JournalRecord,
   read: ReadRemote,
 ): Promise<ProviderSyncResult> {
-  const { vaultId, revision, mutationId, contentDigest, providersDigest, providerThings, things } = record;
+  const { vaultId, revision, mutationId, startedAt } = record;
+  const { contentDigest, providersDigest, providerThings, things } = record;
   const hasArrived = record.phase === 'activeConfirmed' || (await buildsOnUpload(context, record, read));
   if (!hasArrived || contentDigest === undefined) {
     await orBlocked('localCommit', () => rememberSent(context, record));
@@ -244,7 +245,7 @@ async function agreeWithUpload(
   }
   await orBlocked('localCommit', async () => {
     const digests = { contentDigest, providersDigest, providerThings, things };
-    await context.setAnchor({ vaultId, revision, mutationId, ...digests });
+    await context.setAnchor({ vaultId, revision, mutationId, createdAt: startedAt, ...digests });
     await context.clearPendingOperation();
   });
   return { status: 'recoveryVerified' };

@@ -39,6 +39,7 @@ test('the cloud’s content goes on under a new key, and what is new here stays 
     vaultId: vault?.vaultId,
     revision: 2,
     mutationId: snapshot.mutationId,
+    createdAt: snapshot.createdAt,
     contentDigest: anchor?.contentDigest,
     providersDigest: anchor?.providersDigest,
     providerThings: anchor?.providerThings,

@@ -7,6 +7,7 @@ import type { ContentDigests } from '../formats/contentDigest';
 import type { ProviderSyncSnapshot } from '../formats/ProviderSyncSource';
 import { encryptProviderSyncEnvelope } from '../formats/providerSyncEncryption';
 import type { ProviderSyncVault } from '../local/providerSyncVaultStore';
+import { anchorAt } from './compareWithBackup';
 import {
   commitConfirmedProviderSyncWriteLocally,
   validatesConfirmedActiveWrite,
@@ -73,11 +74,10 @@ export async function writeRevision(
   }
   await orBlocked('localCommit', () => context.setPendingOperation({ ...record, phase: 'activeConfirmed' }));
   beforeCommit?.();
-  const { vaultId, revision, mutationId } = snapshot;
   const isCommitted = await commitConfirmedProviderSyncWriteLocally({
     ...context,
     stagedVault: isStaged ? vault : undefined,
-    anchor: { vaultId, revision, mutationId, ...digests },
+    anchor: anchorAt(snapshot, digests),
   });
   if (!isCommitted) endBlocked('localCommit');
   await orBlocked('localCommit', () => context.clearPendingOperation());
