@@ -38,8 +38,13 @@ const WATCHED_FIELDS: Record<keyof RecentlyWatchedItem, true> = {
   episodeNumber: true,
 };
 
+/** Nearly every entry has no more than it may have. */
 function pick<T extends object>(item: T, fields: Partial<Record<keyof T, true>>): T {
-  return Object.fromEntries(Object.entries(item).filter(([field]) => Object.hasOwn(fields, field))) as T;
+  for (const field in item) {
+    if (Object.hasOwn(fields, field)) continue;
+    return Object.fromEntries(Object.entries(item).filter(([name]) => Object.hasOwn(fields, name))) as T;
+  }
+  return item;
 }
 
 export function normalizeFavorite(favorite: Draft<FavoriteItem>, fallbackProviderId?: string): FavoriteItem {

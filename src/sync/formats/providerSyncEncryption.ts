@@ -12,7 +12,7 @@ import {
 } from './ProviderSyncEnvelope';
 import { PROVIDER_SYNC_SCHEMA_VERSION, type ProviderSyncSnapshot } from './ProviderSyncSource';
 import { ProviderSyncAuthenticationError, ProviderSyncPayloadValidationError } from './providerSyncErrors';
-import { parseProviderSyncSnapshot, serializeProviderSyncSnapshot } from './providerSyncSnapshot';
+import { readProviderSyncSnapshot, serializeProviderSyncSnapshot } from './providerSyncSnapshot';
 
 export const isVaultKey = (key: string): boolean => /^[\da-f]{64}$/i.test(key);
 
@@ -67,9 +67,12 @@ async function open(
   }
 }
 
-function read<T>(parse: () => T): T {
+/** As a task of its own: each step with a large backup takes as long as keys may wait. */
+async function read<T>(parse: () => T): Promise<T> {
   try {
-    return parse();
+    const value = parse();
+    await clock.yieldToUi();
+    return value;
   } catch (cause) {
     throw new ProviderSyncPayloadValidationError(undefined, { cause });
   }
@@ -85,8 +88,8 @@ export async function decryptProviderSyncEnvelope(
     throw new Error('Provider sync envelope is not an active backup');
   }
   const text = await open(envelope, key, crypto);
-  const snapshot = read(() => parseProviderSyncSnapshot(text));
-  await clock.yieldToUi();
+  const content = await read(() => JSON.parse(text) as unknown);
+  const snapshot = await read(() => readProviderSyncSnapshot(content));
   if (LINEAGE_MEMBERS.some((name) => snapshot[name] !== envelope[name])) {
     throw new ProviderSyncPayloadValidationError('Provider sync envelope metadata mismatch');
   }
@@ -103,7 +106,7 @@ export async function verifyProviderSyncDeletionEnvelope(
     throw new Error('Provider sync envelope is not a deletion marker');
   }
   const text = await open(envelope, key, crypto);
-  const marker = read(() => normalizeDeletionMarker(JSON.parse(text)));
+  const marker = await read(() => normalizeDeletionMarker(JSON.parse(text)));
   if (canonicalProviderSyncEnvelopeMetadata(marker) !== canonicalProviderSyncEnvelopeMetadata(envelope)) {
     throw new ProviderSyncPayloadValidationError('Provider sync deletion marker metadata mismatch');
   }

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import {
   createProviderSyncSnapshot,
   normalizeProviderSyncSource,
-  parseProviderSyncSnapshot,
+  readProviderSyncSnapshot,
   serializeProviderSyncSnapshot,
 } from './providerSyncSnapshot';
 
@@ -45,7 +45,7 @@ const snapshot = {
 };
 
 const create = (value: Json) => createProviderSyncSnapshot(value as never);
-const read = (value: Json) => parseProviderSyncSnapshot(JSON.stringify(value));
+const read = (value: Json) => readProviderSyncSnapshot(JSON.parse(JSON.stringify(value)));
 
 function outcome(normalize: (value: Json) => object, change: Json): unknown {
   try {
@@ -197,7 +197,7 @@ test('what belongs to this device alone does not travel, and a snapshot that is 
 
   const text = await serializeProviderSyncSnapshot(written);
   expect(text).toBe(JSON.stringify(written));
-  expect(JSON.stringify(parseProviderSyncSnapshot(text))).toBe(text);
+  expect(JSON.stringify(readProviderSyncSnapshot(JSON.parse(text)))).toBe(text);
 });
 
 test('a source passes alone, without a member that no snapshot has', () => {

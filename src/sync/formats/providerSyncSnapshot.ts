@@ -1,6 +1,7 @@
 import type { ProviderProfile } from '../../core/providerProfile';
 import { jsonInTurns } from '../../core/storage/jsonInTurns';
 import { normalizeLibraryCustomizationState } from '../../library/customization/normalizeLibraryCustomizationState';
+import { clock } from '../../native/clock';
 import {
   hasOnly,
   isDateText,
@@ -59,12 +60,14 @@ export function createProviderSyncSnapshot(
 }
 
 export async function serializeProviderSyncSnapshot(snapshot: ProviderSyncSnapshot): Promise<string> {
-  return jsonInTurns(normalizeSnapshot(snapshot, 'strict'));
+  const normalized = normalizeSnapshot(snapshot, 'strict');
+  await clock.yieldToUi();
+  return jsonInTurns(normalized);
 }
 
-export function parseProviderSyncSnapshot(text: string): ProviderSyncSnapshot {
+export function readProviderSyncSnapshot(content: unknown): ProviderSyncSnapshot {
   try {
-    return normalizeSnapshot(JSON.parse(text), 'lenient');
+    return normalizeSnapshot(content, 'lenient');
   } catch (error) {
     const isOurs = error instanceof Error && /^(Invalid|Incomplete|Duplicate)/.test(error.message);
     throw isOurs ? error : new Error('Invalid provider sync snapshot', { cause: error });

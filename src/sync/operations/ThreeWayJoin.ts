@@ -56,6 +56,8 @@ interface Choice<T> {
 /** How far an order is another one than both knew. */
 type OrderChange = 'none' | 'additions' | 'made';
 
+const isSame = (here: unknown, there: unknown): boolean =>
+  here === there || (Array.isArray(here) && Array.isArray(there) && isSameOrder(here, there));
 const withoutEmpty = <T>(list: readonly T[] | undefined) => (list?.length ? list : undefined);
 const membersOf = (list: unknown): Members<string> =>
   new Map(((list ?? []) as string[]).map((member) => [member, member]));
@@ -127,14 +129,14 @@ export class ThreeWayJoin {
   }
 
   settings(here: unknown, there: unknown, place: Place = []): unknown {
-    // Nearly all is, and an order can have 50,000 channels.
-    if (JSON.stringify(here) === JSON.stringify(there)) return here;
     if (isRecord(here) || isRecord(there)) {
       const [mine, theirs] = [here ?? {}, there ?? {}] as [JsonRecord, JsonRecord];
       const names = [...new Set([...Object.keys(theirs), ...Object.keys(mine)])];
       const joined = names.map((name) => [name, this.settings(mine[name], theirs[name], [...place, name])]);
       return textRecord(Object.fromEntries(joined.filter(([, value]) => value !== undefined)));
     }
+    // Nearly all is, and an order can have 50,000 channels.
+    if (isSame(here, there)) return here;
     const thingOf = (value: unknown) => settingThing(place, value);
     const providerId = providerOfPlace(place);
     if (isCollection(place)) {

@@ -1,3 +1,4 @@
+import { clock } from '../../native/clock';
 import { blocked, type ProviderSyncResult } from '../../state/providerSync/ProviderSyncResult';
 import { type ContentDigests, type DigestedSource, digestContent } from '../formats/contentDigest';
 import { pick } from '../formats/jsonChecks';
@@ -165,6 +166,7 @@ async function upload(
   { source, digests }: DigestedSource,
   addition?: string,
 ): Promise<ProviderSyncResult> {
+  await clock.yieldToUi();
   const snapshot = createNextSnapshot(previous, source, {
     mutationId: context.newMutationId(),
     sourceDeviceId: context.sourceDeviceId,
