@@ -15,7 +15,7 @@ import {
 import { createProviderSyncBackupAfterDeletion } from './createProviderSyncBackup';
 import { assertCurrent, endBlocked, endingInResult, endWith, orBlocked } from './endingInResult';
 import { findAddition } from './findAddition';
-import { shownProviderId } from './joinSources';
+import { shownProviderId } from './joinContents';
 import { migrateLegacyBackup } from './migrateLegacyBackup';
 import type { ProviderSyncCloudBackup, ProviderSyncCloudReadResult } from './ProviderSyncCloudAdapter';
 import type { ProviderSyncOperationContext } from './ProviderSyncOperationContext';

@@ -1,0 +1,58 @@
+import { type ProviderSyncSource, providerOfEntry } from '../formats/ProviderSyncSource';
+import { loginOf } from '../formats/providerThings';
+import { idsOf, joinContents } from './joinContents';
+import type { ThreeWayJoin } from './ThreeWayJoin';
+import { underSharedIds } from './underSharedIds';
+
+/**
+ * Where the other side has given a provider the login that a second one has here, both are the same: what was made of
+ * the second one is taken for what was made of the first.
+ */
+export function withoutDoubles(
+  source: ProviderSyncSource,
+  other: ProviderSyncSource,
+  createJoin: () => ThreeWayJoin,
+): ProviderSyncSource {
+  const own = new Map(source.profiles.map((profile) => [profile.id, loginOf(profile)]));
+  const others = new Map(other.profiles.map((profile) => [loginOf(profile), profile.id]));
+  const listedThere = idsOf(other.profiles);
+  for (const [id, login] of own) {
+    const sameId = others.get(login);
+    // Whoever has both with one login wants it so.
+    const isDouble = sameId && !listedThere.has(id) && own.has(sameId) && own.get(sameId) !== login;
+    if (isDouble) return withoutDoubles(foldProvider(source, id, sameId, createJoin()), other, createJoin);
+  }
+  return source;
+}
+
+function foldProvider(
+  source: ProviderSyncSource,
+  id: string,
+  into: string,
+  join: ThreeWayJoin,
+): ProviderSyncSource {
+  const part = (isKept: (providerId: string) => boolean): ProviderSyncSource => {
+    const { profiles, favoriteOrder } = source.libraryCustomization;
+    const isListed = (entry: { libraryKey: string; providerId?: string }) => isKept(providerOfEntry(entry));
+    return {
+      ...source,
+      profiles: source.profiles.filter((profile) => isKept(profile.id)),
+      favorites: source.favorites.filter(isListed),
+      recentlyWatched: source.recentlyWatched.filter(isListed),
+      libraryCustomization: {
+        version: 1,
+        profiles: Object.fromEntries(Object.entries(profiles).filter(([providerId]) => isKept(providerId))),
+        favoriteOrder: favoriteOrder?.filter((libraryKey) => isListed({ libraryKey })),
+      },
+    };
+  };
+  const folded = underSharedIds(
+    part((providerId) => providerId === id),
+    new Map([[id, into]]),
+  );
+  return joinContents(
+    join,
+    folded,
+    part((providerId) => providerId !== id),
+  );
+}
