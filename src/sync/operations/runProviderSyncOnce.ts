@@ -89,7 +89,8 @@ async function syncWith(context: ProviderSyncPassContext, backup: OpenBackup): P
       return upload(context, backup, local, findAddition(local.source, snapshot));
   }
   const currentProviderId = shownProviderId(local.source, snapshot);
-  const source = joined?.source ?? { ...snapshot, currentProviderId };
+  const isShownThere = currentProviderId === snapshot.currentProviderId;
+  const source = joined?.source ?? (isShownThere ? snapshot : { ...snapshot, currentProviderId });
   const { hasNews, result } = await takeOver(context, remote, source, local.digests.contentDigest);
   if (!hasNews || mode === 'restore') return result;
   return uploadRest(context, backup);
@@ -105,7 +106,7 @@ async function takeOver(
   source: ProviderSyncSource,
   expectedDigest?: string,
 ): Promise<{ result: ProviderSyncResult; hasNews: boolean }> {
-  const digests = await digestContent(source, context.crypto);
+  const digests = source === remote.source ? remote.digests : await digestContent(source, context.crypto);
   const hasNews = !isSameButForTheScreen(digests, remote.digests);
   const result = await commitRemote(
     context,
