@@ -15,6 +15,8 @@ import { memoryKeyValueStore } from '../memoryKeyValueStore';
 import type { CloudServer } from './startCloudServer';
 
 const never = new Promise<never>(() => {});
+/** A start takes seconds where many tests run at a time. */
+const PATIENCE = { timeout: 30_000 };
 /** All of a test have one data folder. */
 let devicesSoFar = 0;
 
@@ -211,7 +213,7 @@ export async function whenSettled(device: SyncedDevice): Promise<void> {
     const { providerSyncState, isProviderSyncing } = device.state.sync.published.get();
     expect(providerSyncState?.status.kind).not.toBe('loading');
     expect(isProviderSyncing).toBe(false);
-  });
+  }, PATIENCE);
   await device.sync.checkProviderSyncCloud();
 }
 

@@ -1,6 +1,6 @@
 import type { ProviderSyncCrypto } from '../../native/providerSyncCrypto';
 import { FIRST_DRAFT_MEMBERS, type HistoricalProviderSyncEnvelope } from './historicalEnvelope';
-import { pick } from './jsonChecks';
+import { isText, pick } from './jsonChecks';
 import { ENVELOPE_MEMBERS, type ProviderSyncEnvelope } from './ProviderSyncEnvelope';
 
 /** Names one exact backup, alike on every device. */
@@ -25,5 +25,8 @@ export function getProviderSyncRemoteObservationId(
   read: object,
   crypto: ProviderSyncCrypto,
 ): Promise<string> {
-  return crypto.digest(JSON.stringify(read));
+  // Its authentication tag names a text of megabytes as well: to write it once more holds up the page.
+  const shorten = (name: string, value: unknown) =>
+    name === 'ciphertext' && isText(value) ? value.length : value;
+  return crypto.digest(JSON.stringify(read, shorten));
 }
