@@ -1,4 +1,5 @@
 import { setStorageEntries } from '../../core/storage/asyncStorage';
+import { jsonInTurns } from '../../core/storage/jsonInTurns';
 import {
   FAVORITES_STORAGE_KEY,
   LIBRARY_CUSTOMIZATION_STORAGE_KEY,
@@ -39,6 +40,8 @@ export async function storeCollections(
     values.push([RECENTLY_WATCHED_KEY, stored]);
   }
   if (libraryCustomization) values.push([LIBRARY_CUSTOMIZATION_STORAGE_KEY, libraryCustomization]);
-  const entries = values.map(([key, value]): StorageEntry => [key, JSON.stringify(value)]);
+  const entries: StorageEntry[] = [];
+  // A household can have megabytes of them.
+  for (const [key, value] of values) entries.push([key, await jsonInTurns(value)]);
   await (recentlyWatched ? writeWithSources(recentlyWatched, () => write(entries)) : write(entries));
 }
