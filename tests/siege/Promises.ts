@@ -8,6 +8,7 @@ interface Expectation {
 export class Promises {
   readonly broken: string[] = [];
   readonly #expected = new Map<string, Expectation>();
+  readonly #former = new Map<string, (readonly string[])[]>();
 
   /** From now on the former value is right, and this one. */
   wants(name: string, value: readonly string[]): void {
@@ -24,5 +25,13 @@ export class Promises {
       );
     }
     this.#expected.set(name, { stored: value, wanted: [] });
+    this.#former.set(name, [...(this.#former.get(name) ?? []), value]);
+  }
+
+  /** What was removed since a former state is as right as what is there now. */
+  mayComeBack(isConcerned: (name: string) => boolean): void {
+    for (const [name, { wanted }] of this.#expected) {
+      if (isConcerned(name)) wanted.push(...(this.#former.get(name) ?? []));
+    }
   }
 }

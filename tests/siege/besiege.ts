@@ -57,6 +57,8 @@ export async function besiege({ seed, provider, kills, onAttack }: Siege): Promi
     await writer.ask('change', offer, ['own', 'shared']);
     await reader.ask('change', offer, ['own']);
     surroundings.misbehave(number);
+    // Nobody can tell it from what another device has added since.
+    if (surroundings.hasOldBackup) promises.mayComeBack((name) => name === 'favorites');
     const ends = apps.map(async (app, index) => {
       await delay(random(11 + index) * LONGEST_LIFE_MS);
       await app.kill(random(13 + index) < 0.7 ? 'host' : 'page');

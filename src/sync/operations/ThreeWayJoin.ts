@@ -177,7 +177,7 @@ export class ThreeWayJoin {
     if (!mine || !theirs) return mine ?? theirs ?? here ?? there;
     const join = (first: readonly T[], second: readonly T[]) => [...new Set([...first, ...second])];
     const [joinedHere, joinedThere] = [join(mine, theirs), join(theirs, mine)];
-    if (this.#terms.isOutdatedThere) return joinedHere;
+    if (this.#terms.isOutdatedThere) return this.prefer(joinedHere, joinedThere);
     const [changeHere, changeThere] = [changeOf(mine, 'here'), changeOf(theirs, 'there')];
     if (changeHere === 'none') return theirs;
     if (changeThere === 'none') return mine;

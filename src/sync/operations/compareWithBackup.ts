@@ -93,7 +93,11 @@ export function joinWithBackup(
   const isAgreed = own !== null && !isJoining && (isBehind || isBuiltOn(own, snapshot));
   const agreed: Partial<ContentDigests> = (isAgreed ? own : own?.base) ?? {};
   const isOutdatedThere = isBehind || (!isJoining && isFromElsewhere(own, agreed, local.source, snapshot));
-  return joinSources({ agreed, sent: own?.sent, local, remote, isJoining, isOutdatedThere, answer }, crypto);
+  // Whoever has gone on from the earlier state has the newer word.
+  const isOlderThere = isOutdatedThere && !(snapshot.createdAt > (own?.createdAt ?? snapshot.createdAt));
+  const preferred = isOlderThere ? 'here' : 'there';
+  const terms = { isJoining, isOutdatedThere, preferred, answer } as const;
+  return joinSources({ agreed, sent: own?.sent, local, remote, ...terms }, crypto);
 }
 
 /** False when another device has written over what is known here: what both had alike is older then. */

@@ -476,7 +476,7 @@ test('a cloud that is back at an earlier state takes nothing, whatever people an
   const earlier = { ...ordered('ba'), live: { adultProtectedItemIds: ['1'] }, userAgent: 'old' };
   const back: Case = ['', now, { ...now, watched: { Film: 1 } }, earlier, {}];
   for (const answer of ['here', 'there', undefined] as const) {
-    expect(await join(back, { isOutdatedThere: true, answer })).toEqual({
+    expect(await join(back, { isOutdatedThere: true, preferred: 'here', answer })).toEqual({
       source: sourceOf({ ...now, watched: { Film: 1 } }),
       hasQuestion: false,
     });

@@ -28,6 +28,8 @@ export interface SourcesToJoin {
   isJoining?: boolean;
   /** The other side is back at an earlier state: what it lacks was never removed. */
   isOutdatedThere?: boolean;
+  /** The side that counts where both have set something in different ways, and nobody is asked. */
+  preferred?: Side;
   /** Whose change counts where only people can tell. */
   answer?: Side;
 }
@@ -52,9 +54,10 @@ const keepAll = () =>
 
 /** What this device and another one have come to together since they last agreed. */
 export async function joinSources(
-  { agreed, sent = [], local, remote, isJoining = false, isOutdatedThere = false, answer }: SourcesToJoin,
+  { agreed, sent = [], local, remote, preferred = 'there', answer, ...terms }: SourcesToJoin,
   crypto: Pick<ProviderSyncCrypto, 'digest'>,
 ): Promise<JoinedSources> {
+  const { isJoining = false, isOutdatedThere = false } = terms;
   const storedThings = knownProviderThings(agreed, local, remote);
   const sentThings = new Set(sent);
   const isStored = async (thing: string) => storedThings.has(await crypto.digest(thing));
@@ -81,7 +84,6 @@ export async function joinSources(
   }
 
   const listed = { here: idsOf(local.source.profiles), there: idsOf(remote.source.profiles) };
-  const preferred = isOutdatedThere ? 'here' : 'there';
   const join = new ThreeWayJoin({
     rule: JOIN_RULE,
     known,
