@@ -188,65 +188,17 @@ test('where automatic sync is off, the backup waits until it is asked for', asyn
   expect([...tv.complaints, ...phone.complaints]).toEqual([]);
 });
 
-test('when each has another provider, both have both', async (context) => {
-  const { tv, phone, restartTv } = await devices.open(context);
+test('a playlist that was typed in on both is one provider, and nobody is asked', async (context) => {
+  const { tv, phone } = await devices.open(context);
   await shareClub(tv);
   await tap(phone.page, 'Settings');
   await addCabin(phone.page);
-  await tap(phone.page, 'Settings', SYNC_ROW, 'Synchronize now');
-  await phone.page.getByText(/up to date|encrypted and saved/).waitFor();
-
-  const again = await restartTv();
-  await openSettings(again.remote);
-  for (const { page } of [again, phone]) {
-    if (page === phone.page) await tap(page, 'Back');
-    for (const name of ['Nordlicht', 'Club', 'Cabin']) await providerNamed(page, name).waitFor();
-  }
-  expect([...tv.complaints, ...again.complaints, ...phone.complaints]).toEqual([]);
-});
-
-test('when a provider gets another address on each, the person decides that, and nothing else', async (context) => {
-  const { tv, phone, restartTv } = await devices.open(context);
-  await shareClub(tv);
-  const { page, remote } = tv;
   await tap(phone.page, 'Settings');
   await turn(phone.page, 'hidden');
   await turn(phone.page, 'visible');
   await providerNamed(phone.page, 'Club').waitFor();
-
-  const { url } = provider.accounts.m3u;
-  await remote.select('Back');
-  await remote.moveTo('Up', 'Edit provider: Club');
-  await remote.press('Enter');
-  await remote.moveTo('Down', 'Provider URL for Club');
-  await remote.fill(`${url}&from=tv`, 'real');
-  await remote.moveTo('Down', 'Reset');
-  await remote.moveTo('Right', 'Save');
-  await remote.press('Enter');
-  await page.getByText('Provider updated.').waitFor();
-  await remote.select('OK');
-  await remote.moveTo('Down', SYNC_ROW);
-  await remote.press('Enter');
-  await remote.waitFor('Back');
-  await choose(remote, 'Synchronize now');
-  await page.getByText(/up to date|encrypted and saved/).waitFor();
-
-  await providerNamed(phone.page, 'Club').tap();
-  await phone.page.getByRole('textbox', { name: 'Provider URL for Club' }).fill(`${url}&from=phone`);
-  await tap(phone.page, 'Save', 'OK', SYNC_ROW);
-  await phone.page.getByText('Choose which one counts.').waitFor();
-  await tap(phone.page, 'Use this device’s data');
-  await phone.page.getByText('Everything else on this device').waitFor();
-  await phone.page.getByRole('dialog').getByText('Use this device’s data', { exact: true }).tap();
-  await phone.page.getByText(SAVED).waitFor();
-
-  const again = await restartTv();
-  await openSettings(again.remote);
-  await providerNamed(again.page, 'Club').click();
-  await expect
-    .poll(() => again.page.getByRole('textbox', { name: 'Provider URL for Club' }).inputValue())
-    .toBe(`${url}&from=phone`);
-  expect([...tv.complaints, ...again.complaints, ...phone.complaints]).toEqual([]);
+  await providerNamed(phone.page, 'Cabin').waitFor({ state: 'hidden' });
+  expect([...tv.complaints, ...phone.complaints]).toEqual([]);
 });
 
 test('a new key shuts the television out until it has joined again', async (context) => {

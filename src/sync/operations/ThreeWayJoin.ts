@@ -177,10 +177,10 @@ export class ThreeWayJoin {
     if (!mine || !theirs) return mine ?? theirs ?? here ?? there;
     const join = (first: readonly T[], second: readonly T[]) => [...new Set([...first, ...second])];
     const [joinedHere, joinedThere] = [join(mine, theirs), join(theirs, mine)];
-    if (this.#terms.isOutdatedThere) return this.prefer(joinedHere, joinedThere);
     const [changeHere, changeThere] = [changeOf(mine, 'here'), changeOf(theirs, 'there')];
-    if (changeHere === 'none') return theirs;
     if (changeThere === 'none') return mine;
+    if (this.#terms.isOutdatedThere) return this.prefer(joinedHere, joinedThere);
+    if (changeHere === 'none') return theirs;
     if (changeHere !== changeThere) return changeHere === 'made' ? joinedHere : joinedThere;
     const [listedHere, listedThere] = [new Set(mine), new Set(theirs)];
     const isAlike = isSameOrder(

@@ -483,6 +483,12 @@ test('a cloud that is back at an earlier state takes nothing, whatever people an
   }
 });
 
+test('an order made here stays when another television has brought the former one back to such a cloud', async () => {
+  const back: Case = ['', ordered('abc'), ordered('cab'), ordered('abc'), {}];
+  const { source } = await join(back, { isOutdatedThere: true });
+  expect(source).toEqual(sourceOf(ordered('cab')));
+});
+
 const LOCKED = { adultProtectedItemIds: ['1'], hiddenItemIds: ['2'], epgChannelIdByItemId: { 3: 'three' } };
 
 test.each<Case>([
