@@ -7,8 +7,9 @@ interface Expectation {
 /** What the app has promised to keep, and where it did not. */
 export class Promises {
   readonly broken: string[] = [];
+  /** A value that may stand in any place for the time being, by name. */
+  readonly alwaysRight = new Map<string, string>();
   readonly #expected = new Map<string, Expectation>();
-  readonly #former = new Map<string, (readonly string[])[]>();
 
   /** From now on the former value is right, and this one. */
   wants(name: string, value: readonly string[]): void {
@@ -18,20 +19,14 @@ export class Promises {
   has(name: string, value: readonly string[]): void {
     const { stored, wanted } = this.#expected.get(name) ?? { stored: value, wanted: [] };
     const isRight = (part: string, place: number) =>
-      part === stored[place] || wanted.some((next) => part === next[place]);
+      part === stored[place] ||
+      part === this.alwaysRight.get(name) ||
+      wanted.some((next) => part === next[place]);
     if (!value.every(isRight)) {
       this.broken.push(
         `${name} is ${value.join()} where ${stored.join()} was stored and ${wanted.join(' or ') || 'nothing'} wanted`,
       );
     }
     this.#expected.set(name, { stored: value, wanted: [] });
-    this.#former.set(name, [...(this.#former.get(name) ?? []), value]);
-  }
-
-  /** What was removed since a former state is as right as what is there now. */
-  mayComeBack(isConcerned: (name: string) => boolean): void {
-    for (const [name, { wanted }] of this.#expected) {
-      if (isConcerned(name)) wanted.push(...(this.#former.get(name) ?? []));
-    }
   }
 }

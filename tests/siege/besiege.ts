@@ -57,8 +57,8 @@ export async function besiege({ seed, provider, kills, onAttack }: Siege): Promi
     await writer.ask('change', offer, ['own', 'shared']);
     await reader.ask('change', offer, ['own']);
     surroundings.misbehave(number);
-    // Nobody can tell it from what another device has added since.
-    if (surroundings.hasOldBackup) promises.mayComeBack((name) => name === 'favorites');
+    // Nobody can tell a favourite that was removed since from one that another device has added.
+    if (surroundings.hasOldBackup) promises.alwaysRight.set('favorites', 'true');
     const ends = apps.map(async (app, index) => {
       await delay(random(11 + index) * LONGEST_LIFE_MS);
       await app.kill(random(13 + index) < 0.7 ? 'host' : 'page');
@@ -80,13 +80,19 @@ export async function besiege({ seed, provider, kills, onAttack }: Siege): Promi
 
   /** Both have the same, whatever the person had to choose on the way. */
   async function getInStep(): Promise<void> {
-    const went = [await writer.ask('getInStep', 'own'), await reader.ask('getInStep', 'cloud')];
+    const went = [
+      await writer.ask('getInStep', 'own'),
+      await reader.ask('getInStep', 'cloud'),
+      // The other may have brought something of its own.
+      await writer.ask('getInStep', 'own'),
+    ];
     if (went.flat().includes('conflict') && !surroundings.hasOldBackup) {
       promises.broken.push(
         `people have to choose where one alone has changed: ${went.map((each) => each.join()).join(' and ')}`,
       );
     }
     for (const app of apps) await app.ask('look', ['shared']);
+    promises.alwaysRight.clear();
     surroundings.noteBackup();
   }
 

@@ -34,7 +34,7 @@ export async function createOperationContext({
     crypto: providerSyncCrypto,
     vaultStore: providerSyncVaultStore,
     getAnchor: records.getProviderSyncAnchor,
-    setAnchor: async (anchor) => records.setProviderSyncAnchor(await records.withBase(anchor)),
+    setAnchor: async (anchor) => records.setProviderSyncAnchor(await records.withHistory(anchor)),
     clearAnchor: records.clearProviderSyncAnchor,
     getPendingOperation: records.getProviderSyncPendingOperation,
     setPendingOperation: records.setProviderSyncPendingOperation,
@@ -43,7 +43,7 @@ export async function createOperationContext({
     commitRemoteSnapshot: async (source, anchor, expectedDigest) =>
       local.applyProviderSyncSource({
         source,
-        anchor: await records.withBase(anchor),
+        anchor: await records.withHistory(anchor),
         changedAt: source.createdAt,
         async beforeCommit() {
           if (expectedDigest === undefined) return;

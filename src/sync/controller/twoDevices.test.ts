@@ -253,6 +253,43 @@ test.each([
   }
 });
 
+test.each([
+  ['', 'Home', '213'],
+  [', also when they have changed again meanwhile', 'Our TV', '321'],
+])(
+  'an order and a name that were replaced do not come back with whoever goes on from such a cloud%s',
+  async (_, name, order) => {
+    const [first, second] = await startMembers();
+    const { profiles, customization } = first.state;
+    const rename = (next: string) => profiles.editProfile({ ...profiles.list.find('home')!, name: next });
+    const arrange = (ids: string) =>
+      customization.editSection('home', 'live', (section) => ({
+        ...section,
+        categoryOrder: Array.from(ids, (id) => `live:category:${id}` as const),
+      }));
+    const earlier = cloud.drive.read(BACKUP);
+    await arrange('123');
+    await rename('Old');
+    await first.sync.syncProviderClouds();
+    await second.sync.syncProviderClouds();
+    await arrange('213');
+    await rename('Home');
+    await first.sync.syncProviderClouds();
+
+    cloud.drive.change(BACKUP, earlier);
+    await second.addProvider('Club');
+    expect(await second.sync.syncProviderClouds()).toMatchObject({ status: 'uploaded' });
+    await arrange(order);
+    await rename(name);
+    for (const device of [first, second]) await device.sync.syncProviderClouds();
+    for (const { state, providerNames } of [first, second]) {
+      expect(providerNames).toEqual([name, 'Club']);
+      const { home } = state.customization.libraryCustomizationRef.current.profiles;
+      expect(home?.live.categoryOrder).toEqual(Array.from(order, (id) => `live:category:${id}`));
+    }
+  },
+);
+
 test('what is new here stays when the person takes over a change that does not touch it', async () => {
   const [first, second] = await startMembers();
   await second.sync.disableProviderSync();

@@ -40,6 +40,8 @@ export const orderedThing = (libraryKey: string) => nameThing('order', libraryKe
 /** That there is an order at all. */
 export const ORDER_THING = nameThing('order');
 export const settingThing = (place: Place, value: unknown) => nameThing(...place, JSON.stringify(value));
+/** All of it as one thing. */
+export const favoriteOrderThing = (order: readonly string[]) => settingThing(['favoriteOrder'], order);
 
 /** What people set without a login in it, as one tree. */
 export const settingsOf = ({ providerUserAgent, libraryCustomization }: ProviderSyncSource) => ({
@@ -61,6 +63,9 @@ export function* thingsOf(source: ProviderSyncSource): Generator<number> {
   for (const entry of source.recentlyWatched) yield watchedThing(entry);
   const { favoriteOrder } = source.libraryCustomization;
   for (const libraryKey of favoriteOrder ?? []) yield orderedThing(libraryKey);
-  if (favoriteOrder) yield ORDER_THING;
+  if (favoriteOrder) {
+    yield ORDER_THING;
+    yield favoriteOrderThing(favoriteOrder);
+  }
   yield* settingThings(settingsOf(source), []);
 }

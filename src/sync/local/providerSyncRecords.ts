@@ -27,12 +27,19 @@ export interface ProviderSyncAnchor extends ContentDigests {
   base?: ContentDigests;
   /** What an upload held that was cut off, and may have arrived or not. */
   sent?: Thing[];
+  /** What earlier agreements held and this one does not, the latest last: by it is known what has been replaced since. */
+  former?: Thing[];
+  /** How far the cloud had got before it was set back to an earlier state, until it has got as far again. */
+  backFrom?: number;
   /** A key was taken over whose backup has never been applied here: nothing has been agreed yet. */
   isUnproven?: true;
 }
 
 const OPERATIONS = ['create', 'delete', 'download', 'migration', 'reset', 'rotation', 'upload'];
 const PHASES = ['prepared', 'markerConfirmed', 'activeConfirmed', 'deletionConfirmed', 'cleanupConfirmed'];
+
+/** Some months of films and favourites; a removed provider can have had thousands. */
+const MOST_FORMER_THINGS = 1_000;
 
 const isCount = (value: unknown) => Number.isSafeInteger(value) && (value as number) >= 0;
 const isContent = (value: unknown) => isText(value) && value !== '';
@@ -50,6 +57,8 @@ function isAnchor(value: unknown): value is ProviderSyncAnchor {
     isAbsentOr(value.providerThings, Array.isArray) &&
     isAbsentOr(value.things, Array.isArray) &&
     isAbsentOr(value.sent, Array.isArray) &&
+    isAbsentOr(value.former, Array.isArray) &&
+    isAbsentOr(value.backFrom, isRevision) &&
     isAbsentOr(value.base, isRecord)
   );
 }
@@ -81,11 +90,29 @@ export async function getProviderSyncAnchor(): Promise<ProviderSyncAnchor | null
 }
 
 /** The anchor as it has to be stored after the one that is there. */
-export async function withBase(anchor: ProviderSyncAnchor): Promise<ProviderSyncAnchor> {
+export async function withHistory(anchor: ProviderSyncAnchor): Promise<ProviderSyncAnchor> {
   const earlier = await getProviderSyncAnchor();
-  if (anchor.base || earlier?.vaultId !== anchor.vaultId || earlier.isUnproven) return anchor;
-  if (earlier.revision > anchor.revision) return anchor;
-  return { ...anchor, base: earlier.revision < anchor.revision ? baseOf(earlier) : earlier.base };
+  if (earlier?.vaultId !== anchor.vaultId || earlier.isUnproven) return anchor;
+  const latest = Math.max(earlier.revision, earlier.backFrom ?? 0);
+  const next = {
+    ...anchor,
+    former: formerThings(earlier, anchor),
+    backFrom: latest > anchor.revision ? latest : undefined,
+  };
+  if (anchor.base || earlier.revision > anchor.revision) return next;
+  return { ...next, base: earlier.revision < anchor.revision ? baseOf(earlier) : earlier.base };
+}
+
+/** All that it names, whatever the kind. */
+export const thingsOfAnchor = ({ things = [], providerThings = [] }: Partial<ContentDigests>): Thing[] => [
+  ...things,
+  ...providerThings,
+];
+
+function formerThings(earlier: ProviderSyncAnchor, anchor: ProviderSyncAnchor): Thing[] {
+  const current = new Set(thingsOfAnchor(anchor));
+  const former = new Set([...(earlier.former ?? []), ...thingsOfAnchor(earlier)]);
+  return [...former].filter((thing) => !current.has(thing)).slice(-MOST_FORMER_THINGS);
 }
 
 /** What was agreed on, for when the anchor itself names something else. */

@@ -2,6 +2,7 @@ import { isSameOrder } from '../../library/customization/storedOrder';
 import { textRecord } from '../../library/customization/textRecord';
 import { isRecord, type JsonRecord } from '../formats/jsonChecks';
 import {
+  favoriteOrderThing,
   isCollection,
   ORDER_THING,
   orderedThing,
@@ -34,6 +35,11 @@ export interface JoinTerms {
   known: ReadonlyMap<Thing, number>;
   /** What this device may have sent since: there it is no change of somebody else. */
   sent: ReadonlySet<Thing>;
+  /**
+   * What both had before, and when this device made its changes. Whoever brings it back to a cloud that was set back had
+   * not heard of what took its place: that is no change.
+   */
+  former: ReadonlySet<Thing>;
   /** Whether a side has removed what it lacks of a provider: one that never had the provider has not. */
   hasHad(side: Side, providerId?: string): boolean;
   /** The side that counts where both have set something in different ways, and nobody is asked. */
@@ -73,6 +79,7 @@ export class ThreeWayJoin {
   }
 
   choose<T>(here: T | undefined, there: T | undefined, choice: Choice<T>): T | undefined {
+    if (this.#isReplaced(here, there, choice.thingOf)) return here;
     const stand = (side: Side, value: T | undefined): Standing => {
       if (value === undefined) return this.#terms.hasHad(side, choice.providerId) ? 'removed' : 'absent';
       const thing = choice.thingOf(value);
@@ -100,6 +107,13 @@ export class ThreeWayJoin {
 
   #isOldThere(thing: Thing): boolean {
     return this.isKnown(thing) || this.#terms.sent.has(thing);
+  }
+
+  /** What is there had its place here before what is here now. */
+  #isReplaced<T>(here: T | undefined, there: T | undefined, thingOf: (value: T) => Thing): boolean {
+    const { former } = this.#terms;
+    if (former.size === 0 || here === undefined || there === undefined) return false;
+    return former.has(thingOf(there)) && thingOf(here) !== thingOf(there);
   }
 
   get isOutdatedThere(): boolean {
@@ -143,7 +157,7 @@ export class ThreeWayJoin {
       return this.members(membersOf(here), membersOf(there), { thingOf, providerOf: () => providerId });
     }
     if (!Array.isArray(here ?? there)) return this.choose(here, there, { thingOf, providerId });
-    return this.#order(here as string[], there as string[], (order, side) => {
+    return this.#order(here as string[], there as string[], thingOf, (order, side) => {
       const isKnown = side === 'here' ? this.isKnown(thingOf(order)) : this.#isOldThere(thingOf(order));
       return isKnown ? 'none' : 'made';
     });
@@ -158,7 +172,7 @@ export class ThreeWayJoin {
     const hadOrder =
       known.has(ORDER_THING) ||
       [here, there].some((order) => order?.some((key) => placeOf(key) !== undefined));
-    return this.#order(here, there, (order) => {
+    return this.#order(here, there, favoriteOrderThing, (order) => {
       const places = order.map(placeOf).filter((place) => place !== undefined);
       const isMoved = places.some((place, index) => index > 0 && place < places[index - 1]!);
       if (isMoved || !hadOrder) return 'made';
@@ -170,6 +184,7 @@ export class ThreeWayJoin {
   #order<T extends string>(
     here: readonly T[] | undefined,
     there: readonly T[] | undefined,
+    thingOf: (order: readonly T[]) => Thing,
     changeOf: (order: readonly T[], side: Side) => OrderChange,
   ): readonly T[] | undefined {
     const [mine, theirs] = [withoutEmpty(here), withoutEmpty(there)];
@@ -177,6 +192,7 @@ export class ThreeWayJoin {
     if (!mine || !theirs) return mine ?? theirs ?? here ?? there;
     const join = (first: readonly T[], second: readonly T[]) => [...new Set([...first, ...second])];
     const [joinedHere, joinedThere] = [join(mine, theirs), join(theirs, mine)];
+    if (this.#isReplaced(mine, theirs, thingOf)) return mine;
     const [changeHere, changeThere] = [changeOf(mine, 'here'), changeOf(theirs, 'there')];
     if (changeThere === 'none') return mine;
     if (this.#terms.isOutdatedThere) return this.prefer(joinedHere, joinedThere);

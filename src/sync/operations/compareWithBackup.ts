@@ -4,7 +4,7 @@ import type { ProviderSyncCrypto } from '../../native/providerSyncCrypto';
 import { type ContentDigests, type DigestedSource, digestContent } from '../formats/contentDigest';
 import type { ProviderSyncSnapshot, ProviderSyncSource } from '../formats/ProviderSyncSource';
 import { normalizeProviderSyncSource } from '../formats/providerSyncSnapshot';
-import type { ProviderSyncAnchor } from '../local/providerSyncRecords';
+import { type ProviderSyncAnchor, thingsOfAnchor } from '../local/providerSyncRecords';
 import { decideProviderSyncRevision, type ProviderSyncRevisionDecision } from './decideProviderSyncRevision';
 import { isFromElsewhere } from './isFromElsewhere';
 import { type JoinedSources, joinSources, type SourcesToJoin } from './joinSources';
@@ -96,7 +96,9 @@ export function joinWithBackup(
   // Whoever has gone on from the earlier state has the newer word.
   const isOlderThere = isOutdatedThere && !(snapshot.createdAt > (own?.createdAt ?? snapshot.createdAt));
   const preferred = isOlderThere ? 'here' : 'there';
-  const terms = { isJoining, isOutdatedThere, preferred, answer } as const;
+  const mayBringBack = isOutdatedThere || !isAgreed || own.backFrom !== undefined;
+  const former = own && !isJoining && mayBringBack ? [...(own.former ?? []), ...thingsOfAnchor(own)] : [];
+  const terms = { isJoining, isOutdatedThere, former, preferred, answer } as const;
   return joinSources({ agreed, sent: own?.sent, local, remote, ...terms }, crypto);
 }
 

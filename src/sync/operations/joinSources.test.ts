@@ -489,6 +489,16 @@ test('an order made here stays when another television has brought the former on
   expect(source).toEqual(sourceOf(ordered('cab')));
 });
 
+test('what was replaced here is no change of whoever brings it back, and asks nobody', async () => {
+  const agreed = { userAgent: 'old', ...ordered('abc') };
+  const before = { userAgent: 'former', ...ordered('bca') };
+  const here = { userAgent: 'new', ...ordered('cab') };
+  const { things } = (await digested(before)).digests;
+  const back: Case = ['', agreed, here, before, {}];
+  expect((await join(back)).hasQuestion).toBe(true);
+  expect(await join(back, { former: things })).toEqual({ source: sourceOf(here), hasQuestion: false });
+});
+
 const LOCKED = { adultProtectedItemIds: ['1'], hiddenItemIds: ['2'], epgChannelIdByItemId: { 3: 'three' } };
 
 test.each<Case>([

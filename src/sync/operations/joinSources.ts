@@ -28,6 +28,8 @@ export interface SourcesToJoin {
   isJoining?: boolean;
   /** The other side is back at an earlier state: what it lacks was never removed. */
   isOutdatedThere?: boolean;
+  /** What this device had when it made its changes, or before: the other side can only have brought it back. */
+  former?: readonly Thing[];
   /** The side that counts where both have set something in different ways, and nobody is asked. */
   preferred?: Side;
   /** Whose change counts where only people can tell. */
@@ -46,6 +48,7 @@ const keepAll = () =>
     rule: JOIN_RULE,
     known: new Map(),
     sent: new Set(),
+    former: new Set(),
     hasHad: () => false,
     preferred: 'there',
     answer: 'there',
@@ -54,12 +57,13 @@ const keepAll = () =>
 
 /** What this device and another one have come to together since they last agreed. */
 export async function joinSources(
-  { agreed, sent = [], local, remote, preferred = 'there', answer, ...terms }: SourcesToJoin,
+  { agreed, sent = [], former = [], local, remote, preferred = 'there', answer, ...terms }: SourcesToJoin,
   crypto: Pick<ProviderSyncCrypto, 'digest'>,
 ): Promise<JoinedSources> {
   const { isJoining = false, isOutdatedThere = false } = terms;
   const storedThings = knownProviderThings(agreed, local, remote);
   const sentThings = new Set(sent);
+  const formerThings = new Set(former);
   const isStored = async (thing: string) => storedThings.has(await crypto.digest(thing));
   const twins = await findTwins(local.source.profiles, remote.source.profiles, isStored);
   const shared = underSharedIds(local.source, twins);
@@ -81,6 +85,7 @@ export async function joinSources(
     const digest = await crypto.digest(storedForm);
     if (storedThings.has(digest)) known.set(thing, 0);
     if (sentThings.has(digest)) sentThings.add(thing);
+    if (formerThings.has(digest)) formerThings.add(thing);
   }
 
   const listed = { here: idsOf(local.source.profiles), there: idsOf(remote.source.profiles) };
@@ -88,6 +93,7 @@ export async function joinSources(
     rule: JOIN_RULE,
     known,
     sent: sentThings,
+    former: formerThings,
     hasHad(side, providerId) {
       if (side === 'there' && isOutdatedThere) return false;
       return providerId === undefined ? side === 'there' || !isJoining : listed[side].has(providerId);
