@@ -3,6 +3,7 @@ import { openHousehold } from '../../../tests/cloud/openHousehold';
 import { pair, provider, type SyncedDevice, whenSettled } from '../../../tests/cloud/SyncedDevice';
 import { chance, pick } from '../../../tests/provider/random';
 import { CURRENT_PROFILE_STORAGE_KEY } from '../../core/storage/storageKeys';
+import { buildLibraryKey } from '../../library/keys/libraryKey';
 
 const HOUR_MS = 3_600_000;
 const TITLES = ['1', '2', '3', '4'];
@@ -86,15 +87,19 @@ async function mark(device: SyncedDevice, username: string, number: number): Pro
   const { collections, customization } = device.state;
   const { id } = accountOf(device, username)!;
   await customization.protectLibraryTarget(lock(id, number));
-  const film = { libraryKey: `${id}:movie:marked-${number}`, type: 'vod', name: `Marked ${number}` } as const;
+  const film = { libraryKey: markedFilm(id, number), type: 'vod', name: `Marked ${number}` } as const;
   await collections.addFavorite({ ...film, addedAt: number });
 }
 
 async function unmark(device: SyncedDevice, username: string, number: number): Promise<void> {
   const { id } = accountOf(device, username)!;
   await device.state.customization.unprotectLibraryTarget(lock(id, number));
-  await device.state.collections.removeFavorite(`${id}:movie:marked-${number}`);
+  await device.state.collections.removeFavorite(markedFilm(id, number));
 }
+
+/** As the library builds it: the id of a provider can need encoding. */
+const markedFilm = (providerId: string, number: number) =>
+  buildLibraryKey(providerId, 'movie', `marked-${number}`);
 
 const lock = (providerId: string, number: number) =>
   ({ type: 'item', section: 'live', itemId: `${providerId}:live:${number}`, providerId }) as const;
