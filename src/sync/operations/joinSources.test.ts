@@ -520,6 +520,18 @@ test.each<Case>([
     },
   ],
   [
+    'lists one account twice: the household has it once, with what was made of either',
+    undefined,
+    {
+      providers: ['home', { id: 'second', login: 'home' }],
+      favorites: ['a', 'second:movie:b'],
+      live: { adultProtectedItemIds: ['1'] },
+      library: { second: { adultProtectedItemIds: ['2'] } },
+    },
+    { live: { adultProtectedItemIds: ['3'] } },
+    { favorites: ['a', 'b'], live: { adultProtectedItemIds: ['3', '1', '2'] } },
+  ],
+  [
     'has been a member, and brings what was set since, though not what was opened',
     { live: { adultProtectedItemIds: ['5', '6'] }, favorites: ['a', 'b'] },
     { live: { adultProtectedItemIds: ['1', '5'], adultAllowedItemIds: ['6'] }, favorites: ['a', 'c'] },

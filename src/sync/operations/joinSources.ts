@@ -68,7 +68,7 @@ export async function joinSources(
   const twins = await findTwins(local.source.profiles, remote.source.profiles, isStored);
   const shared = underSharedIds(local.source, twins);
   const there = withoutDoubles(remote.source, shared, keepAll);
-  const own = withoutDoubles(shared, remote.source, keepAll);
+  const own = withoutDoubles(shared, remote.source, keepAll, isJoining);
   const here = isJoining ? asNewcomer(own, there) : own;
 
   const known = new Map<Thing, number>((agreed.things ?? []).map((thing, place) => [thing, place]));

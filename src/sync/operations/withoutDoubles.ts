@@ -6,12 +6,14 @@ import { underSharedIds } from './underSharedIds';
 
 /**
  * Where the other side has given a provider the login that a second one has here, both are the same: what was made of
- * the second one is taken for what was made of the first.
+ * the second one is taken for what was made of the first. A newcomer can list one account twice, and its second one
+ * would go with all its locks.
  */
 export function withoutDoubles(
   source: ProviderSyncSource,
   other: ProviderSyncSource,
   createJoin: () => ThreeWayJoin,
+  isNewcomer = false,
 ): ProviderSyncSource {
   const own = new Map(source.profiles.map((profile) => [profile.id, loginOf(profile)]));
   const others = new Map(other.profiles.map((profile) => [loginOf(profile), profile.id]));
@@ -19,8 +21,9 @@ export function withoutDoubles(
   for (const [id, login] of own) {
     const sameId = others.get(login);
     // Whoever has both with one login wants it so.
-    const isDouble = sameId && !listedThere.has(id) && own.has(sameId) && own.get(sameId) !== login;
-    if (isDouble) return withoutDoubles(foldProvider(source, id, sameId, createJoin()), other, createJoin);
+    const isWanted = !isNewcomer && sameId !== undefined && own.get(sameId) === login;
+    if (!sameId || isWanted || listedThere.has(id) || !own.has(sameId)) continue;
+    return withoutDoubles(foldProvider(source, id, sameId, createJoin()), other, createJoin, isNewcomer);
   }
   return source;
 }
