@@ -201,6 +201,52 @@ test('a playlist that was typed in on both is one provider, and nobody is asked'
   expect([...tv.complaints, ...phone.complaints]).toEqual([]);
 });
 
+test('when a provider gets another address on each, the person decides that, and nothing else', async (context) => {
+  const { tv, phone, restartTv } = await devices.open(context);
+  const { page, remote } = tv;
+  await shareClub(tv);
+  await tap(phone.page, 'Settings');
+  await turn(phone.page, 'hidden');
+  await turn(phone.page, 'visible');
+  await providerNamed(phone.page, 'Club').waitFor();
+
+  await remote.press('Escape');
+  await remote.waitFor(SYNC_ROW);
+  await remote.moveTo('Up', 'Edit provider: Club');
+  await remote.press('Enter');
+  await remote.moveTo('Down', 'Provider URL for Club');
+  await remote.fill('?from=tv', 'real');
+  await remote.moveTo('Down', 'Reset');
+  await remote.moveTo('Right', 'Save');
+  await remote.press('Enter');
+  await page.getByText('Provider updated.').waitFor();
+  await remote.select('OK');
+  await remote.moveTo('Down', SYNC_ROW);
+  await remote.press('Enter');
+  // Where it was left.
+  await remote.select('Synchronize now');
+  await page.getByText(/up to date|encrypted and saved/).waitFor();
+
+  await providerNamed(phone.page, 'Club').tap();
+  const { url } = provider.accounts.m3u;
+  const field = 'Provider URL for Club';
+  await phone.page.getByRole('textbox', { name: field }).fill(`${url}?from=phone`);
+  await tap(phone.page, 'Save', 'OK', SYNC_ROW);
+  await phone.page.getByText('Choose which one counts.').waitFor();
+  await tap(phone.page, 'Use this device’s data');
+  const question = phone.page.getByRole('dialog');
+  await question.getByText('You only decide what was changed on both sides').waitFor();
+  await question.getByText('Use this device’s data', { exact: true }).tap();
+  await phone.page.getByText(SAVED).waitFor();
+
+  const again = await restartTv();
+  await openSettings(again.remote);
+  await again.remote.moveTo('Down', 'Edit provider: Club');
+  await again.remote.press('Enter');
+  await again.page.getByRole('button', { name: field }).getByText(`${url}?from=phone`).waitFor();
+  expect([...tv.complaints, ...again.complaints, ...phone.complaints]).toEqual([]);
+});
+
 test('a new key shuts the television out until it has joined again', async (context) => {
   const { tv, phone } = await devices.open(context);
   await tap(phone.page, 'Settings', SYNC_ROW, 'Advanced actions', 'Rotate encryption key');
