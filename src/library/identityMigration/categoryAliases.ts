@@ -12,7 +12,7 @@ export const idOfMovedCategory = (categoryId: string): string => CATEGORY + cate
 /** As the new id, a category that only takes over the lock of the former one. */
 export const idOfLockedCategory = (categoryId: string): string => LOCK + categoryId;
 
-export const isCategoryAlias = ({ oldItemId }: M3UIdentityAlias): boolean => oldItemId.startsWith(CATEGORY);
+const isCategoryAlias = ({ oldItemId }: M3UIdentityAlias): boolean => oldItemId.startsWith(CATEGORY);
 
 export const categoryOfMovedId = (id: string): string | undefined =>
   id.startsWith(CATEGORY) ? id.slice(CATEGORY.length) : undefined;

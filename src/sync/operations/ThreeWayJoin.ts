@@ -190,11 +190,11 @@ export class ThreeWayJoin {
     const [mine, theirs] = [withoutEmpty(here), withoutEmpty(there)];
     // To make one takes an evening, and to let go of it a press.
     if (!mine || !theirs) return mine ?? theirs ?? here ?? there;
-    const join = (first: readonly T[], second: readonly T[]) => [...new Set([...first, ...second])];
-    const [joinedHere, joinedThere] = [join(mine, theirs), join(theirs, mine)];
     if (this.#isReplaced(mine, theirs, thingOf)) return mine;
     const [changeHere, changeThere] = [changeOf(mine, 'here'), changeOf(theirs, 'there')];
     if (changeThere === 'none') return mine;
+    const join = (first: readonly T[], second: readonly T[]) => [...new Set([...first, ...second])];
+    const [joinedHere, joinedThere] = [join(mine, theirs), join(theirs, mine)];
     if (this.#terms.isOutdatedThere) return this.prefer(joinedHere, joinedThere);
     if (changeHere === 'none') return theirs;
     if (changeHere !== changeThere) return changeHere === 'made' ? joinedHere : joinedThere;

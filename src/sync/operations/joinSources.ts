@@ -10,7 +10,7 @@ import { findTwins, underSharedIds } from './underSharedIds';
 import { withoutDoubles } from './withoutDoubles';
 
 /** What comes of a thing, by how it stands here, and then by how it stands there. */
-export const JOIN_RULE: JoinRule = {
+const JOIN_RULE: JoinRule = {
   removed: { removed: 'nothing', absent: 'nothing', known: 'nothing', new: 'there' },
   absent: { removed: 'nothing', absent: 'nothing', known: 'there', new: 'there' },
   known: { removed: 'nothing', absent: 'here', known: 'there', new: 'there' },
