@@ -173,6 +173,17 @@ test('a text that travels in several messages comes whole, and what follows it, 
   await db.close();
 });
 
+test('a request of megabytes arrives whole, or ends with its signal', async () => {
+  const { httpClient } = await openPage();
+  const origin = await startTestServer((request, response) => request.pipe(response));
+  const body = `x${'😀'.repeat(500_000)}`;
+  const reply = await httpClient.request(origin, { method: 'POST', body });
+  expect((await reply.text()) === body).toBe(true);
+  const reason = new Error('changed my mind');
+  const signal = AbortSignal.abort(reason);
+  await expect(httpClient.request(origin, { method: 'POST', body, signal })).rejects.toBe(reason);
+});
+
 test('a reply is pulled by the page, and ends as its signal or its listener says', async () => {
   const { httpClient } = await openPage();
   const closed = vi.fn();

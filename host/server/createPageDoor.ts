@@ -2,6 +2,7 @@ import type { WebSocket } from 'ws';
 import type { DeviceRecord } from '../../src/native/host/deviceRecord';
 import { joinMessages, sendInMessages } from '../../src/native/host/frames';
 import { type Greeting, TAKEN_OVER } from '../../src/native/host/greeting';
+import type { HttpClient, HttpRequestOptions } from '../../src/native/httpClient';
 import type { Links } from '../../src/native/links';
 import type { NetworkState } from '../../src/native/networkState';
 import type { PageUpdates } from '../../src/native/scriptUpdates';
@@ -40,6 +41,19 @@ export function createPageDoor({
   /** What the page may call, null for what this host lacks. Requests without a signal of their own end with the page. */
   function modulesFor(gone: AbortSignal): Record<string, object | null> {
     const { androidTvPreview, databases, fileStore, httpClient, keyValueStore, secureStore } = services;
+    const request: HttpClient['request'] = (url, options) =>
+      httpClient.request(url, { signal: gone, ...options });
+    /** For one of megabytes, which the page hands over in pieces. */
+    function startBody() {
+      let body = '';
+      return {
+        add(piece: string) {
+          body += piece;
+        },
+        request: (url: string, options: HttpRequestOptions) => request(url, { ...options, body }),
+        close() {},
+      };
+    }
     return {
       addressOpener: services.addressOpener,
       androidTvPreview,
@@ -50,10 +64,7 @@ export function createPageDoor({
       } satisfies typeof fileStore,
       googleDriveAuth: services.googleDriveAuth,
       googleDrivePairingCrypto: services.googleDrivePairingCrypto,
-      httpClient: {
-        ...httpClient,
-        request: (url, options) => httpClient.request(url, { signal: gone, ...options }),
-      } satisfies typeof httpClient,
+      httpClient: { ...httpClient, request, startBody },
       keyValueStore,
       libraryEditorModule: createLibraryEditorModule({ pageDirectory: editorDirectory, gone }),
       links,

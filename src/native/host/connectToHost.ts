@@ -6,6 +6,7 @@ import { createSqlEngine, type SqlConnections } from './createSqlEngine';
 import { createDeviceFacts } from './deviceRecord';
 import { joinMessages, sendInMessages } from './frames';
 import { type Greeting, HOST, TAKEN_OVER } from './greeting';
+import { withLongBodies } from './withLongBodies';
 
 /** Why a page has lost its host. */
 export type HostLoss = 'takenOver' | 'gone';
@@ -43,7 +44,7 @@ export async function connectToHost(socket: WebSocket): Promise<HostConnection |
 
   const { device, modules } = greeting;
   const { innerWidth, innerHeight } = globalThis;
-  const { sqlConnections, scripts, ...others } = modules;
+  const { httpClient, sqlConnections, scripts, ...others } = modules;
   let onDamage = () => {};
   const damaged = new Promise<void>((resolve) => {
     onDamage = resolve;
@@ -58,6 +59,7 @@ export async function connectToHost(socket: WebSocket): Promise<HostConnection |
         ...device,
         raw: { ...device.raw, width: innerWidth, height: innerHeight },
       }),
+      httpClient: withLongBodies(client.object(httpClient as RemoteObject)),
       scriptThreads,
       sqlEngine: createSqlEngine(client.object<SqlConnections>(sqlConnections as RemoteObject), onDamage),
     },

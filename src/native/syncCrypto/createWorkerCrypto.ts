@@ -1,10 +1,8 @@
-import { clock } from '../clock';
 import type { ProviderSyncCrypto } from '../providerSyncCrypto';
+import { receiveTexts, sendTexts, type Texts } from './textsByPort';
 import { webCrypto } from './webCrypto';
 
 export type WorkerMethod = Exclude<keyof ProviderSyncCrypto, 'randomBytes'>;
-
-export type WorkerAnswer = { value: unknown } | { failure: string };
 
 /** Null when it does not start, as after an update of the files that the page came from. */
 function startWorker(): Promise<Worker | null> {
@@ -19,27 +17,23 @@ function startWorker(): Promise<Worker | null> {
 export function createWorkerCrypto(): ProviderSyncCrypto {
   let starting: Promise<Worker | null> | null = null;
 
-  async function run<T>(method: WorkerMethod, argument: unknown): Promise<T> {
+  async function run<T>(method: WorkerMethod, argument: Texts): Promise<T> {
     starting ??= startWorker();
     const worker = await starting;
     // A failure would pass for a wrong key.
     if (!worker) return webCrypto[method](argument as never) as T;
     const { port1, port2 } = new MessageChannel();
-    // Megabytes are copied on either way, and callers have worked on them before and go on afterwards.
-    await clock.yieldToUi();
-    return new Promise<T>((resolve, reject) => {
-      port1.onmessage = ({ data }: MessageEvent<WorkerAnswer>) => {
-        port1.close();
-        if ('value' in data) resolve(data.value as T);
-        else reject(new Error(data.failure));
-      };
-      worker.postMessage([method, argument], [port2]);
-    }).finally(clock.yieldToUi);
+    worker.postMessage(method, [port2]);
+    await sendTexts(port1, argument);
+    const answer = await receiveTexts(port1);
+    port1.close();
+    if (typeof answer === 'object' && answer.failure) throw new Error(answer.failure);
+    return answer as T;
   }
 
   return {
     encrypt: (message) => run('encrypt', message),
-    decrypt: (message) => run('decrypt', message),
+    decrypt: (message) => run('decrypt', { ...message }),
     digest: (text) => run('digest', text),
     randomBytes: webCrypto.randomBytes,
   };

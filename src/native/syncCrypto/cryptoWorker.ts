@@ -1,15 +1,17 @@
-import type { WorkerAnswer, WorkerMethod } from './createWorkerCrypto';
+import type { WorkerMethod } from './createWorkerCrypto';
+import { receiveTexts, sendTexts, type Texts } from './textsByPort';
 import { webCrypto } from './webCrypto';
 
-async function answer([method, argument]: [WorkerMethod, never]): Promise<WorkerAnswer> {
+async function answer(method: WorkerMethod, argument: Texts): Promise<Texts> {
   try {
-    return { value: await webCrypto[method](argument) };
+    return (await webCrypto[method](argument as never)) as Texts;
   } catch (error) {
     return { failure: String(error) };
   }
 }
 
-self.onmessage = async ({ data, ports: [port] }: MessageEvent<[WorkerMethod, never]>) =>
-  port?.postMessage(await answer(data));
+self.onmessage = async ({ data: method, ports: [port] }: MessageEvent<WorkerMethod>) => {
+  if (port) await sendTexts(port, await answer(method, await receiveTexts(port)));
+};
 
 self.postMessage('ready');
