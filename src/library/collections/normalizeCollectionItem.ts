@@ -1,7 +1,7 @@
 import { normalizeDisplayText } from '../../core/displayText/normalizeDisplayText';
 import type { CollectionItem } from '../collectionTypes';
 import { getRawProviderItemId, type ItemIdentity } from '../keys/itemIdentity';
-import { buildLibraryKey, isLibraryKey, parseLibraryKey } from '../keys/libraryKey';
+import { buildLibraryKey, parseLibraryKey } from '../keys/libraryKey';
 import type { LibraryItemKind, LibrarySection } from '../libraryTypes';
 
 interface CollectionItemDraft extends ItemIdentity {
@@ -45,9 +45,11 @@ export function normalizeCollectionItem<T extends CollectionItemDraft>(
   fallbackProviderId?: string,
 ): Omit<T, keyof CollectionIdentity> & CollectionIdentity {
   const repaired = withRepairedTexts(entry);
-  const key = [entry.libraryKey, entry.id].find(isLibraryKey);
-  if (key !== undefined) {
-    const { providerId, kind, itemId } = parseLibraryKey(key)!;
+  // Thousands are read at once when another device has changed one: each key is taken apart a single time.
+  for (const key of [entry.libraryKey, entry.id]) {
+    const parts = typeof key === 'string' && parseLibraryKey(key);
+    if (!parts) continue;
+    const { providerId, kind, itemId } = parts;
     if (!fitsType(kind, entry)) throw new Error('Collection libraryKey kind does not match item type');
     return { ...repaired, id: key, libraryKey: key, providerId, providerItemId: itemId };
   }
