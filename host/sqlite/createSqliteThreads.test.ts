@@ -16,4 +16,6 @@ test('a connection that is still opening is closed with the others', async () =>
   );
   await threads.close();
   expect(hasEnded).toBe(true);
+  // Nobody would close it any more.
+  await expect(threads.connect('later.db')).rejects.toThrow('closed');
 });

@@ -77,6 +77,7 @@ export function createSqliteThreads(
 
   async function openThread(name: string): Promise<ThreadObject> {
     const file = fileOf(name);
+    if (isClosed) throw new Error('The databases are closed');
     await mkdir(folder, { recursive: true, mode: 0o700 });
     if (damaged.has(name)) setAside(name);
     const thread = await ThreadObject.start(takeThread(), {
