@@ -6,8 +6,11 @@ import { findConverter } from '../host/media/convert/findConverter.mjs';
 
 const TURN_SECONDS = 0.1;
 
+/** A strong and idle computer makes whole pictures in good time even with a tenth of it. */
+const WEAK_SHARE = 0.03;
+
 /** The converter of a weak computer: the real one runs for no more than its share of the time. */
-export function createSlowConverter(share: number) {
+export function createSlowConverter(share = WEAK_SHARE) {
   const folder = mkdtempSync(join(tmpdir(), 'velmora-slow-'));
   // It becomes the converter itself, so that nothing stands between that and whoever ends it. What stops and wakes it
   // finds it gone then, and ends as well.

@@ -16,7 +16,7 @@ const CHANNELS = [
   'Two fields a frame, from anywhere',
 ] as const;
 
-const slow = createSlowConverter(0.1);
+const slow = createSlowConverter();
 let provider: ProviderServer;
 let host: HostPage;
 let viewer: Viewer;

@@ -180,7 +180,7 @@ test.each<[string, StreamName, { isWeak?: boolean; delayMs?: number }, boolean]>
     false,
   ],
 ])('the first picture is %s', TIMEOUT, async (_, name, { isWeak, delayMs }, isLate) => {
-  const slow = createSlowConverter(isWeak ? 0.05 : 1);
+  const slow = createSlowConverter(isWeak ? undefined : 1);
   onTestFinished(slow.remove);
   const { provider, open, convert, leavePage } = await slow.foundBy(() => startTestConverter());
   await provider.streams.prepare(name);
