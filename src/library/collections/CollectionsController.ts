@@ -233,17 +233,13 @@ export class CollectionsController {
     this.persistence.markRead();
   };
 
-  /** For `takeOver`: these lists are stored now. */
+  /** For `takeOver`: these lists are stored now, and come as they are read. */
   readonly publishPersistedCollections = (
     favorites: FavoriteItem[],
     recentlyWatched: RecentlyWatchedItem[],
   ): void => {
-    const stored = {
-      favorites: normalizeFavoriteCollection(favorites),
-      recentlyWatched: normalizeRecentlyWatchedCollection(recentlyWatched),
-    };
     this.persistence.startGeneration();
-    this.#lists.adopt(stored);
+    this.#lists.adopt({ favorites, recentlyWatched });
     this.#services.customization.invalidateLibrary(false);
   };
 

@@ -11,9 +11,9 @@ export async function sendTexts(port: MessagePort, texts: Texts): Promise<void> 
   for (const [name, text] of Object.entries(typeof texts === 'string' ? { [ALONE]: texts } : texts)) {
     let start = 0;
     do {
+      await clock.yieldToUi();
       port.postMessage([name, text.slice(start, start + PIECE_LENGTH)]);
       start += PIECE_LENGTH;
-      await clock.yieldToUi();
     } while (start < text.length);
   }
   port.postMessage(null);

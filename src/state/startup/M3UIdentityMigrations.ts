@@ -2,6 +2,8 @@ import { logger } from '../../core/logging/logger';
 import type { AsyncMutationQueue } from '../../core/timing/createAsyncMutationQueue';
 import { clearPendingM3UIdentityAliases } from '../../library/catalogue/providerLibrary';
 import type { CollectionsController } from '../../library/collections/CollectionsController';
+import { normalizeFavoriteCollection } from '../../library/collections/favorites';
+import { normalizeRecentlyWatchedCollection } from '../../library/collections/recentlyWatched';
 import { storeCollections } from '../../library/collections/storeCollections';
 import type { LibraryCustomizationController } from '../../library/customization/LibraryCustomizationController';
 import { migrateM3UCollections } from '../../library/identityMigration/migrateM3UCollections';
@@ -69,7 +71,10 @@ export class M3UIdentityMigrations {
       for (const providerId of new Set(aliases.map((alias) => alias.providerId))) {
         await migrateProviderSeriesMetadataCache(providerId, aliases);
       }
-      collections.publishPersistedCollections(moved.favorites, moved.recentlyWatched);
+      collections.publishPersistedCollections(
+        normalizeFavoriteCollection(moved.favorites),
+        normalizeRecentlyWatchedCollection(moved.recentlyWatched),
+      );
       customization.publishPersistedLibraryCustomization(moved.libraryCustomization);
       await clearPendingM3UIdentityAliases(aliases).catch((error) =>
         logger.warn('[M3U] Identity migration marker cleanup deferred', error),

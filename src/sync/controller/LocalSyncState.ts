@@ -14,11 +14,13 @@ import {
   PROVIDER_USER_AGENT_STORAGE_KEY,
 } from '../../core/storage/storageKeys';
 import { normalizeFavorite, normalizeWatchedItem } from '../../library/collections/collectionFields';
-import { applyFavoriteOrder } from '../../library/collections/favorites';
+import { applyFavoriteOrder, normalizeFavoriteCollection } from '../../library/collections/favorites';
+import { normalizeRecentlyWatchedCollection } from '../../library/collections/recentlyWatched';
 import { storeCollections } from '../../library/collections/storeCollections';
 import type { CollectionItem } from '../../library/collectionTypes';
 import { textRecord } from '../../library/customization/textRecord';
 import { takeOver } from '../../library/persistence/takeOver';
+import { clock } from '../../native/clock';
 import {
   deleteStalkerCredentialsForProfiles,
   isStalkerCredentialCleanupPending,
@@ -135,6 +137,12 @@ export class LocalSyncState {
     const favorites = soundEntries(source.favorites, normalizeFavorite);
     const recentlyWatched = soundEntries(source.recentlyWatched, normalizeWatchedItem);
     const { libraryCustomization, providerUserAgent, globalAdditionalEpgUrls } = source;
+    // Ready beforehand: that all of the app shows the new state at one go takes long enough.
+    const lists = [
+      normalizeFavoriteCollection(favorites),
+      normalizeRecentlyWatchedCollection(recentlyWatched),
+    ] as const;
+    await clock.yieldToUi();
 
     await takeOver([collections, customization], async () => {
       await beforeCommit?.();
@@ -153,7 +161,7 @@ export class LocalSyncState {
       for (const id of changedIds) await this.#clearContent(id);
       profiles.setProfiles(profiles.getProfiles());
       customization.publishPersistedLibraryCustomization(libraryCustomization);
-      collections.publishPersistedCollections(favorites, recentlyWatched);
+      collections.publishPersistedCollections(...lists);
       getSettings().applySyncedProviderUserAgent(providerUserAgent);
       if (globalAdditionalEpgUrls) {
         getSettings().applySyncedGlobalAdditionalEpgUrls(globalAdditionalEpgUrls);

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { openHousehold } from '../../../tests/cloud/openHousehold';
-import { pair, provider, type SyncedDevice } from '../../../tests/cloud/SyncedDevice';
+import { pair, provider, type SyncedDevice, whenSettled } from '../../../tests/cloud/SyncedDevice';
 
 const BACKUP = 'velmora-provider-sync-v4.json';
 
@@ -236,7 +236,8 @@ test.each([
 
   cloud.drive.change(BACKUP, earlier);
   await absent.start();
-  await settled(absent, 'ready');
+  // Its first pass would answer for the one that is asked for below.
+  await whenSettled(absent);
   for (let change = 0; change < changes; change += 1) {
     await absent.addProvider(`Club ${change}`);
     expect(await absent.sync.syncProviderClouds()).toMatchObject({ status: 'uploaded' });

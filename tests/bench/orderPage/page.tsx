@@ -142,7 +142,7 @@ const measurements = {
     const stop = watchThread();
     const took = await time(async () => {
       pressRemoteKey('Enter');
-      await hasFocus(`position ${channels} of`);
+      await hasFocus(`position ${channels.toLocaleString('en')} of`);
     });
     const hold = stop().longestHold;
     rootNavigation.resetRoot({ index: 0, routes: [{ name: 'Home' }] });
