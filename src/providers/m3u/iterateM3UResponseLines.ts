@@ -3,6 +3,8 @@ import { M3UResponseStreamError } from './M3UResponseStreamError';
 
 const MAX_LINE_CHARACTERS = 1_048_576;
 const FILE_CHUNK_BYTES = 262_144;
+/** A longer text gets memory of its own from the system each time, and takes five times as long to decode. */
+const DECODED_BYTES = 65_536;
 
 export interface M3UResponse {
   body?: ReadableStream<Uint8Array> | null;
@@ -65,7 +67,9 @@ async function* readFile(file: Pick<CacheFile, 'open'>): AsyncGenerator<Uint8Arr
     for (;;) {
       const chunk = await handle.read(FILE_CHUNK_BYTES);
       if (chunk.length === 0) return;
-      yield chunk;
+      for (let start = 0; start < chunk.length; start += DECODED_BYTES) {
+        yield chunk.subarray(start, start + DECODED_BYTES);
+      }
     }
   } finally {
     await handle.close();
