@@ -35,6 +35,15 @@ function* partsOf(value: unknown, arrange?: Arrange): Generator<string> {
       separator = ',';
     }
     yield separator === '{' ? '{}' : '}';
+  } else if (typeof value === 'string' && value.length > PIECE_LENGTH) {
+    yield '"';
+    for (let start = 0, end = 0; end < value.length; start = end) {
+      end = start + PIECE_LENGTH;
+      // The halves of a letter are only written as it while they are together.
+      if ((value.charCodeAt(end - 1) & 0xfc00) === 0xd800) end += 1;
+      yield write(value.slice(start, end)).slice(1, -1);
+    }
+    yield '"';
   } else {
     yield write(value);
   }

@@ -1,4 +1,4 @@
-import { clock } from '../../native/clock';
+import { jsonInTurns } from '../../core/storage/jsonInTurns';
 import type { ProviderSyncBlockedReason } from '../../state/providerSync/ProviderSyncResult';
 import { isRecord } from '../formats/jsonChecks';
 import { parseLegacyProviderSyncPayload } from '../formats/legacy/parseLegacyProviderSyncPayload';
@@ -63,9 +63,7 @@ export function createGoogleDriveCloudAdapter(
       if (cloudStateVersion(before) !== permit.readVersion) {
         throw new Error('Cloud revision changed after read');
       }
-      const content = JSON.stringify(envelope);
-      // A backup can have megabytes, and the way to the device writes them once more.
-      await clock.yieldToUi();
+      const content = await jsonInTurns(envelope);
       await files.saveFile(BACKUP_FILE, content, before.current);
       const current = await files.findFile(BACKUP_FILE);
       // Two devices can write at the same moment: only one of them finds its own words again.
