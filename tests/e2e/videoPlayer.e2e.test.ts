@@ -88,7 +88,8 @@ test.each(['native', 'vlplayer'] as const)(
     await show(title, { playerTypeOverride: player });
     await expect.poll(() => viewer.look(), patiently).toMatchObject({ title });
     await expect.poll(() => viewer.isMoving()).toBe(true);
-    expect((await told<PlaybackProgress>('progress')).duration).toBeGreaterThan(4 * 3_600_000);
+    const duration = async () => (await told<PlaybackProgress | undefined>('progress'))?.duration;
+    await expect.poll(duration, patiently).toBeGreaterThan(4 * 3_600_000);
   },
 );
 
