@@ -58,12 +58,13 @@ export function createGoogleDriveCloudAdapter(
     },
 
     async write(envelope, permit, signal) {
+      // Before the last look at the cloud: nobody should write between that and the upload.
+      const content = await jsonInTurns(envelope);
       const files = await openFiles(signal);
       const before = await findBackup(files);
       if (cloudStateVersion(before) !== permit.readVersion) {
         throw new Error('Cloud revision changed after read');
       }
-      const content = await jsonInTurns(envelope);
       await files.saveFile(BACKUP_FILE, content, before.current);
       const current = await files.findFile(BACKUP_FILE);
       // Two devices can write at the same moment: only one of them finds its own words again.
