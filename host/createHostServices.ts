@@ -8,6 +8,7 @@ import { createAddressOpener } from './device/createAddressOpener';
 import { createLauncherRow } from './device/createLauncherRow';
 import { createFileStore } from './files/createFileStore';
 import { createHttpClient } from './http/createHttpClient';
+import type { Turns } from './http/Pace';
 import { KEPT_FREE } from './keptFree';
 import { createKeyValueStore } from './keyValue/createKeyValueStore';
 import { openKeyValueDatabase } from './keyValue/openKeyValueDatabase';
@@ -22,6 +23,8 @@ export interface HostServicesOptions {
   readyConnections?: number;
   /** Origin that stands in for the cloud of provider sync. */
   cloudService?: string;
+  /** Say when the servers of providers may be asked. */
+  turns?: Turns;
   /** Gets what the person at the set should know, one line at a time. */
   warn?(message: string): void;
 }
@@ -31,6 +34,7 @@ export function createHostServices({
   dataDirectory,
   readyConnections,
   cloudService,
+  turns,
   warn = console.warn,
 }: HostServicesOptions) {
   const pictures = join(dataDirectory, 'pictures');
@@ -40,7 +44,7 @@ export function createHostServices({
     pictures,
   });
   const ownDatabases = createSqliteThreads(dataDirectory);
-  const httpClient = createHttpClient();
+  const httpClient = createHttpClient(turns);
   const mediaRelay = createMediaRelay();
   const addressOpener = createAddressOpener();
   const secureStore = createSecureStore({ directory: dataDirectory });

@@ -7,6 +7,7 @@ import { createLinks } from './device/createLinks';
 import { createNetworkState } from './device/createNetworkState';
 import { describeDevice, readWeatherServices } from './device/describeDevice';
 import { createReserve } from './files/createReserve';
+import { Pace } from './http/Pace';
 import type { StartHost } from './launch/RunningHost';
 import { findConverter } from './media/convert/findConverter.mjs';
 import { MEDIA_FOLDER } from './media/createMediaRelay';
@@ -41,8 +42,10 @@ export const startHost: StartHost = async ({
   const reserve = createReserve(dataDirectory);
   await reserve.useOnFullDisk().catch(() => {});
   const cloudService = process.env.VELMORA_CLOUD_SERVICE;
+  const pace = new Pace();
   const services = createHostServices({
     dataDirectory,
+    turns: pace,
     readyConnections: FIRST_SCREEN_CONNECTIONS,
     cloudService,
   });
@@ -67,6 +70,7 @@ export const startHost: StartHost = async ({
     device: deviceRecord,
     scriptDirectory: () => join(page.directory(), 'scripts'),
     databases: services.databases,
+    turns: pace,
   });
   const door = createPageDoor({
     device: deviceRecord,

@@ -3,6 +3,8 @@ import { createHttpReply } from '../../src/native/createHttpReply';
 import type { HttpClient } from '../../src/native/httpClient';
 import { createSender } from './createSender';
 import { ExchangeWatch } from './ExchangeWatch';
+import { keepPace } from './keepPace';
+import type { Turns } from './Pace';
 import { isCompressed, readBody } from './readBody';
 import { parseWebAddress } from './requestStep';
 import { sendAndFollow } from './sendAndFollow';
@@ -48,16 +50,17 @@ function headersOf(message: IncomingMessage): [string, string][] {
   );
 }
 
-export function createHttpClient(): HttpClient {
+/** @param turns without them, every server is asked as fast as the callers like */
+export function createHttpClient(turns?: Turns): HttpClient {
   const send = createSender();
 
   return {
     async request(address, options = {}) {
-      const { method = 'GET', headers = {}, body, redirect = 'follow', signal } = options;
+      const { method = 'GET', headers = {}, body, redirect = 'follow', signal, turn } = options;
       const watch = new ExchangeWatch(signal);
       try {
         const step = { url: parseWebAddress(address), method, headers, body };
-        const { message, url } = await sendAndFollow(send, step, watch.signal, {
+        const { message, url } = await sendAndFollow(keepPace(send, turns, turn), step, watch.signal, {
           follows: redirect === 'follow',
         });
         const status = message.statusCode ?? 0;
@@ -77,11 +80,13 @@ export function createHttpClient(): HttpClient {
       }
     },
 
-    async getBytes(address, { headers, signal, keepsIdentity = true, onHeaders, onBytes }) {
+    async getBytes(address, { headers, signal, keepsIdentity = true, turn, onHeaders, onBytes }) {
       const watch = new ExchangeWatch(signal);
       try {
         const step = { url: parseWebAddress(address), method: 'GET', headers };
-        const { message } = await sendAndFollow(send, step, watch.signal, { keepsIdentity });
+        const { message } = await sendAndFollow(keepPace(send, turns, turn), step, watch.signal, {
+          keepsIdentity,
+        });
         const status = message.statusCode ?? 0;
         const shown = headersOf(message);
         onHeaders(status, shown.find(([name]) => name === 'content-length')?.[1] ?? null);

@@ -3,7 +3,9 @@ import { pathToFileURL } from 'node:url';
 import { MessageChannel, Worker } from 'node:worker_threads';
 import type { DeviceRecord } from '../../src/native/host/deviceRecord';
 import type { Off } from '../../src/native/off';
+import { CallServer } from '../calls/CallServer';
 import { ThreadObject } from '../calls/ThreadObject';
+import type { Turns } from '../http/Pace';
 import type { SqliteThreads } from '../sqlite/createSqliteThreads';
 import type { ScriptToRun } from './scriptWorker';
 import scriptWorker from './scriptWorker.ts?thread';
@@ -20,13 +22,27 @@ export interface ScriptThreadsOptions {
   /** The folder with the scripts of the page that is served. */
   scriptDirectory(): string;
   databases: Pick<SqliteThreads, 'reportDamage'>;
+  turns: Turns;
 }
 
 export type ScriptThreads = ReturnType<typeof createScriptThreads>;
 
+/** Answers a thread by an object of this one, until it is closed. */
+function answerThread(object: object) {
+  const { port1, port2 } = new MessageChannel();
+  const server = new CallServer((frame) => port1.postMessage(frame), object);
+  port1.on('message', (frame) => server.receive(frame));
+  port1.unref();
+  const close = () => {
+    void server.close();
+    port1.close();
+  };
+  return { port: port2, close };
+}
+
 /** Runs scripts of the page in threads of their own, with the device's modules and the databases in the same thread. */
 export function createScriptThreads(options: ScriptThreadsOptions) {
-  const { dataDirectory, device, scriptDirectory, databases } = options;
+  const { dataDirectory, device, scriptDirectory, databases, turns } = options;
   const open = new Set<ThreadObject>();
   const starting = new Set<Promise<ThreadObject>>();
   const listeners = new Set<() => void>();
@@ -43,12 +59,14 @@ export function createScriptThreads(options: ScriptThreadsOptions) {
     port1.on('message', (database) => void reportDamage(database).catch(() => {}));
     port1.unref();
     const script = pathToFileURL(join(scriptDirectory(), `${name}.js`)).href;
-    const data: ScriptToRun = { script, dataDirectory, device, damage };
-    const thread = await ThreadObject.start(startWorker(), data, [damage]);
+    const sharedTurns = answerThread(turns);
+    const data: ScriptToRun = { script, dataDirectory, device, damage, turns: sharedTurns.port };
+    const thread = await ThreadObject.start(startWorker(), data, [damage, sharedTurns.port]);
     open.add(thread);
     thread.ended.then(() => {
       open.delete(thread);
       port1.close();
+      sharedTurns.close();
     });
     return thread;
   }

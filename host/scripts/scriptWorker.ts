@@ -1,5 +1,6 @@
 import { join } from 'node:path';
 import type { MessagePort } from 'node:worker_threads';
+import { CallClient } from '../../src/native/host/CallClient';
 import { createSqlEngine, type SqlConnection } from '../../src/native/host/createSqlEngine';
 import { createDeviceFacts, type DeviceRecord } from '../../src/native/host/deviceRecord';
 import type { StartScript } from '../../src/native/scriptThreads';
@@ -7,6 +8,7 @@ import { serveFromThread } from '../calls/serveFromThread';
 import { createFileStore } from '../files/createFileStore';
 import { gunzip } from '../files/gunzip';
 import { createHttpClient } from '../http/createHttpClient';
+import type { Turns } from '../http/Pace';
 import { KEPT_FREE } from '../keptFree';
 import { databaseFile } from '../sqlite/databaseFile';
 import { openSqliteConnection } from '../sqlite/openSqliteConnection';
@@ -18,6 +20,8 @@ export interface ScriptToRun {
   device: DeviceRecord;
   /** Takes the names of damaged databases. */
   damage: MessagePort;
+  /** Asks the host when the servers of providers may be asked: they count the questions of all threads. */
+  turns: MessagePort;
 }
 
 /** A script waits for whoever writes: nobody else is held up by it. */
@@ -60,8 +64,15 @@ function connect(dataDirectory: string, name: string): SqlConnection {
   };
 }
 
-serveFromThread(async ({ script, dataDirectory, device, damage }: ScriptToRun) => {
-  const httpClient = createHttpClient();
+function connectTurns(port: MessagePort): Turns {
+  const client = new CallClient((frame) => port.postMessage(frame));
+  port.on('message', (frame) => client.receive(frame));
+  port.unref();
+  return client.object<Turns>({ id: 1, methods: ['awaitTurn', 'noteAnswer'], members: {} });
+}
+
+serveFromThread(async ({ script, dataDirectory, device, damage, turns }: ScriptToRun) => {
+  const httpClient = createHttpClient(connectTurns(turns));
   const { start } = (await import(/* @vite-ignore */ script)) as { start: StartScript };
   const served = await start({
     deviceFacts: createDeviceFacts(device),

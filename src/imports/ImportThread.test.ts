@@ -5,6 +5,7 @@ import { fileURLToPath } from 'node:url';
 import { afterAll, beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { buildPageScripts } from '../../host/bundleForNode.mjs';
 import { describeDevice } from '../../host/device/describeDevice';
+import { Pace } from '../../host/http/Pace';
 import { createScriptThreads } from '../../host/scripts/createScriptThreads';
 import { type ProviderServer, startProviderServer } from '../../tests/provider/startProviderServer';
 import type { ProviderProfile } from '../core/providerProfile';
@@ -32,6 +33,8 @@ import { type ImportLoaders, loadersOf } from './loaders';
 
 const SIZE = { channels: 600, movies: 200, series: 12 };
 const pageDirectory = mkdtempSync(join(tmpdir(), 'velmora-scripts-'));
+const pace = new Pace();
+const awaitTurn = vi.spyOn(pace, 'awaitTurn');
 let server: ProviderServer;
 let scripts: ReturnType<typeof createScriptThreads>;
 let threads: ScriptThreads;
@@ -54,6 +57,7 @@ beforeAll(async () => {
     device: describeDevice('tv', 'en', { views: {} }),
     scriptDirectory: () => join(pageDirectory, 'scripts'),
     databases: { reportDamage: async () => {} },
+    turns: pace,
   });
   threads = { start: async (name) => (await scripts.start(name)).client() };
   loaders = loadersOf(new ImportThread(threads));
@@ -78,6 +82,11 @@ test('every kind of library, and its guide, comes in through the thread', async 
   expect(await loaders.loadXtreamLibrary({ profile: xtream, onProgress })).toMatchObject(loaded);
   expect(await loaders.loadStalkerLibrary(stalker, { onProgress })).toMatchObject(loaded);
   expect(onProgress).toHaveBeenCalledWith(expect.objectContaining({ progress: expect.any(Number) }));
+  // Servers count what all threads ask.
+  const questions = server.requests.filter(
+    ({ method, path }) => method === 'GET' && path.startsWith('/player_api.php'),
+  );
+  expect(awaitTurn).toHaveBeenCalledTimes(questions.length);
   for (const { id } of Object.values(profiles)) expect(await getProviderLibraryCounts(id)).toEqual(SIZE);
 
   const guide = await loaders.loadIptvEpg({ profile: xtream, channels: [] });

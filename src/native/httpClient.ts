@@ -1,10 +1,17 @@
 import { nativeModule } from './nativeModules';
 
+/**
+ * Many servers lock out a household that asks them too often. Questions to a player API wait until their server has had
+ * its rests; others do where they say how: before all that nobody waits for ("next"), or behind it ("later").
+ */
+export type HttpTurn = 'next' | 'later';
+
 export interface HttpRequestOptions {
   method?: 'GET' | 'HEAD' | 'POST' | 'PATCH' | 'DELETE';
   headers?: Record<string, string>;
   body?: string;
   redirect?: 'follow' | 'manual';
+  turn?: HttpTurn;
   signal?: AbortSignal;
 }
 
@@ -27,6 +34,7 @@ export interface BoundedBytesOptions {
    * to another server has their identity already.
    */
   keepsIdentity?: boolean;
+  turn?: HttpTurn;
   /** An exception thrown in a callback aborts the request and becomes its rejection. */
   onHeaders(status: number, contentLength: string | null): void;
   onBytes(received: number): void;

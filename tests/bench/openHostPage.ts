@@ -10,6 +10,7 @@ import { createLinks } from '../../host/device/createLinks';
 import { createNetworkState } from '../../host/device/createNetworkState';
 import { describeDevice } from '../../host/device/describeDevice';
 import { findChromium } from '../../host/findChromium.mjs';
+import { Pace } from '../../host/http/Pace';
 import { createScriptThreads } from '../../host/scripts/createScriptThreads';
 import { createPageDoor } from '../../host/server/createPageDoor';
 import { startServer } from '../../host/server/startServer';
@@ -44,6 +45,7 @@ export async function openHostPage(
     device,
     scriptDirectory: () => join(pageDirectory, 'scripts'),
     databases: services.databases,
+    turns: new Pace(),
   });
   const door = createPageDoor({
     device,

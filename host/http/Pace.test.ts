@@ -1,0 +1,55 @@
+import { expect, test } from 'vitest';
+import { Lockout } from '../../tests/provider/Lockout';
+import { createHttpClient } from './createHttpClient';
+import { Pace } from './Pace';
+import { startTestServer } from './startTestServer';
+
+/** A server that has no answer left for whoever asks too often, and tells what it was asked. */
+async function startProvider(lockout = new Lockout()) {
+  const asked: string[] = [];
+  const origin = await startTestServer((request, response) => {
+    if (request.method === 'GET' && request.url?.startsWith('/player_api.php')) lockout.count();
+    if (lockout.isLocked) return void request.socket.destroy();
+    asked.push(request.url ?? '');
+    if (request.url === '/moved') response.writeHead(302, { Location: '/player_api.php' });
+    response.end('{}');
+  });
+  return { origin, asked, lockout };
+}
+
+test('who asks a great deal at once is never locked out, what is awaited comes first, and nothing else waits', async () => {
+  const { origin, asked, lockout } = await startProvider();
+  const other = await startProvider();
+  const { request } = createHttpClient(new Pace());
+  const start = performance.now();
+  const beforehand = Array.from({ length: 26 }, (_, index) =>
+    request(`${origin}/${index % 2 ? 'moved' : 'player_api.php'}`, { turn: 'later' }),
+  );
+  await beforehand[0];
+  await request(`${origin}/player_api.php?awaited`);
+  await Promise.all([
+    request(`${origin}/xmltv.php`),
+    request(`${origin}/player_api.php`, { method: 'HEAD' }),
+    request(`${other.origin.replace('127.0.0.1', 'localhost')}/player_api.php`),
+  ]);
+  expect(performance.now() - start).toBeLessThan(2500);
+  expect(asked.indexOf('/player_api.php?awaited')).toBeLessThan(10);
+  for (const { ok } of await Promise.all(beforehand)) expect(ok).toBe(true);
+  expect(lockout.most).toBeLessThanOrEqual(24);
+}, 60_000);
+
+test('who no longer wants to know leaves the turn to others', async () => {
+  const { origin, asked } = await startProvider();
+  const { request } = createHttpClient(new Pace());
+  const left = new AbortController();
+  const ask = (name: string, signal?: AbortSignal) =>
+    request(`${origin}/load.php?${name}`, { turn: 'later', signal });
+  const first = Array.from({ length: 20 }, () => ask('first'));
+  const passed = Array.from({ length: 8 }, () => ask('passed', left.signal));
+  const inView = ask('in view');
+  await Promise.all(first);
+  left.abort(new Error('out of view'));
+  for (const each of passed) await expect(each).rejects.toThrow('out of view');
+  await inView;
+  expect(asked).toEqual([...Array(20).fill('/load.php?first'), '/load.php?in%20view']);
+}, 60_000);
