@@ -54,7 +54,7 @@ export class ProviderStreams {
     entry: CatalogueEntry,
     address: StreamAddress,
   ): Promise<void> {
-    const { part, id, archive } = address;
+    const { part, id, archive, folder = `${id}/` } = address;
     if (archive && archive.startMs > Date.now())
       return sendText(response, 'This has not been sent yet', 'text/plain', 404);
     const source = this.#sourceOf(entry, address);
@@ -65,7 +65,7 @@ export class ProviderStreams {
     const connection = { title: entry.title, part };
     this.#connections.add(connection);
     response.once('close', () => this.#connections.delete(connection));
-    await source.answer({ request, response, part, folder: `${id}/`, airTime: this.#air.now });
+    await source.answer({ request, response, part, folder, airTime: this.#air.now });
   }
 
   #sourceOf({ kind, title }: CatalogueEntry, address: StreamAddress): StreamSource {

@@ -5,6 +5,7 @@ import type { StreamName } from '../media/streamsToTry';
 import { type AccountRules, ONE_VIEWER } from './AccountConnections';
 import { CatalogueToTry } from './CatalogueToTry';
 import { Catalogue, type CatalogueSize } from './catalogue';
+import { Firewall } from './Firewall';
 import { HOSTILE_PICTURES, RESTLESS_PICTURES } from './hostilePictures';
 import { LargePortal, type LargePortalOptions } from './LargePortal';
 import { type Misbehaviour, Misbehaviours } from './misbehaviour';
@@ -13,7 +14,9 @@ import { ProviderStreams } from './ProviderStreams';
 import { sendBackdrop, sendLogo, sendPoster } from './pictures';
 import { type PlaylistForm, playlist, xmltv } from './playlist';
 import { joinParts, jsonArray, sendJson, sendText } from './reply';
-import { StalkerPortal } from './stalker';
+import { StalkerPortal as EasyPortal } from './stalker';
+import type { PortalKind } from './stalker/portalKinds';
+import { StalkerPortal } from './stalker/StalkerPortal';
 import { parseStreamAddress } from './streamAddress';
 import { xtreamReply } from './xtream';
 
@@ -27,6 +30,9 @@ function sendPortalReply(response: ServerResponse, reply: unknown): void {
   else sendJson(response, reply);
 }
 
+/** Ten times as many as portals answer: nobody waits for them in a test. */
+const PORTAL_REQUESTS_PER_SECOND = 200;
+
 export interface ProviderServerOptions {
   port?: number;
   size?: Partial<CatalogueSize>;
@@ -39,6 +45,10 @@ export interface ProviderServerOptions {
   sharesGuideIds?: boolean;
   /** Every second picture would hang the page if it came there. */
   hasHostilePictures?: boolean;
+  /** Which of the portals that families have. */
+  portal?: PortalKind;
+  /** Portals answer 20; a test that does not ask for these gets more. */
+  portalRequestsPerSecond?: number;
   /** Offers a second portal, with 80,000 films unless it says otherwise. */
   largePortal?: LargePortalOptions;
   /** Without it, everybody may watch as much as they like, unless VELMORA_VIEWERS is 1. */
@@ -74,7 +84,8 @@ export async function startProviderServer(options: ProviderServerOptions = {}) {
   let catalogue = createCatalogue(options.size);
   let streamAddress = '';
   let form: PlaylistForm = { sharesGuideIds: options.sharesGuideIds };
-  let portal: StalkerPortal;
+  let easyPortal: EasyPortal;
+  const firewall = new Firewall();
 
   function createCatalogue(size: Partial<CatalogueSize> = {}, seed = options.seed): Catalogue {
     const whole = { channels: 240, movies: 360, series: 90, ...size };
@@ -92,7 +103,12 @@ export async function startProviderServer(options: ProviderServerOptions = {}) {
   });
   const origin = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
   streamAddress = `${origin}/media`;
-  portal = new StalkerPortal(catalogue, macAddress, origin);
+  easyPortal = new EasyPortal(catalogue, macAddress, origin);
+  const portal = new StalkerPortal({
+    ...{ catalogue, macAddress, origin, streams, firewall, now },
+    kind: options.portal ?? 'old panel',
+    requestsPerSecond: options.portalRequestsPerSecond ?? PORTAL_REQUESTS_PER_SECOND,
+  });
   const { replyMs = 0, ...largeSize } = options.largePortal ?? {};
   const largePortal =
     options.largePortal &&
@@ -128,9 +144,13 @@ export async function startProviderServer(options: ProviderServerOptions = {}) {
     const query = url.searchParams;
     requests.push({ method: request.method ?? '', path: request.url ?? '', headers: request.headers });
 
+    if (firewall.isClosed) return sendText(response, '', 'text/html', 403);
     if (await misbehaviours.meet(request, response)) return;
+    if (options.portal && (await portal.answer(request, response, url))) return;
 
-    const picture = /^\/(logo|poster|backdrop)\/(\d+)\.svg$/.exec(url.pathname);
+    // The original portal names only the file of a logo, which lies there.
+    const path = url.pathname.replace('/stalker_portal/misc/logos/320/', '/logo/');
+    const picture = /^\/(logo|poster|backdrop)\/(\d+)\.svg$/.exec(path);
     if (picture) {
       const id = Number(picture[2]);
       if (options.hasHostilePictures && id % 2 === 0)
@@ -186,7 +206,8 @@ export async function startProviderServer(options: ProviderServerOptions = {}) {
       case '/c/portal.php':
       case '/portal.php':
       case '/stalker_portal/server/load.php': {
-        return sendPortalReply(response, portal.reply(request, query, now()));
+        if (options.portal) return sendText(response, 'Not found', 'text/plain', 404);
+        return sendPortalReply(response, easyPortal.reply(request, query, now()));
       }
       case '/large/portal.php': {
         if (!largePortal) return sendText(response, 'Not found', 'text/plain', 404);
@@ -219,9 +240,12 @@ export async function startProviderServer(options: ProviderServerOptions = {}) {
     /** Every request so far, the newest last. */
     requests,
     streams,
+    portal,
+    /** How often the home was locked out, and whether it is. */
+    firewall,
     accounts: {
       xtream: { url: origin, username: account.username, password: account.password },
-      stalker: { url: `${origin}/c/`, macAddress },
+      stalker: { url: options.portal ? portal.address : `${origin}/c/`, macAddress },
       largePortal: { url: `${origin}/large/c/`, macAddress },
       m3u: { url: `${origin}/playlist.m3u`, epgUrl: `${origin}/guide.xml` },
       linkvane: { url: `${origin}/share/summer` },
@@ -240,7 +264,8 @@ export async function startProviderServer(options: ProviderServerOptions = {}) {
     /** The provider changes its offer. */
     setCatalogue(size: Partial<CatalogueSize>, seed?: number): void {
       catalogue = createCatalogue(size, seed);
-      portal = new StalkerPortal(catalogue, macAddress, origin);
+      easyPortal = new EasyPortal(catalogue, macAddress, origin);
+      portal.offer(catalogue);
       bodies.clear();
     },
     /** From now on the playlist leads there: to another server, or to a folder of this one below "/media". */
@@ -259,10 +284,10 @@ export async function startProviderServer(options: ProviderServerOptions = {}) {
     behave(): void {
       misbehaviours.clear();
     },
-    expireStalkerTokens: () => portal.forgetTokens(),
+    expireStalkerTokens: () => easyPortal.forgetTokens(),
     /** From now on the portal refuses all other devices, as many do. */
     bindPortalTo(deviceId: string): void {
-      portal.knownDeviceId = deviceId;
+      easyPortal.knownDeviceId = deviceId;
     },
     async close(): Promise<void> {
       server.closeAllConnections();

@@ -6,6 +6,8 @@ export interface StreamAddress {
   ending: string;
   /** What a playlist names below the stream's own address. */
   part: string;
+  /** Where its parts lie, if not in the folder of its number. */
+  folder?: string;
   /** Who asks; playlists and portals give addresses that need no account. */
   login?: { username: string; password: string };
   /** Of a programme in the past. */
