@@ -10,7 +10,7 @@ import { createShouldContinue, type ShouldContinue } from '../../core/timing/cre
 import { filterEpgByChannels } from '../../library/epgLookup/epgFilters';
 import { getRelevantEpgKeysForChannels } from '../../library/epgLookup/epgLookupKeys';
 import type { EpgRecord } from '../../library/epgTypes';
-import { dropProviderEpgSources } from '../../library/guide/deleteEpg';
+import { deleteEndedPrograms, dropProviderEpgSources } from '../../library/guide/deleteEpg';
 import {
   closeEpgWriteDatabase,
   getEpgDatabase,
@@ -46,7 +46,7 @@ import { importXmltvSource } from './importXmltvSource';
 import { getInitialEpgWindowBounds, sliceEpgToWindow } from './initialEpgWindow';
 import { resolveEpgUrlsForProfile } from './resolveEpgUrlsForProfile';
 import { type EpgChannelScope, resolveNativeEpgSourceChannels } from './resolveNativeEpgSourceChannels';
-import { saveEpgSliceToDatabase } from './saveEpgSliceToDatabase';
+import { type EpgSliceTarget, saveEpgSliceToDatabase } from './saveEpgSliceToDatabase';
 import { shouldUseEpgCachePayload } from './shouldUseEpgCachePayload';
 
 /** The screens start with the guide of so many channels. */
@@ -355,6 +355,7 @@ class EpgLoad {
           onPublication(this.#loaded('xtream-batch', Object.create(null), { ...facts, published: true })),
       });
     this.#throwIfStopped();
+    if (published) await deleteEndedPrograms(db, profile.id, this.#window.startMs);
     if (data) {
       const { epg } = filterEpgByChannels(data, channels);
       return this.#loaded('xtream-batch', epg, { ...facts, published, hydrationFailed });
@@ -415,7 +416,7 @@ class EpgLoad {
   async #saveSlice(
     epg: EpgRecord,
     channelKeys: readonly string[],
-    options: { preserveExisting?: boolean; clearSourcePublication?: boolean },
+    options: Pick<EpgSliceTarget, 'preserveExisting' | 'clearSourcePublication'>,
   ): Promise<void> {
     if (!this.#shouldContinue()) return;
     await saveEpgSliceToDatabase(epg, {

@@ -1,5 +1,6 @@
-import { deleteRows, thinOutOnFullDisk } from '../../core/database/deleteRows';
+import { deleteInParts, deleteRows, thinOutOnFullDisk } from '../../core/database/deleteRows';
 import { inWriteTransaction } from '../../core/database/inWriteTransaction';
+import { shrinkDatabase } from '../../core/database/shrinkDatabase';
 import type { SqlDatabase } from '../../native/sqlEngine';
 import { changeManyEpgPrograms, countRows } from './changeManyEpgPrograms';
 import { EPG_TABLES } from './epgSchema';
@@ -24,6 +25,24 @@ export async function deleteProviderEpg(db: SqlDatabase, profileId: string): Pro
       });
     });
   });
+}
+
+/**
+ * Makes room for a guide that only adds to what is there: each day would leave the one before. What ended before the time
+ * goes, also where the disk is full.
+ */
+export async function deleteEndedPrograms(
+  db: SqlDatabase,
+  profileId: string,
+  beforeMs: number,
+): Promise<void> {
+  const ended = {
+    table: 'epg_programs',
+    condition: 'provider_id = ? AND end < ?',
+    values: [profileId, beforeMs],
+  };
+  await inGuideTurn(() => deleteInParts(db, ended));
+  await shrinkDatabase(db, inGuideTurn);
 }
 
 /** The imported copies alone: the profile's guide stays as it was published last. */

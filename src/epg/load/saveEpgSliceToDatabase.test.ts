@@ -1,0 +1,37 @@
+import { expect, test } from 'vitest';
+import type { EpgProgram } from '../../library/epgTypes';
+import { clearEpgDatabase } from '../../library/guide/deleteEpg';
+import { getEpgDatabase } from '../../library/guide/epgDatabase';
+import { saveEpgSliceToDatabase } from './saveEpgSliceToDatabase';
+
+const HOUR = 3_600_000;
+const NOON = Math.floor(Date.now() / HOUR) * HOUR;
+
+const programme = (title: string, hours: number): EpgProgram => {
+  const start = NOON + hours * HOUR;
+  return { id: title, channelId: 'one', title, start, end: start + HOUR };
+};
+
+/** A load at noon, so many days later, brings the day that begins four hours before. */
+async function save(day: number, titles: EpgProgram[], preserveExisting = false): Promise<string[]> {
+  const noon = NOON + day * 24 * HOUR;
+  await saveEpgSliceToDatabase(
+    { one: titles },
+    {
+      ...{ providerId: 'portal', channelKeys: ['one'], preserveExisting, shouldContinue: () => true },
+      ...{ windowStartMs: noon - 4 * HOUR, windowEndMs: noon + 25 * HOUR },
+    },
+  );
+  const stored = 'SELECT title FROM epg_programs ORDER BY start';
+  return (await (await getEpgDatabase()).all<{ title: string }>(stored)).map(({ title }) => title);
+}
+
+test('the guide of each day takes the place of the one before, but for the last days of documents', async () => {
+  await save(0, [programme('morning', -2), programme('evening', 8)]);
+  expect(await save(1, [programme('next', 26)])).toEqual(['next']);
+
+  await clearEpgDatabase(await getEpgDatabase());
+  await save(0, [programme('morning', -2), programme('evening', 8)]);
+  expect(await save(1, [programme('next', 26)], true)).toEqual(['morning', 'evening', 'next']);
+  expect(await save(3, [programme('last', 74)], true)).toEqual(['next', 'last']);
+});
