@@ -52,13 +52,19 @@ export class PortalLinks {
       if (link !== 'dead' && (link.leadsOn || this.kind !== 'new panel')) this.#links.set(token, 'dead');
   }
 
+  #tokenOf({ pathname, searchParams }: URL): string {
+    const places = [...pathname.split('/'), searchParams.get('play_token') ?? ''];
+    return places.find((text) => this.#links.has(text)) ?? '';
+  }
+
+  find = (url: URL) => this.#links.get(this.#tokenOf(url));
+
   /** Nothing for addresses that are not the portal's. */
-  open({ pathname, searchParams }: URL): OpenedLink | undefined {
-    const places = pathname.split('/');
-    const token = [...places, searchParams.get('play_token') ?? ''].find((text) => this.#links.has(text));
-    const link = token && this.#links.get(token);
-    if (!link || !token) return undefined;
-    if (link === 'dead') return 'dead';
+  open(url: URL): OpenedLink | undefined {
+    const token = this.#tokenOf(url);
+    const places = url.pathname.split('/');
+    const link = this.#links.get(token);
+    if (!link || link === 'dead') return link;
     const { id, entry, leadsOn } = link;
     const isInPieces = entry.extension === 'm3u8';
     const mayGoOn = link.hasStarted && (isInPieces || this.kind === 'new panel');

@@ -4,6 +4,7 @@ import { Firewall } from '../Firewall';
 import type { ProviderStreams } from '../ProviderStreams';
 import { RequestPace } from '../RequestPace';
 import { sendText } from '../reply';
+import { parseStreamAddress } from '../streamAddress';
 import { createLink } from './createLink';
 import { PortalGuide } from './PortalGuide';
 import { PortalLinks } from './PortalLinks';
@@ -79,6 +80,13 @@ export class StalkerPortal implements PortalChoices {
   onSignIn(): void {
     this.signIns += 1;
     if (this.kind !== 'original portal') this.#links.end();
+  }
+
+  /** The number of what plays at an address, and nothing where nothing does. */
+  streamAt(address: string): number | undefined {
+    const url = new URL(address);
+    const link = this.#links.find(url) ?? parseStreamAddress(url);
+    return link && link !== 'dead' ? link.id : undefined;
   }
 
   /** Another television comes with the same MAC address, and has the session from now on. */

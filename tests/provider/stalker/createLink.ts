@@ -33,7 +33,7 @@ export function createLink(request: LinkRequest, query: URLSearchParams): object
   const { kind, catalogue } = request;
   const command = query.get('cmd') ?? '';
   const find = (id: number): Found | undefined => {
-    const entry = catalogue.entry(id);
+    const entry = id > 0 ? catalogue.entry(id) : null;
     return entry ? { id, entry } : undefined;
   };
   if (kind === 'original portal') return linkOfOriginal(request, query, command, find);
