@@ -31,5 +31,12 @@ test.each<[string, ProviderProfile, string | null]>([
 
 test('a portal that refuses the device', async () => {
   server.misbehave({ match: 'action=handshake', status: 403 });
+  // With the session that is there, nobody has to sign in.
+  expect(await checkAccount(stalkerProfile)).toBeNull();
+  server.expireStalkerTokens();
   expect(await checkAccount(stalkerProfile)).toBe('authFailed');
+  server.behave();
+  const profile = { js: { status: 1, msg: 'old firmware', block_msg: 'Too old.<br>Please update.' } };
+  server.misbehave({ match: 'action=get_profile', body: JSON.stringify(profile) });
+  expect(await checkAccount(stalkerProfile)).toEqual({ reason: 'Too old. Please update.' });
 });

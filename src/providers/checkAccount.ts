@@ -12,18 +12,26 @@ async function signIn(profile: ProviderProfile): Promise<void> {
   } else if (type === 'stalker') {
     const { macAddress = '', deviceId = '', deviceId2 = '', serialNumber = '', portalEndpoint } = profile;
     const device = { macAddress, deviceId, deviceId2, serialNumber };
-    await createStalkerClient({ portalUrl: portalEndpoint ?? url ?? '', ...device }).authenticate();
+    await createStalkerClient({ portalUrl: portalEndpoint ?? url ?? '', ...device }).connect();
   }
 }
+
+/** A portal has told why it refuses the device. */
+export interface PortalRefusal {
+  reason: string;
+}
+
+export type AccountRefusal = 'authFailed' | PortalRefusal;
 
 /** Signs in where the kind has accounts, and says what went wrong. Lists and share links show it when they load. */
 export async function checkAccount(
   profile: ProviderProfile,
-): Promise<'authFailed' | 'connectionFailed' | null> {
+): Promise<AccountRefusal | 'connectionFailed' | null> {
   try {
     await signIn(profile);
     return null;
   } catch (error) {
+    if (isStalkerAuthError(error) && typeof error.cause === 'string') return { reason: error.cause };
     const isRefused = isStalkerAuthError(error) || hasLoadErrorCode(error, 'authFailed');
     return isRefused ? 'authFailed' : 'connectionFailed';
   }
@@ -33,7 +41,7 @@ export async function checkAccount(
 const LONGEST_WAIT_MS = 10_000;
 
 /** For those who may go on unless the login is refused: a provider that is away, or too slow, has not refused it. */
-export async function findRefusal(profile: ProviderProfile): Promise<'authFailed' | null> {
+export async function findRefusal(profile: ProviderProfile): Promise<AccountRefusal | null> {
   const answer = await Promise.race([checkAccount(profile), delay(LONGEST_WAIT_MS)]);
-  return answer === 'authFailed' ? answer : null;
+  return !answer || answer === 'connectionFailed' ? null : answer;
 }

@@ -18,7 +18,10 @@ import { loadLinkvaneProviderInfo } from '../providers/linkvane/loadLinkvaneProv
 import { resolveLinkvaneConfig } from '../providers/linkvane/resolveLinkvaneConfig';
 import { clearProviderSeriesMetadataCache } from '../providers/series/seriesDetailsCache';
 import { resolveProviderPlaybackStream } from '../providers/stalker/resolveProviderPlaybackStream';
-import { retryPendingStalkerCredentialCleanup } from '../providers/stalker/stalkerCredentialStore';
+import {
+  recallShownIdentities,
+  retryPendingStalkerCredentialCleanup,
+} from '../providers/stalker/stalkerCredentialStore';
 import { attempt } from './clearing/attempt';
 import { DataResets } from './clearing/DataResets';
 import { giveRoomBack } from './clearing/giveRoomBack';
@@ -425,6 +428,7 @@ export function createIptvState(options: IptvStateOptions) {
     void attempt('[ProviderLibrary] Failed to clear expired provider libraries', () =>
       clearExpiredProviderLibraries(),
     );
+    void attempt('[Stalker] Earlier identities could not be read', recallShownIdentities);
     void attempt('[Stalker] Deferred credential cleanup still pending', retryPendingStalkerCredentialCleanup);
     // The first screen has its titles before the stored ones are gone through.
     void restore

@@ -56,5 +56,6 @@ export const PROVIDER_SYNC_PAIRING_SECURE_STORAGE_KEY = 'vl.v1.cloud.google-pair
 export const RECENTLY_WATCHED_SOURCES_SECURE_KEY = 'vl.v1.collections.recent-sources';
 // Each is followed by a profile id.
 export const STALKER_CREDENTIALS_SECURE_KEY_PREFIX = 'velmora.stalker.credentials.';
+export const STALKER_SHOWN_IDENTITIES_SECURE_KEY = 'velmora.stalker.shown-identities';
 /** Addresses and logins of a profile: the plain list of profiles never holds them. */
 export const PROVIDER_SOURCE_SECRETS_SECURE_KEY_PREFIX = 'velmora.provider.source-secrets.';

@@ -1,29 +1,51 @@
-/** "auth" refuses the device, "refused" no more than one request of a device that the portal knows. */
+/**
+ * "auth" refuses the device, "refused" no more than one request of a device that the portal knows. "silent" is an empty reply,
+ * and "busy" a portal that another device with the same MAC address uses.
+ */
 export type StalkerErrorCode =
-  'cancelled' | 'timeout' | 'limit' | 'network' | 'auth' | 'refused' | 'http' | 'invalid-response';
+  | 'cancelled'
+  | 'timeout'
+  | 'limit'
+  | 'network'
+  | 'auth'
+  | 'refused'
+  | 'silent'
+  | 'busy'
+  | 'http'
+  | 'invalid-response';
 
 const LONGEST_MESSAGE = 180;
+
+interface ErrorFacts {
+  /** The HTTP status, when a reply is to blame. */
+  status?: number;
+  /** What the portal itself tells people. */
+  cause?: string;
+}
 
 /** Every failure of a portal request. Callers go by the code; the message may be shown. */
 export class StalkerProviderError extends Error {
   override readonly name = 'StalkerProviderError';
+  readonly status?: number;
 
   constructor(
     readonly code: StalkerErrorCode,
     message: string,
-    /** The HTTP status, when a reply is to blame. */
-    readonly status?: number,
+    { status, cause }: ErrorFacts = {},
   ) {
-    super(message.split(/[\r\n]/, 1)[0]!.slice(0, LONGEST_MESSAGE));
+    super(message.split(/[\r\n]/, 1)[0]!.slice(0, LONGEST_MESSAGE), cause ? { cause } : undefined);
+    this.status = status;
   }
 }
 
-export function isStalkerAuthError(error: unknown): error is StalkerProviderError {
-  return error instanceof StalkerProviderError && error.code === 'auth';
-}
+const hasCode =
+  (...codes: StalkerErrorCode[]) =>
+  (error: unknown): error is StalkerProviderError =>
+    error instanceof StalkerProviderError && codes.includes(error.code);
 
-export function isStalkerRefusal(error: unknown): error is StalkerProviderError {
-  return error instanceof StalkerProviderError && error.code === 'refused';
-}
+export const isStalkerAuthError = hasCode('auth');
+export const isStalkerSilence = hasCode('silent');
+/** Of a request, by a portal that knows the device: to ask again is of no use. */
+export const isStalkerRefusal = hasCode('refused', 'silent');
 
 export const invalidResponse = (message: string) => new StalkerProviderError('invalid-response', message);

@@ -1,7 +1,8 @@
 import { delay } from '../../core/timing/delay';
 import type { LibrarySection } from '../../library/libraryTypes';
 import { isJsonObject } from '../jsonObject';
-import type { OperationScope, PortalCall } from './PortalConnection';
+import type { PortalCall } from './PortalConnection';
+import type { OperationScope } from './PortalRequests';
 import {
   invalidResponse,
   isStalkerAuthError,
@@ -24,22 +25,26 @@ function readCategories({ js }: { js?: unknown }): unknown[] {
   return list;
 }
 
-/** Portals of different age call the list differently. */
+/** Nearly all portals know no other name than the first. */
+const categoryActions = (type: string) => [
+  ...(type === 'itv' ? ['get_genres', 'get_categories'] : ['get_categories', 'get_genres']),
+  ...[`get_${type}_categories`, `get_${type}_category`, `get_genres_${type}`],
+];
+
 export async function fetchCategories(
   call: PortalCall,
   section: LibrarySection,
   scope: OperationScope,
 ): Promise<unknown[]> {
   const type = PORTAL_TYPES[section];
-  const names = [`get_${type}_categories`, `get_${type}_category`, `get_genres_${type}`];
   let failure: unknown;
-  for (const action of [...names, 'get_genres', 'get_categories']) {
+  for (const action of categoryActions(type)) {
     try {
       return readCategories(await call(action, { type }, section, scope));
     } catch (error) {
       const isFinal =
         error instanceof StalkerProviderError &&
-        ['auth', 'refused', 'cancelled', 'timeout'].includes(error.code);
+        ['auth', 'refused', 'busy', 'cancelled', 'timeout'].includes(error.code);
       if (isFinal) throw error;
       failure = error;
     }

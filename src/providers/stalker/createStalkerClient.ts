@@ -3,7 +3,8 @@ import type { PlaceInCategory } from '../../library/catalogue/catalogueReads';
 import type { LibrarySection } from '../../library/libraryTypes';
 import { fetchCategories, fetchOrderedList } from './catalogueRequests';
 import { findPlaybackCommand } from './findPlaybackCommand';
-import { type OperationScope, PortalConnection, type StalkerDevice } from './PortalConnection';
+import { PortalConnection, type RenewalManner, type StalkerDevice } from './PortalConnection';
+import { type OperationScope, PortalRequests } from './PortalRequests';
 import { fetchPlaybackLink, type PlaybackLinkRequest } from './playbackLink';
 import { type EpgInfoRequest, fetchEpgInfo } from './portalGuide';
 import { createPortalTransport, type PortalFetch } from './portalTransport';
@@ -22,8 +23,7 @@ export interface StalkerClientOptions extends StalkerDevice {
   requestTimeoutMs?: number;
   overallTimeoutMs?: number;
   timezone?: string;
-  /** Fails with "refused", not "auth", where the portal refuses a request and not the device. */
-  tellsRefusals?: boolean;
+  renewal?: RenewalManner;
 }
 
 export type StalkerClient = ReturnType<typeof createStalkerClient>;
@@ -50,20 +50,14 @@ export function createStalkerClient(options: StalkerClientOptions) {
     requestTimeoutMs = 15_000,
     overallTimeoutMs = STALKER_DEFAULT_OVERALL_TIMEOUT_MS,
     timezone = getTimezone(),
-    tellsRefusals,
+    renewal = 'atOnce',
     ...device
   } = options;
   const endpoints = stalkerPortalCandidates(portalUrl);
   const transport = createPortalTransport(maxResponseBytes, fetchImpl);
-  const portal = new PortalConnection({
-    endpoints,
-    device,
-    transport,
-    maxRequests,
-    requestTimeoutMs,
-    timezone,
-    tellsRefusals,
-  });
+  const { macAddress } = device;
+  const requests = new PortalRequests({ macAddress, transport, maxRequests, requestTimeoutMs, timezone });
+  const portal = new PortalConnection({ endpoints, device, requests, renewal });
   const scopeOf = (signal?: AbortSignal, deadline = Date.now() + overallTimeoutMs): OperationScope => ({
     signal,
     deadline,
@@ -74,11 +68,12 @@ export function createStalkerClient(options: StalkerClientOptions) {
     maxPages,
     overallTimeoutMs,
     getSession: () => portal.session,
-    getRequestCount: () => portal.requestCount,
+    getRequestCount: () => requests.count,
 
     /** Always signs in, though there may be a session: it tells whether the portal takes the device. */
     authenticate: (signal?: AbortSignal, deadline?: number) => portal.authenticate(scopeOf(signal, deadline)),
 
+    /** Signs in only where the portal has forgotten the device. */
     connect: (signal?: AbortSignal) => portal.connect(scopeOf(signal)),
 
     getCategories: (section: LibrarySection, signal?: AbortSignal, deadline?: number) =>
@@ -109,17 +104,9 @@ export function createStalkerClient(options: StalkerClientOptions) {
       episodes: await fetchSeriesEpisodes(portal.call, seriesId, maxPages, scopeOf(signal)),
     }),
 
-    createLink: async ({ signal, ...link }: PlaybackLinkRequest & { signal?: AbortSignal }) => {
-      const scope = scopeOf(signal);
-      const ask = () => fetchPlaybackLink(portal.call, link, scope);
-      return ask().catch(async (error) => {
-        // Portals may still show their lists to an old session, and give it nothing to play.
-        if (portal.hasSignedIn) throw error;
-        await portal.authenticate(scope);
-        return ask();
-      });
-    },
+    createLink: ({ signal, ...link }: PlaybackLinkRequest & { signal?: AbortSignal }) =>
+      fetchPlaybackLink(portal.call, link, scopeOf(signal)),
 
-    getEpgInfo: (request: EpgInfoRequest) => fetchEpgInfo(portal, request, overallTimeoutMs),
+    getEpgInfo: (request: EpgInfoRequest) => fetchEpgInfo(portal, requests, request, overallTimeoutMs),
   };
 }

@@ -3,7 +3,8 @@ import type { PlaceInCategory } from '../../library/catalogue/catalogueReads';
 import type { LibrarySection } from '../../library/libraryTypes';
 import { isJsonObject } from '../jsonObject';
 import { askTwice, inCategory, PORTAL_TYPES } from './catalogueRequests';
-import type { OperationScope, PortalCall } from './PortalConnection';
+import type { PortalCall } from './PortalConnection';
+import type { OperationScope } from './PortalRequests';
 import { parseStalkerPageResponse } from './stalkerPages';
 
 export interface ItemToFind {

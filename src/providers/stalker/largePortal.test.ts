@@ -72,7 +72,7 @@ test('however a library has come together, its films are in the order of the por
     films.addMovies(25);
     // The first days bring one category each.
     const clientFactory = () => ({
-      ...createProfileClient(owner, { tellsRefusals: true }),
+      ...createProfileClient(owner, { renewal: 'inTurns' }),
       overallTimeoutMs: 0,
     });
     await loadStalkerLibrary(owner, day < 3 ? { clientFactory } : { forceUpdate: day % 2 === 0 });
@@ -94,7 +94,10 @@ test.each([
     onTestFinished(() => large.close());
     const films = large.largeCatalogue!;
     const { id, name } = films.movieCategories[1]!;
-    large.misbehave({ match: 'get_vod_categories', body: JSON.stringify({ js: [{ id, title: name }] }) });
+    large.misbehave({
+      match: 'type=vod&action=get_categories',
+      body: JSON.stringify({ js: [{ id, title: name }] }),
+    });
     const owner = { ...profile, id: `hides pages: ${hidesPages}`, ...large.accounts.largePortal };
     expect((await loadStalkerLibrary(owner))?.sectionErrors).toEqual({});
 

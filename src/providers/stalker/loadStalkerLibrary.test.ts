@@ -131,8 +131,8 @@ test.each([
   expect(loaded.counts[section]).toBeLessThan(whole[section]);
   expect(loaded.sectionErrors).toEqual({});
   expect(await load(profile)).toMatchObject({ loadedFromCache: true });
-  // Before any list has come, only a new session can tell.
-  expect(asked()).toEqual(section === 'channels' ? [2, 1] : [1, 0]);
+  // It has given the device its profile in between: no new session could tell more.
+  expect(asked()).toEqual([2, 0]);
 
   server.behave();
   expect((await load(profile, { forceUpdate: true }))?.counts).toEqual(whole);
@@ -143,7 +143,7 @@ test.each([
     { match, ...answer },
   );
   const refreshed = (await load(profile, { forceUpdate: true }))!;
-  expect([refreshed.counts, refreshed.sectionErrors, asked()]).toEqual([whole, {}, [2, 1]]);
+  expect([refreshed.counts, refreshed.sectionErrors, asked()]).toEqual([whole, {}, [3, 1]]);
   expect((await load(profile))?.loadedFromCache).toBe(true);
 });
 
@@ -151,7 +151,7 @@ test('where one category stands for all, the first films need not wait for the l
   const profile = newProfile();
   const onlyCategory = (title: string) => {
     server.behave();
-    server.misbehave({ match: 'get_vod_categories', body: js([{ id: '*', title }]) });
+    server.misbehave({ match: 'type=vod&action=get_categories', body: js([{ id: '*', title }]) });
   };
   onlyCategory('All');
   // Its time for a section is over at once.
@@ -172,7 +172,7 @@ test.each<[string, (pages: number) => number, string]>([
   const profile = newProfile();
   await load(profile);
   server.misbehave(
-    { match: 'get_vod_categories', body: js([{ id: '*' }]) },
+    { match: 'type=vod&action=get_categories', body: js([{ id: '*' }]) },
     {
       match: 'type=vod&action=get_ordered_list',
       change: ({ js: page }) => {
@@ -246,9 +246,10 @@ test('a portal out of reach leaves the stored library, a refused device ends the
   server.requests.length = 0;
   await expect(load(newProfile())).rejects.toMatchObject({ code: 'auth' });
   expect(server.requests.map(({ path }) => /action=(\w+)/.exec(path)?.[1])).toEqual([
-    ...['handshake', 'get_profile', 'get_itv_categories'],
-    ...['handshake', 'get_profile', 'get_itv_categories'],
-    ...['get_vod_categories', 'get_series_categories'],
+    ...['handshake', 'get_profile'],
+    ...['get_genres', 'get_profile', 'get_genres'],
+    ...['get_categories', 'get_profile', 'get_categories'],
+    ...['get_categories', 'get_profile', 'get_categories'],
   ]);
   await expect(load({ ...newProfile(), credentialsRequired: true })).rejects.toThrow(
     'stalker credentials required',
@@ -274,7 +275,7 @@ test('a load that was overtaken or stopped publishes nothing', async () => {
 test('what a portal censors is adult, whatever its name', async () => {
   const page = (...items: object[]) => js({ data: items, total_items: items.length, total_pages: 1 });
   server.misbehave(
-    { match: 'action=get_itv_categories', body: js([{ id: 1, title: 'Night', censored: '1' }, { id: 2 }]) },
+    { match: 'action=get_genres&', body: js([{ id: 1, title: 'Night', censored: '1' }, { id: 2 }]) },
     { match: 'genre=1', body: page({ id: 5 }) },
     { match: 'genre=2', body: page({ id: 6, censored: 1 }, { id: 7, censored: 0 }) },
   );
@@ -294,9 +295,9 @@ test('the fields of other portals are read, and an item is kept once', async () 
   const profile = newProfile();
   const page = (...items: object[]) => js({ data: items, total_items: items.length, total_pages: 1 });
   server.misbehave(
-    { match: 'action=get_itv_categories', body: js([{ id: 'ALL', title: 'Everything' }]) },
-    { match: 'action=get_vod_categories', body: js({ data: [] }) },
-    { match: 'action=get_series_categories', body: js(['8', { id: 9, name: 'For adults' }]) },
+    { match: 'action=get_genres&', body: js([{ id: 'ALL', title: 'Everything' }]) },
+    { match: 'type=vod&action=get_categories', body: js({ data: [] }) },
+    { match: 'type=series&action=get_categories', body: js(['8', { id: 9, name: 'For adults' }]) },
     {
       match: 'genre=*',
       body: page({ id: '0', stream_id: 5, xmltv_id: '', epg_channel_id: 'e', is_adult: '1', genre_id: 3 }),

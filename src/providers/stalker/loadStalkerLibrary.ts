@@ -62,7 +62,7 @@ export async function loadStalkerLibrary(
 
   const client =
     options.clientFactory?.(profile, signal) ??
-    createProfileClient(profile, { maxRequests: Number.POSITIVE_INFINITY, tellsRefusals: true });
+    createProfileClient(profile, { maxRequests: Number.POSITIVE_INFINITY, renewal: 'inTurns' });
   onProgress?.({ progress: 0.04, stepProgress: 0, detailKey: 'stalker.authenticating' });
   try {
     await askTwice(() => client.connect(signal), signal);
@@ -103,7 +103,7 @@ export async function loadStalkerLibrary(
   }
   // Whoever gives nothing to a device refuses it, though it may sign in.
   if (refusals.length === SECTION_ORDER.length)
-    throw new StalkerProviderError('auth', 'provider refused all sections', refusals[0]!.status);
+    throw new StalkerProviderError('auth', 'provider refused all sections', { status: refusals[0]!.status });
   const { sectionErrors } = catalogue;
   return { ...(await catalogue.describeLoaded()), importedToDatabase, loadedFromCache: false, sectionErrors };
 }

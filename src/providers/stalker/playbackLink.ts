@@ -1,7 +1,8 @@
 import type { LibrarySection } from '../../library/libraryTypes';
 import { isJsonObject } from '../jsonObject';
 import { PORTAL_TYPES } from './catalogueRequests';
-import type { OperationScope, PortalCall } from './PortalConnection';
+import type { PortalCall } from './PortalConnection';
+import type { OperationScope } from './PortalRequests';
 import { invalidResponse } from './StalkerProviderError';
 
 export interface PlaybackLinkRequest {
@@ -29,7 +30,8 @@ export async function fetchPlaybackLink(
   scope: OperationScope,
 ): Promise<string> {
   const parameters = {
-    type: PORTAL_TYPES[section],
+    // An episode is a file like a film: no portal makes links of the type "series".
+    type: PORTAL_TYPES[section === 'live' ? 'live' : 'vod'],
     cmd: command || mediaId,
     stream_id: mediaId,
     movie_id: mediaId,

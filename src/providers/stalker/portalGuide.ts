@@ -1,6 +1,7 @@
 import { createShouldContinue, type ShouldContinue } from '../../core/timing/createShouldContinue';
 import { isJsonObject, type JsonObject } from '../jsonObject';
 import type { PortalConnection } from './PortalConnection';
+import type { PortalRequests } from './PortalRequests';
 import { invalidResponse, StalkerProviderError } from './StalkerProviderError';
 import { strictInteger } from './strictInteger';
 
@@ -54,7 +55,8 @@ function readChannelLists({ js }: JsonObject): [string, unknown][] {
  * channels that were not asked for.
  */
 export async function fetchEpgInfo(
-  portal: Pick<PortalConnection, 'session' | 'authenticate' | 'call' | 'requestsLeft'>,
+  portal: Pick<PortalConnection, 'session' | 'authenticate' | 'call'>,
+  requests: Pick<PortalRequests, 'left'>,
   request: EpgInfoRequest,
   overallTimeoutMs: number,
 ): Promise<Map<string, unknown[]>> {
@@ -79,7 +81,7 @@ export async function fetchEpgInfo(
   throwIfStopped();
   const scopedSize = scopedBatchSize(profile, ids, hours);
   const batchSize = scopedSize ?? ids.length;
-  if (Math.ceil(ids.length / batchSize) > portal.requestsLeft('epg')) {
+  if (Math.ceil(ids.length / batchSize) > requests.left('epg')) {
     throw limit('provider EPG request budget exceeded');
   }
 

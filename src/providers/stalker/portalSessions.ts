@@ -56,10 +56,13 @@ export function takeOverSession(key: string, session: StalkerSession): void {
   for (const goOn of [...sessions.waiting]) goOn();
 }
 
-/** Completes with the next session of the device, or when it is time to sign in oneself. */
-export async function waitForOtherSignIn({ waiting }: DeviceSessions, signal?: AbortSignal): Promise<void> {
-  if (!other || signal?.aborted) return;
-  const { patienceMs } = other;
+/** Completes with the next session of the device, or when the time is over. */
+export async function waitForSession(
+  { waiting }: DeviceSessions,
+  ms: number,
+  signal?: AbortSignal,
+): Promise<void> {
+  if (signal?.aborted) return;
   await new Promise<void>((resolve) => {
     const goOn = () => {
       stopTimer();
@@ -67,10 +70,15 @@ export async function waitForOtherSignIn({ waiting }: DeviceSessions, signal?: A
       signal?.removeEventListener('abort', goOn);
       resolve();
     };
-    const stopTimer = clock.setTimer(goOn, patienceMs);
+    const stopTimer = clock.setTimer(goOn, ms);
     waiting.add(goOn);
     signal?.addEventListener('abort', goOn);
   });
+}
+
+/** The other script may be signing in this very moment. */
+export async function waitForOtherSignIn(sessions: DeviceSessions, signal?: AbortSignal): Promise<void> {
+  if (other) await waitForSession(sessions, other.patienceMs, signal);
 }
 
 export function latestSessions(): [key: string, session: StalkerSession][] {

@@ -5,7 +5,6 @@ import {
 } from '../../core/providerAddresses/stalkerAddresses';
 import type { ProviderProfile } from '../../core/providerProfile';
 import { createStalkerCredentials, normalizeStalkerCredentials } from './stalkerCredentials';
-import { isSameStalkerSource } from './stalkerSource';
 
 export type StalkerSource = Pick<
   ProviderProfile,
@@ -13,8 +12,8 @@ export type StalkerSource = Pick<
 >;
 
 /**
- * Portal and device of what people have typed; fails with the fault's name. A portal knows the device by its identity,
- * so a profile keeps its own as long as it speaks to the same portal.
+ * Portal and device of what people have typed; fails with the fault's name. A profile keeps the device that its MAC address
+ * came with, also at another address: a portal that has moved knows it, and some shut out the home of another one.
  */
 export function readStalkerSource(
   typed: { url: string; macAddress: string },
@@ -25,9 +24,7 @@ export function readStalkerSource(
   const portalEndpoint = /\.php(?=[?#]|$)/i.test(address) ? normalizeStalkerEndpointUrl(address) : undefined;
   const mac = normalizeMacAddress(typed.macAddress);
   const existing = normalizeStalkerCredentials(before);
-  const isSameDevice =
-    before && existing?.macAddress === mac && isSameStalkerSource(before, { ...before, url, portalEndpoint });
-  const identity = existing && isSameDevice ? existing : createStalkerCredentials(mac);
+  const identity = existing?.macAddress === mac ? existing : createStalkerCredentials(mac);
   const { macAddress, deviceId, deviceId2, serialNumber } = identity;
   return { url, macAddress, deviceId, deviceId2, serialNumber, ...(portalEndpoint && { portalEndpoint }) };
 }

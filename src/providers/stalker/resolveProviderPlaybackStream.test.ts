@@ -2,6 +2,8 @@ import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
 import { type ProviderServer, startProviderServer } from '../../../tests/provider/startProviderServer';
 import type { ProviderProfile } from '../../core/providerProfile';
 import { queryMovies } from '../../library/catalogue/providerLibrary';
+import { getPersistedProviderEpisode } from '../../library/playback/providerPlaybackLocator';
+import { resolveSeriesDetails } from '../series/resolveSeriesDetails';
 import { loadStalkerLibrary } from './loadStalkerLibrary';
 import { recallStalkerPlaybackCommand, rememberStalkerPlaybackCommand } from './playbackCommands';
 import { createProfileClient } from './profileClient';
@@ -76,20 +78,40 @@ test('an episode plays by the command of its season', async () => {
   expect(lastQuery()).toMatchObject({ cmd: `/media/${seriesId}/1.mpg`, episode_id: '2', series: '2' });
 });
 
-test('an old session that is given nothing to play is renewed once', async () => {
-  const device = { ...profile, deviceId: 'old' };
+test('a portal signs nobody in anew for a link that it does not give: that would end what others play', async () => {
   const channel = { id: '1001', type: 'live', url: '' };
-  await resolve(channel, device);
-  const again = ['create_link', 'handshake', 'get_profile', 'create_link'];
-  server.requests.length = 0;
-  server.misbehave({ match: 'create_link', body: '{"js":{"cmd":""}}', times: 1 });
-  expect((await resolve(channel, device)).url).toContain('/media/1001');
-  expect(actions()).toEqual(again);
+  await resolve(channel);
+  for (const answer of [{ body: '{"js":{"cmd":""}}' }, { body: '' }, { status: 500 }]) {
+    server.misbehave({ match: 'create_link', ...answer });
+    await expect(resolve(channel)).rejects.toThrow();
+    server.behave();
+  }
+  expect(actions()).not.toContain('handshake');
+});
 
-  server.requests.length = 0;
-  server.misbehave({ match: 'create_link', status: 500 });
-  await expect(resolve(channel, device)).rejects.toThrow('provider HTTP request failed');
-  expect(actions()).toEqual(again);
+test('each season has its own episodes where a portal gives all of them the id of the series', async () => {
+  const series = server.catalogue.series(0);
+  const seriesId = String(series.id);
+  server.misbehave({
+    match: `get_ordered_list&JsHttpRequest=1-xml&movie_id=${seriesId}`,
+    change: ({ js }) => {
+      for (const season of js.data) season.id = seriesId;
+      js.data.reverse();
+    },
+  });
+  const details = await resolveSeriesDetails({
+    provider: profile,
+    series: { id: seriesId, name: series.name },
+    sourceItemId: seriesId,
+    fetchRemote: () => createProfileClient(profile).getSeriesDetails(seriesId),
+  });
+  expect(details?.seasons.map(({ episodes }) => episodes.length)).toEqual(series.seasons);
+  for (const { seasonNumber, episodes } of details!.seasons) {
+    const { id, playbackLocator } = getPersistedProviderEpisode(episodes[1]!);
+    await resolve({ id, type: 'series', url: '', playbackLocator }, profile);
+    const cmd = `/media/${seriesId}/${seasonNumber}.mpg`;
+    expect(lastQuery()).toMatchObject({ type: 'vod', cmd, series: '2' });
+  }
 });
 
 test('people zap and look at series while the catalogue loads, though a portal keeps one session for a device', async () => {

@@ -1,6 +1,7 @@
 import { normalizeStalkerMediaId } from '../../core/providerAddresses/stalkerIds';
 import { isJsonObject, type JsonObject } from '../jsonObject';
-import type { OperationScope, PortalCall } from './PortalConnection';
+import type { PortalCall } from './PortalConnection';
+import type { OperationScope } from './PortalRequests';
 import { invalidResponse, StalkerProviderError } from './StalkerProviderError';
 import { parseStalkerPageResponse, walkStalkerPages } from './stalkerPages';
 import { strictInteger } from './strictInteger';
@@ -66,12 +67,14 @@ function seasonNumberOf(season: JsonObject, position: number): number {
 function expandSeason(seriesId: string, season: unknown, position: number): unknown[] {
   if (!isJsonObject(season) || !Array.isArray(season.series)) return [season];
   if (season.series.length === 0) return [];
-  const seasonId = normalizeStalkerMediaId(season);
+  const ownId = normalizeStalkerMediaId(season);
   const command = season.cmd ?? season.command;
-  if (!seasonId || typeof command !== 'string' || !command.trim()) {
+  if (!ownId || typeof command !== 'string' || !command.trim()) {
     throw invalidResponse('invalid series season');
   }
   const seasonNumber = seasonNumberOf(season, position);
+  // Many portals give each season the id of its series.
+  const seasonId = ownId === seriesId ? `${seriesId}:${seasonNumber}` : ownId;
   return season.series.map((entry) => {
     const number = strictInteger(entry, 'series episode number', 1);
     if (number === undefined) throw invalidResponse('invalid series episode number');

@@ -1,5 +1,6 @@
-import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
+import { afterAll, beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { type ProviderServer, startProviderServer } from '../../../tests/provider/startProviderServer';
+import { clock } from '../../native/clock';
 import { httpClient } from '../../native/httpClient';
 import { createStalkerClient, type StalkerClientOptions } from './createStalkerClient';
 import { StalkerProviderError } from './StalkerProviderError';
@@ -53,18 +54,70 @@ test('the portal is asked at the first endpoint that knows the device, as a set-
   expect(client.getRequestCount()).toBe(server.requests.length);
 });
 
-test('a session that the portal has forgotten is renewed once', async () => {
+const NOBODY = { id: null, login: '', status: 1 };
+test.each([
+  ['refuses', 'Authorization failed.', 'Authorization failed.'],
+  ['has no profile for', '', js(NOBODY)],
+  ['has nothing at all for', '', ''],
+])('a portal that %s a session it has forgotten is signed in to once', async (_, body, profile) => {
   const client = clientFor();
   await client.authenticate();
-  server.expireStalkerTokens();
-  expect(await client.getOrderedList('vod', '*', 2)).toMatchObject({ page: 2, totalItems: 360 });
-  expect(actions().slice(2)).toEqual(['get_ordered_list', 'handshake', 'get_profile', 'get_ordered_list']);
-
   server.requests.length = 0;
-  server.misbehave({ match: 'categories', body: js({ error: 'AUTHORIZATION FAILED' }) });
-  expect(await failureOf(client.getCategories('live'))).toBe('auth: provider authentication failed');
-  expect(actions()).toEqual(['get_itv_categories', 'handshake', 'get_profile', 'get_itv_categories']);
+  server.misbehave({ match: 'get_ordered_list', body, times: 1 });
+  server.misbehave({ match: 'get_profile', body: profile, times: 1 });
+  expect(await client.getOrderedList('vod', '*', 2)).toMatchObject({ page: 2, totalItems: 360 });
+  const signIn = ['get_profile', 'handshake', 'get_profile'];
+  expect(actions()).toEqual(['get_ordered_list', ...signIn, 'get_ordered_list']);
 });
+
+test('a portal that knows the device means what it refuses, and what it does not answer', async () => {
+  const client = clientFor();
+  await client.authenticate();
+  server.requests.length = 0;
+  server.misbehave({ match: 'get_ordered_list', body: js({ error: 'AUTHORIZATION FAILED' }), times: 2 });
+  expect(await failureOf(client.getOrderedList('vod', '*', 1))).toBe('refused: provider refused a request');
+  server.misbehave({ match: 'get_ordered_list', body: '' });
+  expect(await failureOf(client.getOrderedList('vod', '*', 1))).toBe('silent: provider gave no answer');
+  const refused = ['get_ordered_list', 'get_profile', 'get_ordered_list'];
+  expect(actions()).toEqual([...refused, 'get_ordered_list', 'get_profile']);
+});
+
+test('two televisions that read at once take turns in place of signing in for every page', async () => {
+  const { setTimer } = clock;
+  const turns = vi.spyOn(clock, 'setTimer');
+  onTestFinished(() => turns.mockRestore());
+  turns.mockImplementation((run, ms) => setTimer(run, ms === 60_000 ? 500 : ms));
+  const read = async (deviceId: string) => {
+    const television = clientFor({ deviceId, renewal: 'inTurns' });
+    for (let page = 1; page <= 25; page += 1) await television.getOrderedList('vod', '*', page);
+  };
+  await Promise.all([read('bedroom'), read('kitchen')]);
+  expect(actions().filter((action) => action === 'handshake').length).toBeLessThan(8);
+});
+
+test.each([
+  ['gives no token to', { match: 'handshake', body: js({ token: null }) }],
+  ['lets in, and then refuses,', { match: 'get_profile', body: js(NOBODY) }],
+  ['wants a password of', { match: 'get_profile', body: js({ status: 2, template: 'default' }) }],
+  [
+    'refuses for a reason',
+    {
+      match: 'get_profile',
+      body: js({ status: 1, msg: 'old', block_msg: 'Firmware &lt; 2.<br/>Please <b>update</b>\n it.' }),
+    },
+    'Firmware < 2. Please update it.',
+  ],
+])(
+  'a device that the portal %s is refused, and asks at no other endpoint',
+  async (_, rule, reason?: string) => {
+    server.misbehave(rule);
+    await expect(clientFor().authenticate()).rejects.toMatchObject({
+      code: 'auth',
+      ...(reason && { cause: reason }),
+    });
+    expect(actions().filter((action) => action === 'handshake')).toHaveLength(1);
+  },
+);
 
 test('a refusal of the device says more than endpoints that do not exist', async () => {
   await expect(clientFor({ macAddress: '00:1A:79:00:00:00' }).authenticate()).rejects.toMatchObject({
@@ -79,7 +132,7 @@ test('a refusal of the device says more than endpoints that do not exist', async
 
 const ENDLESS = { headers: { 'Transfer-Encoding': 'chunked' }, body: 'x'.repeat(20_001) };
 test.each([
-  ['a forbidden page', { status: 403, body: '<html>' }, 'auth: provider authentication failed'],
+  ['a forbidden page', { status: 403, body: '<html>' }, 'refused: provider refused a request'],
   ['a server error', { status: 500, body: '<html>' }, 'http: provider HTTP request failed'],
   ['a page in place of JSON', { body: '<html>' }, 'invalid-response: provider returned invalid JSON'],
   ['a connection that breaks', { hangUp: true }, 'network: provider network request failed'],

@@ -3,16 +3,22 @@ import type { ProviderProfile } from '../../core/providerProfile';
 import { AsyncStorage } from '../../core/storage/asyncStorage';
 import { secureStore } from '../../native/secureStore';
 import {
+  deleteShownIdentities,
   deleteStalkerCredentialsForProfiles,
   hydrateStalkerProfile,
   hydrateStalkerProfileSafely,
   markStalkerCredentialsForCleanup,
   readStalkerCredentials,
+  recallShownIdentities,
   retryPendingStalkerCredentialCleanup,
   setStorageEntriesWithStalkerCredentialCleanup,
   writeStalkerCredentials,
 } from './stalkerCredentialStore';
-import { createStalkerCredentials, normalizeStalkerCredentials } from './stalkerCredentials';
+import {
+  createStalkerCredentials,
+  forgetShownIdentities,
+  normalizeStalkerCredentials,
+} from './stalkerCredentials';
 import {
   getStalkerCredentialSourceSignature,
   isSameStalkerSource,
@@ -44,7 +50,7 @@ function refuseToDelete(...profileIds: string[]): void {
   );
 }
 
-test('an identity is kept in one form, and a new one is like no other', async () => {
+test('an identity is kept in one form', async () => {
   const given = {
     ...identity,
     macAddress: ' 00-1a-79-ab-cd-ef ',
@@ -61,12 +67,26 @@ test('an identity is kept in one form, and a new one is like no other', async ()
   await expect(writeStalkerCredentials('tv', { ...identity, deviceId: '' })).rejects.toThrow(
     'invalid-stalker-credentials',
   );
-  const [one, other] = [createStalkerCredentials(MAC), createStalkerCredentials(MAC)];
-  expect(one).toMatchObject({
-    deviceId: expect.stringMatching(/^[\da-f]{32}$/),
-    serialNumber: expect.stringMatching(/^[\da-f]{16}$/),
-  });
-  expect(new Set([one.deviceId, one.deviceId2, other.deviceId, other.deviceId2]).size).toBe(4);
+});
+
+test('the identity of a MAC address is that of other players', () => {
+  const deviceId = 'A446559A63A6A489959198534E649760C6A9A6474DEE7C20314C2F1903B36422';
+  const made = createStalkerCredentials(' 00-1a-79-ab-cd-ef ');
+  expect(made).toEqual({ macAddress: MAC, deviceId, deviceId2: deviceId, serialNumber: 'FA30BAAEA4EE0' });
+});
+
+test('an identity of an earlier version outlives its profile and the app, but not a reset', async () => {
+  const earlier = { ...identity, macAddress: '00:1A:79:00:00:01' };
+  const typedAgain = () => createStalkerCredentials(earlier.macAddress);
+  const derived = typedAgain();
+  await hydrateStalkerProfile(portal(), async () => earlier);
+  expect(typedAgain()).toEqual(earlier);
+  forgetShownIdentities();
+  await recallShownIdentities();
+  expect(typedAgain()).toEqual(earlier);
+  await deleteShownIdentities();
+  await recallShownIdentities();
+  expect(typedAgain()).toEqual(derived);
 });
 
 test('a marked identity is gone for everybody until a new one is written', async () => {

@@ -3,14 +3,23 @@ import { AsyncStorage, setStorageEntries } from '../../core/storage/asyncStorage
 import {
   STALKER_CREDENTIAL_CLEANUP_STORAGE_KEY,
   STALKER_CREDENTIALS_SECURE_KEY_PREFIX,
+  STALKER_SHOWN_IDENTITIES_SECURE_KEY,
 } from '../../core/storage/storageKeys';
 import { createAsyncMutationQueue } from '../../core/timing/createAsyncMutationQueue';
 import { secureStore } from '../../native/secureStore';
-import { macAddressOrNull, normalizeStalkerCredentials, type StalkerCredentials } from './stalkerCredentials';
+import {
+  forgetShownIdentities,
+  listShownIdentities,
+  macAddressOrNull,
+  normalizeStalkerCredentials,
+  rememberShownIdentity,
+  type StalkerCredentials,
+} from './stalkerCredentials';
 
 // Functions that run in the queue must not call one another: the inner one would wait for ever.
 const inQueue = createAsyncMutationQueue();
 
+const ON_THIS_DEVICE = 'afterFirstUnlockThisDeviceOnly';
 const secureKey = (profileId: string) => STALKER_CREDENTIALS_SECURE_KEY_PREFIX + profileId;
 const namesProfile = (id: unknown): id is string => typeof id === 'string' && id.trim() !== '';
 const distinctIds = (ids: readonly unknown[]) => [...new Set(ids.filter(namesProfile))];
@@ -77,7 +86,7 @@ export function writeStalkerCredentials(profileId: string, credentials: StalkerC
     const identity = normalizeStalkerCredentials(credentials);
     if (!identity) throw new Error('invalid-stalker-credentials');
     const text = JSON.stringify(identity);
-    await secureStore.setItem(secureKey(profileId), text, 'afterFirstUnlockThisDeviceOnly');
+    await secureStore.setItem(secureKey(profileId), text, ON_THIS_DEVICE);
     const pending = await readPendingIds();
     if (pending.includes(profileId)) await writePendingIds(pending.filter((id) => id !== profileId));
   });
@@ -119,6 +128,31 @@ export function retryPendingStalkerCredentialCleanup(): Promise<void> {
   });
 }
 
+/** It outlives its profile: whoever types the MAC address again must be the same device to the portal. */
+async function keepShownIdentity(identity: StalkerCredentials): Promise<void> {
+  if (!rememberShownIdentity(identity)) return;
+  const text = JSON.stringify(listShownIdentities());
+  await secureStore.setItem(STALKER_SHOWN_IDENTITIES_SECURE_KEY, text, ON_THIS_DEVICE);
+}
+
+/** Before a MAC address can be typed. */
+export async function recallShownIdentities(): Promise<void> {
+  const stored: unknown = JSON.parse(
+    (await secureStore.getItem(STALKER_SHOWN_IDENTITIES_SECURE_KEY)) || '[]',
+  );
+  for (const entry of Array.isArray(stored) ? stored : []) {
+    const identity = normalizeStalkerCredentials(entry);
+    if (identity) rememberShownIdentity(identity);
+  }
+}
+
+/** With everything else that the app knows. */
+export async function deleteShownIdentities(): Promise<void> {
+  if (listShownIdentities().length === 0) return;
+  forgetShownIdentities();
+  await secureStore.deleteItem(STALKER_SHOWN_IDENTITIES_SECURE_KEY);
+}
+
 function fits(profile: ProviderProfile, identity: StalkerCredentials): boolean {
   const { credentialSourceSignature: wanted, macAddress } = profile;
   const isSigned = wanted !== undefined || identity.sourceSignature !== undefined;
@@ -134,9 +168,9 @@ export function hydrateStalkerProfile(
   return inQueue(async () => {
     const isPending = await isStalkerCredentialCleanupPending(profile.id);
     const identity = isPending ? null : await readIdentity(profile.id);
-    return identity && fits(profile, identity)
-      ? { ...profile, ...identity, credentialsRequired: false }
-      : { ...profile, credentialsRequired: true };
+    if (!identity || !fits(profile, identity)) return { ...profile, credentialsRequired: true };
+    await keepShownIdentity(identity).catch(() => {});
+    return { ...profile, ...identity, credentialsRequired: false };
   });
 }
 

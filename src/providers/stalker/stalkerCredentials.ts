@@ -1,5 +1,7 @@
+import { md5 } from '@noble/hashes/legacy.js';
+import { sha256 } from '@noble/hashes/sha2.js';
+import { bytesToHex, utf8ToBytes } from '@noble/hashes/utils.js';
 import { normalizeMacAddress } from '../../core/providerAddresses/stalkerAddresses';
-import { cryptoService } from '../../native/crypto';
 import { isJsonObject } from '../jsonObject';
 
 /** The identity by which a portal knows this device. */
@@ -34,17 +36,36 @@ export function normalizeStalkerCredentials(value: unknown): StalkerCredentials 
   return { macAddress, deviceId, deviceId2, serialNumber, ...(sourceSignature && { sourceSignature }) };
 }
 
-function randomHex(byteCount: number): string {
-  const bytes = cryptoService.randomBytes(byteCount);
-  return Array.from(bytes, (byte) => byte.toString(16).padStart(2, '0')).join('');
+const upperHex = (digest: Uint8Array) => bytesToHex(digest).toUpperCase();
+
+/** The identity that goes with a MAC address, in the way in which other players make it. Fails with "invalid-mac". */
+export function deriveStalkerCredentials(typed: string): StalkerCredentials {
+  const macAddress = normalizeMacAddress(typed);
+  const bytes = utf8ToBytes(macAddress);
+  const deviceId = upperHex(sha256(bytes));
+  return { macAddress, deviceId, deviceId2: deviceId, serialNumber: upperHex(md5(bytes)).slice(0, 13) };
 }
 
-/** A new identity with the given MAC address. Fails with "invalid-mac". */
-export function createStalkerCredentials(macAddress: string): StalkerCredentials {
-  return {
-    macAddress: normalizeMacAddress(macAddress),
-    deviceId: randomHex(16),
-    deviceId2: randomHex(16),
-    serialNumber: randomHex(8),
-  };
+/** What portals have seen with a MAC address that had another identity before; by the derived id of the device. */
+const shownBefore = new Map<string, StalkerCredentials>();
+
+/** Earlier versions made identities up. False when there is nothing to remember. */
+export function rememberShownIdentity({ sourceSignature: _, ...shown }: StalkerCredentials): boolean {
+  const derived = deriveStalkerCredentials(shown.macAddress);
+  const isKnown = shownBefore.has(derived.deviceId) || derived.serialNumber === shown.serialNumber;
+  if (!isKnown) shownBefore.set(derived.deviceId, shown);
+  return !isKnown;
+}
+
+export const listShownIdentities = () => [...shownBefore.values()];
+export const forgetShownIdentities = () => shownBefore.clear();
+
+/**
+ * The identity for a MAC address; fails with "invalid-mac". Portals bind the address to the first device that comes with it, and
+ * some shut out the whole home that comes with another: all televisions of a family are this one, also when they are set up
+ * again.
+ */
+export function createStalkerCredentials(typed: string): StalkerCredentials {
+  const derived = deriveStalkerCredentials(typed);
+  return shownBefore.get(derived.deviceId) ?? derived;
 }

@@ -1,6 +1,7 @@
 import { useTranslation } from 'react-i18next';
 import type { CaptionedFieldProps } from '../../browse/CaptionedField';
 import { ProviderFields } from '../../browse/providerFields/ProviderFields';
+import { providerFaultText } from '../../browse/providerFields/providerFault';
 import { isTV } from '../../core/device/runtimePlatform';
 import { hasSensitiveUrlCredentials } from '../../core/logging/redaction';
 import { getConfiguredEpgSourceCount } from '../../core/providerAddresses/epgSourceUrls';
@@ -56,7 +57,7 @@ export function ProviderEditor({ profile, name, edit }: ProviderEditorProps) {
       pill={t('settings.epgSources.count', { count: sourceCount })}
       subtitle={t('settings.providerEdit.subtitle', { name })}
       title={t('settings.providerEdit.title')}
-      warning={warning ? t(warning) : undefined}
+      warning={warning ? providerFaultText(t, warning) : undefined}
     >
       <View style={styles.fields}>
         <ProviderFields

@@ -97,8 +97,12 @@ test('an account that has run out can get another name', async () => {
 test('a portal that has moved knows the device again', async () => {
   const next = await startProviderServer();
   onTestFinished(next.close);
-  next.bindPortalTo(PORTAL.deviceId ?? '');
-  expect(await edit(PORTAL, { url: next.accounts.stalker.url })).toMatchObject({ deviceId: PORTAL.deviceId });
+  next.bindPortalTo('one');
+  const earlier = { ...PORTAL, deviceId: 'one', serialNumber: 'three' };
+  expect(await edit(earlier, { url: next.accounts.stalker.url })).toMatchObject({ deviceId: 'one' });
+  // Some shut out the home of a device that they do not know.
+  const devices = next.requests.map(({ path }) => new URLSearchParams(path).get('sn')).filter(Boolean);
+  expect(new Set(devices)).toEqual(new Set(['three']));
 });
 
 const LOGIN = 'username=anna&password=blue';

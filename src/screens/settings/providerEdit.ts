@@ -1,10 +1,10 @@
+import type { ProviderFault } from '../../browse/providerFields/providerFault';
 import {
   findGuideFault,
   findInputFault,
   inputOfProfile,
   type ProviderInput,
 } from '../../browse/providerFields/providerInput';
-import type { TranslationKey } from '../../core/i18n/resources';
 import { hasProviderStreamSourceChanged } from '../../core/profiles/providerSourceSignature';
 import { getProviderPrimaryEpgUrl, withPrimaryEpgUrl } from '../../core/providerAddresses/epgSourceUrls';
 import type { ProviderProfile } from '../../core/providerProfile';
@@ -25,7 +25,7 @@ export function isProviderEditDraftChanged(profile: ProviderProfile, draft: Prov
   return JSON.stringify(createProviderEditDraft(profile)) !== JSON.stringify(draft);
 }
 
-type EditedProfile = { profile: ProviderProfile } | { fault: TranslationKey };
+type EditedProfile = { profile: ProviderProfile } | { fault: ProviderFault };
 
 /** The edited profile, or the first thing that is wrong with it. Whoever has accounts is asked about the login. */
 export async function readProviderEdit(
@@ -46,14 +46,7 @@ export async function readProviderEdit(
     } catch (error) {
       return { fault: stalkerSourceFault(error) };
     }
-    let refusal = await checkAccount(edited);
-    const { macAddress, deviceId, deviceId2, serialNumber } = profile;
-    const isOther = deviceId !== edited.deviceId;
-    if (refusal === 'authFailed' && deviceId && isOther && macAddress === edited.macAddress) {
-      // A provider that has moved may know only the device that has spoken to it at its old address.
-      edited = { ...edited, deviceId, deviceId2, serialNumber };
-      refusal = await checkAccount(edited);
-    }
+    const refusal = await checkAccount(edited);
     if (refusal) return { fault: refusal };
   }
   const guideFault = findGuideFault(draft.epgUrl);

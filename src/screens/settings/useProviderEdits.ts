@@ -1,6 +1,6 @@
 import { useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import type { TranslationKey } from '../../core/i18n/resources';
+import { type ProviderFault, providerFaultText } from '../../browse/providerFields/providerFault';
 import type { ProviderProfile } from '../../core/providerProfile';
 import { useIPTVProfiles } from '../../state';
 import { showAlert } from '../../ui/ui';
@@ -17,7 +17,7 @@ export interface ProviderEdit {
   /** The provider is being asked whether it accepts the login. */
   isChecking: boolean;
   /** Why it was not saved as it stands. */
-  fault?: TranslationKey;
+  fault?: ProviderFault;
   change(changed: Partial<ProviderEditDraft>): void;
   reset(): void;
   save(): void;
@@ -26,7 +26,7 @@ export interface ProviderEdit {
 interface DraftCheck {
   draft: ProviderEditDraft;
   isRunning: boolean;
-  fault?: TranslationKey;
+  fault?: ProviderFault;
 }
 
 const isSameDraft = (a: ProviderEditDraft | undefined, b: ProviderEditDraft) =>
@@ -55,7 +55,7 @@ export function useProviderEdits(): (profile: ProviderProfile) => ProviderEdit {
     if (isSameDraft(saving.current.get(id), draft)) return;
     saving.current.set(id, draft);
     const isNewest = () => saving.current.get(id) === draft;
-    const tell = (isRunning: boolean, fault?: TranslationKey) =>
+    const tell = (isRunning: boolean, fault?: ProviderFault) =>
       isNewest() && setChecks((known) => new Map(known).set(id, { draft, isRunning, fault }));
     const end = (title: string, message: string) => {
       if (!isNewest()) return;
@@ -66,7 +66,8 @@ export function useProviderEdits(): (profile: ProviderProfile) => ProviderEdit {
       tell(true);
       const result = await readProviderEdit(profile, draft);
       tell(false, 'fault' in result ? result.fault : undefined);
-      if ('fault' in result) return end(t('settings.providerEdit.invalidTitle'), t(result.fault));
+      if ('fault' in result)
+        return end(t('settings.providerEdit.invalidTitle'), providerFaultText(t, result.fault));
       if (!isNewest()) return;
       const { refreshFailed } = await editProfile(result.profile);
       forget(id, draft);

@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
 import { useTranslation } from 'react-i18next';
+import { providerFaultText } from '../../browse/providerFields/providerFault';
 import { isTV } from '../../core/device/runtimePlatform';
 import type { ProviderProfile } from '../../core/providerProfile';
 import { withAlpha } from '../../core/theme/colorContrast';
@@ -28,7 +29,7 @@ export function WelcomeScreen({ syncCard }: WelcomeScreenProps) {
   const { isFormShown, isSubmitting, fault, openForm, closeForm, select } = welcome;
   const hasProfiles = profiles.length > 0;
   // A failure of a provider that has been deleted since is no news.
-  const error = fault ? t(fault) : hasProfiles ? loadError : null;
+  const error = fault ? providerFaultText(t, fault) : hasProfiles ? loadError : null;
 
   useHardwareBack(() => {
     closeForm();

@@ -61,7 +61,7 @@ test.each<[string, Partial<ProviderProfile>, Partial<ProviderProfile>]>([
   expect({ epgUrl, additionalEpgUrls }).toEqual(kept);
 });
 
-test('a portal gets its device back as long as neither the portal nor the MAC address changes', () => {
+test('a portal gets its device back as long as the MAC address does not change', () => {
   const saved: ProviderProfile = {
     id: 'portal',
     name: 'Portal',
@@ -81,9 +81,10 @@ test('a portal gets its device back as long as neither the portal nor the MAC ad
   const typed = { ...form, url: 'http://tv.example/portal.php?a=1', macAddress: '001a79-123456' };
   expect(read(typed, saved)).toEqual(saved);
 
-  const newDevice = { id: 'portal', deviceId: expect.stringMatching(/^[\da-f]{32}$/) };
+  const newDevice = { id: 'portal', deviceId: expect.stringMatching(/^[\dA-F]{64}$/) };
   expect(read({ ...form, macAddress: '00:1A:79:00:00:00' }, saved)).toMatchObject(newDevice);
-  expect(read({ ...form, url: 'http://tv.example/c/' }, saved)).toMatchObject(newDevice);
-  expect(read({ ...form, url: 'http://tv.example/c/' }, saved)).not.toHaveProperty('portalEndpoint');
+  const moved = { ...form, url: 'http://new.example/c/' };
+  expect(read(moved, saved)).toMatchObject({ deviceId: 'one', serialNumber: 'three' });
+  expect(read(moved, saved)).not.toHaveProperty('portalEndpoint');
   expect(read(form, { ...saved, deviceId2: undefined })).toMatchObject(newDevice);
 });

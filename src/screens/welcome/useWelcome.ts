@@ -1,5 +1,5 @@
 import { useRef, useState } from 'react';
-import type { TranslationKey } from '../../core/i18n/resources';
+import type { ProviderFault } from '../../browse/providerFields/providerFault';
 import type { ProviderProfile } from '../../core/providerProfile';
 import { checkAccount, findRefusal } from '../../providers/checkAccount';
 import { requiresLocalProviderCredentials } from '../../providers/profileCredentials';
@@ -15,19 +15,19 @@ export function useWelcome({ profiles, addProfile, editProfile, loadProfile }: P
   const [form, setForm] = useState(EMPTY_FORM);
   const [isFormShown, setIsFormShown] = useState(false);
   const [isSubmitting, setIsSubmitting] = useState(false);
-  const [fault, setFault] = useState<TranslationKey | null>(null);
+  const [fault, setFault] = useState<ProviderFault | null>(null);
   const isSaving = useRef(false);
 
   const change = (changed: Partial<ProviderForm>) => setForm((now) => ({ ...now, ...changed }));
 
-  async function run(task: () => Promise<TranslationKey | null>): Promise<void> {
+  async function run(task: () => Promise<ProviderFault | null>): Promise<void> {
     setIsSubmitting(true);
     setFault(null);
     setFault(await task());
     setIsSubmitting(false);
   }
 
-  async function save(profile: ProviderProfile, isEdit: boolean): Promise<TranslationKey | null> {
+  async function save(profile: ProviderProfile, isEdit: boolean): Promise<ProviderFault | null> {
     const refusal = await checkAccount(profile);
     if (refusal) return refusal;
     try {
@@ -67,7 +67,7 @@ export function useWelcome({ profiles, addProfile, editProfile, loadProfile }: P
     await run(async () => {
       const refusal = await (profile.type === 'xtream' ? checkAccount : findRefusal)(profile);
       // Nothing else on this screen could correct it.
-      if (refusal === 'authFailed') openFormOf(profile);
+      if (refusal && refusal !== 'connectionFailed') openFormOf(profile);
       if (refusal) return refusal;
       return loadProfile(profile).then(
         () => null,

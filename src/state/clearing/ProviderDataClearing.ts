@@ -14,7 +14,10 @@ import { getEpgDatabase } from '../../library/guide/epgDatabase';
 import { clearPrefetchCache } from '../../library/imagePrefetch';
 import { takeOver } from '../../library/persistence/takeOver';
 import { clearProviderSeriesMetadataCache } from '../../providers/series/seriesDetailsCache';
-import { deleteStalkerCredentialsForProfiles } from '../../providers/stalker/stalkerCredentialStore';
+import {
+  deleteShownIdentities,
+  deleteStalkerCredentialsForProfiles,
+} from '../../providers/stalker/stalkerCredentialStore';
 import { resetTvFocusMemory } from '../../tv/focus/TvFocusMemory';
 import type { LibraryStatusController } from '../loadStatus/LibraryStatusController';
 import type { ParentalController } from '../parental/ParentalController';
@@ -117,6 +120,7 @@ export class ProviderDataClearing {
     await attempt('[Stalker] Credential cleanup deferred during provider reset', () =>
       deleteStalkerCredentialsForProfiles(stalkerIds),
     );
+    await attempt('[Stalker] Earlier identities stay after the provider reset', deleteShownIdentities);
   }
 
   /** What can be loaded again. The current profile stays; its library is empty until then. */

@@ -16,3 +16,12 @@ test('a failure is told in the language that people read now, not in that of the
   expect(loadErrorText(profile, new ProviderLoadError('loadStreamsError', full))).toMatch(/kein Platz/);
   expect(loadErrorText(profile, new Error('database is locked'))).toBe(translationService.t('unknownError'));
 });
+
+test('a portal that refuses the device gives its own reason, if it has one', () => {
+  const profile = { id: 'tv', name: 'Home', type: 'stalker' } as const;
+  // As it comes from the thread of the load.
+  const refusal = Object.assign(new Error('provider authentication failed'), { code: 'auth' });
+  expect(loadErrorText(profile, refusal)).toBe('The portal rejected authentication.');
+  const reasoned = Object.assign(refusal, { cause: 'Please update.' });
+  expect(loadErrorText(profile, reasoned)).toBe('The portal rejected authentication. Please update.');
+});

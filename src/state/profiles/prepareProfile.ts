@@ -9,7 +9,6 @@ import {
   createStalkerCredentials,
   macAddressOrNull,
   normalizeStalkerCredentials,
-  type StalkerCredentials,
 } from '../../providers/stalker/stalkerCredentials';
 import { getStalkerCredentialSourceSignature } from '../../providers/stalker/stalkerSource';
 
@@ -20,23 +19,13 @@ export interface PreparedProfile {
   restoreIdentity(): Promise<void>;
 }
 
-/** A portal that knows this device must go on knowing it: a new identity would be a new device to it. */
-function isIdentityReusable(profile: ProviderProfile, stored: StalkerCredentials): boolean {
-  const macAddress = macAddressOrNull(profile.macAddress);
-  if (macAddress !== stored.macAddress) return false;
-  if (!stored.sourceSignature) return true;
-  try {
-    return stored.sourceSignature === getStalkerCredentialSourceSignature(profile, macAddress);
-  } catch {
-    return false;
-  }
-}
-
 async function prepareStalkerProfile(profile: ProviderProfile): Promise<PreparedProfile> {
   const stored = await readStalkerCredentials(profile.id);
+  // A portal that knows this device must go on knowing it, at whatever address.
+  const isSameDevice = stored && macAddressOrNull(profile.macAddress) === stored.macAddress;
   const identity =
     normalizeStalkerCredentials(profile) ??
-    (stored && isIdentityReusable(profile, stored) ? stored : null) ??
+    (isSameDevice ? stored : null) ??
     (profile.macAddress ? createStalkerCredentials(profile.macAddress) : null);
   if (!identity) {
     return { profile: { ...profile, credentialsRequired: true }, restoreIdentity: async () => {} };
