@@ -40,6 +40,8 @@ async function makeMedia(recipe: Recipe): Promise<string> {
   unfinished.add(workshop);
   await waitForPlace();
   try {
+    // Another run has made it meanwhile.
+    if (existsSync(target)) return target;
     for (const [name, content] of Object.entries(recipe.inputs))
       await writeFile(join(workshop, name), content);
     await runFfmpeg(recipe.arguments, workshop);
