@@ -56,6 +56,7 @@ function UnlockForm({ channelId, onClose }: UnlockOverlayProps) {
     return next;
   };
   useDigitKeys(
+    code === '',
     // OK on the field would bring up the keyboard.
     (digit) => isFourDigitPin(type(code + digit)) && button.current?.focus?.(),
     () => type(code.slice(0, -1)),

@@ -18,11 +18,12 @@ export function CodeEntry({ model }: { model: ProviderSyncScreenModel }) {
   const { accent } = useTheme();
   const { controlProps, want } = useProviderSyncControls();
   const { ref, disabled: _, ...field } = controlProps('pair-input');
-  useDigitKeys((digit) => {
+  const typeDigit = (digit: string) => {
     controller.appendPairingDigit(digit);
     // OK on the field would bring up the keyboard.
     if (model.pairingInput.length >= PAIRING_CODE_LENGTH - 1) want('pair-approve');
-  }, controller.removePairingDigit);
+  };
+  useDigitKeys(model.pairingInput === '', typeDigit, controller.removePairingDigit);
   const approve = () => {
     // It is there throughout, and the place to go on from when the code was wrong.
     want('pair-input');

@@ -17,6 +17,8 @@ test.each([
   ['ChannelUp', 'channelUp:0x0'],
   ['ok', 'select:1x0, a press'],
   ['MediaPlayPause', 'playPause:1x0'],
+  ['Pause', 'playPause:1x0'],
+  ['MediaPause', 'playPause:1x0'],
   ['MediaTrackPrevious', 'previous:1x0'],
   ['back', ''],
   ['q', ''],
@@ -133,7 +135,7 @@ test('a text field that is edited keeps its keys from press to release', () => {
 test('digits write into the form of the top layer alone, and each press counts once', () => {
   const tv = new StandInTv([tile('a')]).focus('a');
   const write = (root: FocusRoot, name: string) =>
-    tv.remote.handleDigits(root, (digit) => tv.log.push(`${name} ${digit}`));
+    tv.remote.handleDigits(root, (digit) => tv.log.push(`${name} ${digit}`) > 0);
   const isTaken = (key: string) => tv.remote.keyDown(key, false);
   const modal = new FocusRoot('modal');
   const close = write(modal, 'PIN');
@@ -148,6 +150,36 @@ test('digits write into the form of the top layer alone, and each press counts o
   close();
   expect(isTaken('3')).toBe(false);
   expect(tv.told()).toBe('PIN 1, PIN null');
+});
+
+test('backspace leads back where it has nothing to delete, but not while it is held from a field that has gone', () => {
+  const tv = new StandInTv([tile('a')]).focus('a');
+  tv.page.onBack = () => tv.log.push('back');
+  tv.engine.setRoutes([tv.page]);
+  tv.told();
+  let digits = '12';
+  const closePin = tv.remote.handleDigits(tv.page, () => {
+    const isFilled = digits !== '';
+    digits = digits.slice(0, -1);
+    return isFilled;
+  });
+  tv.hold('Backspace');
+  expect([digits, tv.told()]).toEqual(['1', '']);
+  tv.hold('Backspace');
+  expect([digits, tv.told()]).toEqual(['', '']);
+  tv.hold('Backspace');
+  expect(tv.told(), 'of an empty form').toBe('back');
+  closePin();
+
+  tv.editing = true;
+  tv.remote.keyDown('Backspace', false);
+  tv.editing = false;
+  tv.remote.keyDown('Backspace', true);
+  tv.remote.keyUp('Backspace');
+  expect(tv.told(), 'of a field').toBe('');
+
+  tv.hold('Backspace');
+  expect(tv.told()).toBe('back');
 });
 
 test('the keys that a browser moves and scrolls with do nothing, and write in a text field', () => {
@@ -178,6 +210,6 @@ test('back asks the newest handler of the top layer first, then the layer itself
   const modal = new FocusRoot('modal');
   modal.onBack = say('modal', true);
   tv.engine.openModal(modal);
-  tv.press('back');
-  expect(tv.told()).toBe('modal');
+  tv.press('back', 'BrowserBack', 'Close');
+  expect(tv.told()).toBe('modal, modal, modal');
 });

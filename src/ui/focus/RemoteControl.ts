@@ -39,10 +39,14 @@ const PAGES = new Map([
 ]);
 const MEDIA = new Map([
   ['MediaPlayPause', 'playPause'],
+  // Infrared remotes and those of a television on HDMI have a key for each.
+  ['Pause', 'playPause'],
+  ['MediaPause', 'playPause'],
   ['MediaRewind', 'rewind'],
   ['MediaTrackPrevious', 'previous'],
 ]);
-const BACK = new Set(['Escape', 'BrowserBack', 'GoBack']);
+/** "Close" is what Linux makes of the back key of infrared remotes and of a television on HDMI. */
+const BACK = new Set(['Escape', 'BrowserBack', 'GoBack', 'Close']);
 /** The browser moves and scrolls with them by itself, past the engine's focus. In a text field all but Tab are its own. */
 const BROWSER_KEYS = new Set(['Tab', ' ', 'Home', 'End']);
 
@@ -69,7 +73,7 @@ interface Press {
 export class RemoteControl {
   #listeners: Subscription<(event: RemoteEvent) => void>[] = [];
   #backHandlers: (Subscription<() => boolean> & { place: number })[] = [];
-  #digitHandlers: Subscription<(digit: string | null) => void>[] = [];
+  #digitHandlers: Subscription<(digit: string | null) => boolean>[] = [];
   readonly #presses = new Map<string, Press>();
   /** Keys that went down while a text field was edited; they stay the field's until they come up. */
   readonly #fieldKeys = new Set<string>();
@@ -100,8 +104,8 @@ export class RemoteControl {
     };
   }
 
-  /** The digits of the remote, whatever has the focus there; null is its delete key. */
-  handleDigits(root: FocusRoot, run: (digit: string | null) => void): Off {
+  /** The digits of the remote, whatever has the focus there; null is its delete key. False: there was nothing to delete. */
+  handleDigits(root: FocusRoot, run: (digit: string | null) => boolean): Off {
     const subscription = { root, run };
     this.#digitHandlers = [...this.#digitHandlers, subscription];
     return () => {
@@ -122,7 +126,12 @@ export class RemoteControl {
       const typed = this.#type(key, isRepeat);
       if (typed !== 'not editing') this.#fieldKeys.add(key);
       if (this.#fieldKeys.has(key)) return typed === 'taken';
-      if (DIGITS.test(key)) return this.#enterDigit(key, isRepeat);
+      if (DIGITS.test(key) && this.#enterDigit(key, isRepeat)) return true;
+      // Many remotes have no other key to go back with.
+      if (key === 'Backspace') {
+        if (!isRepeat) this.#back();
+        return true;
+      }
       if (!isRemoteKey(key)) return BROWSER_KEYS.has(key);
       press = { focused: this.#engine.check(), repeats: 0, longPressed: false, stopTimer: () => {} };
       this.#presses.set(key, press);
@@ -176,12 +185,16 @@ export class RemoteControl {
     const handlers = this.#digitHandlers.filter(({ root }) => this.#engine.isLive(root));
     const digit = key.length === 1 ? key : null;
     // A PIN is covered: nobody would see that a key held too long has come twice.
-    if (!isRepeat) {
-      this.#page.commit(() => {
-        for (const { run } of handlers) this.#call(() => run(digit));
-      });
-    }
-    return handlers.length > 0;
+    if (isRepeat) return handlers.length > 0;
+    let isTaken = false;
+    this.#page.commit(() => {
+      for (const { run } of handlers) {
+        this.#call(() => {
+          isTaken = run(digit) || isTaken;
+        });
+      }
+    });
+    return isTaken;
   }
 
   #direct(direction: Direction, press: Press): void {

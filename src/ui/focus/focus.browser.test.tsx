@@ -1,12 +1,13 @@
 import { useState } from 'react';
 import { flushSync } from 'react-dom';
 import { createRoot } from 'react-dom/client';
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { androidTv } from '../../../tests/androidTv';
 import { installNativeModules } from '../../native/nativeModules';
 
 installNativeModules({ deviceFacts: androidTv() });
-const { pressRemoteKey, Pressable, ScrollView, tagOf, TVFocusGuideView, View } = await import('../ui');
+const { pressRemoteKey, Pressable, ScrollView, tagOf, TextInput, TVFocusGuideView, useRemoteEvents, View } =
+  await import('../ui');
 
 const find = (name: string) => document.querySelector(`[data-testid="${name}"]`) as HTMLElement;
 const focused = () => (document.activeElement as HTMLElement).dataset.testid;
@@ -155,4 +156,75 @@ test('scrollers move by the least distance that shows an element with its ring, 
   expect(after('Down', 'Down', 'Down')).toEqual(['entry 0', 'entry 1', 'entry 2']);
   expect(find('menu').scrollTop).toBe(50);
   end();
+});
+
+test('in full screen the browser opens nothing of its own for a remote, and still lets people edit and leave', async () => {
+  const lines = vi.spyOn(screen, 'height', 'get').mockReturnValue(1);
+  vi.spyOn(screen, 'width', 'get').mockReturnValue(1);
+  onTestFinished(() => void vi.restoreAllMocks());
+  const { end } = show(<TextInput accessibilityLabel="name" />);
+  onTestFinished(end);
+  const isLeftToBrowser = (keys: string) => {
+    const [key = '', ...held] = keys.split(' ').reverse();
+    const [ctrlKey, altKey, shiftKey] = ['Ctrl', 'Alt', 'Shift'].map((name) => held.includes(name));
+    const code = { ς: 'KeyW' }[key];
+    const options = { key, code, ctrlKey, altKey, shiftKey, cancelable: true };
+    return document.body.dispatchEvent(new KeyboardEvent('keydown', { ...options, bubbles: true }));
+  };
+  const zooms = () => document.body.dispatchEvent(new WheelEvent('wheel', { ...held, bubbles: true }));
+  const held = { ctrlKey: true, cancelable: true };
+  // Print, print by the system, find, load anew, go back, help, find, load anew, a question, tools for developers.
+  const opening = ['Ctrl p', 'Ctrl P', 'Ctrl f', 'Ctrl r', 'Alt ArrowLeft', 'F1', 'F3', 'F5', 'F7', 'F12'];
+  expect([...opening, 'BrowserRefresh'].filter(isLeftToBrowser)).toEqual([]);
+  expect(zooms()).toBe(false);
+  const leaving = ['Alt F4', 'Ctrl w', 'Ctrl ς', 'F11', 'q'];
+  expect(leaving.filter(isLeftToBrowser)).toEqual(leaving);
+
+  await expect.poll(() => pressRemoteKey('ArrowDown') ?? document.activeElement?.ariaLabel).toBe('name');
+  pressRemoteKey('Enter');
+  const editing = ['Ctrl a', 'Ctrl v', 'Ctrl ArrowLeft', 'Ctrl Shift z', 'Ctrl Alt @'];
+  expect([...editing, 'Ctrl p', 'Ctrl Shift c', 'Alt ArrowLeft', 'F1'].filter(isLeftToBrowser)).toEqual(
+    editing,
+  );
+  pressRemoteKey('Escape');
+
+  lines.mockReturnValue(10_000);
+  expect(opening.filter(isLeftToBrowser), 'in an ordinary window').toEqual(opening);
+  expect(zooms()).toBe(true);
+});
+
+function Listener({ heard }: { heard: string[] }) {
+  useRemoteEvents(({ eventType }) => heard.push(eventType));
+  return null;
+}
+
+test('remotes that press the shortcuts of a media centre pause with them and lead to the channel before', async () => {
+  vi.spyOn(screen, 'height', 'get').mockReturnValue(1);
+  vi.spyOn(screen, 'width', 'get').mockReturnValue(1);
+  onTestFinished(() => void vi.restoreAllMocks());
+  const heard: string[] = [];
+  const { end } = show(<Listener heard={heard} />);
+  onTestFinished(end);
+  const hold = (code: string, key: string, { ctrlKey = true, shiftKey = false } = {}) => {
+    for (const repeat of [false, true])
+      document.body.dispatchEvent(
+        new KeyboardEvent('keydown', { code, key, ctrlKey, shiftKey, repeat, bubbles: true }),
+      );
+  };
+  await expect.poll(() => pressRemoteKey('PageUp') ?? heard.length).toBeGreaterThan(0);
+  heard.length = 0;
+  hold('KeyP', 'p');
+  hold('KeyP', 'Π');
+  hold('KeyB', 'B');
+  hold('KeyF', 'f');
+  hold('KeyP', 'p', { ctrlKey: false });
+  expect(heard.splice(0)).toEqual(['playPause', 'playPause', 'rewind']);
+
+  const video = document.body.appendChild(document.createElement('video'));
+  onTestFinished(() => video.remove());
+  hold('KeyP', 'P', { shiftKey: true });
+  expect(heard.splice(0), '"play", when all is still').toEqual(['playPause']);
+  vi.spyOn(video, 'paused', 'get').mockReturnValue(false);
+  hold('KeyP', 'P', { shiftKey: true });
+  expect(heard, '"play", when it plays').toEqual([]);
 });

@@ -1,8 +1,11 @@
 import { createContext } from 'react';
 import { clock } from '../../native/clock';
+import { fillsScreen } from '../../native/closeAppWindow';
 import { deviceFacts } from '../../native/deviceFacts';
+import { answerMediaRequests } from './answerMediaRequests';
 import { FocusEngine } from './FocusEngine';
 import { FocusRoot } from './FocusNode';
+import { mayReachBrowser, readShortcut } from './keysOfBrowser';
 import { closestNode, isFollowing, pageFocus } from './pageFocus';
 import { RemoteControl } from './RemoteControl';
 import { textEditing } from './textEditing';
@@ -45,6 +48,11 @@ function listen(): void {
       if (!event.isTrusted && textEditing.isTyping) return;
       // Characters are being composed in a text field: its Enter ends that.
       if (event.isComposing) return;
+      if (!mayReachBrowser(event)) {
+        event.preventDefault();
+        const key = readShortcut(event);
+        if (key) pressRemoteKey(key);
+      }
       if (event.ctrlKey || event.metaKey || event.altKey) return;
       if (remoteControl.keyDown(event.key, event.repeat)) end(event);
     },
@@ -57,6 +65,14 @@ function listen(): void {
     options,
   );
   if (!deviceFacts.isTV) return;
+  answerMediaRequests(pressRemoteKey);
+
+  window.addEventListener(
+    'wheel',
+    // Together they would zoom the page.
+    (event) => event.ctrlKey && fillsScreen() && event.preventDefault(),
+    { capture: true, passive: false },
+  );
 
   // The browser's own ring; a lower rank than any style lets elements draw their outline.
   const style = document.head.appendChild(document.createElement('style'));

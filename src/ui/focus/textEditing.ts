@@ -27,7 +27,8 @@ class TextEditing {
   }
 
   typeKey(key: string, isRepeat: boolean): 'taken' | 'typed' | 'not editing' {
-    if (!this.field) return 'not editing';
+    // In an empty field it has nothing to delete, and many remotes have no other key to go back with.
+    if (!this.field || (key === 'Backspace' && !this.field.value)) return 'not editing';
     return this.keys(key, isRepeat) ? 'taken' : 'typed';
   }
 

@@ -37,7 +37,7 @@ export function TvPinForm(setup: PinSetup) {
   };
   const pressDelete = () => !isBusy && setEntry(deletePinDigit);
   // These come from anywhere, and the ring goes to the field that they fill.
-  useDigitKeys((digit) => pressDigit(digit, true), pressDelete);
+  useDigitKeys(entry.first + entry.second === '', (digit) => pressDigit(digit, true), pressDelete);
   // The keys beside the fields stand in other rows and would else be taken for what lies above.
   const above = { first: mode === 'setup' ? '' : 'submit', second: 'first' };
   const field = (name: PinFieldName, label: string) => (
