@@ -144,10 +144,9 @@ function socketPath(folder) {
 function listen(path, answer) {
   const server = net.createServer({ allowHalfOpen: true }, (socket) => {
     socket.on('error', () => {});
-    // The socket has to live on for the answer.
-    json(socket.iterator({ destroyOnReturn: false }))
-      .then((request) => answer(/** @type {Request} */ (request)))
-      .then((reply) => socket.end(JSON.stringify({ answer: reply })))
+    readRequest(socket)
+      .then(answer)
+      .then((reply) => socket.end(JSON.stringify({ answer: reply }), () => socket.destroy()))
       .catch(() => socket.destroy());
   });
   // Only the holder of the lock comes here: what lies there was left by a process that had no time to end well.
@@ -164,10 +163,25 @@ function listen(path, answer) {
       // The socket alone is no reason to go on running.
       server.unref();
       const leave = () => void server.close();
-      process.once('exit', () => rmSync(path, { force: true }));
+      if (process.platform !== 'win32') process.once('exit', () => rmSync(path, { force: true }));
       resolve(leave);
     });
   });
+}
+
+/**
+ * A line ends it: on Windows the end of one direction is that of both, and no answer would come through.
+ * @param {net.Socket} socket
+ * @returns {Promise<Request>}
+ */
+async function readRequest(socket) {
+  let text = '';
+  // The socket has to live on for the answer.
+  for await (const part of socket.setEncoding('utf8').iterator({ destroyOnReturn: false })) {
+    text += part;
+    if (text.endsWith('\n')) break;
+  }
+  return JSON.parse(text);
 }
 
 /**
@@ -177,10 +191,15 @@ function listen(path, answer) {
  */
 async function ask(path, request) {
   const socket = net.connect({ path, allowHalfOpen: true });
-  socket.end(JSON.stringify(request));
+  const line = `${JSON.stringify(request)}\n`;
+  if (process.platform === 'win32') socket.write(line);
+  // A host from before an update waits for the end.
+  else socket.end(line);
   try {
     return await json(socket);
   } catch {
     return null;
+  } finally {
+    socket.destroy();
   }
 }
