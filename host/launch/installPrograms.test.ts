@@ -5,6 +5,7 @@ import { expect, test } from 'vitest';
 import { findConverter } from '../media/convert/findConverter.mjs';
 import { howToGetBrowser } from './installBrowser.mjs';
 import { howToGetConverter } from './installConverter.mjs';
+import { wayToGet } from './wayToGet.mjs';
 
 function computerWith(...programs: string[]) {
   const PATH = mkdtempSync(join(tmpdir(), 'velmora-programs-'));
@@ -25,6 +26,11 @@ test.each([
 ])('a computer with %s is told how to get what is missing', (program, converter, browser) => {
   expect(howToGetConverter(computerWith(program))).toMatch(converter);
   expect(howToGetBrowser(computerWith(program), 'ID=debian')).toMatch(browser);
+});
+
+test('a Mac as it comes is told how to get what installs the rest', () => {
+  const where = { page: 'https://ffmpeg.org' };
+  expect(wayToGet('ffmpeg', where, computerWith(), 'darwin')).toMatch(/brew\.sh .*: brew install ffmpeg$/);
 });
 
 test.each([
