@@ -12,6 +12,12 @@ export const NETWORK_SWITCHES = [
   '--proxy-bypass-list=velmora.localhost;*.velmora.localhost',
 ];
 
+/**
+ * By this the browser would keep the media keys of a remote for itself. On Linux it leaves them to the page, and hears of
+ * those that the desktop has taken.
+ */
+const MEDIA_KEYS = process.platform === 'linux' ? [] : ['HardwareMediaKeyHandling'];
+
 const SWITCHES = [
   '--no-first-run',
   '--no-default-browser-check',
@@ -29,11 +35,17 @@ const SWITCHES = [
   '--disable-background-timer-throttling',
   '--disable-backgrounding-occluded-windows',
   '--disable-renderer-backgrounding',
-  // The browser would keep the media keys of a remote for itself.
-  '--disable-features=HardwareMediaKeyHandling,IntensiveWakeUpThrottling',
+  `--disable-features=${['IntensiveWakeUpThrottling', ...MEDIA_KEYS].join()}`,
   // A window is white until its page is drawn.
   '--force-dark-mode',
+  // On Windows, Chrome and Edge may start themselves anew, out of our hands: in an administrator's terminal, or where
+  // the terminal has a compatibility setting.
+  '--do-not-de-elevate',
+  '--edge-skip-compat-layer-relaunch',
 ];
+
+/** The height of the largest picture of 16:9 that the screen holds. */
+const LINES = 'Math.min(screen.height, (screen.width * 9) / 16)';
 
 /**
  * @typedef {object} AppWindow
@@ -72,6 +84,7 @@ export function openWindow({ chromium, newAddress, profile, device, fullScreen, 
   const opener = join(profile, 'open.html');
   const isTvScreen = fullScreen && device === 'tv';
   const scaleFile = join(profile, 'tv-scale');
+  const display = isTvScreen && process.platform === 'linux' ? findDisplay(process.env) : null;
 
   const windowSize = isTvScreen
     ? `${(TV_LINES * 16) / 9},${TV_LINES}`
@@ -121,11 +134,13 @@ export function openWindow({ chromium, newAddress, profile, device, fullScreen, 
         `--window-size=${windowSize}`,
         // Chromium refuses to run its sandbox as root. The second one spares people its warning about that.
         ...(process.getuid?.() === 0 ? ['--no-sandbox', '--test-type'] : []),
-        // In HTML full screen the browser itself would take the Escape key.
-        ...(fullScreen ? ['--kiosk'] : []),
+        // In HTML full screen the browser itself would take the Escape key. Without the second one, Edge may load the page
+        // anew when nobody has pressed a key for five minutes.
+        ...(fullScreen ? ['--kiosk', '--edge-kiosk-type=fullscreen'] : []),
         // Without a window manager nothing else would put the window there.
         ...(isTvScreen ? ['--window-position=0,0'] : []),
-        ...(isTvScreen && scale ? [`--force-device-scale-factor=${scale}`] : []),
+        ...(display ? [`--ozone-platform=${display}`] : []),
+        ...(isTvScreen && display !== 'wayland' && scale ? [`--force-device-scale-factor=${scale}`] : []),
         `--app=${pathToFileURL(opener)}`,
       ],
       {
@@ -160,8 +175,10 @@ export function openWindow({ chromium, newAddress, profile, device, fullScreen, 
     }
     pipe = withPipe ? new BrowserPipe(browser) : null;
     if (pipe) {
+      endWithWindow(pipe);
       reloadAfterCrash(pipe);
       if (isTvScreen) hideArrow(pipe);
+      if (display === 'wayland') enlargePage(pipe);
     }
     browser.on('error', giveUp);
     browser.on('exit', (code, signal) => {
@@ -181,7 +198,7 @@ export function openWindow({ chromium, newAddress, profile, device, fullScreen, 
 
   const knownScale = readScale(scaleFile);
   start(knownScale);
-  if (isTvScreen && pipe) {
+  if (isTvScreen && display !== 'wayland' && pipe) {
     // Only the browser knows the screen, and it takes its scale only at the start: a new screen costs a second one.
     measureScreen(pipe).then((lines) => {
       const scale = String(lines / TV_LINES);
@@ -205,6 +222,18 @@ export function openWindow({ chromium, newAddress, profile, device, fullScreen, 
   };
 }
 
+/**
+ * A television is drawn by X where there is one: on Wayland each desktop makes of the browser's scale what it likes. But small
+ * desktops keep the screen on during a film only for what is drawn by Wayland; the others are asked by D-Bus.
+ * @param {NodeJS.ProcessEnv} environment
+ * @returns {'x11' | 'wayland'}
+ */
+function findDisplay({ DISPLAY, WAYLAND_DISPLAY, XDG_CURRENT_DESKTOP = '', SWAYSOCK }) {
+  const isSmall =
+    Boolean(SWAYSOCK) || /wlroots|sway|labwc|wayfire|hyprland|river|niri/i.test(XDG_CURRENT_DESKTOP);
+  return WAYLAND_DISPLAY && (isSmall || !DISPLAY) ? 'wayland' : 'x11';
+}
+
 /** @param {string} file */
 function readScale(file) {
   try {
@@ -215,13 +244,55 @@ function readScale(file) {
 }
 
 /**
+ * Gives the page its scale where the browser's own would hold for the page or for what that is told of the screen, never
+ * for both.
+ * @param {BrowserPipe} pipe
+ */
+async function enlargePage(pipe) {
+  const { value, sessionId } = await waitForPage(
+    pipe,
+    `screen.height && [${LINES}, screen.width, screen.height, devicePixelRatio]`,
+  );
+  const [lines, width, height, dots] = value;
+  const scale = lines / TV_LINES;
+  const size = { width: Math.round(width / scale), height: Math.round(height / scale) };
+  await pipe.ask(
+    'Emulation.setDeviceMetricsOverride',
+    {
+      ...size,
+      screenWidth: size.width,
+      screenHeight: size.height,
+      deviceScaleFactor: dots * scale,
+      scale,
+      mobile: false,
+      // The browser would cut the page to the smaller size.
+      dontSetVisibleSize: true,
+    },
+    sessionId,
+  );
+}
+
+/**
  * @param {BrowserPipe} pipe
  * @returns {Promise<number>} the height in dots of the largest picture of 16:9 that the screen holds
  */
 async function measureScreen(pipe) {
-  const lines = 'Math.min(screen.height, (screen.width * 9) / 16)';
-  const { value } = await waitForPage(pipe, `Math.round(${lines} * devicePixelRatio)`);
+  const { value } = await waitForPage(pipe, `Math.round(${LINES} * devicePixelRatio)`);
   return value;
+}
+
+/**
+ * On a Mac, a browser lives on without a window.
+ * @param {BrowserPipe} pipe
+ */
+function endWithWindow(pipe) {
+  const pages = new Set();
+  pipe.on('Target.targetCreated', ({ targetInfo: { type, targetId } }) => {
+    if (type === 'page') pages.add(targetId);
+  });
+  pipe.on('Target.targetDestroyed', ({ targetId }) => {
+    if (pages.delete(targetId) && pages.size === 0) pipe.ask('Browser.close');
+  });
 }
 
 /**
@@ -257,10 +328,10 @@ async function hideArrow(pipe) {
 }
 
 /**
- * Looks at the page until the expression gives a number above 0.
+ * Looks at the page until the expression gives something other than 0 or nothing.
  * @param {BrowserPipe} pipe
  * @param {string} expression
- * @returns {Promise<{ value: number, sessionId: string }>}
+ * @returns {Promise<{ value: any, sessionId: string }>}
  */
 async function waitForPage(pipe, expression) {
   for (;;) {
@@ -269,8 +340,10 @@ async function waitForPage(pipe, expression) {
     const { sessionId } = targetId
       ? await pipe.ask('Target.attachToTarget', { targetId, flatten: true })
       : {};
-    const { result } = sessionId ? await pipe.ask('Runtime.evaluate', { expression }, sessionId) : {};
-    if (result?.value > 0) return { value: result.value, sessionId };
+    const { result } = sessionId
+      ? await pipe.ask('Runtime.evaluate', { expression, returnByValue: true }, sessionId)
+      : {};
+    if (result?.value) return { value: result.value, sessionId };
     if (sessionId) await pipe.ask('Target.detachFromTarget', { sessionId });
     await delay(100);
   }

@@ -23,7 +23,7 @@ const BROWSER = String.raw`#!${process.execPath}
 const fs = require('node:fs');
 fs.appendFileSync(__dirname + '/starts', process.argv.slice(2).join(' ') + '\n');
 const replies = fs.createWriteStream('', { fd: 4 });
-const [width, height] = fs.readFileSync(__dirname + '/screen', 'utf8').split('x');
+const [width, height] = fs.readFileSync(__dirname + '/screen', 'utf8').split('x').map(Number);
 const document = { getElementById: () => ({ childElementCount: 1 }) };
 const page = { screen: { width, height }, devicePixelRatio: 1, document };
 const evaluate = (expression) => new Function(...Object.keys(page), 'return ' + expression)(...Object.values(page));
@@ -32,9 +32,16 @@ const results = {
   'Target.getTargets': () => ({ targetInfos: targets.length > 1 ? targets.shift() : targets[0] }),
   'Target.attachToTarget': () => ({ sessionId: 's' }),
   'Runtime.evaluate': ({ expression }) => ({ result: { value: evaluate(expression) } }),
-  'Target.setDiscoverTargets': () => void (fs.existsSync(__dirname + '/crashes') && crash()),
+  'Target.setDiscoverTargets'() {
+    if (fs.existsSync(__dirname + '/crashes')) crash();
+    if (!fs.existsSync(__dirname + '/closes')) return;
+    send({ method: 'Target.targetCreated', params: { targetInfo: { type: 'page', targetId: 'p' } } });
+    send({ method: 'Target.targetDestroyed', params: { targetId: 'p' } });
+  },
+  'Browser.close': () => process.exit(),
   'Input.dispatchMouseEvent': () => fs.appendFileSync(__dirname + '/moves', 'x'),
   // Its page is loaded anew by itself, as after an update.
+  'Emulation.setDeviceMetricsOverride': (size) => fs.writeFileSync(__dirname + '/size', JSON.stringify(size)),
   'Page.enable': () => void send({ method: 'Page.loadEventFired' }),
   'Page.reload'() {
     fs.appendFileSync(__dirname + '/reloads', 'x');
@@ -66,6 +73,9 @@ test.each([
   ['1440x1080', '1.5'],
 ])('a television of %s gets its scale, from the second start on at once', async (screen, scale) => {
   writeFileSync(join(folder, 'screen'), screen);
+  for (const [name, value] of Object.entries({ DISPLAY: ':0', WAYLAND_DISPLAY: 'wayland-0' }))
+    vi.stubEnv(name, value);
+  onTestFinished(() => void vi.unstubAllEnvs());
   const starts = () => readFileSync(join(folder, 'starts'), 'utf8').trim().split('\n');
   const scales = () => starts().map((start) => /scale-factor=(\S+)/.exec(start)?.[1]);
   const options = {
@@ -84,11 +94,48 @@ test.each([
   rmSync(join(folder, 'moves'), { force: true });
   const second = openWindow(options);
   await vi.waitFor(() => expect(scales()).toEqual([undefined, scale, scale]), 20_000);
+  expect(starts().filter((start) => start.includes('--ozone-platform=x11'))).toEqual(starts());
   // The arrow lies on the picture until the browser hears of a mouse, in each page anew.
   await vi.waitFor(() => expect(readFileSync(join(folder, 'moves'), 'utf8')).toBe('xx'), 20_000);
   second.close();
   await second.closed;
   expect(starts().join()).not.toContain('s3cret');
+  const keepsMediaKeys = !/disable-features=\S*HardwareMediaKeyHandling/.test(starts().join());
+  expect(keepsMediaKeys, 'only on Linux the page hears of them all the same').toBe(
+    process.platform === 'linux',
+  );
+});
+
+test.each([
+  ['there is no X', { DISPLAY: undefined }],
+  [
+    'the desktop keeps its screen on for nothing else',
+    { DISPLAY: ':0', XDG_CURRENT_DESKTOP: 'labwc:wlroots' },
+  ],
+])('drawn by Wayland where %s, a television has the same scale at each start', async (_name, environment) => {
+  writeFileSync(join(folder, 'screen'), '1920x1200');
+  for (const [name, value] of Object.entries(environment)) vi.stubEnv(name, value);
+  vi.stubEnv('WAYLAND_DISPLAY', 'wayland-0');
+  onTestFinished(() => void vi.unstubAllEnvs());
+  for (let start = 0; start < 2; start += 1) {
+    const window = openWindow({
+      chromium: join(folder, 'browser'),
+      newAddress: () => 'http://velmora.localhost/open',
+      profile: join(folder, 'profile'),
+      device: 'tv',
+      fullScreen: true,
+      onUnopened() {},
+    });
+    const size = await vi.waitFor(() => JSON.parse(readFileSync(join(folder, 'size'), 'utf8')), 20_000);
+    expect(size).toMatchObject({ width: 960, height: 600, screenWidth: 960, deviceScaleFactor: 2, scale: 2 });
+    rmSync(join(folder, 'size'));
+    window.close();
+    await window.closed;
+  }
+  const starts = readFileSync(join(folder, 'starts'), 'utf8').trim().split('\n');
+  expect(starts).toHaveLength(2);
+  expect(starts.join()).toMatch(/ozone-platform=wayland/);
+  expect(starts.join()).not.toMatch(/scale-factor/);
 });
 
 // Chromium asks about the lock of another computer in a dialog that no remote reaches.
@@ -131,6 +178,21 @@ test('a page that fails is loaded anew, but not for ever', async () => {
   expect(reloads()).toBe('x');
   window.close();
   await window.closed;
+});
+
+test('a browser that lives on without its window, as on a Mac, ends with it', async () => {
+  writeFileSync(join(folder, 'screen'), '1280x720');
+  writeFileSync(join(folder, 'closes'), '');
+  const window = openWindow({
+    chromium: join(folder, 'browser'),
+    newAddress: () => 'http://velmora.localhost/open',
+    profile: join(folder, 'profile'),
+    device: 'tv',
+    fullScreen: false,
+    onUnopened() {},
+  });
+  onTestFinished(window.close);
+  expect(await window.closed).toBe('closed');
 });
 
 /** Two starts of a real browser take two seconds, and on a busy machine half a minute. */
