@@ -151,3 +151,18 @@ export function countLastingItems(
     [providerId, sectionOfKind(kind), sessionId],
   );
 }
+
+/** The items of such a flow, which have kept their ids. */
+export async function listLastingItems(
+  db: SqlDatabase,
+  { providerId, sessionId, kind }: ListVersions,
+  { former, latter }: CategoryFlow,
+): Promise<string[]> {
+  const rows = await db.all<{ id: string }>(
+    `SELECT staged.id FROM ${LIBRARY_TABLES[kind].staging} AS staged CROSS JOIN provider_m3u_identity_index AS entry
+       ON entry.source_id = ? AND entry.section = ? AND entry.identity_kind = 'item' AND entry.item_id = staged.id
+     WHERE staged.import_session_id = ? AND entry.category_id = ? AND staged.category_id = ?`,
+    [providerId, sectionOfKind(kind), sessionId, former, latter],
+  );
+  return rows.map(({ id }) => id);
+}

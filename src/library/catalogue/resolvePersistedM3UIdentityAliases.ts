@@ -1,13 +1,19 @@
 import type { SqlDatabase } from '../../native/sqlEngine';
-import { idOfLockedCategory, idOfMovedCategory } from '../identityMigration/categoryAliases';
+import {
+  idOfLockedCategory,
+  idOfMovedCategory,
+  idOfOpenItem,
+  OUTDATED_CATEGORY,
+} from '../identityMigration/categoryAliases';
 import { sectionOfKind } from '../keys/librarySection';
 import type { M3UIdentityAlias } from '../libraryTypes';
-import { type CategoryFlow, type CategoryMoves, findCategoryMoves } from './findCategoryMoves';
+import { type CategoryFlow, type CategoryMoves, findCategoryMoves, NO_GROUP } from './findCategoryMoves';
 import {
   countByCategory,
   countLastingItems,
   type KnownItemsByKind,
   type ListVersions,
+  listLastingItems,
   readGoneItems,
   readNewItems,
 } from './m3uIdentityLists';
@@ -28,7 +34,8 @@ class Flows {
     const key = `${former}\n${latter}`;
     const flow = this.#flows.get(key) ?? { former, latter, items: 0, newItemIds: [] };
     flow.items += items;
-    if (newItemId !== undefined && former !== latter) flow.newItemIds.push(newItemId);
+    if (newItemId !== undefined && (former !== latter || latter === NO_GROUP))
+      flow.newItemIds.push(newItemId);
     this.#flows.set(key, flow);
   }
 
@@ -48,12 +55,19 @@ function matchItems(former: KnownItemsByKind, latter: KnownItemsByKind, flows: F
   return moves;
 }
 
-function* categoryMoves({ heirs, locks, strays }: CategoryMoves<Flow>): Generator<Move> {
+async function* categoryMoves(
+  { heirs, leavers, parts, strangers, outdated }: CategoryMoves<Flow>,
+  listItems: (flow: Flow) => Promise<string[]>,
+): AsyncGenerator<Move> {
   for (const { former, latter } of heirs) yield [idOfMovedCategory(former), idOfMovedCategory(latter)];
-  for (const { former, latter } of locks) yield [idOfMovedCategory(former), idOfLockedCategory(latter)];
-  for (const { former, newItemIds } of strays) {
-    for (const itemId of newItemIds) yield [idOfMovedCategory(former), itemId];
+  for (const { former, latter } of parts) yield [idOfMovedCategory(former), idOfLockedCategory(latter)];
+  for (const flow of leavers) {
+    for (const itemId of await listItems(flow)) yield [idOfMovedCategory(flow.former), itemId];
   }
+  for (const { lockedWith, flow } of strangers) {
+    for (const itemId of await listItems(flow)) yield [idOfMovedCategory(lockedWith), idOfOpenItem(itemId)];
+  }
+  for (const categoryId of outdated) yield [idOfMovedCategory(categoryId), OUTDATED_CATEGORY];
 }
 
 /**
@@ -69,10 +83,16 @@ export async function resolvePersistedM3UIdentityAliases(
   const gone = await readGoneItems(db, list);
   const hasGone = gone.item.ids.length + gone.episode.ids.length > 0;
   const moves = hasGone ? matchItems(gone, await readNewItems(db, list), flows) : [];
-  const isSame = former.size === latter.size && [...former.keys()].every((id) => latter.has(id));
+  const hasSameNames = former.size === latter.size && [...former.keys()].every((id) => latter.has(id));
+  const isSame = hasSameNames && flows.list().every((flow) => flow.former === flow.latter);
   if (former.size > 0 && !isSame) {
     for (const flow of await countLastingItems(db, list)) flows.add(flow.former, flow.latter, flow.items);
-    for (const move of categoryMoves(findCategoryMoves(flows.list(), former, latter))) moves.push(move);
+    const listItems = async (flow: Flow) =>
+      flow.newItemIds.length < flow.items
+        ? [...flow.newItemIds, ...(await listLastingItems(db, list, flow))]
+        : flow.newItemIds;
+    const ofCategories = findCategoryMoves(flows.list(), former, latter);
+    for await (const move of categoryMoves(ofCategories, listItems)) moves.push(move);
   }
   const [providerId, section] = [list.providerId, sectionOfKind(list.kind)];
   return moves.map(([oldItemId, newItemId]) => ({ providerId, section, oldItemId, newItemId }));

@@ -26,6 +26,7 @@ import { normalizeLibraryCustomizationState } from './normalizeLibraryCustomizat
 import { mergeHugeStoredOrder, mergeStoredOrder, moveKeyInOrder, type OrderDirection } from './storedOrder';
 import {
   clearLibraryHiddenTargets,
+  updateAdultItemsOfCategory,
   updateLibraryAdultTarget,
   updateLibraryEpgChannelTarget,
   updateLibraryHiddenTarget,
@@ -209,10 +210,10 @@ export class LibraryCustomizationController {
     this.#services.runProviderMutation(() => this.editSection(profileId, section, clearLibraryHiddenTargets));
 
   readonly protectLibraryTarget = (target: LibraryCustomizationTarget): Promise<void> =>
-    this.#editTarget(target, (section, raw) => updateLibraryAdultTarget(section, raw, true));
+    this.#protect(target, true);
 
   readonly unprotectLibraryTarget = (target: LibraryCustomizationTarget): Promise<void> =>
-    this.#editTarget(target, (section, raw) => updateLibraryAdultTarget(section, raw, false));
+    this.#protect(target, false);
 
   readonly setLibraryEpgChannelMatch = async (
     target: LibraryCustomizationTarget,
@@ -300,6 +301,24 @@ export class LibraryCustomizationController {
     return this.#services.runProviderMutation(() =>
       this.editSection(providerId, target.section, (section) => edit(section, raw)),
     );
+  }
+
+  async #protect(target: LibraryCustomizationTarget, isProtected: boolean): Promise<void> {
+    await this.#editTarget(target, (section, raw) => updateLibraryAdultTarget(section, raw, isProtected));
+    if (target.type === 'item') return;
+    const { section, categoryKey } = target;
+    await this.#services.runProviderMutation(async () => {
+      const providerId = target.providerId || this.#services.getCurrentProfileId();
+      const categoryId = getCategoryIdFromCategoryKey(section, categoryKey);
+      const { profiles } = this.libraryCustomizationRef.current;
+      if (!providerId || !categoryId || !profiles[providerId]?.[section].adultAllowedItemIds.length) return;
+      const items = await readCategoryItems(this.#services.reads, providerId, section, categoryId);
+      const itemIds: string[] = [];
+      await eachInTurns(items, (item) => itemIds.push(getRawProviderItemId(item)));
+      await this.editSection(providerId, section, (customization) =>
+        updateAdultItemsOfCategory(customization, itemIds, isProtected),
+      );
+    });
   }
 
   /** An edit on top of what the library holds now; dropped when the library changes during the read. */

@@ -2,6 +2,15 @@ import type { LibrarySection } from '../libraryTypes';
 import { categoryKeyOfId, getLibraryCategoryKey } from './categoryKeys';
 import type { LibraryCategoryKey, LibrarySectionCustomization } from './customizationTypes';
 
+const sets = new WeakMap<readonly string[], ReadonlySet<string>>();
+
+/** A playlist that comes without its groups has thousands of items that are locked by themselves. */
+function has(list: readonly string[], key: string): boolean {
+  const known = sets.get(list) ?? new Set(list);
+  sets.set(list, known);
+  return known.has(key);
+}
+
 /** The user's own decision, the item's before its category's; `undefined` where there is none. */
 export function getUserAdultFlag(
   section: LibrarySectionCustomization,
@@ -9,11 +18,11 @@ export function getUserAdultFlag(
   itemId?: string,
 ): boolean | undefined {
   if (itemId !== undefined) {
-    if (section.adultProtectedItemIds.includes(itemId)) return true;
-    if (section.adultAllowedItemIds.includes(itemId)) return false;
+    if (has(section.adultProtectedItemIds, itemId)) return true;
+    if (has(section.adultAllowedItemIds, itemId)) return false;
   }
-  if (section.adultProtectedCategoryKeys.includes(categoryKey)) return true;
-  if (section.adultAllowedCategoryKeys.includes(categoryKey)) return false;
+  if (has(section.adultProtectedCategoryKeys, categoryKey)) return true;
+  if (has(section.adultAllowedCategoryKeys, categoryKey)) return false;
   return undefined;
 }
 

@@ -15,6 +15,7 @@ export interface LibrarySectionCustomization {
   /** The user's word that these are not adult, whatever the provider says. */
   adultAllowedCategoryKeys: LibraryCategoryKey[];
   adultProtectedItemIds: string[];
+  /** Those that are protected, too, are so with a category that they were in, and are opened with the one they are in. */
   adultAllowedItemIds: string[];
   epgChannelIdByItemId: Record<string, string>;
 }

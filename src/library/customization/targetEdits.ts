@@ -47,6 +47,22 @@ export function updateLibraryAdultTarget(
   };
 }
 
+/**
+ * Whoever locks or opens a category means all that is in it. Only what people have locked by itself stays locked: of the
+ * items here, it is not among the allowed ones.
+ */
+export function updateAdultItemsOfCategory(
+  section: LibrarySectionCustomization,
+  itemIds: readonly string[],
+  isProtected: boolean,
+): LibrarySectionCustomization {
+  const inCategory = new Set(itemIds);
+  const followers = section.adultAllowedItemIds.filter((id) => inCategory.has(id));
+  const others = new Set(section.adultProtectedItemIds);
+  for (const id of followers) others.delete(id);
+  return { ...section, adultProtectedItemIds: [...others, ...(isProtected ? followers : [])] };
+}
+
 /** Matches a live channel to a channel of the guide by hand; without a guide channel the match goes. */
 export function updateLibraryEpgChannelTarget(
   section: LibrarySectionCustomization,

@@ -5,12 +5,19 @@ import { type AliasScope, aliasKey } from './resolveM3UIdentityAliasChains';
 // of playlist items begin with "m3u:".
 const CATEGORY = 'category:';
 const LOCK = 'lock:';
+const OPEN = 'open:';
 
 /** A category that has gone or, as the new id, one that stands in its place. */
 export const idOfMovedCategory = (categoryId: string): string => CATEGORY + categoryId;
 
-/** As the new id, a category that only takes over the lock of the former one. */
+/** As the new id, a category that is locked if all are of which this is said. */
 export const idOfLockedCategory = (categoryId: string): string => LOCK + categoryId;
+
+/** As the new id, an item that stands where the lock of the category holds now, and has never been in it. */
+export const idOfOpenItem = (itemId: string): string => OPEN + itemId;
+
+/** As the new id: the name of the category stands for something else now. */
+export const OUTDATED_CATEGORY = 'outdated:';
 
 const isCategoryAlias = ({ oldItemId }: M3UIdentityAlias): boolean => oldItemId.startsWith(CATEGORY);
 
@@ -22,30 +29,40 @@ export interface CategoryMove {
   categoryId: string;
   /** These stand in its place. */
   heirs: string[];
-  /** If it was locked, so are these and … */
-  lockedCategoryIds: string[];
-  /** … these items, which went to categories that are not. */
-  lockedItemIds: string[];
+  /** These have parts of it, and are locked if all are that they have parts of. */
+  partedCategoryIds: string[];
+  /** If it was locked, so are these items, wherever they are now, … */
+  leftItemIds: string[];
+  /** … and these are not, though its lock holds where they are. */
+  strangeItemIds: string[];
+  isOutdated: boolean;
+}
+
+function noteMove(move: CategoryMove, newId: string): void {
+  const heir = categoryOfMovedId(newId);
+  if (heir !== undefined) move.heirs.push(heir);
+  else if (newId.startsWith(LOCK)) move.partedCategoryIds.push(newId.slice(LOCK.length));
+  else if (newId.startsWith(OPEN)) move.strangeItemIds.push(newId.slice(OPEN.length));
+  else if (newId === OUTDATED_CATEGORY) move.isOutdated = true;
+  else move.leftItemIds.push(newId);
 }
 
 /** In the order in which they went. */
 export function readCategoryMoves(aliases: readonly M3UIdentityAlias[], scope: AliasScope): CategoryMove[] {
   const moves = new Map<string, CategoryMove>();
-  for (const alias of aliases) {
-    const { oldItemId, newItemId, providerId, section } = alias;
+  for (const { oldItemId, newItemId, providerId, section } of aliases) {
     const categoryId = categoryOfMovedId(oldItemId);
     if (categoryId === undefined || providerId !== scope.providerId || section !== scope.section) continue;
     const move = moves.get(categoryId) ?? {
       categoryId,
       heirs: [],
-      lockedCategoryIds: [],
-      lockedItemIds: [],
+      partedCategoryIds: [],
+      leftItemIds: [],
+      strangeItemIds: [],
+      isOutdated: false,
     };
     moves.set(categoryId, move);
-    const heir = categoryOfMovedId(newItemId);
-    if (heir !== undefined) move.heirs.push(heir);
-    else if (newItemId.startsWith(LOCK)) move.lockedCategoryIds.push(newItemId.slice(LOCK.length));
-    else move.lockedItemIds.push(newItemId);
+    noteMove(move, newItemId);
   }
   return [...moves.values()];
 }

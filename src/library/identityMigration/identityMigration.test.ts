@@ -171,6 +171,7 @@ test('an item that has left a locked group alone keeps the lock, unless people h
     newItemId,
   }));
   const { live } = migrateM3UCustomization(customization, [...left, ...aliases('ab de')]).profiles.p!;
-  expect([live.adultProtectedItemIds, live.adultAllowedItemIds]).toEqual([['e'], ['b']]);
+  // Among both, it is opened with the group that it is in.
+  expect([live.adultProtectedItemIds, live.adultAllowedItemIds]).toEqual([['e'], ['b', 'e']]);
   expect(live.adultProtectedCategoryKeys).toEqual(['live:category:XXX']);
 });

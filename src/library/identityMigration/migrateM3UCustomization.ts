@@ -27,16 +27,6 @@ function moveItems(
   };
 }
 
-/** An item that people have opened by itself stays open, also where its category is locked. */
-function lockItems(
-  section: LibrarySectionCustomization,
-  itemIds: readonly string[],
-): LibrarySectionCustomization {
-  const decided = new Set([...section.adultProtectedItemIds, ...section.adultAllowedItemIds]);
-  const locked = itemIds.filter((id) => !decided.has(id));
-  return { ...section, adultProtectedItemIds: [...section.adultProtectedItemIds, ...locked] };
-}
-
 export function migrateM3UCustomization(
   customization: LibraryCustomizationState,
   aliases: readonly M3UIdentityAlias[],
@@ -49,12 +39,12 @@ export function migrateM3UCustomization(
     const moved = (section: LibrarySection) => {
       const scope = { providerId, section };
       const move = (itemId: string) => moves.itemId(scope, itemId);
-      const { customization, lockedItemIds } = moveCategories(
-        profile[section],
-        section,
-        readCategoryMoves(aliases, scope),
-      );
-      return lockItems(moveItems(customization, move), lockedItemIds.map(move));
+      const categoryMoves = readCategoryMoves(aliases, scope).map((each) => ({
+        ...each,
+        leftItemIds: each.leftItemIds.map(move),
+        strangeItemIds: each.strangeItemIds.map(move),
+      }));
+      return moveCategories(moveItems(profile[section], move), section, categoryMoves);
     };
     profiles[providerId] = { live: moved('live'), vod: moved('vod'), series: moved('series') };
   }

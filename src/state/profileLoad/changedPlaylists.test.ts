@@ -3,12 +3,19 @@ import type { AddressInfo } from 'node:net';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { closeIptvState, openIptvState } from '../../../tests/openIptvState';
 import { initializeProviderLibraryDatabase } from '../../library/catalogue/providerLibrary';
-import { categoryKeyOfId } from '../../library/customization/categoryKeys';
+import { categoryKeyOfId, getCategoryIdFromCategoryKey } from '../../library/customization/categoryKeys';
+import { migrateM3UCustomization } from '../../library/identityMigration/migrateM3UCustomization';
 import { loadM3ULibrary } from '../../providers/m3u/loadM3ULibrary';
 import type { IptvState } from '../createIptvState';
 
+vi.mock('../../library/identityMigration/migrateM3UCustomization', { spy: true });
+const migrations = vi.mocked(migrateM3UCustomization).mock;
+
 // Nobody waits for it, and it would still write when the data folder goes.
 vi.mock('../clearing/giveRoomBack', () => ({ giveRoomBack: async () => {} }));
+
+const [FIRST = 1, LAST = FIRST] = (process.env.PLAYLIST_STORIES ?? '1-6').split('-').map(Number);
+const STORIES = Array.from({ length: LAST - FIRST + 1 }, (_, index) => FIRST + index);
 
 interface Entry {
   name: string;
@@ -185,16 +192,35 @@ test.each([
     'News: One Two; XXX: Night Late; Hard: Lust Silk; Films: Horror Drama Crime',
     'One Two Horror Drama Crime',
   ],
-  ['merged into a new one', 'News: One Two; Cinema: Night Late Lust Silk Horror Drama Crime', 'One Two'],
+  [
+    'merged into a new one',
+    'News: One Two; Cinema: Night Late Lust Silk Horror Drama Crime',
+    'One Two Horror Drama Crime',
+  ],
   [
     'merged into one that was there',
     'News: One Two; Films: Horror Drama Crime Night Late Lust Silk',
-    'One Two',
+    'One Two Horror Drama Crime',
   ],
   [
     'merged into a much larger one',
     'News: One Two; Films: Horror Drama Crime A B C D E F G H I J K L M Night Late Lust Silk',
-    'One Two',
+    'One Two Horror Drama Crime A B C D E F G H I J K L M',
+  ],
+  [
+    'not named, as all others',
+    ': One Two Night Late Lust Silk Horror Drama Crime',
+    'One Two Horror Drama Crime',
+  ],
+  [
+    'nearly empty, and most of it stands elsewhere',
+    'News: One Two; XXX: Night; Films: Horror Drama Crime Late Lust Silk',
+    'One Two Horror Drama Crime',
+  ],
+  [
+    'called as another one, and that one as it',
+    'News: One Two; Films: Night Late Lust Silk; XXX: Horror Drama Crime',
+    'One Two Horror Drama Crime',
   ],
   [
     'renamed without an item that went to a large one',
@@ -210,7 +236,26 @@ test.each([
   expect(namesOf(await query(false))).toBe(open);
   // Where nothing but the names has stayed, too.
   await load({ entries: listOf(FORMER + further), host: 'b.example' });
-  expect(namesOf(await query(false))).not.toMatch(/Night|Late|Lust|Silk/);
+  expect(namesOf(await query(false))).toBe(`One Two Horror Drama Crime${further}`);
+  await state.customization.unprotectLibraryTarget(targetOf('XXX'));
+  expect(namesOf(await query(false))).toContain('Night Late Lust Silk');
+});
+
+test.each([
+  ['renamed', 'News: One Two Three; Adults: Night Late New; Erotica: Lust Silk', 'One Two Three'],
+  ['joined with another locked one', 'News: One Two Three; XXX +: Night Late Lust Silk New', 'One Two Three'],
+  [
+    'renamed, with one more in it',
+    'News: One Two; Adults: Night Late Three New; Erotica: Lust Silk',
+    'One Two Three',
+  ],
+  ['there again', 'News: One Two Three; XXX: Night Late New; Erotica: Lust Silk', 'One Two Three'],
+])('what comes new to a locked group is locked when the group is %s', async (how, latter, open) => {
+  await load({ entries: listOf('News: One Two Three; XXX: Night Late; Erotica: Lust Silk') });
+  for (const group of ['XXX', 'Erotica']) await state.customization.protectLibraryTarget(targetOf(group));
+  if (how === 'there again') await load({ entries: listOf(': One Two Three Night Late Lust Silk') });
+  await load({ entries: listOf(latter) });
+  expect(namesOf(await query(false))).toBe(open);
 });
 
 function seededRandom(seed: number): (below: number) => number {
@@ -227,29 +272,47 @@ class RestlessProvider {
   host = 'tv.example';
   readonly #random;
   #named = 0;
+  /** What the next list has again. */
+  #regular: Entry[] | undefined;
 
   constructor(random: (below: number) => number) {
     this.#random = random;
   }
 
   readonly #changes: Record<string, () => void> = {
-    rename: () => this.#regroup(this.#anyGroup(), this.#newName()),
+    rename: () => this.#regroup(this.anyGroup(), this.#newName()),
     split: () => {
-      const [group, part] = [this.#anyGroup(), this.#newName()];
+      const [group, part] = [this.anyGroup(), this.#newName()];
       const size = this.entries.filter((entry) => entry.group === group).length;
-      const first = this.#random(size);
-      this.#regroup(group, part, first);
+      this.#regroup(group, part, this.#random(size));
       if (this.#random(2)) this.#regroup(group, this.#newName());
     },
     merge: () => {
-      const group = this.#anyGroup();
-      const other = this.#anyGroup();
+      const group = this.anyGroup();
+      const other = this.anyGroup();
       const merged = this.#random(2) ? other : this.#newName();
       this.#regroup(group, merged);
       this.#regroup(other, merged);
     },
+    swapNames: () => {
+      const [group, other, between] = [this.anyGroup(), this.anyGroup(), this.#newName()];
+      this.#regroup(group, between);
+      this.#regroup(other, group);
+      this.#regroup(between, other);
+    },
+    sortOneAnew: () => {
+      const [group, entry] = [this.anyGroup(), this.anyEntry()];
+      this.entries = this.entries.map((each) => (each === entry ? { ...entry, group } : each));
+    },
+    makeCoarser: () => {
+      const merged = this.#newName();
+      for (const group of this.#groups().slice(this.#random(3))) this.#regroup(group, merged);
+    },
+    makeFiner: () => {
+      for (const group of this.#groups()) this.#regroup(group, this.#newName(), 1 + this.#random(3));
+    },
     insert: () => {
-      const group = this.#random(2) ? this.#anyGroup() : this.#newName();
+      const group = this.#random(2) ? this.anyGroup() : this.#newName();
       this.entries.unshift({ name: this.#newName(), group, number: 1_000 + this.#named });
     },
     move: () => {
@@ -261,22 +324,47 @@ class RestlessProvider {
         entry.number = index;
       });
     },
+    sendOnceWithoutGroups: () => {
+      this.#regular ??= this.entries;
+      this.entries = this.entries.map((entry) => ({ ...entry, group: 'Unknown' }));
+    },
   };
 
   change(): string {
-    const names = Object.keys(this.#changes);
-    const name = names[this.#random(names.length)]!;
-    this.#changes[name]!();
-    return name;
+    if (this.#regular) {
+      this.entries = this.#regular;
+      this.#regular = undefined;
+      return 'all as before';
+    }
+    if (this.#random(6) === 0) return this.#leaveOutAGroup();
+    const changes = Array.from({ length: 1 + this.#random(3) }, () => {
+      const names = Object.keys(this.#changes);
+      const name = names[this.#random(names.length)]!;
+      this.#changes[name]!();
+      return name;
+    });
+    return changes.join('+');
   }
+
+  /** For one list only. */
+  #leaveOutAGroup(): string {
+    const group = this.anyGroup();
+    const rest = this.entries.filter((entry) => entry.group !== group);
+    if (rest.length > 0) {
+      this.#regular = this.entries;
+      this.entries = rest;
+    }
+    return `${group} is not there`;
+  }
+
+  isComplete = () => this.#regular === undefined;
+  anyEntry = (): Entry => this.entries[this.#random(this.entries.length)]!;
+  anyGroup = (): string => this.anyEntry().group;
+  #groups = (): string[] => [...new Set(this.entries.map(({ group }) => group))];
 
   #newName(): string {
     this.#named += 1;
     return `N${this.#named}`;
-  }
-
-  #anyGroup(): string {
-    return this.entries[this.#random(this.entries.length)]!.group;
   }
 
   #regroup(from: string, to: string, first = 0): void {
@@ -289,42 +377,125 @@ class RestlessProvider {
   }
 }
 
-test.each([1, 2, 3, 4, 5, 6])(
-  'whatever a provider does to its playlist, locked channels stay shut and favourites lead to their own (seed %i)',
+/** Knows of each channel whether it is shut: only people change that. */
+class Parent {
+  readonly shut = new Map<string, boolean>();
+  /** Locked by themselves, and not with their group. */
+  readonly #own = new Set<string>();
+  #lists: readonly (readonly Entry[])[] = [[], []];
+
+  /** Takes the next list: whatever the provider puts into a locked group is locked with it. */
+  read(entries: readonly Entry[], open: ReadonlySet<string>, lockedGroups: ReadonlySet<string>): void {
+    this.#lists = [this.#lists[1]!, entries];
+    const groupsBefore = new Map(this.#lists[0]!.map(({ name, group }) => [name, group]));
+    for (const { name, group } of entries) {
+      const isPutThere =
+        groupsBefore.get(name) !== group && lockedGroups.has(group) && !this.isAnother(group);
+      if (!this.shut.has(name) || (!this.shut.get(name) && isPutThere)) this.shut.set(name, !open.has(name));
+    }
+  }
+
+  /** The name has stayed, but most that was in the group stands elsewhere, and most of it has come from there. */
+  isAnother(group: string): boolean {
+    const [former, latter] = this.#lists.map(
+      (list) => new Map(list.map((entry) => [entry.name, entry.group])),
+    );
+    const isMostlyElsewhere = (one: typeof former, other: typeof former) => {
+      const names = [...one!.keys()].filter((name) => one!.get(name) === group);
+      const elsewhere = names.filter((name) => (other!.get(name) ?? group) !== group);
+      return elsewhere.length * 2 > names.length;
+    };
+    return isMostlyElsewhere(former, latter) && isMostlyElsewhere(latter, former);
+  }
+
+  findWrong = (entries: readonly Entry[], open: ReadonlySet<string>): string[] =>
+    entries
+      .filter(({ name }) => this.shut.get(name) === open.has(name))
+      .map(({ name }) => `${name} is ${open.has(name) ? 'open' : 'shut'}`);
+
+  decide({ name }: Entry, isShut: boolean): void {
+    this.shut.set(name, isShut);
+    if (isShut) this.#own.add(name);
+    else this.#own.delete(name);
+  }
+
+  decideAll(entries: readonly Entry[], isShut: boolean): void {
+    for (const { name } of entries) this.shut.set(name, isShut || this.#own.has(name));
+  }
+}
+
+test.each(STORIES)(
+  'whatever a provider does to its playlist, locked channels stay shut, all others open, and favourites lead to their own (story %i)',
   async (seed) => {
     const random = seededRandom(seed);
     const provider = new RestlessProvider(random);
+    const parent = new Parent();
     const section = seed % 2 ? 'live' : 'vod';
-    const publish = () =>
-      load({ section, entries: provider.entries, host: provider.host, countsGuideIds: seed % 4 < 2 });
+    const { customization } = state;
+    const sectionOf = () => customization.libraryCustomizationRef.current.profiles.tv?.[section];
+    const lockedGroups = () =>
+      new Set(
+        sectionOf()?.adultProtectedCategoryKeys.map((key) => getCategoryIdFromCategoryKey(section, key)!),
+      );
+    const done: string[] = [];
+    const listOpen = async () => new Set((await query(false)).map(({ name }) => name));
+    const look = async () =>
+      expect(parent.findWrong(provider.entries, await listOpen()), done.join(', ')).toEqual([]);
+    async function publish(): Promise<void> {
+      const locked = lockedGroups();
+      migrations.calls.length = 0;
+      await load({ section, entries: provider.entries, host: provider.host, countsGuideIds: seed % 4 < 2 });
+      parent.read(provider.entries, await listOpen(), locked);
+      await look();
+    }
+    async function decide(entry: Entry, isWhole: boolean): Promise<void> {
+      const { name, group } = entry;
+      const isShut = !(isWhole ? lockedGroups().has(group) : parent.shut.get(name));
+      done.push(`parent ${isShut ? 'locks' : 'opens'} ${isWhole ? `all of ${group}` : name}`);
+      const itemId = isWhole ? '' : await idOf(name);
+      const item = { type: 'item', section, itemId, providerId: 'tv' } as const;
+      const target = isWhole ? targetOf(group) : item;
+      await (isShut
+        ? customization.protectLibraryTarget(target)
+        : customization.unprotectLibraryTarget(target));
+      if (isWhole)
+        parent.decideAll(
+          provider.entries.filter((each) => each.group === group),
+          isShut,
+        );
+      else parent.decide(entry, isShut);
+      await look();
+    }
+
     await publish();
-    await state.customization.protectLibraryTarget(targetOf('XXX'));
-    const itemId = await idOf('D2');
-    await state.customization.protectLibraryTarget({ type: 'item', section, itemId, providerId: 'tv' });
+    await decide(provider.entries.find(({ name }) => name === 'B1')!, true);
+    await decide(provider.entries.find(({ name }) => name === 'D2')!, false);
     for (const { name } of provider.entries) await addFavorite(name);
     const expected = await favorites();
-    // Whatever has never stood in one group with them was locked by nobody.
-    const near = new Set([
-      'D2',
-      ...provider.entries.flatMap(({ name, group }) => (group === 'XXX' ? name : [])),
-    ]);
-    const done: string[] = [];
     for (let round = 0; round < 15; round += 1) {
-      if (random(4) === 0) {
+      if (random(4) === 0 && provider.isComplete()) {
         done.push('only the news of a move');
         await load({ section, entries: [{ name: 'We have moved', group: 'News!', number: 1 }] });
       }
-      done.push(Array.from({ length: 1 + random(3) }, () => provider.change()).join('+'));
+      done.push(provider.change());
       await publish();
-      expect(await favorites(), done.join(', ')).toEqual(expected);
-      const open = new Set((await query(false)).map(({ name }) => name));
-      expect([...open].join(' '), done.join(', ')).not.toMatch(/\bB\d|D2/);
-      const nearGroups = new Set(
-        provider.entries.flatMap(({ name, group }) => (near.has(name) ? group : [])),
-      );
-      for (const { name, group } of provider.entries) if (nearGroups.has(group)) near.add(name);
-      const shut = provider.entries.filter(({ name }) => !open.has(name) && !near.has(name));
-      expect(shut, done.join(', ')).toEqual([]);
+      const names = new Set(provider.entries.map(({ name }) => name));
+      const present = (favorite: string) => names.has(favorite.split(': ')[0]!.slice('my '.length));
+      expect((await favorites()).filter(present), done.join(', ')).toEqual(expected.filter(present));
+      const [entry, isWhole] = [provider.anyEntry(), random(2) === 0];
+      const isDeciding = random(3) === 0;
+      if (isDeciding) await decide(entry, isWhole);
+
+      // Another television reads the same list later, when it has the marks of this one already.
+      const { current } = customization.libraryCustomizationRef;
+      const aliases = migrations.calls.flatMap((call) => call[1]);
+      customization.publishPersistedLibraryCustomization(migrateM3UCustomization(current, aliases));
+      const wrong = parent.findWrong(provider.entries, await listOpen());
+      // A group that was locked since, and had others in it in the list before: nobody tells it which of these were meant.
+      const isUnclear = isDeciding && isWhole && lockedGroups().has(entry.group);
+      if (!isUnclear) expect(wrong, done.join(', ')).toEqual([]);
+      else if (!parent.isAnother(entry.group)) expect(wrong.join(), done.join(', ')).not.toContain('open');
+      customization.publishPersistedLibraryCustomization(current);
     }
   },
 );
