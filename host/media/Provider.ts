@@ -8,6 +8,9 @@ import type { ClosedConnections } from './ClosedConnections';
 import { MediaError } from './MediaError';
 import { type AnswerFacts, ProviderAnswer } from './ProviderAnswer';
 
+/** So the servers of most accounts say that a file can be had in parts. */
+const NAMES_LENGTH = /^0-/;
+
 export interface ProviderRequest {
   method?: 'GET' | 'HEAD';
   /** As in the header "Range". */
@@ -24,11 +27,19 @@ export class Provider {
   readonly #home: URL;
   readonly #headers: Record<string, string>;
   readonly #closed: ClosedConnections;
+  readonly #isRecording: boolean;
   #hasBegun = false;
   #hasEnded = false;
 
-  constructor(home: URL, closed: ClosedConnections, headers: Record<string, string> = {}) {
+  /** @param isRecording whether it is a programme of the past */
+  constructor(
+    home: URL,
+    closed: ClosedConnections,
+    headers: Record<string, string> = {},
+    isRecording = false,
+  ) {
     this.#home = home;
+    this.#isRecording = isRecording;
     this.#headers = headers;
     this.#closed = closed;
   }
@@ -59,7 +70,7 @@ export class Provider {
       });
       // Some servers pack playlists all the same.
       const body = decode(reply.message, reply.message);
-      return new ProviderAnswer(body, factsOf(reply.message, reply.url), exchange);
+      return new ProviderAnswer(body, factsOf(reply.message, reply.url, this.#isRecording), exchange);
     } catch (error) {
       forget();
       exchange.signal.throwIfAborted();
@@ -102,11 +113,13 @@ export class Provider {
   }
 }
 
-function factsOf(message: IncomingMessage, url: URL): AnswerFacts {
+function factsOf(message: IncomingMessage, url: URL, isRecording: boolean): AnswerFacts {
   const { statusCode = 0, headers } = message;
   if (isCompressed(message))
     return { status: statusCode, url, offset: 0, length: null, size: null, takesRanges: false };
   const length = headers['content-length'] === undefined ? null : Number(headers['content-length']);
+  const ranges = headers['accept-ranges'] ?? '';
+  const namesLength = NAMES_LENGTH.test(ranges);
   const [, from, size] = /^bytes (\d+)-\d+\/(\d+|\*)$/.exec(headers['content-range'] ?? '') ?? [];
   return {
     status: statusCode,
@@ -114,7 +127,8 @@ function factsOf(message: IncomingMessage, url: URL): AnswerFacts {
     offset: Number(from ?? 0),
     length,
     size: size === undefined ? length : size === '*' ? null : Number(size),
-    takesRanges: statusCode === 206 || headers['accept-ranges'] === 'bytes',
+    // They keep a file for each minute of a programme, and begin with one of those, whatever place they name.
+    takesRanges: namesLength ? !isRecording : statusCode === 206 || ranges === 'bytes',
     date: headers.date,
   };
 }

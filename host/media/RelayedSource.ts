@@ -11,6 +11,7 @@ import { readSideTexts } from './hls/readSideTexts';
 import { lookAtMedia } from './lookAtMedia';
 import { MediaError } from './MediaError';
 import type { MediaAccess } from './MediaFacts';
+import { FORM_BYTES, mediaForm } from './mediaForm';
 import { Patience } from './Patience';
 import { Provider, type ProviderRequest } from './Provider';
 import type { ProviderAnswer } from './ProviderAnswer';
@@ -24,6 +25,7 @@ import { openRecording } from './transport/openRecording';
 import type { RecordingScale } from './transport/RecordingScale';
 import { STEADY_START } from './transport/SteadyClock';
 import { steadyPackets } from './transport/steadyPackets';
+import { withoutLastPicture } from './transport/withoutLastPicture';
 
 /** Words with which a player asks for the next version of a live playlist. */
 const PLAYLIST_QUESTION = /^_HLS_/;
@@ -47,6 +49,8 @@ export class RelayedSource implements RelaySource {
   readonly #connection: SourceConnection;
   readonly #held = new HeldAnswers();
   readonly #links = new SourceLinks();
+  /** Of those that a server has sent on, by their own addresses. */
+  readonly #listPlaces = new Map<string, URL>();
   readonly #end = new AbortController();
   readonly #door: ConverterDoor;
   readonly #lastFile: LastFile;
@@ -75,7 +79,7 @@ export class RelayedSource implements RelaySource {
     const address = readWebAddress(url);
     if (!address) throw new MediaError('noMedia');
     this.url = address;
-    this.#provider = new Provider(address, closed, headers);
+    this.#provider = new Provider(address, closed, headers, Boolean(duration));
     const ends = lastFile.endsOf(address);
     this.#connection = new SourceConnection(this.#provider, address, this.#patience, rivals, ends);
     this.#door = door;
@@ -159,12 +163,14 @@ export class RelayedSource implements RelaySource {
     const signal = request.signal ?? this.ended;
     const ask = (range = request.range, broken?: MediaError) =>
       this.#patienceWithPieces.ask(
-        (untilSilent) => this.ask(url, { ...request, range, signal: untilSilent }),
+        (untilSilent) => this.#askWhereItLies(url, { ...request, range, signal: untilSilent }),
         signal,
         broken,
       );
     const answer = await ask();
-    const { takesRanges, offset, length } = answer.facts;
+    const { takesRanges, offset, length, url: place } = answer.facts;
+    const hasMoved = place.href !== url.href && mediaForm(await answer.look(FORM_BYTES)) === 'hls';
+    if (hasMoved) this.#listPlaces.set(url.href, place);
     if (takesRanges && length !== null)
       answer.goOnWith(async (from) => {
         const broken = new MediaError('unreachable');
@@ -174,6 +180,22 @@ export class RelayedSource implements RelaySource {
         throw broken;
       });
     return answer;
+  }
+
+  /**
+   * Players ask for a list again and again, and servers that send them on to another place count each who comes to the first
+   * one as a viewer more. Whoever has paused or was cut off has to begin there all the same.
+   */
+  async #askWhereItLies(url: URL, request: ProviderRequest): Promise<ProviderAnswer> {
+    const place = this.#listPlaces.get(url.href);
+    if (place)
+      try {
+        return await this.ask(place, request);
+      } catch (error) {
+        if ((error as MediaError).code !== 'refused') throw error;
+        this.#listPlaces.delete(url.href);
+      }
+    return this.ask(url, request);
   }
 
   /** The size of a file of which nothing is left for the range; otherwise null. */
@@ -224,7 +246,7 @@ export class RelayedSource implements RelaySource {
       if (reel && (this.media.comesOnce || !reel.hasEnded)) return reel;
       const answer = await this.ask(this.url);
       this.#openReel = this.media.comesOnce
-        ? new LiveReel(steadyPackets(answer), { zero: STEADY_START })
+        ? new LiveReel(withoutLastPicture(steadyPackets(answer)), { zero: STEADY_START })
         : new LiveReel(answer);
       return this.#openReel;
     };

@@ -273,6 +273,22 @@ test('playlists, keys and pieces come through the relay unchanged', TIMEOUT, asy
   }
 });
 
+test(
+  'whoever watches pieces stays one viewer, and is let in again when somebody else has come',
+  TIMEOUT,
+  async () => {
+    const { provider, open, get } = await startTestRelay();
+    await provider.streams.prepare('HLS for one viewer');
+    const url = provider.addressOf('HLS for one viewer');
+    const viewers = () => provider.requests.filter(({ path }) => url.endsWith(path)).length;
+    const { address } = await open(url);
+    const look = async () => [(await get(address)).status, viewers()];
+    expect([await look(), await look(), await look()]).toEqual(Array(3).fill([200, 1]));
+    await fetch(url);
+    expect([await look(), await look()]).toEqual(Array(2).fill([200, 3]));
+  },
+);
+
 test('a film can be sought in, and comes from any place with any of its sounds', TIMEOUT, async () => {
   const { provider, open, get, page } = await startTestRelay();
   await provider.streams.prepare('Matroska with everything');

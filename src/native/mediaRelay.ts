@@ -24,6 +24,9 @@ export interface RelayedVideoTrack extends RelayedTrack {
   isInterlaced?: boolean;
 }
 
+/** "whole" where the server says how much it sends: when that has come, nothing is missing, however long the guide is. */
+export type ComesOnce = boolean | 'whole';
+
 /** A source that the relay has looked at and holds ready. The page plays it from `/media/ID/…` alone. */
 export interface RelayedMedia {
   id: string;
@@ -49,7 +52,7 @@ export interface RelayedMedia {
    * Of a recording that its server sends from one end to the other: no other place can be asked for. What is read from
    * `?from=SECONDS` begins at that place if it has arrived lately, and otherwise as near to it as possible.
    */
-  comesOnce?: boolean;
+  comesOnce?: ComesOnce;
   /** Of what comes once: that of two addresses is the same where they bring the same. */
   beginning?: string;
   /** Seconds; 0 while unknown or live. */

@@ -5,7 +5,7 @@ import { ONE_VIEWER } from '../provider/AccountConnections';
 import { furnishHomes } from './furnishHomes';
 import { openGuideToTry } from './openGuideToTry';
 
-const ARCHIVES = { native: 'Archive without a length', vlplayer: 'Archive without ranges' } as const;
+const ARCHIVES = { native: 'Archive without a length', vlplayer: 'Archive in minutes' } as const;
 const homes = furnishHomes({ hasStreamsToTry: true, account: ONE_VIEWER }, async () => {
   for (const name of Object.values(ARCHIVES))
     await pastProgramme(name, { startMs: 0, seconds: 1 }).prepare?.();

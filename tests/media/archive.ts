@@ -13,12 +13,21 @@ export interface ArchiveFaults {
   clockJumps?: boolean;
   /** So many bytes are missing at both ends, which lie within a packet. */
   cutBytes?: number;
+  /** So many packets of the next picture come as well. */
+  runsOn?: number;
+  /** It has lost all but so many seconds of each programme, and says nothing of it. */
+  keptSeconds?: number;
   /** So many bytes that it promises do not come: the connection breaks. */
   missingBytes?: number;
   /** No faster than people watch. */
   isSlow?: boolean;
   /** Sends the programme from its beginning, whatever start the address names. */
   heedsNoStart?: boolean;
+  /**
+   * It keeps a file for each minute, and sends a part from the start of the file in which it lies, or even from the very
+   * first one. Its headers name the part that was asked for.
+   */
+  sendsPartsFrom?: 'their minute' | 'the beginning';
 }
 
 /** What somebody asks an archive for. */
@@ -38,15 +47,16 @@ const CLOCK_BEFORE_JUMP = 5400;
 /** What a channel has sent in the past, as a transport stream that can be sought in unless its server is worse. */
 export function archive(
   recording: Recording,
-  { startMs, seconds }: PastTime,
+  { startMs, seconds: wantedSeconds }: PastTime,
   faults: ArchiveFaults = {},
 ): StreamSource {
+  const seconds = Math.min(wantedSeconds, faults.keptSeconds ?? wantedSeconds);
   const clock = faults.heedsNoStart ? 0 : (startMs % DAY_MS) / 1000;
   return {
     prepare: recording,
     async answer(exchange) {
       const loop = await recording();
-      const { cutBytes = 0, missingBytes = 0 } = faults;
+      const { cutBytes = 0, missingBytes = 0, runsOn = 0 } = faults;
       const jump = faults.clockJumps ? loop.entryAt(seconds * BEFORE_JUMP) : Number.POSITIVE_INFINITY;
       const pace = faults.isSlow ? (loop.packets * PACKET_BYTES) / loop.seconds : Number.POSITIVE_INFINITY;
 
@@ -73,14 +83,21 @@ export function archive(
           at = due;
         }
       }
-      const bytes = loop.entryAt(seconds) * PACKET_BYTES - 2 * cutBytes;
+      const bytes = (loop.entryAt(seconds) + runsOn) * PACKET_BYTES - 2 * cutBytes;
+      const startOfFile = (byte: number) => {
+        const minute = Math.floor(byte / (bytes / (seconds / 60)));
+        const isFirst = minute === 0 || faults.sendsPartsFrom === 'the beginning';
+        return isFirst ? 0 : loop.entryAt(60 * minute) * PACKET_BYTES;
+      };
       const content: Content = {
         type: 'video/mp2t',
         bytes,
         breaksAt: bytes - missingBytes,
+        namesLength: faults.sendsPartsFrom !== undefined,
         read(from, to) {
           const read = faults.isSlow ? readSlowly : readAll;
-          return Readable.from(read(cutBytes + from, cutBytes + to), { objectMode: false });
+          const start = faults.sendsPartsFrom ? startOfFile(from) : from;
+          return Readable.from(read(cutBytes + start, cutBytes + start + to - from), { objectMode: false });
         },
       };
       await (faults.sends ? sendWhole(exchange, content, faults.sends) : sendRange(exchange, content));

@@ -31,6 +31,7 @@ export function film(
       const content: Content = {
         type: TYPES[extname(path)] ?? 'application/octet-stream',
         bytes: size,
+        namesLength: true,
         read: (start, end) => createReadStream(path, { start, end: end - 1 }),
         breaksAt: breaksOff ? size >> 1 : undefined,
         bytesPerSecond,

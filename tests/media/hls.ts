@@ -166,6 +166,21 @@ export function behindRedirect(source: StreamSource): StreamSource {
   };
 }
 
+/** Whoever asks at its own address is another viewer, who takes the place of the one before. */
+export function withOneSeat(source: StreamSource): StreamSource {
+  let seats = 0;
+  return {
+    ...source,
+    answer(exchange) {
+      const { response, part, folder } = exchange;
+      const [, seat, rest = ''] = /^seat-(\d+)\/(.*)$/.exec(part) ?? [];
+      if (!seat) response.writeHead(302, { Location: `${folder}seat-${++seats}/index.m3u8` }).end();
+      else if (Number(seat) < seats) response.writeHead(404).end();
+      else return source.answer({ ...exchange, part: rest === 'index.m3u8' ? '' : rest, folder: '' });
+    },
+  };
+}
+
 /** Each piece begins, and nothing comes of its first picture. */
 export const withEndlessPieces = (source: StreamSource): StreamSource => ({
   ...source,

@@ -37,7 +37,7 @@ export function largeFilm(title: string): StreamSource {
         }
       }
       const body = (from: number, to: number) => Readable.from(read(from, to), { objectMode: false });
-      await sendRange(exchange, { type: 'video/mp4', bytes: BYTES, read: body });
+      await sendRange(exchange, { type: 'video/mp4', bytes: BYTES, namesLength: true, read: body });
     },
   };
 }

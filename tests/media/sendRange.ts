@@ -10,6 +10,8 @@ export interface Content {
   read(from: number, to: number): Readable;
   /** The connection breaks when this byte is due. */
   breaksAt?: number;
+  /** Says of its ranges how long the file is, as the servers of most accounts do, and knows no last bytes. */
+  namesLength?: boolean;
   /** Of a server that sends no faster, but for the first seconds. Otherwise all is under way at once. */
   bytesPerSecond?: number;
 }
@@ -18,11 +20,12 @@ const HEAD_START_SECONDS = 10;
 
 /** Sends a file, or what of it the reader asked for. */
 export async function sendRange({ request, response }: StreamExchange, content: Content): Promise<void> {
-  const { type, bytes, read, breaksAt = bytes, bytesPerSecond } = content;
+  const { type, bytes, read, breaksAt = bytes, bytesPerSecond, namesLength } = content;
   const [, first = '', last = ''] = /^bytes=(\d*)-(\d*)$/.exec(request.headers.range ?? '') ?? [];
   const isPart = first !== '' || last !== '';
-  const from = first === '' && isPart ? Math.max(0, bytes - Number(last)) : Number(first);
-  const to = first === '' || last === '' ? bytes : Math.min(bytes, Number(last) + 1);
+  const hasLastBytes = first === '' && isPart && !namesLength;
+  const from = hasLastBytes ? Math.max(0, bytes - Number(last)) : Number(first);
+  const to = hasLastBytes || last === '' ? bytes : Math.min(bytes, Number(last) + 1);
   if (isPart && from >= to) {
     response.writeHead(416, { 'Content-Range': `bytes */${bytes}` }).end();
     return;
@@ -30,8 +33,8 @@ export async function sendRange({ request, response }: StreamExchange, content: 
   response.writeHead(isPart ? 206 : 200, {
     'Content-Type': type,
     'Content-Length': to - from,
-    'Accept-Ranges': 'bytes',
-    ...(isPart && { 'Content-Range': `bytes ${from}-${to - 1}/${bytes}` }),
+    'Accept-Ranges': namesLength ? `0-${bytes}` : 'bytes',
+    ...((isPart || namesLength) && { 'Content-Range': `bytes ${from}-${to - 1}/${bytes}` }),
   });
   if (request.method === 'HEAD') return void response.end();
   const isWhole = to <= breaksAt;

@@ -11,7 +11,7 @@ import {
   MP4_IN_TWO_LANGUAGES,
 } from './filmWithTracks';
 import { fallsSilent, goesAway } from './goesAway';
-import { behindRedirect, type HlsStream, hls, withEndlessPieces, without } from './hls';
+import { behindRedirect, type HlsStream, hls, withEndlessPieces, withOneSeat, without } from './hls';
 import { hlsInMp4 } from './hlsInMp4';
 import { largeFilm } from './largeFilm';
 import { longFilm } from './longFilm';
@@ -30,6 +30,7 @@ import { mp3Radio } from './radio';
 import { AAC, recording, television } from './recording';
 import type { StreamSource } from './StreamSource';
 import type { SentWhole } from './sendWhole';
+import { usualChannel } from './usualStreams';
 
 interface StreamToTry {
   /** What the address ends in. */
@@ -236,6 +237,7 @@ export const CHANNELS_TO_TRY = {
     ending: 'm3u8',
     source: (title) => hls({ ...oneQuality(title, 'AES-128'), key: KEY }),
   },
+  'HLS for one viewer': { ending: 'm3u8', source: (title) => withOneSeat(usualChannel(title, 'pieces')) },
   'HLS behind a redirect': {
     ending: 'm3u8',
     source: (title) => behindRedirect(hls(oneQuality(title, 'Pieces with sound'))),

@@ -66,6 +66,8 @@ export class LiveReel {
   /** The second at which an entry lies; all positions count from there. */
   #known: { entry: Entry; second: number } | null = null;
   #arrival: Promise<boolean> | null = null;
+  /** Why it has broken off, for whoever reads it once more. */
+  #failure: { error: unknown } | null = null;
   readonly #mostBytes: number;
   hasEnded = false;
 
@@ -117,7 +119,8 @@ export class LiveReel {
   }
 
   /** False at the end of the stream. */
-  #arrive(): Promise<boolean> {
+  async #arrive(): Promise<boolean> {
+    if (this.#failure) throw this.#failure.error;
     this.#arrival ??= this.#source
       .next()
       .then(({ done, value }) => {
@@ -127,6 +130,7 @@ export class LiveReel {
       })
       .catch((error) => {
         this.hasEnded = true;
+        this.#failure = { error };
         throw error;
       })
       .finally(() => {

@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { BufferSource, EncodedPacketSink, Input, MP4 } from 'mediabunny';
 import { expect, test } from 'vitest';
+import type { ComesOnce } from '../../../src/native/mediaRelay';
 import type { ArchiveName } from '../../../tests/media/archivesToTry';
 import { startTestRelay } from '../../../tests/stage/startTestRelay';
 
@@ -68,27 +69,35 @@ test.each<[ArchiveName, { measured: number; end: number }]>([
   }
 });
 
-test.each<ArchiveName>(['Archive without a length', 'Archive without ranges'])(
-  '"%s" is read once, and told from live television by the guide',
+test.each<[ArchiveName, ComesOnce]>([
+  ['Archive without a length', true],
+  ['Archive without ranges', 'whole'],
+])('"%s" is read once, and told from live television by the guide', TIMEOUT, async (name, comesOnce) => {
+  const { provider, open, close, get } = await startArchive(name);
+  provider.streams.account.connectionLimit = 1;
+  const live = await open();
+  expect(live).toMatchObject({ isLive: true, duration: 0 });
+  await close(live.id);
+
+  provider.requests.length = 0;
+  const { address, ...media } = await open(SECONDS);
+  expect(media).toMatchObject({ isLive: false, comesOnce, duration: SECONDS });
+  const reader = (await get(`${address}?from=0`)).body!.getReader();
+  for (let bytes = 0; bytes < 1_000_000; ) bytes += (await reader.read()).value!.length;
+  await reader.cancel();
+  // What has arrived lately is there once more.
+  const pictures = await picturesIn(await (await get(`${address}?from=10`)).arrayBuffer());
+  expect(pictures[0]).toBeLessThanOrEqual(10);
+  expect(pictures[0]).toBeGreaterThan(7);
+  expect(Math.abs(pictures.at(-1)! - SECONDS)).toBeLessThan(1);
+  expect(provider.requests.length).toBe(1);
+});
+
+test.each<ArchiveName>(['Archive in minutes', 'Archive that begins anew'])(
+  '"%s" is read once: no part of it begins where it should',
   TIMEOUT,
   async (name) => {
-    const { provider, open, close, get } = await startArchive(name);
-    provider.streams.account.connectionLimit = 1;
-    const live = await open();
-    expect(live).toMatchObject({ isLive: true, duration: 0 });
-    await close(live.id);
-
-    provider.requests.length = 0;
-    const { address, ...media } = await open(SECONDS);
-    expect(media).toMatchObject({ isLive: false, comesOnce: true, duration: SECONDS });
-    const reader = (await get(`${address}?from=0`)).body!.getReader();
-    for (let bytes = 0; bytes < 1_000_000; ) bytes += (await reader.read()).value!.length;
-    await reader.cancel();
-    // What has arrived lately is there once more.
-    const pictures = await picturesIn(await (await get(`${address}?from=10`)).arrayBuffer());
-    expect(pictures[0]).toBeLessThanOrEqual(10);
-    expect(pictures[0]).toBeGreaterThan(7);
-    expect(Math.abs(pictures.at(-1)! - SECONDS)).toBeLessThan(1);
-    expect(provider.requests.length).toBe(1);
+    const { open } = await startArchive(name);
+    expect(await open(SECONDS)).toMatchObject({ isLive: false, comesOnce: 'whole', duration: SECONDS });
   },
 );

@@ -40,13 +40,19 @@ export async function lookAtTransport(
   known?: number,
 ): Promise<MediaFacts> {
   const { tracks } = await findTracks(answer);
+  const { status, size, takesRanges } = answer.facts;
   if (tracks.videoTracks.length + tracks.audioTracks.length === 0) throw new MediaError('noMedia');
   const facts = { ...tracks, form: 'transport-stream', ending: 'ts' } as const;
   const endless: MediaFacts =
     known === undefined
       ? { ...facts, isLive: true, duration: 0 }
-      : { ...facts, isLive: false, comesOnce: true, duration: known, beginning: await fingerprint(answer) };
-  const { status, size, takesRanges } = answer.facts;
+      : {
+          ...facts,
+          isLive: false,
+          comesOnce: size && size < LONGEST ? 'whole' : true,
+          duration: known,
+          beginning: await fingerprint(answer),
+        };
   if (!size || size > LONGEST || !takesRanges) return endless;
 
   const recorded = { ...facts, isLive: false };

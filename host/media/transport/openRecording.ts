@@ -5,6 +5,7 @@ import { LiveReel } from './LiveReel';
 import { type Ask, type RecordingScale, TAIL_BYTES } from './RecordingScale';
 import { STEADY_START } from './SteadyClock';
 import { steadyPackets } from './steadyPackets';
+import { withoutLastPicture } from './withoutLastPicture';
 
 /** Nobody comes back for what has been read: it only has to reach to the first whole picture. */
 const HELD_BYTES = 4 * 1024 * 1024;
@@ -12,7 +13,7 @@ const HELD_BYTES = 4 * 1024 * 1024;
 /** A recorded transport stream from a whole picture shortly before a place in it to its end. */
 export async function openRecording(place: number, scale: RecordingScale, ask: Ask): Promise<LiveReel> {
   const { answer, ...found } = await findPlace(place, scale, ask);
-  const packets = steadyPackets(readToEnd(answer, ask), found);
+  const packets = withoutLastPicture(steadyPackets(readToEnd(answer, ask), found));
   return new LiveReel(packets, { zero: STEADY_START, heldBytes: HELD_BYTES });
 }
 

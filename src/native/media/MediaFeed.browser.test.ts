@@ -1,5 +1,6 @@
 import { BufferTarget, CanvasSource, Mp4OutputFormat, Output } from 'mediabunny';
 import { expect, test, vi } from 'vitest';
+import type { ComesOnce } from '../mediaRelay';
 import { MediaFeed } from './MediaFeed';
 
 test('whoever zaps away before a feed opens leaves nothing of it', () => {
@@ -82,7 +83,10 @@ test('a film is asked for once, also where it begins between two places that the
 });
 
 /** Of a programme of ten minutes that is sent from one end to the other, so many times ten seconds arrive. */
-function playOnce(pieces: number, { duration = FILM.duration, breaks = false, pauseMs = 0 } = {}) {
+function playOnce(
+  pieces: number,
+  { duration = FILM.duration, breaks = false, pauseMs = 0, comesOnce = true as ComesOnce } = {},
+) {
   const element = document.createElement('video');
   element.muted = true;
   element.defaultPlaybackRate = 16;
@@ -90,7 +94,7 @@ function playOnce(pieces: number, { duration = FILM.duration, breaks = false, pa
   const feed = new MediaFeed(element, {
     ...FILM,
     duration,
-    comesOnce: true,
+    comesOnce,
     async *read() {
       for (seen.readings++; seen.arrived < pieces; seen.arrived++) {
         // The first minute comes at once.
@@ -107,11 +111,13 @@ function playOnce(pieces: number, { duration = FILM.duration, breaks = false, pa
   return { element, feed, seen };
 }
 
-test.each([
+test.each<[string, Parameters<typeof playOnce>[1], string]>([
   ['breaks off is played as far as it came', { breaks: true }, 'failed'],
   ['ends too early as well', { breaks: false }, 'failed'],
   ['breaks off in its last minute is over', { breaks: true, duration: 65 }, 'over'],
   ['ends in its last minute, too', { breaks: false, duration: 65 }, 'over'],
+  ['has come as a whole is over', { comesOnce: 'whole' }, 'over'],
+  ['has not come as a whole is played as far as it came', { comesOnce: 'whole', breaks: true }, 'failed'],
 ])('a recording that comes once and %s', async (_, options, outcome) => {
   const { element, feed, seen } = playOnce(1, options);
   await element.play();

@@ -1,3 +1,5 @@
+import type { ComesOnce } from '../mediaRelay';
+
 export interface MissingPlace {
   wanted: number;
   present: number;
@@ -13,9 +15,9 @@ export interface MediaFeedOptions {
   bytesAhead?: number;
   /**
    * It is sent from one end to the other: only what has arrived can be read once more. A recording of that kind is over
-   * when it ends, in whatever way, within its last minute.
+   * when it ends, in whatever way, within its last minute, or as a whole.
    */
-  comesOnce?: boolean;
+  comesOnce?: ComesOnce;
   /** Gives the media from the position on, or from the key frame before it. */
   read(from: number, signal: AbortSignal): AsyncIterable<Uint8Array<ArrayBuffer>>;
   /** Of what comes once: somebody wants a place that is not there, and playback goes on at the nearest. Seconds. */
@@ -214,7 +216,8 @@ export class MediaFeed {
   #finish(failure: { error: unknown } | null): void {
     const { comesOnce, duration } = this.#options;
     const hasKnownEnd = comesOnce && duration < Number.POSITIVE_INFINITY;
-    if (hasKnownEnd ? this.#readTo > duration - LAST_MINUTE : !failure) this.#mediaSource.endOfStream();
+    const isWhole = !failure && (!hasKnownEnd || comesOnce === 'whole');
+    if (isWhole || (hasKnownEnd && this.#readTo > duration - LAST_MINUTE)) this.#mediaSource.endOfStream();
     else {
       this.#reading.abort();
       this.#broken = failure ?? { error: new Error('The recording ends too early') };

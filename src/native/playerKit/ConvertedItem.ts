@@ -1,3 +1,5 @@
+import type { ComesOnce } from '../mediaRelay';
+
 /** By so much converted media is late, so that the sound that begins a little before its time has one above zero. */
 export const EARLY_SECONDS = 10;
 
@@ -42,7 +44,7 @@ export interface SubtitleTrack {
 export interface ConvertedItem {
   isLive: boolean;
   /** Of a recording: no other place can be asked for. */
-  comesOnce?: boolean;
+  comesOnce?: ComesOnce;
   /** As in `RelayedMedia`. */
   beginning?: string;
   /** Seconds; 0 while unknown or live. */

@@ -119,6 +119,20 @@ test('a place before the part that plays is asked for as well, and the end of a 
   await expect.poll(asked).toEqual([14, 58]);
 });
 
+test('a programme is over where its server has no more of it', async () => {
+  await open('minutes');
+  report(3);
+  screen.player?.report('placeMissing', { wanted: 600, present: 60 });
+  await expect.poll(asked).toEqual([10, 0]);
+  load('its middle');
+  report(2);
+  await expect.poll(shown).toBe('10:02');
+  // It has lost three minutes.
+  Object.assign(screen.player!, { duration: 120 });
+  flushSync(() => screen.player?.report('ended', undefined));
+  await expect.poll(shown).toBe('15:00');
+});
+
 test('a place that what plays leads to sooner is waited for', async () => {
   await open('minutes');
   report(3);

@@ -72,7 +72,10 @@ export function useRecordingParts(state: PlaybackState, played: PlayedStream) {
     placeOf(report: PlaybackProgress): PlaybackProgress | null {
       if (isAsking.current) return null;
       if (!part || !catchup) return report;
-      return { currentTime: report.currentTime + startMs, duration: catchup.durationMs };
+      const { durationMs: duration } = catchup;
+      // Servers lose minutes: the end of what they have is that of the programme.
+      const isOver = report.duration > 0 && report.currentTime >= report.duration;
+      return { currentTime: isOver ? duration : report.currentTime + startMs, duration };
     },
     noteLoad(media: VideoMetadata): void {
       if (!part) beginning.current = media.beginning;
