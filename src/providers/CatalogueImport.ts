@@ -101,6 +101,13 @@ export class CatalogueImport<Name extends SectionName> {
     return section;
   }
 
+  /** Says so of the sections that were published and still count as incomplete. */
+  async noteIncomplete(reason: Error): Promise<void> {
+    const completion = await getProviderLibrarySectionCompletion(this.#options.profileId);
+    for (const section of this.#imports)
+      if (!completion[kindOfSectionName(section.name)]) section.failure ??= reason;
+  }
+
   get sectionErrors(): Partial<Record<Name, string>> {
     const errors: Partial<Record<Name, string>> = {};
     for (const { name, failure } of this.#imports) {

@@ -2,7 +2,7 @@ import type { SqlValue } from '../../native/sqlEngine';
 import type { LibraryCategory, LibraryKind } from '../libraryTypes';
 import { normalizeProviderLibrarySearchText } from '../normalizeProviderLibrarySearchText';
 import { type AnyLibraryItem, getProviderLibraryCategoryFromItem } from './itemRows';
-import { numberOrNull, orderOr, textOr } from './storedValues';
+import { nameOr, numberOrNull, orderOr, textOr } from './storedValues';
 
 /** A category as loaders give it. */
 export type CategoryToStage = Pick<LibraryCategory, 'categoryId' | 'name'> &
@@ -43,9 +43,9 @@ export function buildProviderCategoryInsertParams(
     ...owner,
     kind,
     textOr(categoryId, 'Uncategorized'),
-    textOr(name, 'Uncategorized'),
+    nameOr(name, 'Uncategorized'),
     isAdult === true,
-    normalizeProviderLibrarySearchText(name || categoryId),
+    normalizeProviderLibrarySearchText(nameOr(name, categoryId)),
     orderOr(numberOrNull(sortOrder), startOrder + index),
     readCount,
   ]);

@@ -6,7 +6,15 @@ import {
   getPersistedProviderSeriesDetails,
 } from '../playback/providerPlaybackLocator';
 import type { M3UIdentity } from '../playlistIdentity/m3uItemIdentities';
-import { adultFlag, numberOrNull, orderOr, textOr, textOrNull, wholeNumberOrNull } from './storedValues';
+import {
+  adultFlag,
+  nameOr,
+  numberOrNull,
+  orderOr,
+  textOr,
+  textOrNull,
+  wholeNumberOrNull,
+} from './storedValues';
 
 export interface LibraryItems {
   live: LibraryChannel;
@@ -24,11 +32,11 @@ const UNCATEGORIZED = 'Uncategorized';
 export function getProviderLibraryCategoryFromItem(item: AnyLibraryItem) {
   const group = textOrNull(item.group);
   const categoryId = textOrNull(item.categoryId) ?? group ?? UNCATEGORIZED;
-  return { categoryId, name: group ?? categoryId, isAdult: item.isAdult === true };
+  return { categoryId, name: nameOr(group, categoryId), isAdult: item.isAdult === true };
 }
 
 function naming(item: AnyLibraryItem, unnamed: string, position: number): SqlValue[] {
-  const name = textOr(item.name, unnamed);
+  const name = nameOr(item.name, unnamed);
   const key = normalizeProviderLibrarySearchText(name);
   return [textOr(item.id, name), name, key, key, orderOr(item.providerOrder, position)];
 }

@@ -28,6 +28,8 @@ export interface ProviderLibraryCommitOptions {
   identityAliases?: readonly M3UIdentityAlias[];
   /** The import has read only a part: what it says stays as it is published. */
   keeps?: KeptItems;
+  /** The list has broken off: it takes nothing away unless it does so for hours. */
+  isCutOff?: boolean;
   /** Also replaces the identity index of the published sections by the staged entries. */
   m3uIdentityMigration?: boolean;
 }
@@ -73,9 +75,9 @@ function readSectionState(
   );
 }
 
-function isDestructive({ active, staged, refusedAt }: SectionState, now: number): boolean {
+function isDestructive({ active, staged, refusedAt }: SectionState, now: number, isCutOff = false): boolean {
   if (active === 0) return false;
-  if (staged === 0) return now - refusedAt < EMPTY_COUNTS_AFTER_MS;
+  if (staged === 0 || (isCutOff && staged < active)) return now - refusedAt < EMPTY_COUNTS_AFTER_MS;
   const isShrunken = active >= SMALLEST_GUARDED_SECTION && staged < active * LARGEST_SHRINK;
   return isShrunken && now - refusedAt < SHRUNKEN_COUNTS_AFTER_MS;
 }
@@ -270,10 +272,10 @@ function writeSource(
   transaction: SqlDatabase,
   sourceId: string,
   options: ProviderLibraryCommitOptions,
+  isWhole: boolean,
   { channels, movies, series }: ProviderLibraryCounts,
 ): Promise<void> {
   const { section, sourceType = 'unknown', updatedAt = Date.now(), expiresAt, sourceGeneration } = options;
-  const isWhole = !options.keeps?.missing;
   const markers = LIBRARY_KINDS.map((kind) =>
     isWhole && (section === undefined || section === kind) ? 1 : null,
   );
@@ -321,7 +323,7 @@ async function findRefusal(
     return new ProviderLibraryStaleGenerationError();
   }
   for (const [kind, state] of states) {
-    if (!isDestructive(state, now)) continue;
+    if (!isDestructive(state, now, options.isCutOff)) continue;
     await writeHealth(transaction, sourceId, kind, state.active, 1, state.refusedAt);
     await endImportSession(transaction, sessionId, 'failed', 'destructive snapshot requires confirmation');
     return new ProviderLibraryDestructiveSnapshotError(kind);
@@ -365,13 +367,16 @@ export async function publishImport(
   await transaction.run('DELETE FROM provider_import_categories WHERE import_session_id = ?', [sessionId]);
 
   const counts = await countProviderItems(transaction, sourceId);
-  await writeSource(transaction, sourceId, options, counts);
+  // What ends as it did the last time was not cut off: its last line is odd.
+  const isCutOff = options.isCutOff && [...states.values()].some(({ active, staged }) => active !== staged);
+  const missing = isCutOff ? 'the list breaks off' : keeps?.missing;
+  await writeSource(transaction, sourceId, options, !missing, counts);
   await persistM3UIdentityAliases(transaction, options.identityAliases ?? [], sourceGeneration);
   await transaction.run(
     `UPDATE provider_import_sessions SET state = 'published', finished_at = ?, error = ?, channels_count = ?,
        movies_count = ?, series_count = ?, section = ?, source_generation = ? WHERE id = ?`,
     [
-      ...[Date.now(), keeps?.missing, counts.channels, counts.movies, counts.series],
+      ...[Date.now(), missing, counts.channels, counts.movies, counts.series],
       ...[section, sourceGeneration, sessionId],
     ],
   );

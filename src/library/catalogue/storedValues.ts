@@ -1,5 +1,7 @@
 /** How loosely typed provider values become column values. */
 
+import { decodeXmlReferences } from '../epgLookup/decodeXmlReferences';
+
 export function textOrNull(value: unknown): string | null {
   if (typeof value === 'string') return value.trim() || null;
   return typeof value === 'number' ? String(value) : null;
@@ -7,6 +9,11 @@ export function textOrNull(value: unknown): string | null {
 
 export function textOr(value: unknown, fallback: string): string {
   return textOrNull(value) ?? fallback;
+}
+
+/** Many providers write "<" and ">" as HTML does. */
+export function nameOr(value: unknown, fallback: string): string {
+  return decodeXmlReferences(textOr(value, fallback));
 }
 
 export function numberOrNull(value: unknown): number | null {

@@ -15,6 +15,8 @@ export interface M3ULineOptions {
   maxBytes: number;
   /** The playlist as it was downloaded into the cache directory. */
   nativeFile?: Pick<CacheFile, 'size' | 'open'>;
+  /** Gets the last line if no line feed ends it. */
+  onUnfinishedLine?(line: string): void;
 }
 
 /** Gives the lines on demand: the next piece is read only when a line is asked for that it must hold. */
@@ -22,7 +24,7 @@ export function iterateM3UResponseLines(
   response: M3UResponse,
   options: M3ULineOptions,
 ): AsyncGenerator<string, void, undefined> {
-  return splitLines(readPieces(response, options), options.maxBytes);
+  return splitLines(readPieces(response, options), options);
 }
 
 async function* readPieces(
@@ -76,7 +78,10 @@ async function* readFile(file: Pick<CacheFile, 'open'>): AsyncGenerator<Uint8Arr
   }
 }
 
-async function* splitLines(chunks: AsyncIterable<Uint8Array>, maxBytes: number): AsyncGenerator<string> {
+async function* splitLines(
+  chunks: AsyncIterable<Uint8Array>,
+  { maxBytes, onUnfinishedLine }: M3ULineOptions,
+): AsyncGenerator<string> {
   const decoder = new TextDecoder();
   let received = 0;
   let pending = '';
@@ -95,7 +100,9 @@ async function* splitLines(chunks: AsyncIterable<Uint8Array>, maxBytes: number):
     checkLength(pending);
   }
   pending += decoder.decode();
-  if (pending) yield finishLine(pending);
+  if (!pending) return;
+  yield finishLine(pending);
+  onUnfinishedLine?.(pending);
 }
 
 function finishLine(line: string): string {

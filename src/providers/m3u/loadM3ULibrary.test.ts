@@ -130,6 +130,34 @@ test('a playlist that has lost its channels does not take them from the library'
   expect(Object.keys(result.sectionErrors ?? {})).toEqual(['live', 'series']);
 });
 
+test('a playlist that breaks off takes nothing away, and its rest is asked for with the next load', async () => {
+  const playlist = await (await fetch(server.accounts.m3u.url)).text();
+  const firstEpisode = playlist.lastIndexOf('#EXTINF', playlist.indexOf('/series/'));
+  const brokenOff = playlist.slice(0, firstEpisode + 20);
+  servePlaylist(brokenOff);
+  // Something is better than nothing.
+  const part = await load();
+  expect(part).toMatchObject({ counts: { channels: 60, movies: 40, series: 0 }, importedToDatabase: true });
+  expect(Object.keys(part.sectionErrors ?? {})).toContain('movie');
+  server.behave();
+  expect(await load()).toMatchObject({ counts: SIZE, loadedFromCache: false, sectionErrors: {} });
+
+  servePlaylist(playlist.slice(0, playlist.lastIndexOf('#EXTINF', playlist.length / 4) + 20));
+  const worse = await load({ forceUpdate: true });
+  expect(worse).toMatchObject({ counts: SIZE });
+  expect(Object.keys(worse.sectionErrors ?? {})).toEqual(['live', 'movie', 'series']);
+  server.behave();
+  expect(await load()).toMatchObject({ counts: SIZE, loadedFromCache: false, sectionErrors: {} });
+  expect(await load()).toMatchObject({ counts: SIZE, loadedFromCache: true });
+});
+
+test('a playlist whose last line is odd is whole when it ends so again', async () => {
+  servePlaylist(`${entry('', 'One', 'ch/1')}#EXTINF:-1,The end`);
+  expect(Object.keys((await load()).sectionErrors ?? {})).toEqual(['live']);
+  expect(await load()).toMatchObject({ loadedFromCache: false, sectionErrors: {} });
+  expect(await load()).toMatchObject({ loadedFromCache: true });
+});
+
 test('a load that is stopped leaves the library as it is', async () => {
   await load();
   const controller = new AbortController();

@@ -40,6 +40,8 @@ type Flags = Record<LibraryKind, boolean>;
 
 const KINDS: readonly LibraryKind[] = ['live', 'movie', 'series'];
 const BATCH_SIZE = 500;
+/** What accounts get their playlists from ends each of its lines. */
+const ACCOUNT_PLAYLIST = /\/get\.php\?/i;
 
 async function readIdentityIndexStatus(profileId: string, kinds: readonly LibraryKind[]): Promise<Flags> {
   try {
@@ -84,7 +86,8 @@ export async function loadM3ULibrary(
   }
   try {
     const migration = await prepareIdentityMigration(profile.id, catalogue.due, options);
-    return await importPlaylist(file, catalogue, migration, options).catch((error) => {
+    const endsEachLine = ACCOUNT_PLAYLIST.test(profile.url ?? '');
+    return await importPlaylist({ file, endsEachLine }, catalogue, migration, options).catch((error) => {
       if (hasLoadErrorCode(error, 'm3uEmptyError')) return catalogue.cachedFailureResult(error);
       if (error instanceof M3UResponseStreamError) catalogue.logFailure('M3U stream parsing limit:', error);
       catalogue.logFailure('M3U parsing error:', error);
@@ -118,12 +121,14 @@ async function prepareIdentityMigration(
 }
 
 async function importPlaylist(
-  file: CacheFile,
+  { file, endsEachLine }: { file: CacheFile; endsEachLine: boolean },
   catalogue: CatalogueImport<LibraryKind>,
   migration: IdentityMigration | null,
   { shouldPersist = () => true, signal, onIdentityMigration }: M3ULoadOptions,
 ): Promise<LibraryLoadResult> {
   const sections: SectionImport<LibraryKind>[] = [];
+  /** Servers that tell no length may break off without a sign. */
+  let isCutOff = false;
 
   /** Stages a batch of a section; after a failure the others go on without it. */
   function stage<T>(
@@ -150,6 +155,7 @@ async function importPlaylist(
       return {
         identityAliases: migration?.aliases.ofSections([sectionOfKind(section.name)]) ?? [],
         m3uIdentityMigration: migration !== null,
+        isCutOff,
       };
     });
 
@@ -164,7 +170,13 @@ async function importPlaylist(
       parseM3UFromLinesBatched(
         iterateM3UResponseLines(
           { headers: { get: () => null } },
-          { maxBytes: MAX_M3U_BYTES, nativeFile: file },
+          {
+            maxBytes: MAX_M3U_BYTES,
+            nativeFile: file,
+            onUnfinishedLine(line) {
+              isCutOff = endsEachLine || line.startsWith('#EXTINF:');
+            },
+          },
         ),
         {
           batchSize: BATCH_SIZE,
@@ -207,6 +219,7 @@ async function importPlaylist(
     const wasOvertaken = !shouldPersist();
     const published: LibraryKind[] = [];
     for (const section of sections) if (await publish(section)) published.push(section.name);
+    if (isCutOff) await catalogue.noteIncomplete(new Error('The playlist breaks off'));
     const { sectionErrors } = catalogue;
     if (wasOvertaken) return { ...withCounts(parsed), loadedFromCache: false, sectionErrors };
     const inLibrary = await catalogue.describeLoaded();

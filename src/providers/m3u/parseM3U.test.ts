@@ -119,6 +119,17 @@ test('channels that a playlist gives the same "tvg-name" bear their own, with th
   expect(idsOfShared).toEqual(alone.map(({ id }) => id));
 });
 
+test('a channel whose name has quotation marks bears it whole, with the id that it had', () => {
+  const channel = (name: string, tvgName = name) =>
+    parseM3UFromString(
+      `#EXTINF:-1 tvg-id="" tvg-name="${tvgName}" group-title="News",${name}\nhttp://tv.example/1`,
+    ).channels[0]!;
+  expect(channel('Kanal "Eins", HD').name).toBe('Kanal "Eins", HD');
+  expect(channel('"24" News').name).toBe('"24" News');
+  expect(channel('Kanal "Eins"', 'K1').name).toBe('K1');
+  expect(channel('Kanal "Eins"').id).toBe(channel('Eins', 'Kanal ').id);
+});
+
 test('a playlist becomes channels, movies and series', () => {
   const { channels, movies, series } = parseM3UFromString(PLAYLIST);
   expect(channels.map(({ name, group, categoryId, url }) => [name, group, categoryId, url])).toEqual([

@@ -93,7 +93,9 @@ export class M3UPlaylistItems {
     const { logo, group, groupId, tvgId } = info;
     const tvgName = (kind === 'live' && info.tvgName?.trim()) || undefined;
     const isShared = tvgName !== undefined && this.#sharedNames.has(tvgName);
-    const name = (isShared && info.name) || (tvgName ?? info.name);
+    // A quotation mark in a name ends the attribute, not the name.
+    const isCut = tvgName !== undefined && info.name.startsWith(`${info.tvgName}"`);
+    const name = ((isShared || isCut) && info.name) || (tvgName ?? info.name);
     const keyName = tvgName ?? info.keyName ?? name;
     const identity = resolveM3UItemIdentity({ url, name: keyName, mediaType: kind, group, groupId, tvgId });
     const { id } = identity;
