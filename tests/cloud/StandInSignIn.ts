@@ -16,8 +16,8 @@ const random = () => randomBytes(24).toString('base64url');
 
 /** Lets one person's devices in: the consent page, and the tokens behind it. */
 export class StandInSignIn {
-  /** Who answers the consent page. */
-  consent: 'person' | 'always' | 'never' = 'person';
+  /** Who answers the consent page. One that the maker of the client has to mend leads nobody back. */
+  consent: 'person' | 'always' | 'never' | 'blocked' = 'person';
   /** Whether people tick the box for the app's own files. */
   grantsScope = true;
 
@@ -59,6 +59,7 @@ export class StandInSignIn {
     if (response_type !== 'code' || scope !== DRIVE_SCOPE || !isForThisComputer) {
       return sendText(response, 'invalid_request', 'text/plain', 400);
     }
+    if (this.consent === 'blocked') return sendText(response, BLOCKED_PAGE, 'text/html; charset=utf-8', 403);
     const answer =
       url.searchParams.get('answer') ?? { person: null, always: 'yes', never: 'no' }[this.consent];
     if (!answer) return sendText(response, consentPage(url), 'text/html; charset=utf-8');
@@ -68,7 +69,9 @@ export class StandInSignIn {
       const code = random();
       const challenge = url.searchParams.get('code_challenge') ?? '';
       this.#codes.set(code, { challenge, redirectUri: redirect_uri });
+      back.searchParams.set('iss', url.origin);
       back.searchParams.set('code', code);
+      back.searchParams.set('scope', scope);
     } else back.searchParams.set('error', 'access_denied');
     response.writeHead(302, { Location: back.href }).end();
   }
@@ -87,6 +90,7 @@ export class StandInSignIn {
     const form = Object.fromEntries(new URLSearchParams(await text(request)));
     const fail = (status: number, error: string, description: string) =>
       sendJson(response, { error, error_description: description }, status);
+    if (!form.client_secret) return fail(400, 'invalid_request', 'client_secret is missing.');
     if (form.client_id !== STAND_IN_CLIENT.id || form.client_secret !== STAND_IN_CLIENT.secret) {
       return fail(401, 'invalid_client', 'The provided client secret is invalid.');
     }
@@ -127,6 +131,10 @@ export class StandInSignIn {
     });
   }
 }
+
+const BLOCKED_PAGE = `<!doctype html>
+<title>Access blocked</title>
+Access blocked: Velmora has not completed the Google verification process. Error 403: access_denied`;
 
 function consentPage(url: URL): string {
   const link = (answer: string) => {

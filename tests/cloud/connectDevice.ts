@@ -10,6 +10,8 @@ export interface CloudDevice extends ProviderSyncRuntime {
   pairing: GoogleDrivePairing;
   /** What the device has in its secure store of a pairing. */
   pairingRecord: string | null;
+  /** Of the file that it makes for the backup. */
+  ownBackupId: string | null;
 }
 
 /** What a device that is signed in at the stand-in cloud hands to provider sync. Its requests are real ones. */
@@ -25,21 +27,27 @@ export function connectDevice({ origin, signIn }: CloudServer, now: () => number
     },
     async disconnect() {},
   };
-  const store = {
-    read: async () => device.pairingRecord,
+  const textIn = (name: 'pairingRecord' | 'ownBackupId') => ({
+    read: async () => device[name],
     async write(text: string) {
-      device.pairingRecord = text;
+      device[name] = text;
     },
     async delete() {
-      device.pairingRecord = null;
+      device[name] = null;
     },
-  };
+  });
   const runtime = createGoogleDriveProviderSyncRuntime({
     httpClient,
     drive: origin,
     account: createGoogleDriveMobileAccount(auth),
-    pairing: { crypto: createPairingCrypto(), store, now },
+    ownBackupId: textIn('ownBackupId'),
+    pairing: { crypto: createPairingCrypto(), store: textIn('pairingRecord'), now },
   });
-  const device: CloudDevice = { ...runtime, pairing: runtime.pairing!, pairingRecord: null };
+  const device: CloudDevice = {
+    ...runtime,
+    pairing: runtime.pairing!,
+    pairingRecord: null,
+    ownBackupId: null,
+  };
   return device;
 }

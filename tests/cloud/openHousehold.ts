@@ -4,7 +4,7 @@ import { startCloudServer } from './startCloudServer';
 
 /** For the tests of one file: a cloud, and devices that end with each test. */
 export async function openHousehold() {
-  const cloud = await startCloudServer();
+  const cloud = await startCloudServer({ isQuick: true });
   const devices: SyncedDevice[] = [];
   afterEach(() => {
     for (const device of devices.splice(0)) device.kill();

@@ -24,6 +24,8 @@ export const PLAYBACK_OBSERVATIONS_STORAGE_KEY = 'player_playback_observations_v
 
 export const PROVIDER_SYNC_LAST_SYNC_AT_STORAGE_KEY = 'vl.v4.cloud.last-sync';
 export const PROVIDER_SYNC_ANCHOR_STORAGE_KEY = 'vl.v4.cloud.provider-sync-anchor';
+/** Id of the file in the cloud that this device has made for the backup, or is about to make. */
+export const PROVIDER_SYNC_OWN_FILE_STORAGE_KEY = 'vl.v1.cloud.provider-sync-own-file';
 export const PROVIDER_SYNC_DEVICE_ID_STORAGE_KEY = 'vl.v4.cloud.provider-sync-device';
 export const PROVIDER_SYNC_CONSENT_STORAGE_KEY = 'vl.v4.cloud.provider-sync-consent';
 export const PROVIDER_SYNC_PENDING_OPERATION_STORAGE_KEY = 'vl.v6.cloud.provider-sync-pending-operation';

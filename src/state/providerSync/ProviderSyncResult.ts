@@ -19,6 +19,7 @@ export type ProviderSyncBlockedReason =
   | 'payloadTooLarge'
   | 'quotaBlocked'
   | 'recoveryVerificationFailed'
+  | 'serviceNotEnabled'
   | 'staleOperation'
   | 'tooManyAttempts'
   | 'unavailable'

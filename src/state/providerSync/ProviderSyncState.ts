@@ -40,7 +40,10 @@ interface RemoteRevision extends Observed {
 
 export type ProviderSyncStatus =
   | { kind: 'loading' }
-  | { kind: 'temporaryError'; reason: 'icloudSettling' | 'unavailable' | 'network' | 'quotaBlocked' }
+  | {
+      kind: 'temporaryError';
+      reason: 'icloudSettling' | 'unavailable' | 'network' | 'quotaBlocked' | 'serviceNotEnabled';
+    }
   | { kind: 'accountUnavailable'; accountState: ProviderSyncConnectionState }
   | { kind: 'pendingCommit'; pending: ProviderSyncPendingOperation }
   | ({ kind: 'empty' } & Observed)

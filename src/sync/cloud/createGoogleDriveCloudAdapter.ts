@@ -11,40 +11,33 @@ import {
   cloudReadSuccess,
   type ProviderSyncCloudAdapter,
   type ProviderSyncCloudReadResult,
+  ProviderSyncCloudWriteError,
+  type ProviderSyncWritePermit,
 } from '../operations/ProviderSyncCloudAdapter';
+import { type BackupFiles, type CloudState, fileVersion } from './BackupFiles';
+import { knownRefusal } from './CloudRefusal';
 import { logDriveFailure, logDriveSuccess } from './driveLog';
 import { googleDriveAuthorizationErrorCode } from './GoogleDriveAccount';
 import type { DriveFile, GoogleDriveFiles } from './GoogleDriveFiles';
 
-const BACKUP_FILE = 'velmora-provider-sync-v4.json';
-/** Plain, by an earlier version. */
-const OLDER_FILE = 'velmora-provider-sync.json';
-
-interface CloudState {
-  current?: DriveFile;
-  legacy?: DriveFile;
+interface OpenCloud {
+  files: GoogleDriveFiles;
+  backup: BackupFiles;
 }
-
-const fileVersion = (file?: DriveFile) => (file ? `${file.id}:${file.modifiedTime ?? ''}` : 'empty');
 
 /** Another text, and somebody has written since. */
-const cloudStateVersion = ({ current, legacy }: CloudState) =>
+const cloudStateVersion = ({ current, legacy }: Omit<CloudState, 'doubles'>) =>
   JSON.stringify({ current: fileVersion(current), legacy: fileVersion(legacy) });
 
-export async function findBackup(files: GoogleDriveFiles): Promise<CloudState> {
-  const [current, legacy] = await Promise.all([files.findFile(BACKUP_FILE), files.findFile(OLDER_FILE)]);
-  return { current, legacy };
-}
-
-/** One backup as one file. `openFiles` gives them with an access token that lasts for the operation. */
+/** One backup as one file. `open` gives the way to it with an access token that lasts for the operation. */
 export function createGoogleDriveCloudAdapter(
-  openFiles: (signal?: AbortSignal) => Promise<GoogleDriveFiles>,
+  open: (signal?: AbortSignal) => Promise<OpenCloud>,
 ): ProviderSyncCloudAdapter {
   return {
     async read(signal) {
       try {
-        const files = await openFiles(signal);
-        const found = await findBackup(files);
+        const { files, backup } = await open(signal);
+        const found = await backup.find();
         const version = cloudStateVersion(found);
         if (found.current) return readEnvelope(await files.readFile(found.current), version);
         if (found.legacy) return readOlderBackup(await files.readFile(found.legacy), version);
@@ -60,30 +53,58 @@ export function createGoogleDriveCloudAdapter(
     async write(envelope, permit, signal) {
       // Before the last look at the cloud: nobody should write between that and the upload.
       const content = await jsonInTurns(envelope);
-      const files = await openFiles(signal);
-      const before = await findBackup(files);
-      if (cloudStateVersion(before) !== permit.readVersion) {
-        throw new Error('Cloud revision changed after read');
+      try {
+        const cloud = await open(signal);
+        const after = await writeBackup(cloud, content, permit);
+        logDriveSuccess('write', { revision: envelope.revision, payloadBytes: content.length });
+        return {
+          envelope,
+          writePermit: { readVersion: cloudStateVersion(after) },
+          ...(envelope.state === 'deleted' && { deletionKind: 'unverifiedDeletion' }),
+        };
+      } catch (error) {
+        const reason = knownRefusal(error);
+        throw reason ? new ProviderSyncCloudWriteError(reason) : error;
       }
-      await files.saveFile(BACKUP_FILE, content, before.current);
-      const current = await files.findFile(BACKUP_FILE);
-      // Two devices can write at the same moment: only one of them finds its own words again.
-      if (!current || (await files.readFile(current)) !== content) {
-        throw new Error('Cloud write confirmation failed');
-      }
-      let legacy = await files.findFile(OLDER_FILE);
-      if (legacy && fileVersion(legacy) === fileVersion(before.legacy)) {
-        await files.deleteFile(legacy);
-        legacy = undefined;
-      }
-      logDriveSuccess('write', { revision: envelope.revision, payloadBytes: content.length });
-      return {
-        envelope,
-        writePermit: { readVersion: cloudStateVersion({ current, legacy }) },
-        ...(envelope.state === 'deleted' && { deletionKind: 'unverifiedDeletion' }),
-      };
     },
   };
+}
+
+/** Gives the state of the cloud once that holds exactly this content. */
+async function writeBackup(
+  { files, backup }: OpenCloud,
+  content: string,
+  { readVersion }: ProviderSyncWritePermit,
+): Promise<Omit<CloudState, 'doubles'>> {
+  const before = await backup.find();
+  if (cloudStateVersion(before) !== readVersion) {
+    // The first try of this device has only now arrived: nobody else has written, and its key must stay.
+    const isOwnNews =
+      before.current && !readVersion.includes(before.current.id) && (await backup.isOwn(before.current));
+    throw new Error(isOwnNews ? UNCONFIRMED : 'Cloud revision changed after read');
+  }
+  if (before.current) await files.writeFile(before.current, content);
+  else await backup.create(content);
+  const { current, doubles } = await backup.find();
+  // Two devices can write at the same moment: only one of them finds its own words again.
+  if (!current || (await files.readFile(current)) !== content) throw new Error(UNCONFIRMED);
+  let legacy = await backup.findLegacy();
+  if (legacy && fileVersion(legacy) === fileVersion(before.legacy)) {
+    await files.deleteFile(legacy);
+    legacy = undefined;
+  }
+  await deleteDoubles(files, before.doubles, doubles);
+  return { current, legacy };
+}
+
+const UNCONFIRMED = 'Cloud write confirmation failed';
+
+/** Devices of earlier versions take one or the other. */
+async function deleteDoubles(files: GoogleDriveFiles, before: DriveFile[], now: DriveFile[]): Promise<void> {
+  const versions = new Set(before.map(fileVersion));
+  const unchanged = now.filter((file) => versions.has(fileVersion(file)));
+  // The next write comes by here again.
+  await Promise.allSettled(unchanged.map((file) => files.deleteFile(file)));
 }
 
 function readEnvelope(text: string, version: string): ProviderSyncCloudReadResult {
@@ -133,6 +154,8 @@ const REASON_BY_CODE: Record<string, ProviderSyncBlockedReason> = {
 const ACCOUNT_WORDS = /\bconnected|invalid_grant|unauthorized|access_denied|revoked|http 401|http 403/i;
 
 function readFailure(error: unknown): ProviderSyncBlockedReason {
+  const known = knownRefusal(error);
+  if (known) return known;
   const isAuthenticationFailure = ACCOUNT_WORDS.test(error instanceof Error ? error.message : '');
   if (isAuthenticationFailure) return 'accountUnavailable';
   return REASON_BY_CODE[googleDriveAuthorizationErrorCode(error)] ?? 'network';

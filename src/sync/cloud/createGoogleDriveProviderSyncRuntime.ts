@@ -2,14 +2,15 @@ import { untilAborted } from '../../core/timing/stopTogether';
 import type { VLPGoogleDrivePairingCrypto } from '../../native/googleDrivePairingCrypto';
 import type { HttpClient } from '../../native/httpClient';
 import { providerSyncCrypto } from '../../native/providerSyncCrypto';
-import { createGoogleDriveCloudAdapter, findBackup } from './createGoogleDriveCloudAdapter';
+import { BackupFiles } from './BackupFiles';
+import { createGoogleDriveCloudAdapter } from './createGoogleDriveCloudAdapter';
 import { logDriveSuccess } from './driveLog';
 import type { GoogleDriveAccount } from './GoogleDriveAccount';
 import { type DriveRequest, GoogleDriveFiles } from './GoogleDriveFiles';
 import type { ProviderSyncRuntime } from './ProviderSyncRuntime';
 import { createGoogleDrivePairing } from './pairing/createGoogleDrivePairing';
-import type { PairingStore } from './pairing/PairingSessions';
 import { guardPairingCrypto, isGoogleDrivePairingCryptoAvailable } from './pairing/pairingCrypto';
+import type { StoredText } from './StoredText';
 
 const { digest, randomBytes } = providerSyncCrypto;
 
@@ -18,10 +19,12 @@ export interface GoogleDriveParts {
   /** Origin of the files. */
   drive: string;
   account: GoogleDriveAccount;
+  /** Id of the backup that this device makes. */
+  ownBackupId: StoredText;
   pairing: {
     /** Null on a device that cannot pair. */
     crypto: VLPGoogleDrivePairingCrypto | null;
-    store: PairingStore;
+    store: StoredText;
     now(): number;
   };
 }
@@ -30,6 +33,7 @@ export function createGoogleDriveProviderSyncRuntime({
   httpClient,
   drive,
   account,
+  ownBackupId,
   pairing: { crypto, ...device },
 }: GoogleDriveParts): ProviderSyncRuntime {
   const { getAccessToken, clearAccessToken, disconnect, ...signIn } = account;
@@ -47,20 +51,21 @@ export function createGoogleDriveProviderSyncRuntime({
   const getToken = (signal?: AbortSignal) =>
     signal ? untilAborted(signal, getAccessToken()) : getAccessToken();
 
-  async function openFiles(signal?: AbortSignal): Promise<GoogleDriveFiles> {
+  const gone = new Set<string>();
+
+  async function openBackup(signal?: AbortSignal) {
     const token = await getToken(signal);
-    return new GoogleDriveFiles((path, options) => driveRequest(token, path, { ...options, signal }));
+    const request: DriveRequest = (path, options) => driveRequest(token, path, { ...options, signal });
+    const files = new GoogleDriveFiles(request, gone);
+    return { files, backup: new BackupFiles(files, ownBackupId) };
   }
 
   return {
     ...signIn,
     displayName: 'Google Drive',
-    adapter: createGoogleDriveCloudAdapter(openFiles),
+    adapter: createGoogleDriveCloudAdapter(openBackup),
     async deleteBackup(signal) {
-      const files = await openFiles(signal);
-      const { current, legacy } = await findBackup(files);
-      if (current) await files.deleteFile(current);
-      if (legacy) await files.deleteFile(legacy);
+      await (await openBackup(signal)).backup.deleteAll();
       logDriveSuccess('delete');
     },
     async disconnect() {

@@ -16,6 +16,7 @@ const runtimeOf = (account: GoogleDriveAccount) =>
     httpClient,
     drive: 'http://127.0.0.1:1',
     account,
+    ownBackupId: null as never,
     pairing: { crypto: null, store: null as never, now: Date.now },
   });
 

@@ -34,7 +34,7 @@ const olderBackup = JSON.stringify({
 
 let cloud: CloudServer;
 beforeAll(async () => {
-  cloud = await startCloudServer();
+  cloud = await startCloudServer({ isQuick: true });
 });
 afterAll(() => cloud.close());
 beforeEach(() => {
@@ -76,6 +76,69 @@ test('a write that another device overtakes is no success', async () => {
   const writing = adapter.write(envelope(), permit);
   cloud.misbehave({ match: 'alt=media', times: 1, body: JSON.stringify(envelope(7)) });
   await expect(writing).rejects.toThrow('Cloud write confirmation failed');
+});
+
+test('a new backup is there at once for every device, although searches learn of it late', async () => {
+  cloud.drive.searchDelayMs = 60_000;
+  const { adapter } = connectDevice(cloud);
+  const { writePermit } = await adapter.write(envelope(), permitOf(await adapter.read()));
+  for (const device of [adapter, connectDevice(cloud).adapter]) {
+    expect(await device.read()).toEqual({ status: 'success', envelope: envelope(), writePermit });
+  }
+});
+
+test('whatever becomes of the first try to make the backup, a second one makes no second file', async () => {
+  cloud.drive.searchDelayMs = 60_000;
+  const device = connectDevice(cloud);
+  const permit = permitOf(await device.adapter.read());
+  // The cloud gets it, and the device never learns of it.
+  cloud.misbehave({ match: '/upload', times: 1, breakAfter: 5 });
+  await expect(device.adapter.write(envelope(), permit)).rejects.toThrow();
+  const [file] = cloud.drive.files;
+  expect(device.ownBackupId).toBe(file?.id);
+
+  // Nor does it look, as when the first try is still on its way.
+  cloud.misbehave({ match: `/files/${file?.id}?`, times: 1, status: 404 });
+  cloud.misbehave({ match: 'parents', times: 1, body: '{"files":[]}' });
+  await expect(device.adapter.write({ ...envelope(), ciphertext: 'again' }, permit)).rejects.toThrow(
+    'Cloud write confirmation failed',
+  );
+  // That is no change of somebody else, for which the key of this one would be given up.
+  await expect(device.adapter.write(envelope(), permit)).rejects.toThrow('Cloud write confirmation failed');
+  expect(cloud.drive.files).toEqual([file]);
+  expect(await device.adapter.read()).toMatchObject({ status: 'success', envelope: envelope() });
+});
+
+test('an id that is of no use any more is replaced', async () => {
+  const device = connectDevice(cloud);
+  await device.adapter.write(envelope(), permitOf(await device.adapter.read()));
+  const [file] = cloud.drive.files;
+  await connectDevice(cloud).deleteBackup();
+  // Searches find it for another moment, which is no empty cloud yet.
+  expect(await device.adapter.read()).toEqual({ status: 'blocked', reason: 'network' });
+  await expect.poll(async () => (await device.adapter.read()).status).toBe('empty');
+  await device.adapter.write(envelope(), permitOf(await device.adapter.read()));
+  expect(cloud.drive.files).toHaveLength(1);
+  expect(cloud.drive.files).not.toEqual([file]);
+});
+
+test('of two backups that were made at the same moment all devices see the one written last, and only that stays', async () => {
+  const [one, other] = [connectDevice(cloud), connectDevice(cloud)];
+  const permits = await Promise.all([one.adapter.read(), other.adapter.read()]);
+  await Promise.allSettled([
+    one.adapter.write({ ...envelope(), vaultId: 'one' }, permitOf(permits[0])),
+    other.adapter.write({ ...envelope(), vaultId: 'other' }, permitOf(permits[1])),
+  ]);
+  const [last, first] = cloud.drive.files;
+  expect(first).toBeDefined();
+  const readers = [one, other, connectDevice(cloud)];
+  for (const { adapter } of readers) {
+    expect(await adapter.read()).toMatchObject({ envelope: JSON.parse(last?.content ?? '') });
+  }
+  await one.adapter.write(envelope(8), permitOf(await one.adapter.read()));
+  expect(cloud.drive.files.map(({ id, content }) => [id, JSON.parse(content)])).toEqual([
+    [last?.id, envelope(8)],
+  ]);
 });
 
 test('an older plain backup goes with the first write, unless somebody changed it meanwhile', async () => {
@@ -128,6 +191,21 @@ test('a failed read says what the person can do, and permits no write', async ()
     if (current) cloud.drive.add(BACKUP, current);
     if (rule) cloud.misbehave(rule);
     expect(await adapter.read(), what).toEqual({ status: 'blocked', reason });
+  }
+});
+
+test.each([
+  ['userRateLimitExceeded', 'network'],
+  ['accessNotConfigured', 'serviceNotEnabled'],
+  ['domainPolicy', 'accountUnavailable'],
+] as const)('a request that is refused with "%s" is told as "%s"', async (refusal, reason) => {
+  const { adapter, pairing } = connectDevice(cloud);
+  const permit = permitOf(await adapter.read());
+  cloud.drive.refusal = refusal;
+  expect(await adapter.read()).toEqual({ status: 'blocked', reason });
+  await expect(pairing.begin('backup')).rejects.toMatchObject({ reason });
+  if (reason !== 'accountUnavailable') {
+    await expect(adapter.write(envelope(), permit)).rejects.toMatchObject({ reason });
   }
 });
 

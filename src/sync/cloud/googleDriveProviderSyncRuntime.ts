@@ -8,6 +8,7 @@ import { httpClient } from '../../native/httpClient';
 import { createGoogleDriveDeviceAccount } from './createGoogleDriveDeviceAccount';
 import { createGoogleDriveMobileAccount } from './createGoogleDriveMobileAccount';
 import { createGoogleDriveProviderSyncRuntime } from './createGoogleDriveProviderSyncRuntime';
+import { ownBackupId } from './ownBackupId';
 import type { ProviderSyncRuntime } from './ProviderSyncRuntime';
 import { pairingStore } from './pairing/pairingStore';
 
@@ -24,6 +25,7 @@ export const googleDriveProviderSyncRuntime: ProviderSyncRuntime = createGoogleD
   account: usesGoogleDriveMobileAuthorization
     ? createGoogleDriveMobileAccount(googleDriveAuth)
     : createGoogleDriveDeviceAccount({ client: BUILD_CLIENT, httpClient, tokens, now }),
+  ownBackupId,
   pairing: {
     crypto: usesGoogleDriveMobileAuthorization ? googleDrivePairingCrypto : null,
     store: pairingStore,

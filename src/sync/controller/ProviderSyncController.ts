@@ -124,7 +124,11 @@ export class ProviderSyncController implements ProviderSync {
         this.#local.applyProviderSyncSource({ source, anchor, changedAt: source.createdAt, beforeCommit }),
     });
     this.#reconciliation = new AutomaticReconciliation({
-      check: () => this.#check(),
+      check: async () => {
+        const remote = await this.#check();
+        const { obstacle } = this.#observer;
+        return obstacle ? blocked(obstacle) : remote;
+      },
       goesOnByItself: () => this.#mode.goesOnByItself,
       isEnabled: () => this.#mode.isEnabled,
       mayPass: async (trigger) =>
@@ -195,9 +199,16 @@ export class ProviderSyncController implements ProviderSync {
 
     createNewProviderSyncBackup: () =>
       this.#perform('create', () =>
-        this.#whenReady(async (context) =>
-          this.#finishCreation(await createProviderSyncBackupAfterDeletion(context)),
-        ),
+        this.#whenReady(async (context) => {
+          // Before anything goes out: cut off from then on, it is finished without being asked for again.
+          const setPendingOperation: typeof context.setPendingOperation = async (record) => {
+            await this.#mode.persist(ENABLED);
+            await context.setPendingOperation(record);
+          };
+          return this.#finishCreation(
+            await createProviderSyncBackupAfterDeletion({ ...context, setPendingOperation }),
+          );
+        }),
       ),
 
     resetUnreadableProviderSyncCloudBackup: () => this.#reset(),
@@ -340,6 +351,7 @@ export class ProviderSyncController implements ProviderSync {
       const details = { action: kind, errorCategory: errorCategory(error) };
       logger.info('[provider-sync] post-action state inspection failed', details);
     });
+    if (this.#observer.obstacle) this.#reconciliation.restart();
     return result;
   }
 

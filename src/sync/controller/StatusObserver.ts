@@ -1,5 +1,7 @@
 import { createPublishedValue } from '../../core/publishedValue';
 import { untilAborted } from '../../core/timing/stopTogether';
+import type { ProviderSyncPendingOperation } from '../../state/providerSync/ProviderSyncPendingOperation';
+import type { ProviderSyncBlockedReason } from '../../state/providerSync/ProviderSyncResult';
 import type { ProviderSyncStatus } from '../../state/providerSync/ProviderSyncState';
 import type { ProviderSyncRuntime } from '../cloud/ProviderSyncRuntime';
 import { getProviderSyncPendingOperation, hasProviderSyncConsent } from '../local/providerSyncRecords';
@@ -22,9 +24,14 @@ interface Services {
   createContext(ended: AbortSignal): Promise<ProviderSyncOperationContext>;
 }
 
+/** What a person has asked for once. With their consent it is finished when there is a way to the cloud again. */
+const ASKED_FOR = new Set<ProviderSyncPendingOperation['operation']>(['create', 'rotation', 'upload']);
+
 /** Knows how this device and the cloud stand to each other, and what the person has asked for last. */
 export class StatusObserver {
   readonly published = createPublishedValue(initialAppleProviderSyncState());
+  /** What kept the last look from finishing a change that was cut off. */
+  obstacle: ProviderSyncBlockedReason | null = null;
   readonly #services: Services;
   #end = new AbortController();
 
@@ -72,6 +79,7 @@ export class StatusObserver {
 
   async #inspect(ended: AbortSignal): Promise<ProviderSyncStatus> {
     const { getConnectionState, isLocalReady, createContext } = this.#services;
+    this.obstacle = null;
     const connectionState = await untilAborted(ended, getConnectionState());
     const isConnected = connectionState === 'connected';
     if (isConnected && !isLocalReady()) return { kind: 'loading' };
@@ -91,12 +99,17 @@ export class StatusObserver {
       phase === 'activeConfirmed' ||
       operation === 'download' ||
       (operation === 'delete' && phase === 'deletionConfirmed') ||
-      (operation === 'upload' && (await hasProviderSyncConsent()));
+      (ASKED_FOR.has(operation) && (await hasProviderSyncConsent()));
     if (!isDecided) return;
     const result = await resumeProviderSyncPendingOperation(context);
-    if (result.status === 'blocked' || result.status === 'rotated') return;
+    if (result.status === 'blocked') {
+      this.obstacle = result.reason;
+      return;
+    }
     if (result.status === 'deleted') await mode.endWithDeletion();
     else await mode.recordSuccess();
-    this.dispatch({ type: 'clearLastAction' });
+    // The other devices have to pair again, and somebody has to be told.
+    if (result.status === 'rotated') this.dispatch({ type: 'actionFinished', kind: 'rotate', result });
+    else this.dispatch({ type: 'clearLastAction' });
   }
 }

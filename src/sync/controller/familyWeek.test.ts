@@ -33,6 +33,8 @@ const filmsOf = ({ state }: SyncedDevice) =>
   state.collections.recentlyWatchedRef.current.filter(({ type }) => type === 'vod').map(({ name }) => name);
 
 test('two televisions that are both used each evening keep all films of a week, and the favourites of a phone', async () => {
+  // As slow as the real ones.
+  cloud.drive.searchDelayMs = 800;
   const devices = await startMembers(3);
   const [livingRoom, bedroom, phone] = devices;
   const films: string[] = [];

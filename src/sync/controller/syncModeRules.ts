@@ -72,6 +72,12 @@ export function providerSyncModeAfterResult(
   return isPatient ? current : pausedFor(reason);
 }
 
-export function shouldRetryProviderSync(reason: ProviderSyncBlockedReason): boolean {
-  return reason === 'network' || reason === 'unavailable' || reason === 'icloudSettling';
-}
+const PASSES = new Set<ProviderSyncBlockedReason>([
+  'network',
+  'unavailable',
+  'icloudSettling',
+  // Also for some minutes after it was switched on.
+  'serviceNotEnabled',
+]);
+
+export const shouldRetryProviderSync = (reason: ProviderSyncBlockedReason): boolean => PASSES.has(reason);

@@ -618,6 +618,68 @@ test('an upload that the network cut off goes on by itself', async () => {
   await vi.waitFor(() => expect(second.providerNames).toEqual(['Home', 'Club']));
 });
 
+const CREATIONS: [string, (device: SyncedDevice) => Promise<unknown>][] = [
+  ['turned sync on', ({ sync }) => sync.enableProviderSync()],
+  ['asked for a new backup', ({ sync }) => sync.createNewProviderSyncBackup()],
+];
+
+test.each(CREATIONS)(
+  'somebody has %s, and the answer is lost: there is one backup, and nobody has to press again',
+  async (_, create) => {
+    const device = await startDevice('Home');
+    cloud.misbehave({ match: '/upload/', times: 1, breakAfter: 5 });
+    expect(await create(device)).toEqual({ status: 'blocked', reason: 'network' });
+    expect(device.status).toMatchObject({ kind: 'ready', revision: 1 });
+
+    const member = await startDevice();
+    expect(await pair(member, device)).toMatchObject({ status: 'pairingSuccessful' });
+    expect(cloud.drive.files).toHaveLength(1);
+  },
+);
+
+test.each(CREATIONS)(
+  'somebody has %s without a way to the cloud: it is made as soon as there is one, also after a new start',
+  async (_, create) => {
+    const device = await startDevice('Home');
+    cloud.misbehave({ match: '/upload/', status: 503 });
+    expect(await create(device)).toEqual({ status: 'blocked', reason: 'network' });
+    expect(device.status).toMatchObject({ kind: 'pendingCommit' });
+    await device.start();
+    await vi.waitFor(() => expect(device.status).toMatchObject({ kind: 'pendingCommit' }));
+    cloud.behave();
+    // The next of the tries that follow each other ever more slowly.
+    await vi.waitFor(() => expect(device.status).toMatchObject({ kind: 'ready' }), { timeout: 30_000 });
+    expect(cloud.drive.files).toHaveLength(1);
+  },
+);
+
+test('a backup of an earlier version that only its searches did not find is finished by itself', async () => {
+  const device = await startDevice('Home');
+  const until = async () => cloud.misbehave({ match: '/drive/v3/files?', status: 503 });
+  cloud.misbehave({ match: '/upload/', times: 1, until, breakAfter: 5 });
+  await device.sync.enableProviderSync();
+  expect(device.status.kind).toBe('pendingCommit');
+  // That version did not know the id.
+  await device.keyValues.removeItem('vl.v1.cloud.provider-sync-own-file');
+  cloud.behave();
+  await device.start();
+  await vi.waitFor(() => expect(device.status).toMatchObject({ kind: 'ready', revision: 1 }));
+});
+
+test('two televisions that make the first backup at the same moment end with one', async () => {
+  const devices = [await startDevice('Home'), await startDevice('Cabin')] as const;
+  await Promise.all(devices.map(({ sync }) => sync.enableProviderSync()));
+  for (const device of devices) await whenSettled(device);
+  const member = devices.find(({ status }) => status.kind === 'ready')!;
+  const late = devices.find((each) => each !== member)!;
+  if (late.status.kind === 'needsPairing') await pair(late, member);
+  await member.addProvider('Club');
+  for (const device of [member, late]) await device.sync.syncProviderClouds();
+  expect(late.providerNames).toContain('Club');
+  expect(late.providerNames).toEqual(member.providerNames);
+  expect(cloud.drive.files).toHaveLength(1);
+});
+
 test.each<[string, (device: SyncedDevice) => Promise<unknown>]>([
   ['a look at the cloud', ({ sync }) => sync.checkProviderSyncCloud()],
   ['a pass, and the look after it', ({ sync }) => sync.syncProviderClouds()],

@@ -6,6 +6,7 @@ import {
   PROVIDER_SYNC_LAST_SYNC_AT_STORAGE_KEY as LAST_SYNC,
   PROVIDER_SYNC_MODE_STORAGE_KEY as OLDER_MODE,
   PROVIDER_SYNC_RESET_RECORD_STORAGE_KEY as OLDER_RESET,
+  PROVIDER_SYNC_OWN_FILE_STORAGE_KEY as OWN_FILE,
   PROVIDER_SYNC_PENDING_OPERATION_STORAGE_KEY as PENDING,
 } from '../../core/storage/storageKeys';
 import type { ProviderSyncCrypto } from '../../native/providerSyncCrypto';
@@ -172,7 +173,16 @@ export async function clearProviderSyncLocalState(options: { preserveRemoteBacku
     throw new Error('Provider sync local reset must preserve the remote backup');
   }
   await Promise.all([
-    AsyncStorage.removeMany([CONSENT, ANCHOR, DEVICE_ID, LAST_SYNC, OLDER_MODE, PENDING, OLDER_RESET]),
+    AsyncStorage.removeMany([
+      CONSENT,
+      ANCHOR,
+      DEVICE_ID,
+      LAST_SYNC,
+      OLDER_MODE,
+      PENDING,
+      OLDER_RESET,
+      OWN_FILE,
+    ]),
     providerSyncVaultStore.clear(),
   ]);
 }

@@ -58,9 +58,11 @@ export function createProviderSyncBackupAfterDeletion(
 
     const local = await orBlocked('localCommit', () => readValidLocalSource(context));
     assertCurrent(context);
-    const vault = await generateProviderSyncVault(context.crypto);
+    const parentMutationId = marker?.envelope.mutationId ?? null;
+    const earlier = await orBlocked('localCommit', () => readEarlierTry(context, parentMutationId));
+    const vault = earlier?.vault ?? (await generateProviderSyncVault(context.crypto));
     const snapshot = createFirstSnapshot(local.source, vault, {
-      mutationId: context.newMutationId(),
+      mutationId: earlier?.mutationId ?? context.newMutationId(),
       sourceDeviceId: context.sourceDeviceId,
       createdAt: context.now().toISOString(),
     });
@@ -73,7 +75,7 @@ export function createProviderSyncBackupAfterDeletion(
       mutationId: snapshot.mutationId,
       revision: 1,
       parentRevision: marker?.envelope.revision ?? 0,
-      parentMutationId: marker?.envelope.mutationId ?? null,
+      parentMutationId,
       ...(marker && { deletionKind }),
       startedAt: snapshot.createdAt,
     };
@@ -89,6 +91,17 @@ export function createProviderSyncBackupAfterDeletion(
     assertCurrent(context);
     return { status: 'created', revision: 1 };
   });
+}
+
+/** What it has sent may still be on its way. Whichever arrives, this device has to have the key. */
+async function readEarlierTry(
+  { getPendingOperation, vaultStore }: ProviderSyncOperationContext,
+  parentMutationId: string | null,
+): Promise<{ vault: ProviderSyncVault; mutationId: string } | null> {
+  const record = await getPendingOperation();
+  const isSame = record?.operation === 'create' && record.parentMutationId === parentMutationId;
+  const vault = isSame && (await vaultStore.readStaged(record.vaultId));
+  return vault ? { vault, mutationId: record.mutationId } : null;
 }
 
 async function assertDeleted(

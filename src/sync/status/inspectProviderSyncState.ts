@@ -91,6 +91,7 @@ async function statusOfBlockedRead(
     case 'unavailable':
     case 'icloudSettling':
     case 'quotaBlocked':
+    case 'serviceNotEnabled':
       return { kind: 'temporaryError', reason };
     case 'unverifiedDeletion':
       return { kind: 'deleted', deletionKind: reason, remoteRevision: 0, remoteMutationId: '' };

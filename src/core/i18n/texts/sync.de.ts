@@ -188,6 +188,8 @@ export const syncDe: Record<keyof typeof syncEn, string> = {
     'Für dieses ältere verschlüsselte Backup brauchst du ein schon gekoppeltes Gerät. Übernimm es dort und kopple dann dieses Gerät.',
   'providerSync.blocked.unsupportedLegacy': 'Es gibt ein älteres Backup. Wähle „Älteres Backup übernehmen“.',
   'providerSync.blocked.unavailable': 'Die Synchronisierung mit {{cloud}} ist gerade nicht verfügbar.',
+  'providerSync.blocked.serviceNotEnabled':
+    'Die „{{cloud}} API“ ist in dem Google-Projekt, zu dem diese App gehört, nicht eingeschaltet oder erst seit ein paar Minuten. Mit deinem Konto ist alles in Ordnung.',
   'providerSync.blocked.localCommit':
     'Die geprüften Daten konnten auf diesem Gerät nicht gespeichert werden. Deine bisherigen Daten sind unverändert.',
   'providerSync.blocked.localStateNotReady':

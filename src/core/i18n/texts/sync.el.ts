@@ -188,6 +188,8 @@ export const syncEl: Record<keyof typeof syncEn, string> = {
     'Αυτό το παλιό κρυπτογραφημένο αντίγραφο χρειάζεται μια ήδη συζευγμένη συσκευή. Μεταφέρετέ το εκεί και μετά κάντε σύζευξη αυτής της συσκευής.',
   'providerSync.blocked.unsupportedLegacy': 'Βρέθηκε παλιό αντίγραφο. Επιλέξτε «Μεταφορά παλιού αντιγράφου».',
   'providerSync.blocked.unavailable': 'Ο συγχρονισμός με {{cloud}} δεν είναι διαθέσιμος αυτή τη στιγμή.',
+  'providerSync.blocked.serviceNotEnabled':
+    'Το «{{cloud}} API» δεν είναι ενεργοποιημένο στο έργο Google στο οποίο ανήκει αυτή η εφαρμογή ή ενεργοποιήθηκε μόλις πριν από λίγα λεπτά. Ο λογαριασμός σας δεν έχει πρόβλημα.',
   'providerSync.blocked.localCommit':
     'Τα ελεγμένα δεδομένα δεν αποθηκεύτηκαν σε αυτή τη συσκευή. Τα υπάρχοντα δεδομένα διατηρήθηκαν.',
   'providerSync.blocked.localStateNotReady':

@@ -182,6 +182,8 @@ export const syncEn = {
     'This older encrypted backup needs a previously paired device. Migrate it there, then pair this device.',
   'providerSync.blocked.unsupportedLegacy': 'An older backup was found. Start the explicit migration action.',
   'providerSync.blocked.unavailable': '{{cloud}} synchronization is unavailable right now.',
+  'providerSync.blocked.serviceNotEnabled':
+    'The "{{cloud}} API" is not switched on in the Google project that this app belongs to, or has been for a few minutes only. Your account is fine.',
   'providerSync.blocked.localCommit':
     'The verified data could not be committed locally. Existing local data was preserved.',
   'providerSync.blocked.localStateNotReady':

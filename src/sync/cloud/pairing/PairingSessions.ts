@@ -1,12 +1,15 @@
 import { createAsyncMutationQueue } from '../../../core/timing/createAsyncMutationQueue';
 import { isRecord } from '../../formats/jsonChecks';
+import type { StoredText } from '../StoredText';
 import { PairingError } from './PairingError';
-import type { PairingFiles } from './PairingFiles';
+import { isFileId, type PairingFiles } from './PairingFiles';
 import { type GoogleDrivePairingRequest, isPrivateKey, isSessionId, parseRequest } from './pairingMessages';
 
 export interface PairingSession {
   request: GoogleDrivePairingRequest;
   privateKey: string;
+  /** Of the request in the cloud. Earlier versions do not know it. */
+  fileId?: string;
 }
 
 /** What this device keeps of its own pairing. */
@@ -16,23 +19,16 @@ interface GoogleDrivePairingSessionRecord {
   pendingCleanup: readonly string[];
 }
 
-/** One text in the secure store. */
-export interface PairingStore {
-  read(): Promise<string | null>;
-  write(text: string): Promise<void>;
-  delete(): Promise<void>;
-}
-
 const LONGEST_RECORD = 8_192;
 const MOST_PENDING = 32;
 
 /** The session in which this device asks for the key, and what earlier ones have left in the cloud. */
 export class PairingSessions {
-  readonly #store: PairingStore;
+  readonly #store: StoredText;
   readonly #inTurn = createAsyncMutationQueue();
   #cancelled: string | null = null;
 
-  constructor(store: PairingStore) {
+  constructor(store: StoredText) {
     this.#store = store;
   }
 
@@ -111,7 +107,7 @@ export class PairingSessions {
 function parseRecord(text: string): GoogleDrivePairingSessionRecord {
   const record: unknown = text.length <= LONGEST_RECORD && JSON.parse(text);
   if (!isRecord(record)) throw new Error('Invalid pairing record');
-  const { request, privateKey, pendingCleanup = [] } = record;
+  const { request, privateKey, fileId, pendingCleanup = [] } = record;
   const isList =
     Array.isArray(pendingCleanup) &&
     pendingCleanup.length <= MOST_PENDING &&
@@ -120,5 +116,6 @@ function parseRecord(text: string): GoogleDrivePairingSessionRecord {
   if (!isList) throw new Error('Invalid pairing record');
   if (request === undefined && privateKey === undefined) return { session: null, pendingCleanup };
   if (!isPrivateKey(privateKey)) throw new Error('Invalid pairing record');
-  return { session: { request: parseRequest(request), privateKey }, pendingCleanup };
+  const session = { request: parseRequest(request), privateKey, ...(isFileId(fileId) && { fileId }) };
+  return { session, pendingCleanup };
 }

@@ -53,7 +53,9 @@ export class RequestingDevice implements Omit<GoogleDrivePairing, 'approve'> {
     const request = parseRequest({ ...opening, commitment });
     if (!isPrivateKey(privateKey)) throw pairingFailed();
     await sessions.keep({ request, privateKey });
-    await files.createFile('request', request);
+    const fileId = await files.newId();
+    await sessions.keep({ request, privateKey, fileId });
+    await files.createFile('request', request, fileId);
     return { sessionId, code, expiresAt };
   }
 
@@ -76,16 +78,19 @@ export class RequestingDevice implements Omit<GoogleDrivePairing, 'approve'> {
   async cleanup(sessionId?: string, signal?: AbortSignal): Promise<void> {
     const { files, sessions, now } = this.#parts;
     const request = (await sessions.current())?.request;
-    if (request && (request.expiresAt <= now() || request.sessionId === sessionId)) {
-      await sessions.retireSession(request.sessionId, { cancelled: false });
-    }
+    const isOver = request && (request.expiresAt <= now() || request.sessionId === sessionId);
+    if (isOver) await sessions.retireSession(request.sessionId, { cancelled: false });
     await sessions.retryCleanup(files.until(signal));
   }
 
   async #cancel(sessionId: string, files: PairingFiles): Promise<void> {
     const { sessions } = this.#parts;
     this.#cancellations += 1;
+    const session = await sessions.current();
     await sessions.retireSession(sessionId, { cancelled: true });
+    // It may be too new to be found.
+    const fileId = session?.request.sessionId === sessionId && session.fileId;
+    if (fileId) await files.deleteFile(fileId).catch(() => {});
     await sessions.retryCleanup(files);
   }
 
@@ -97,13 +102,11 @@ export class RequestingDevice implements Omit<GoogleDrivePairing, 'approve'> {
     validateTime(request, now());
     if (request.expectedRemoteIdentity !== expectedRemoteIdentity) throw new PairingError('differentBackup');
 
-    const listed = await files.list(sessionId);
-    const requestFile = unique(listed, fileName(sessionId, 'request'));
-    const stored = requestFile && parseRequest(await files.readFile(requestFile));
+    const stored = session.fileId && parseRequest(await files.readFile(session.fileId));
     if (JSON.stringify(stored) !== JSON.stringify(request)) throw pairingFailed();
-    const approvalFile = unique(listed, fileName(sessionId, 'approval'));
+    const approvalFile = unique(await files.list(sessionId), fileName(sessionId, 'approval'));
     if (!approvalFile) return { status: 'pending', sessionId, expiresAt: request.expiresAt } as const;
-    const vault = await this.#openApproval(await files.readFile(approvalFile), session);
+    const vault = await this.#openApproval(await files.readFile(approvalFile.id), session);
     return { status: 'success', sessionId, ...vault, expectedRemoteIdentity } as const;
   }
 

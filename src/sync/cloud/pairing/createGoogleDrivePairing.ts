@@ -1,16 +1,17 @@
 import { providerSyncBytesToHex } from '../../local/providerSyncBytesToHex';
 import type { DriveRequest } from '../GoogleDriveFiles';
 import type { GoogleDrivePairing } from '../ProviderSyncRuntime';
+import type { StoredText } from '../StoredText';
 import { ApprovingDevice } from './ApprovingDevice';
 import { pairingFailed } from './PairingError';
 import { PairingFiles } from './PairingFiles';
 import type { PairingCrypto } from './PairingParts';
-import { PairingSessions, type PairingStore } from './PairingSessions';
+import { PairingSessions } from './PairingSessions';
 import { RequestingDevice } from './RequestingDevice';
 
 export interface GoogleDrivePairingDevice {
   crypto: PairingCrypto;
-  store: PairingStore;
+  store: StoredText;
   now(): number;
 }
 

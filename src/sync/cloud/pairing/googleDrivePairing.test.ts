@@ -12,7 +12,7 @@ let television: CloudDevice;
 let phone: CloudDevice;
 
 beforeAll(async () => {
-  cloud = await startCloudServer({ now });
+  cloud = await startCloudServer({ now, isQuick: true });
 });
 afterAll(() => cloud.close());
 beforeEach(() => {
@@ -51,6 +51,34 @@ test('the key comes over with the code, and nothing is left in the cloud', async
   await television.pairing.cleanup(sessionId);
   expect(cloud.drive.files).toEqual([]);
   expect(television.pairingRecord).toBeNull();
+});
+
+test('the key comes over although searches learn late of what the devices leave, and whoever presses again leaves no more', async () => {
+  cloud.drive.searchDelayMs = 60_000;
+  const { sessionId, code } = await television.pairing.begin(BACKUP);
+  cloud.misbehave({ match: '/upload', times: 1, breakAfter: 5 });
+  await expect(phone.pairing.approve(code, vault, BACKUP)).rejects.toMatchObject(because('network'));
+  expect(await phone.pairing.approve(code, vault, BACKUP)).toMatchObject({ status: 'approved' });
+  expect(cloud.drive.files).toHaveLength(2);
+  expect(await television.pairing.complete(sessionId, BACKUP)).toMatchObject({ status: 'success' });
+  await television.pairing.cleanup(sessionId);
+  expect(cloud.drive.files).toEqual([]);
+});
+
+test('a code waits for its request to be found, and one that was deleted is in nobody’s way', async () => {
+  const earlier = await television.pairing.begin(BACKUP);
+  await television.pairing.cancel(earlier.sessionId);
+  cloud.misbehave({ match: 'parents', times: 2, body: '{"files":[]}' });
+  cloud.drive.searchDelayMs = 400;
+  const { code } = await television.pairing.begin(BACKUP);
+  expect(await phone.pairing.approve(code, vault, BACKUP)).toMatchObject({ status: 'approved' });
+});
+
+test('without room in the cloud there is no code, and the account is not to blame', async () => {
+  cloud.drive.isFull = true;
+  await expect(television.pairing.begin(BACKUP)).rejects.toMatchObject(because('quotaBlocked'));
+  cloud.drive.isFull = false;
+  expect(await television.pairing.begin(BACKUP)).toMatchObject({ code: expect.any(String) });
 });
 
 test('five wrong codes lock the approval for a minute', async () => {
