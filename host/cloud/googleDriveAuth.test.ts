@@ -180,5 +180,7 @@ test('the OAuth client must be its owner’s alone', () => {
   writeFileSync(file, '{"web":{}}');
   chmodSync(file, 0o600);
   expect([read(), warnings.pop()]).toEqual([null, expect.stringContaining('no client for a desktop app')]);
+  writeFileSync(file, JSON.stringify({ installed: { ...installed, client_secret: undefined } }));
+  expect([read(), warnings.pop()]).toEqual([null, expect.stringContaining('lacks the secret')]);
   rmSync(directory, { recursive: true });
 });

@@ -31,6 +31,12 @@ export function readOAuthClient(directory: string, warn: (message: string) => vo
     }
     const { client_id: id, client_secret: secret } = JSON.parse(readFileSync(file, 'utf8')).installed;
     if (typeof id === 'string' && id && typeof secret === 'string' && secret) return { id, secret };
+    if (id && !secret) {
+      warn(
+        `${path} lacks the secret of the client, so there is no sync. Google puts it only into the file that it offers while the client, or a new secret for it, is made.`,
+      );
+      return null;
+    }
   } catch {
     // It is told below.
   } finally {
