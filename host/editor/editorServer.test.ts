@@ -193,13 +193,25 @@ test('a connection has one request at a time', async () => {
 });
 
 test('only an address that belongs to a home is used', () => {
-  const on = (name: string, address: string) => ({
-    [name]: [{ address, family: 'IPv4' as const, internal: false, netmask: '', mac: '', cidr: null }],
+  const on = (name: string, address: string, mac = '3c:52:82:4a:19:7e') => ({
+    [name]: [{ address, family: 'IPv4' as const, internal: false, netmask: '', mac, cidr: null }],
   });
   const find = (interfaces: object) => findPrivateAddress(interfaces as never, '');
   expect(find(on('eth0', '203.0.113.9'))).toBeNull();
   expect(find(on('docker0', '172.17.0.1'))).toBeNull();
   expect(find({ ...on('wlan0', '172.32.0.1'), ...on('eth0', '172.31.0.1') })).toBe('172.31.0.1');
+
+  const others = {
+    ...on('NordLynx', '10.5.0.2', '00:00:00:00:00:00'),
+    ...on('Ethernet 2', '192.168.56.1', '0a:00:27:00:00:12'),
+    ...on('VMware Network Adapter VMnet8', '192.168.91.1', '00:50:56:c0:00:08'),
+  };
+  const atHome = (mac: string) => find({ ...others, ...on('WLAN', '192.168.0.29', mac) });
+  // The second one is made up for each network.
+  expect(['3c:52:82:4a:19:7e', '9a:52:82:4a:19:7e'].map(atHome)).toEqual(['192.168.0.29', '192.168.0.29']);
+  const bridge = on('bridge100', '192.168.64.1', 'f2:18:98:a1:b2:64');
+  expect(find({ ...bridge, ...on('en0', '10.0.0.4') })).toBe('10.0.0.4');
+  expect(find(on('eth0', '172.20.3.4', '00:15:5d:00:00:01'))).toBe('172.20.3.4');
 
   const choose = (chosen: string) => findPrivateAddress(on('eth0', '192.168.1.2') as never, chosen);
   expect(choose('10.0.0.7')).toBe('10.0.0.7');
