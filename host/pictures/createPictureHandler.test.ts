@@ -5,6 +5,7 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 import { bitmapType } from '../../src/native/bitmapType';
 import type { HttpClient } from '../../src/native/httpClient';
 import { pictureAddress } from '../../src/native/pictureAddress';
+import { getPosterUri } from '../../src/tv/lists/getPosterUri';
 import { HOSTILE_PICTURES, RESTLESS_PICTURES, WIDEST_WEBP } from '../../tests/provider/hostilePictures';
 import { createHttpClient } from '../http/createHttpClient';
 import { startTestServer } from '../http/startTestServer';
@@ -62,6 +63,35 @@ test('real pictures come with their own type, once from the web and then from di
   }
   // A second round asked for none of them again, neither for the pictures nor for the failures.
   expect(asked).toEqual(['/a.php?w=1&h=2', '/drawing', '/page.png', '/script.png', '/forbidden']);
+});
+
+test('a poster is found whose address was escaped before it came', async () => {
+  const there = ['/The%20Long%20Way.png', '/of?url=http%253A%252F%252Ftv.example', '/100%2525.png'];
+  const asked: string[] = [];
+  const web = await startTestServer(({ url = '' }, response) => {
+    asked.push(url);
+    response.writeHead(there.includes(url) ? 200 : 404).end(PNG);
+  });
+  const { finished, show } = await startHost();
+  for (let round = 0; round < 2; round++) {
+    expect((await show(getPosterUri(`${web}/The%20Long%20Way.png`) ?? '')).body).toEqual(PNG);
+    for (const path of there.slice(1)) expect((await show(web + path)).body).toEqual(PNG);
+    await Promise.all(finished);
+  }
+  expect(asked).toEqual([...there.slice(0, 2), '/100%25.png', there[2]]);
+});
+
+test('a picture that its server puts off for a moment still comes', async () => {
+  const asked: string[] = [];
+  const web = await startTestServer(({ url = '' }, response) => {
+    asked.push(url);
+    if (asked.length === 2) response.end(PNG);
+    else response.writeHead(429, { 'Retry-After': url === '/soon' ? 1 : 60 }).end();
+  });
+  const { show } = await startHost();
+  expect((await show(`${web}/soon`)).body).toEqual(PNG);
+  for (let look = 0; look < 2; look++) expect((await show(`${web}/later`)).reply.status).toBe(404);
+  expect(asked).toEqual(['/soon', '/soon', '/later']);
 });
 
 test('the folder stays within its bound and keeps what is in use', async () => {

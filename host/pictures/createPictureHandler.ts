@@ -1,9 +1,11 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
+import { setTimeout as delay } from 'node:timers/promises';
 import { bitmapType } from '../../src/native/bitmapType';
-import type { HttpClient } from '../../src/native/httpClient';
+import type { BoundedBytesReply, HttpClient } from '../../src/native/httpClient';
 import { KEPT_FREE } from '../keptFree';
 import { createDrawer } from './createDrawer';
 import type { FolderCache, FolderLimits } from './FolderCache';
+import { pictureSources } from './pictureSources';
 import { takeFirstFrame } from './takeFirstFrame';
 
 /** What pictures leave free is enough for the next refresh of a library. */
@@ -17,6 +19,17 @@ const AT_ONCE = 12;
 const PICTURE_MS = 15_000;
 const RETRY_MS = 5 * 60_000;
 const REMEMBERED_FAILURES = 10_000;
+
+// A server that is asked for a screen full of pictures at once puts some of them off, mostly for a second.
+const LONGEST_PAUSE_MS = 3_000;
+const MOST_ATTEMPTS = 3;
+
+/** How long the server wants to be left alone; undefined when it has answered. */
+function pauseAfter({ status, rawHeaders }: BoundedBytesReply): number | undefined {
+  if (status !== 429 && status !== 503) return undefined;
+  const seconds = /^retry-after: *(\d+)/im.exec(rawHeaders)?.[1];
+  return seconds === undefined ? undefined : Number(seconds) * 1_000;
+}
 
 // These say nothing of the server. A TV that starts before its network would show no pictures for minutes.
 const WITHOUT_NETWORK = new Set(['EAI_AGAIN', 'ENOTFOUND', 'ENETDOWN', 'ENETUNREACH']);
@@ -60,9 +73,9 @@ export function createPictureHandler({
     else running--;
   }
 
-  function rememberFailure(address: string): void {
+  function rememberFailure(address: string, retryMs = RETRY_MS): void {
     if (failedUntil.size >= REMEMBERED_FAILURES) failedUntil.clear();
-    failedUntil.set(address, Date.now() + RETRY_MS);
+    failedUntil.set(address, Date.now() + Math.min(retryMs, RETRY_MS));
   }
 
   /** Null for what is no picture, and for one that a page could not bear. One that only moves too much stands still. */
@@ -73,23 +86,31 @@ export function createPictureHandler({
     return type ? { bytes: bitmap, type } : null;
   }
 
-  async function download(address: string, userAgent: string, gone: AbortSignal): Promise<Buffer> {
+  async function download(address: string, userAgent: string, gone: AbortSignal): Promise<BoundedBytesReply> {
     await takeTurn();
     try {
       const refuseAbove = (bytes: number) => {
         if (bytes > MAX_PICTURE_BYTES) throw new Error('The picture is too large');
       };
-      const { status, body } = await httpClient.getBytes(address, {
+      return await httpClient.getBytes(address, {
         headers: { 'User-Agent': userAgent, Accept: 'image/*' },
         signal: AbortSignal.any([gone, AbortSignal.timeout(PICTURE_MS)]),
         keepsIdentity: false,
         onHeaders: (_status, length) => refuseAbove(Number(length)),
         onBytes: refuseAbove,
       });
-      if (status !== 200) throw new Error(`The server answered ${status}`);
-      return Buffer.from(body.buffer, body.byteOffset, body.byteLength);
     } finally {
       endTurn();
+    }
+  }
+
+  /** Also asks again after a short pause, where the server wants one. */
+  async function ask(source: string, userAgent: string, gone: AbortSignal): Promise<BoundedBytesReply> {
+    for (let attempt = 1; ; attempt++) {
+      const reply = await download(source, userAgent, gone);
+      const pause = pauseAfter(reply);
+      if (pause === undefined || pause > LONGEST_PAUSE_MS || attempt === MOST_ATTEMPTS) return reply;
+      await delay(pause, undefined, { signal: gone });
     }
   }
 
@@ -99,14 +120,23 @@ export function createPictureHandler({
     gone: AbortSignal,
   ): Promise<Picture | null> {
     if ((failedUntil.get(address) ?? 0) > Date.now()) return null;
+    let pause: number | undefined;
     try {
-      const picture = await readPicture(await download(address, userAgent, gone), gone);
-      if (picture) return picture;
+      for (const source of pictureSources(address)) {
+        const reply = await ask(source, userAgent, gone);
+        pause = pauseAfter(reply);
+        // The other sources are on the same server.
+        if (pause !== undefined) break;
+        const { buffer, byteOffset, byteLength } = reply.body;
+        const isThere = reply.status === 200;
+        const picture = isThere && (await readPicture(Buffer.from(buffer, byteOffset, byteLength), gone));
+        if (picture) return picture;
+      }
     } catch (error) {
       // Nothing is known about a picture whose tile went out of sight meanwhile.
       if (gone.aborted || WITHOUT_NETWORK.has(String((error as { code?: unknown }).code))) return null;
     }
-    rememberFailure(address);
+    rememberFailure(address, pause);
     return null;
   }
 

@@ -150,7 +150,7 @@ export async function startProviderServer(options: ProviderServerOptions = {}) {
 
     // The original portal names only the file of a logo, which lies there.
     const path = url.pathname.replace('/stalker_portal/misc/logos/320/', '/logo/');
-    const picture = /^\/(logo|poster|backdrop)\/(\d+)\.svg$/.exec(path);
+    const picture = /^\/(logo|poster|backdrop)\/(?:The%20Film%20)?(\d+)\.svg$/.exec(path);
     if (picture) {
       const id = Number(picture[2]);
       if (options.hasHostilePictures && id % 2 === 0)
@@ -221,7 +221,7 @@ export async function startProviderServer(options: ProviderServerOptions = {}) {
       case '/weatherapi/locationforecast/2.0/compact':
         return sendJson(response, forecast(now()));
       case '/api/':
-        return sendJson(response, places(query.get('q') ?? ''));
+        return sendJson(response, places(query.get('q') ?? '', request.headers['accept-language']));
       default:
         if (url.pathname.startsWith('/share/')) {
           return sendText(response, 'Share link not found or expired', 'text/plain', 404);

@@ -103,7 +103,8 @@ export function xtreamReply(
               name: movie.name,
               stream_type: 'movie',
               stream_id: movie.id,
-              stream_icon: `${origin}/poster/${movie.id}.svg`,
+              // As many panels name them.
+              stream_icon: `${origin}/poster/The%20Film%20${movie.id}.svg`,
               rating: movie.rating,
               plot: movie.plot,
               category_id: movie.category.id,
