@@ -10,6 +10,9 @@ const MOST_FEATURES = 20;
 const MOST_REMEMBERED = 10;
 const LEAST_PAUSE_MS = 1_000;
 
+/** Languages in which the service has names. To everybody else it gives those that people use at the place. */
+const KNOWN_LANGUAGES = ['en', 'de', 'fr'];
+
 export interface PlaceSearchOptions {
   enabled: boolean;
   signal?: AbortSignal;
@@ -22,6 +25,8 @@ interface PlaceSearchParts {
   /** Origin of the service. */
   origin: string;
   now(): number;
+  /** Of the person who searches: two letters. */
+  language(): string;
 }
 
 function readFeature(feature: unknown): WeatherLocation | null {
@@ -54,15 +59,21 @@ function readPlaces(body: unknown, countryCode: string): WeatherLocation[] {
 }
 
 /** Finds places by name or postcode, one search a second at most. */
-export function createPlaceSearch({ fetch, origin, now }: PlaceSearchParts) {
+export function createPlaceSearch({ fetch, origin, now, language }: PlaceSearchParts) {
   const remembered = new Map<string, WeatherLocation[]>();
   let notBefore = 0;
   let isBusy = false;
 
-  async function ask(query: string, countryCode: string, signal?: AbortSignal): Promise<WeatherLocation[]> {
+  async function ask(
+    query: string,
+    countryCode: string,
+    spoken: string,
+    signal?: AbortSignal,
+  ): Promise<WeatherLocation[]> {
     const text = countryCode ? `${query}, ${countryCode}` : query;
+    const headers = KNOWN_LANGUAGES.includes(spoken) ? { 'Accept-Language': spoken } : undefined;
     const url = `${origin}/api/?q=${encodeURIComponent(text)}&limit=${MOST_RESULTS}`;
-    const reply = await requestJson(fetch, url, { signal });
+    const reply = await requestJson(fetch, url, { signal, headers });
     if (reply.status < 200 || reply.status > 299) {
       const refusal = (reply.status === 429 ? 15 : 1) * MINUTE_MS;
       notBefore = Math.max(now() + refusal, retryTimeOf(reply, now()));
@@ -83,14 +94,15 @@ export function createPlaceSearch({ fetch, origin, now }: PlaceSearchParts) {
     if (query.length < 3 || query.length > 120 || !/^([A-Z]{2})?$/.test(country))
       throw new WeatherRequestError('invalid-query');
 
-    const key = `${query.toLocaleLowerCase()}|${country}`;
+    const spoken = language();
+    const key = [query.toLocaleLowerCase(), country, spoken].join('|');
     const known = remembered.get(key);
     if (known) return known;
     if (isBusy || notBefore > now()) throw new WeatherRequestError('throttled');
     isBusy = true;
     notBefore = now() + LEAST_PAUSE_MS;
     try {
-      const places = await ask(query, country, signal);
+      const places = await ask(query, country, spoken, signal);
       keepLatest(remembered, key, places, MOST_REMEMBERED);
       return places;
     } catch (error) {

@@ -3,7 +3,7 @@ import { startProviderServer } from '../../tests/provider/startProviderServer';
 import { clock } from '../native/clock';
 import { createWeatherClient } from './createWeatherClient';
 import type { WeatherFetch } from './requestJson';
-import { WEATHER_CACHE_KEY, WEATHER_USER_AGENT } from './weatherServices';
+import { WEATHER_CACHE_KEY, WEATHER_USER_AGENT, weatherUserAgent } from './weatherServices';
 
 const NOON = Date.parse('2026-03-01T12:00:00Z');
 const MINUTE = 60_000;
@@ -80,6 +80,26 @@ test('asks the services by name and place, as the stand-ins for them understand 
     ['/weatherapi/locationforecast/2.0/compact?lat=53.5511&lon=9.9937', WEATHER_USER_AGENT],
   ]);
   await server.close();
+});
+
+test('names places as the person reads them, in the languages that the service knows', async () => {
+  const server = await startProviderServer();
+  const nameIn = async (language: string) => {
+    const services = { forecast: server.origin, places: server.origin };
+    const { searchWeatherLocations } = createWeatherClient({ services, language: () => language });
+    return (await searchWeatherLocations('athens', { enabled: true }))[0]?.label;
+  };
+  expect([await nameIn('en'), await nameIn('el')]).toEqual([
+    'Athens, Attica, Greece',
+    'Αθήνα, Αττική, Ελλάς',
+  ]);
+  expect(server.requests.map(({ headers }) => headers['accept-language'])).toEqual(['en', undefined]);
+  await server.close();
+});
+
+test('the services are told whom to turn to, and no website that does not exist', () => {
+  expect(weatherUserAgent('https://tv.example')).toBe('RedizevOdeziz/1.0 (+https://tv.example)');
+  expect(weatherUserAgent(null)).toBe('RedizevOdeziz/1.0 (private installation, no website)');
 });
 
 test('keeps a forecast as long as the service says, and the old one while nothing has changed', async () => {

@@ -1,3 +1,4 @@
+import { translationService } from '../core/i18n/translationService';
 import { clock } from '../native/clock';
 import { httpClient } from '../native/httpClient';
 import { createForecastService } from './createForecastService';
@@ -14,6 +15,8 @@ export interface WeatherClientOptions {
   now?(): number;
   /** From 0 to 1. */
   random?(): number;
+  /** In which places are named. */
+  language?(): string;
 }
 
 export type WeatherClient = ReturnType<typeof createWeatherClient>;
@@ -25,10 +28,11 @@ export function createWeatherClient({
   services = weatherServices,
   now = clock.now,
   random = Math.random,
+  language = () => translationService.language,
 }: WeatherClientOptions = {}) {
   const cache = new ForecastCache(storage, now);
   return {
     fetchCurrentWeather: createForecastService({ cache, fetch, origin: services.forecast, now, random }),
-    searchWeatherLocations: createPlaceSearch({ fetch, origin: services.places, now }),
+    searchWeatherLocations: createPlaceSearch({ fetch, origin: services.places, now, language }),
   };
 }

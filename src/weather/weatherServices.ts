@@ -1,7 +1,14 @@
+import { RELEASE } from '../../release.mjs';
 import { deviceFacts } from '../native/deviceFacts';
 
-/** The weather service's terms ask for a way to reach the maker; requests without one are blocked. */
-export const WEATHER_USER_AGENT = 'RedizevOdeziz/1.0 (+https://velmora.example)';
+/**
+ * Both services want to know whom to turn to, and ban for good whoever names a website that does not exist. An app that
+ * nobody has published has none.
+ */
+export const weatherUserAgent = (website: string | null) =>
+  `RedizevOdeziz/1.0 (${website ? `+${website}` : 'private installation, no website'})`;
+
+export const WEATHER_USER_AGENT = weatherUserAgent(RELEASE.website);
 
 export const WEATHER_CACHE_KEY = 'vl.v1.weather.forecast-cache';
 export const WEATHER_ATTRIBUTION = 'Forecast from MET Norway · CC BY 4.0';

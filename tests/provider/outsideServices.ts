@@ -10,6 +10,14 @@ const PLACES = [
     at: [-1.5391, 53.9921],
   },
   { name: 'Ηράκλειο', countrycode: 'GR', country: 'Greece', state: 'Crete', at: [25.1442, 35.3387] },
+  {
+    name: 'Αθήνα',
+    countrycode: 'GR',
+    country: 'Ελλάς',
+    state: 'Αττική',
+    at: [23.7348, 37.9756],
+    inEnglish: { name: 'Athens', country: 'Greece', state: 'Attica' },
+  },
   { name: 'Honfleur', countrycode: 'FR', country: 'France', state: 'Normandy', at: [0.2333, 49.4189] },
 ];
 
@@ -30,17 +38,26 @@ export function forecast(nowMs: number): unknown {
   };
 }
 
-/** Places whose name begins with the text, in the form of the geocoder. */
-export function places(text: string): unknown {
+/**
+ * Places whose name begins with the text, in the form of the geocoder. Whoever names no language that it knows is told what
+ * people there call them.
+ */
+export function places(text: string, language = ''): unknown {
   const wanted = text.trim().toLowerCase();
+  const isWanted = (name = '') => name.toLowerCase().startsWith(wanted);
   return {
     type: 'FeatureCollection',
-    features: PLACES.filter(({ name }) => wanted && name.toLowerCase().startsWith(wanted)).map(
-      ({ at, ...properties }) => ({
-        type: 'Feature',
-        geometry: { type: 'Point', coordinates: at },
-        properties: { ...properties, type: 'city', osm_value: 'city' },
-      }),
-    ),
+    features: PLACES.filter(
+      ({ name, inEnglish }) => wanted && (isWanted(name) || isWanted(inEnglish?.name)),
+    ).map(({ at, inEnglish, ...properties }) => ({
+      type: 'Feature',
+      geometry: { type: 'Point', coordinates: at },
+      properties: {
+        ...properties,
+        ...(language.startsWith('en') && inEnglish),
+        type: 'city',
+        osm_value: 'city',
+      },
+    })),
   };
 }
