@@ -113,6 +113,7 @@ test('an id that is of no use any more is replaced', async () => {
   const device = connectDevice(cloud);
   await device.adapter.write(envelope(), permitOf(await device.adapter.read()));
   const [file] = cloud.drive.files;
+  cloud.drive.searchDelayMs = 400;
   await connectDevice(cloud).deleteBackup();
   // Searches find it for another moment, which is no empty cloud yet.
   expect(await device.adapter.read()).toEqual({ status: 'blocked', reason: 'network' });
