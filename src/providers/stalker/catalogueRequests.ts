@@ -16,6 +16,9 @@ const ASK_AGAIN_MS = 500;
 /** The portal's words for the sections. */
 export const PORTAL_TYPES: Record<LibrarySection, string> = { live: 'itv', vod: 'vod', series: 'series' };
 
+/** The newest first, but channels in the order of their numbers. */
+export const orderOf = (section: LibrarySection) => (section === 'live' ? 'number' : 'added');
+
 export const inCategory = (section: LibrarySection, categoryId: string) =>
   section === 'live' ? { genre: categoryId } : { category: categoryId };
 
@@ -31,16 +34,20 @@ const categoryActions = (type: string) => [
   ...[`get_${type}_categories`, `get_${type}_category`, `get_genres_${type}`],
 ];
 
+/** Nothing for series where the portal keeps them among its films. */
 export async function fetchCategories(
   call: PortalCall,
   section: LibrarySection,
   scope: OperationScope,
-): Promise<unknown[]> {
+): Promise<unknown[] | undefined> {
   const type = PORTAL_TYPES[section];
   let failure: unknown;
   for (const action of categoryActions(type)) {
     try {
-      return readCategories(await call(action, { type }, section, scope));
+      const reply = await call(action, { type }, section, scope);
+      // So it answers to every type that it does not know.
+      if (section === 'series' && reply.js === false) return undefined;
+      return readCategories(reply);
     } catch (error) {
       const isFinal =
         error instanceof StalkerProviderError &&
@@ -60,7 +67,7 @@ export async function fetchOrderedList(
   scope: OperationScope,
 ): Promise<StalkerPage> {
   const category = inCategory(section, categoryId);
-  const parameters = { type: PORTAL_TYPES[section], ...category, p: page, page, sortby: 'added' };
+  const parameters = { type: PORTAL_TYPES[section], ...category, p: page, page, sortby: orderOf(section) };
   return parseStalkerPageResponse(await call('get_ordered_list', parameters, section, scope));
 }
 

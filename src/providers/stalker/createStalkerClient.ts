@@ -5,7 +5,7 @@ import { fetchCategories, fetchOrderedList } from './catalogueRequests';
 import { findPlaybackCommand } from './findPlaybackCommand';
 import { PortalConnection, type RenewalManner, type StalkerDevice } from './PortalConnection';
 import { type OperationScope, PortalRequests } from './PortalRequests';
-import { fetchPlaybackLink, type PlaybackLinkRequest } from './playbackLink';
+import { fetchFileCommand, fetchPlaybackLink, type PlaybackLinkRequest } from './playbackLink';
 import { type EpgInfoRequest, fetchEpgInfo } from './portalGuide';
 import { createPortalTransport, type PortalFetch } from './portalTransport';
 import { fetchSeriesEpisodes } from './seriesEpisodes';
@@ -106,6 +106,10 @@ export function createStalkerClient(options: StalkerClientOptions) {
 
     createLink: ({ signal, ...link }: PlaybackLinkRequest & { signal?: AbortSignal }) =>
       fetchPlaybackLink(portal.call, link, scopeOf(signal)),
+
+    /** Of a film, or of an episode. */
+    getFileCommand: (title: Parameters<typeof fetchFileCommand>[1], signal?: AbortSignal) =>
+      fetchFileCommand(portal.call, title, scopeOf(signal)),
 
     getEpgInfo: (request: EpgInfoRequest) => fetchEpgInfo(portal, requests, request, overallTimeoutMs),
   };

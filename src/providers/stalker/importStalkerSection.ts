@@ -4,6 +4,7 @@ import type { ProviderLibraryImportSession } from '../../library/catalogue/impor
 import type { KeptItems } from '../../library/catalogue/keepPublishedItems';
 import { kindOfSection } from '../../library/keys/librarySection';
 import type { LibrarySection, ProviderPlaybackLocator } from '../../library/libraryTypes';
+import { isJsonObject } from '../jsonObject';
 import { askTwice } from './catalogueRequests';
 import { type CategoryNote, chooseDueCategories, noteDueAgain, readCountOf } from './categoryNotes';
 import { type CollectedItem, collectStalkerSection } from './collectStalkerSection';
@@ -13,13 +14,19 @@ import { rememberStalkerPlaybackCommand } from './playbackCommands';
 import { StalkerCatalogError } from './StalkerCatalogError';
 import {
   chooseStalkerCategories,
+  isOne,
   normalizeStalkerCategories,
   type StalkerCategory,
 } from './stalkerCategories';
 
+interface Destination {
+  session: ProviderLibraryImportSession;
+  profile: ProviderProfile;
+  client: StalkerClient;
+}
+
 type StoreItems = (
-  session: ProviderLibraryImportSession,
-  profile: ProviderProfile,
+  destination: Destination,
   items: readonly CollectedItem[],
   category: StalkerCategory,
   firstOrder: number,
@@ -30,8 +37,11 @@ function storeAs<T extends { playbackLocator?: ProviderPlaybackLocator }>(
   map: MapStalkerItem<T>,
   insert: (session: ProviderLibraryImportSession, rows: T[]) => Promise<unknown>,
 ): StoreItems {
-  return (session, profile, items, category, firstOrder) => {
-    const rows = items.map((item, index) => map(item, category, firstOrder + index));
+  return ({ session, profile, client }, items, category, firstOrder) => {
+    const endpoint = client.getSession()?.endpoint;
+    const rows = items.map((item, index) =>
+      map(item, { category, providerOrder: firstOrder + index, endpoint }),
+    );
     for (const { playbackLocator } of rows) {
       if (playbackLocator) rememberStalkerPlaybackCommand(profile, playbackLocator);
     }
@@ -39,25 +49,24 @@ function storeAs<T extends { playbackLocator?: ProviderPlaybackLocator }>(
   };
 }
 
-interface SectionItems {
-  store: StoreItems;
-  /** Where only what is new has to be read. Portals exchange channels in their place. */
-  findKnown?(providerId: string, ids: readonly string[]): Promise<ReadonlySet<string>>;
-}
-
-const idsOf = (items: readonly { id: string }[]) => new Set(items.map(({ id }) => id));
-
-const ITEMS: Record<LibrarySection, SectionItems> = {
-  live: { store: storeAs(mapStalkerChannel, (session, rows) => session.insertChannelsBatch(rows)) },
-  vod: {
-    store: storeAs(mapStalkerMovie, (session, rows) => session.insertMoviesBatch(rows)),
-    findKnown: async (providerId, ids) => idsOf(await getMoviesByIds(providerId, ids)),
-  },
-  series: {
-    store: storeAs(mapStalkerSeries, (session, rows) => session.insertSeriesBatch(rows)),
-    findKnown: async (providerId, ids) => idsOf(await getSeriesByIds(providerId, ids)),
-  },
+const STORES: Record<LibrarySection, StoreItems> = {
+  live: storeAs(mapStalkerChannel, (session, rows) => session.insertChannelsBatch(rows)),
+  vod: storeAs(mapStalkerMovie, (session, rows) => session.insertMoviesBatch(rows)),
+  series: storeAs(mapStalkerSeries, (session, rows) => session.insertSeriesBatch(rows)),
 };
+
+const isSeries = (item: unknown) => isJsonObject(item) && isOne(item.is_series);
+
+/** Of films and series only what is new has to be read. Portals exchange channels in their place. */
+async function findKnown(
+  providerId: string,
+  sections: readonly ('vod' | 'series')[],
+  ids: readonly string[],
+): Promise<ReadonlySet<string>> {
+  const read = { vod: getMoviesByIds, series: getSeriesByIds };
+  const found = await Promise.all(sections.map((section) => read[section](providerId, ids)));
+  return new Set(found.flat().map(({ id }) => id));
+}
 
 /** After so much of a section no further category is begun: the next load goes on from there. */
 const MOST_REQUESTS = 512;
@@ -99,7 +108,11 @@ export async function importStalkerSection(
       (Date.now() - begunAt) / (client.overallTimeoutMs * share),
       (client.getRequestCount() - earlierRequests) / (MOST_REQUESTS * share),
     );
-  const list = await ask(() => client.getCategories(section, signal));
+  const ownList = await ask(() => client.getCategories(section, signal));
+  // Some portals know no series: theirs stand among the films.
+  const listedAs = ownList ? section : 'vod';
+  const list = ownList ?? (await ask(() => client.getCategories('vod', signal)));
+  let isMixed: boolean | undefined = ownList ? undefined : true;
   const categories = chooseStalkerCategories(normalizeStalkerCategories(list));
   const noteOf = ({ id }: StalkerCategory) => published.get(id)?.readCount ?? null;
   const stageCategories = (newNoteOf: (category: StalkerCategory) => CategoryNote) =>
@@ -123,14 +136,23 @@ export async function importStalkerSection(
     mayBegin: () => getShareSpent() < 1,
     isFirstLoad,
     shouldContinue: () => !signal?.aborted,
-    loadPage: (categoryId, page) =>
-      ask(() => client.getOrderedList(section, categoryId, page, signal, readUntil)),
+    async loadPage(categoryId, number) {
+      const page = await ask(() => client.getOrderedList(listedAs, categoryId, number, signal, readUntil));
+      if (section === 'vod' && page.items.some(isSeries))
+        isMixed ??= !(await ask(() => client.getCategories('series', signal)));
+      return page;
+    },
     onItems(items, category, place) {
       onShare(Math.max(due.indexOf(category) / due.length, getShareSpent()));
-      return ITEMS[section].store(session, profile, items, category, placeOf.get(category.id)! + place);
+      const own = isMixed ? items.filter((item) => isSeries(item) === (section === 'series')) : items;
+      const order = placeOf.get(category.id)! + place;
+      return STORES[section]({ session, profile, client }, own, category, order);
     },
     readCountOf: (category) => readCountOf(noteOf(category)),
-    findKnown: ITEMS[section].findKnown?.bind(null, profile.id),
+    findKnown:
+      section === 'live'
+        ? undefined
+        : (ids) => findKnown(profile.id, isMixed ? ['vod', 'series'] : [section], ids),
   });
   if (signal?.aborted) throw new StalkerCatalogError('cancelled', 'Stalker import cancelled');
   if (failure && readings.size === 0) throw failure;

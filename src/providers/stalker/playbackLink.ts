@@ -1,9 +1,13 @@
+import { normalizeStalkerMediaId } from '../../core/providerAddresses/stalkerIds';
 import type { LibrarySection } from '../../library/libraryTypes';
-import { isJsonObject } from '../jsonObject';
+import { isJsonObject, type JsonObject } from '../jsonObject';
+import { pickFirstString } from '../series/pickFirst';
 import { PORTAL_TYPES } from './catalogueRequests';
 import type { PortalCall } from './PortalConnection';
 import type { OperationScope } from './PortalRequests';
 import { invalidResponse } from './StalkerProviderError';
+import { isZero } from './stalkerCategories';
+import { parseStalkerPageResponse } from './stalkerPages';
 
 export interface PlaybackLinkRequest {
   section: LibrarySection;
@@ -14,21 +18,39 @@ export interface PlaybackLinkRequest {
   episodeNumber?: number;
 }
 
+/** A word of our own before an address that needs no link. */
+const AS_IT_IS = 'as-it-is ';
+
 /** Portals put the name of a player before the address. */
+const findAddress = (command: string) => /https?:\/\/[^\s"']*/i.exec(command)?.[0];
+
 function readAddress(command: unknown): string {
   if (typeof command !== 'string') throw invalidResponse('missing playback command');
-  const address = /https?:\/\/[^\s"']*/i.exec(command)?.[0];
+  const address = findAddress(command);
   if (!address) throw invalidResponse('invalid playback command');
   if (!URL.canParse(address)) throw invalidResponse('invalid playback URL');
   return new URL(address).href;
 }
 
-/** The link works for a short time only. */
+/**
+ * What an item of a list is played by. Some channels are listed with the address at which they play, others have one behind
+ * their number: portals make nonsense of these when they are asked for a link, and end the one before.
+ */
+export function playbackCommandOf(item: JsonObject): string | undefined {
+  const command = pickFirstString(item.cmd ?? item.command);
+  if (!command) return undefined;
+  const elsewhere = /\/ch\/\d+_(https?:\/\/\S+)/i.exec(command)?.[1];
+  const address = elsewhere ?? (isZero(item.use_http_tmp_link) ? findAddress(command) : undefined);
+  return address ? AS_IT_IS + address : command;
+}
+
+/** The address at which an item plays, for some seconds or hours. */
 export async function fetchPlaybackLink(
   call: PortalCall,
   { section, mediaId, command, seriesId, episodeId, episodeNumber }: PlaybackLinkRequest,
   scope: OperationScope,
 ): Promise<string> {
+  if (command?.startsWith(AS_IT_IS)) return readAddress(command);
   const parameters = {
     // An episode is a file like a film: no portal makes links of the type "series".
     type: PORTAL_TYPES[section === 'live' ? 'live' : 'vod'],
@@ -38,8 +60,27 @@ export async function fetchPlaybackLink(
     series_id: seriesId,
     episode_id: episodeNumber ?? episodeId,
     series: episodeNumber,
+    // Only set-top boxes can play what comes before a channel.
+    disable_ad: 1,
   };
   const { js } = await call('create_link', parameters, section, scope);
   const link = isJsonObject(js) ? js : {};
+  // Many make an address of whatever they are asked for, and tell by the id that it leads nowhere.
+  const leadsNowhere = 'id' in link && !normalizeStalkerMediaId(link) && (link.error || !command);
+  if (leadsNowhere) throw invalidResponse('missing playback command');
   return readAddress(link.cmd ?? link.url ?? link.stream_url);
+}
+
+/** Some portals keep films and episodes in several files, and make links for these alone. The first is the best. */
+export async function fetchFileCommand(
+  call: PortalCall,
+  { titleId, seasonId, episodeId }: { titleId: string; seasonId?: string; episodeId?: string },
+  scope: OperationScope,
+): Promise<string | undefined> {
+  const title = { movie_id: titleId, season_id: seasonId ?? 0, episode_id: episodeId ?? 0 };
+  const list = { type: PORTAL_TYPES.vod, ...title, p: 1, page: 1 };
+  const { items } = parseStalkerPageResponse(await call('get_ordered_list', list, 'vod', scope));
+  // Others take no notice of the title, and list all films.
+  const file = items.filter(isJsonObject).find((item) => item.is_file);
+  return file && pickFirstString(file.cmd);
 }

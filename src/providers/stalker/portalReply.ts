@@ -30,7 +30,8 @@ export function readReply(status: number, text: string): JsonObject {
       ? refusal(status)
       : invalidResponse('provider returned invalid JSON');
   }
-  const record = isJsonObject(reply) ? reply : {};
+  // Where there is no category, some leave out all that is usually around the list.
+  const record = isJsonObject(reply) ? reply : { js: reply };
   if (isStalkerSessionExpiredMessage(errorTextOf(record))) throw refusal(status);
   if (!isSuccess) throw failure();
   return record;

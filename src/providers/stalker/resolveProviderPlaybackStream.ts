@@ -8,6 +8,7 @@ import { pickFirstString } from '../series/pickFirst';
 import type { StalkerClient } from './createStalkerClient';
 import { recallStalkerPlaybackCommand, rememberStalkerPlaybackCommand } from './playbackCommands';
 import { createProfileClient, requireStalkerIdentity, type StalkerClientFactory } from './profileClient';
+import { StalkerProviderError } from './StalkerProviderError';
 
 /** What of a stream to play tells the portal which item it is. */
 export interface StreamToResolve {
@@ -53,8 +54,18 @@ async function findEpisodeCommand(
     const id = getRawEpisodeId(record);
     return id === episodeId || id === remoteId;
   });
-  return pickFirstString(episode?.cmd, episode?.command);
+  const command = pickFirstString(episode?.cmd, episode?.command);
+  if (command || !episode) return command;
+  const seasonId = pickFirstString(episode.stalkerSeasonId);
+  return client.getFileCommand({ titleId: seriesId, seasonId, episodeId }, signal);
 }
+
+interface FoundLink {
+  command?: string;
+  url: string;
+}
+
+type AskForLink = (command?: string) => Promise<FoundLink>;
 
 /** So long people wait before the portal is asked whether it needs the command at all. */
 const FIRST_PAGES = 10;
@@ -64,25 +75,22 @@ async function findLink(
   client: StalkerClient,
   providerId: string,
   locator: ProviderPlaybackLocator,
-  askForLink: (command?: string) => Promise<string>,
+  askForLink: AskForLink,
   signal: AbortSignal,
-): Promise<{ command?: string; url: string }> {
+): Promise<FoundLink> {
   const { section, remoteId, categoryId } = locator;
-  if (section === 'series') {
-    const command = await findEpisodeCommand(client, locator, signal);
-    return { command, url: await askForLink(command) };
-  }
+  if (section === 'series') return askForLink(await findEpisodeCommand(client, locator, signal));
   const place = await getPlaceInCategory(providerId, kindOfSection(section), remoteId);
   const find = (search: { pages?: number; seen?: number }) =>
     client.getPlaybackCommand(section, remoteId, signal, categoryId, { place, ...search });
   let command = await find({ pages: FIRST_PAGES });
   try {
-    return { command, url: await askForLink(command) };
+    return await askForLink(command);
   } catch (error) {
     if (command || signal.aborted) throw error;
     command = await find({ seen: FIRST_PAGES });
     if (!command) throw error;
-    return { command, url: await askForLink(command) };
+    return askForLink(command);
   }
 }
 
@@ -105,11 +113,21 @@ export async function resolveProviderPlaybackStream<S extends StreamToResolve>(r
 
   const { section, remoteId, seriesId, episodeId, episodeNumber } = locator;
   const item = { section, mediaId: remoteId, seriesId, episodeId, episodeNumber, signal };
-  const askForLink = (command?: string) => client.createLink({ ...item, command });
+  const askForLink: AskForLink = async (command) => {
+    try {
+      return { command, url: await client.createLink({ ...item, command }) };
+    } catch (error) {
+      const isNowhere = error instanceof StalkerProviderError && error.code === 'invalid-response';
+      if (section !== 'vod' || !command || !isNowhere) throw error;
+      const file = await client.getFileCommand({ titleId: remoteId }, signal).catch(() => undefined);
+      if (!file) throw error;
+      return { command: file, url: await client.createLink({ ...item, command: file }) };
+    }
+  };
   const known = locator.command ?? recallStalkerPlaybackCommand(profile, locator);
-  const { command, url } = known
-    ? { command: known, url: await askForLink(known) }
-    : await findLink(client, profile.id, locator, askForLink, signal);
+  const { command, url } = await (known
+    ? askForLink(known)
+    : findLink(client, profile.id, locator, askForLink, signal));
   const playbackLocator = command ? { ...locator, command } : locator;
   rememberStalkerPlaybackCommand(profile, playbackLocator);
   return { ...stream, url, direct_source: url, playbackLocator };

@@ -6,29 +6,30 @@ import { invalidResponse, StalkerProviderError } from './StalkerProviderError';
 import { parseStalkerPageResponse, walkStalkerPages } from './stalkerPages';
 import { strictInteger } from './strictInteger';
 
-/** All episodes of a series, whether the portal lists them or only the seasons with their episode numbers. */
-export async function fetchSeriesEpisodes(
+/** All that a portal lists below a title; nothing where it does not know titles of this type. */
+async function listParts(
   call: PortalCall,
-  seriesId: string,
+  { type, ...title }: { type: 'series' | 'vod'; movie_id: string; season_id: string | number },
   maxPages: number,
   scope: OperationScope,
-): Promise<unknown[]> {
+): Promise<unknown[] | undefined> {
   const list = {
-    type: 'series',
-    movie_id: seriesId,
-    series_id: seriesId,
-    season_id: 0,
+    type,
+    ...title,
+    series_id: title.movie_id,
     episode_id: 0,
     category: '*',
     sortby: 'added',
     not_ended: 0,
   };
   let isUnpaged = false;
+  let isUnknown = false;
   const pages = walkStalkerPages({
     async loadPage(page) {
-      const reply = await call('get_ordered_list', { ...list, p: page, page }, 'series', scope);
+      const reply = await call('get_ordered_list', { ...list, p: page, page }, type, scope);
+      isUnknown = reply.js === false;
       isUnpaged = Array.isArray(reply.js);
-      return parseStalkerPageResponse(reply);
+      return isUnknown ? { items: [] } : parseStalkerPageResponse(reply);
     },
     maxPages,
     moved: () => invalidResponse('series detail page moved unexpectedly'),
@@ -50,6 +51,49 @@ export async function fetchSeriesEpisodes(
   if (announced !== undefined && records.length !== announced) {
     throw invalidResponse('series detail totals are incomplete');
   }
+  return isUnknown ? undefined : records;
+}
+
+/** Some portals keep series among their films, and list the episodes of each season. */
+async function listEpisodes(
+  call: PortalCall,
+  seriesId: string,
+  maxPages: number,
+  scope: OperationScope,
+): Promise<unknown[]> {
+  const list = (seasonId: string | number) =>
+    listParts(call, { type: 'vod', movie_id: seriesId, season_id: seasonId }, maxPages, scope);
+  const episodes: unknown[] = [];
+  for (const [index, season] of ((await list(0)) ?? []).filter(isJsonObject).entries()) {
+    const seasonId = normalizeStalkerMediaId(season);
+    if (!season.is_season || !seasonId) continue;
+    const number = seasonNumberOf(season, index);
+    for (const [position, episode] of ((await list(seasonId)) ?? []).filter(isJsonObject).entries()) {
+      if (!episode.is_episode) continue;
+      const episodeNumber = strictInteger(episode.series_number, 'series episode number') || position + 1;
+      episodes.push({
+        id: episode.id,
+        name: episode.name,
+        season: number,
+        episode_num: episodeNumber,
+        stalkerSeasonId: seasonId,
+        stalkerEpisodeNumber: episodeNumber,
+      });
+    }
+  }
+  return episodes;
+}
+
+/** All episodes of a series, whether the portal lists them or only the seasons with their episode numbers. */
+export async function fetchSeriesEpisodes(
+  call: PortalCall,
+  seriesId: string,
+  maxPages: number,
+  scope: OperationScope,
+): Promise<unknown[]> {
+  const title = { type: 'series', movie_id: seriesId, season_id: 0 } as const;
+  const records = await listParts(call, title, maxPages, scope);
+  if (!records) return listEpisodes(call, seriesId, maxPages, scope);
   return records.flatMap((record, position) => expandSeason(seriesId, record, position));
 }
 

@@ -14,6 +14,7 @@ const ALL: StalkerCategory = { id: '*', name: 'All', wildcard: true, isAdult: fa
 const ADULT_NAME = /adult|xxx|18\+/i;
 
 export const isOne = (value: unknown) => value === 1 || value === '1';
+export const isZero = (value: unknown) => value === 0 || value === '0';
 
 export function normalizeStalkerCategories(list: unknown): StalkerCategory[] {
   const categories = new Map<string, StalkerCategory>();

@@ -3,6 +3,7 @@ import { type ProviderServer, startProviderServer } from '../../../tests/provide
 import { clock } from '../../native/clock';
 import { httpClient } from '../../native/httpClient';
 import { createStalkerClient, type StalkerClientOptions } from './createStalkerClient';
+import { playbackCommandOf } from './playbackLink';
 import { StalkerProviderError } from './StalkerProviderError';
 import { parseStalkerPageResponse } from './stalkerPages';
 
@@ -44,7 +45,7 @@ test('the portal is asked at the first endpoint that knows the device, as a set-
   expect(page).toMatchObject({ page: 1, maxPageItems: 14 });
   const { path, headers } = server.requests.at(-1)!;
   expect(path).toBe(
-    '/stalker_portal/server/load.php?type=itv&action=get_ordered_list&JsHttpRequest=1-xml&genre=3&p=1&page=1&sortby=added',
+    '/stalker_portal/server/load.php?type=itv&action=get_ordered_list&JsHttpRequest=1-xml&genre=3&p=1&page=1&sortby=number',
   );
   expect(headers).toMatchObject({
     cookie: 'mac=00:1A:79:12:34:56; stb_lang=en; timezone=Europe/Athens',
@@ -244,9 +245,20 @@ test.each([
 });
 
 test.each([
+  [{ cmd: 'ffmpeg http://tv.example/1.ts', use_http_tmp_link: '0' }, 'http://tv.example/1.ts'],
+  [{ cmd: 'ffmpeg http://localhost/ch/7_http://tv.example/a_b.ts' }, 'http://tv.example/a_b.ts'],
+])('a channel that is listed as %j plays without a link', async (channel, expected) => {
+  const command = playbackCommandOf(channel);
+  server.requests.length = 0;
+  expect(await clientFor().createLink({ section: 'live', mediaId: '7', command })).toBe(expected);
+  expect(server.requests).toEqual([]);
+});
+
+test.each([
   [{ cmd: 'ffmpeg HTTP://TV.example/a b' }, 'http://tv.example/a'],
   [{ url: 'https://tv.example/x?a="b"' }, 'https://tv.example/x?a='],
   [{ cmd: null }, 'missing playback command'],
+  [{ id: null, cmd: 'ffmpeg http://tv.example/nothing' }, 'missing playback command'],
   [{ cmd: 'ffrt rtp://1' }, 'invalid playback command'],
   [{ cmd: 'http://' }, 'invalid playback URL'],
 ])('the link %j', async (payload, expected) => {
