@@ -32,6 +32,8 @@ import { Guides } from './Guides';
 import { LibraryAccess } from './libraryAccess/LibraryAccess';
 import { LibraryStatusController } from './loadStatus/LibraryStatusController';
 import { ParentalController } from './parental/ParentalController';
+import { getProtectedItem } from './playback/getProtectedItem';
+import { isPicturePlaying } from './playback/isPicturePlaying';
 import { PlaybackController } from './playback/PlaybackController';
 import { AutoRefresh } from './profileLoad/AutoRefresh';
 import { BackgroundLoader } from './profileLoad/BackgroundLoader';
@@ -131,7 +133,10 @@ export function createIptvState(options: IptvStateOptions) {
     loadIptvEpg: importLoaders.loadIptvEpg,
   });
 
-  const parental = new ParentalController((target) => customization.protectLibraryTarget(target));
+  const parental = new ParentalController(
+    (target) => customization.protectLibraryTarget(target),
+    isAdultContentPlaying,
+  );
   const customization = new LibraryCustomizationController({
     getCurrentProfileId,
     runProviderMutation,
@@ -303,6 +308,12 @@ export function createIptvState(options: IptvStateOptions) {
     return reads.getCurrentProfile()?.id;
   }
 
+  async function isAdultContentPlaying(): Promise<boolean> {
+    const { currentStream } = playback.published.get();
+    if (!currentStream || !isPicturePlaying.get()) return false;
+    return access.resolveAdultContent(getProtectedItem(currentStream));
+  }
+
   function areCollectionsLoaded(): boolean {
     const isReady = readiness.published.get();
     return isReady.collections && isReady.customization;
@@ -444,6 +455,7 @@ export function createIptvState(options: IptvStateOptions) {
       restore.stop();
       migrations.stop();
       playback.unmount();
+      parental.lockAdultContent();
       epg.stop();
       status.clearLibraryRefreshHideTimer();
       collections.unmount();

@@ -1,22 +1,13 @@
 import { useEffect, useRef } from 'react';
-import { getCatchupChannelId } from '../../library/playback/getCatchupChannelId';
-import type { PlaybackStream } from '../../library/playback/PlaybackStream';
 import type {
   IPTVLibraryAccessValue,
   IPTVParentalValue,
   IPTVPlaybackValue,
 } from '../../state/contexts/contextValues';
-import type { AdultContentQuestion } from '../../state/libraryAccess/ItemClassifier';
+import { getProtectedItem } from '../../state/playback/getProtectedItem';
 import { playerPresentation } from '../../state/playback/playerPresentation';
 import { rootNavigation } from '../../ui/ui';
 import { resetToHome } from './resetToHome';
-
-/** A recording is as protected as its channel. */
-function getProtectedItem(stream: PlaybackStream): AdultContentQuestion {
-  const channelId = getCatchupChannelId(stream);
-  if (!channelId) return stream;
-  return { id: channelId, type: 'live', providerId: stream.providerId, isAdult: stream.isAdult };
-}
 
 interface PlaybackGuard
   extends Pick<

@@ -1,11 +1,13 @@
 import bcrypt from 'bcryptjs';
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { AsyncStorage } from '../../core/storage/asyncStorage';
 import { LOCKED_CHANNELS_KEY, PIN_STORAGE_KEY } from '../../core/storage/storageKeys';
 import type { LibraryCustomizationTarget } from '../../library/customization/customizationTypes';
 import { ParentalController } from './ParentalController';
 import { verifyPinCode } from './pinHash';
 import { isFourDigitPin, sanitizePinInput } from './pinRules';
+
+const HOUR = 3_600_000;
 
 beforeEach(async () => {
   vi.restoreAllMocks();
@@ -40,6 +42,49 @@ test('a PIN outlives a restart, the unlocked state does not', async () => {
   expect(await second.setPinCode(null)).toBe(true);
   expect(second.published.get()).toMatchObject({ pin: null, isAdultUnlocked: false });
   expect((await start()).published.get().pin).toBeNull();
+});
+
+test('where the app never ends, adult content is locked again after an evening, but never while it plays', async () => {
+  let isPlaying = false;
+  const controller = new ParentalController(
+    async () => {},
+    async () => isPlaying,
+  );
+  await controller.loadParentalFromStorage({ storedPin: null, lockedJson: null });
+  await controller.setPinCode('1234');
+  vi.useFakeTimers({ toFake: ['Date', 'setTimeout', 'clearTimeout', 'performance'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const isUnlockedAfter = async (hours: number) => {
+    await vi.advanceTimersByTimeAsync(hours * HOUR);
+    return controller.published.get().isAdultUnlocked;
+  };
+  /** Its timers sleep with it. */
+  const sleep = (hours: number) => vi.setSystemTime(Date.now() + hours * HOUR);
+
+  await controller.unlockAdultContent('1234');
+  expect([await isUnlockedAfter(5.9), await isUnlockedAfter(0.2)]).toEqual([true, false]);
+
+  await controller.unlockAdultContent('1234');
+  sleep(9);
+  expect(await isUnlockedAfter(0.02)).toBe(false);
+
+  // A film, a pause of ten minutes, and the rest of it.
+  await controller.unlockAdultContent('1234');
+  isPlaying = true;
+  expect(await isUnlockedAfter(7)).toBe(true);
+  isPlaying = false;
+  expect(await isUnlockedAfter(0.17)).toBe(true);
+  isPlaying = true;
+  expect(await isUnlockedAfter(1)).toBe(true);
+  isPlaying = false;
+  expect(await isUnlockedAfter(0.3)).toBe(false);
+
+  // In the morning it would go on with the film of the night.
+  await controller.unlockAdultContent('1234');
+  isPlaying = true;
+  expect(await isUnlockedAfter(1)).toBe(true);
+  sleep(9);
+  expect(await isUnlockedAfter(0.02)).toBe(false);
 });
 
 test('a PIN that could not be stored or removed changes nothing', async () => {

@@ -3,9 +3,12 @@ import { createPublishedValue } from '../../core/publishedValue';
 import { AsyncStorage } from '../../core/storage/asyncStorage';
 import { LOCKED_CHANNELS_KEY, PIN_STORAGE_KEY } from '../../core/storage/storageKeys';
 import { createAsyncMutationQueue } from '../../core/timing/createAsyncMutationQueue';
+import { followClock } from '../../core/timing/followClock';
 import type { LibraryCustomizationTarget } from '../../library/customization/customizationTypes';
 import { isLibraryKey } from '../../library/keys/libraryKey';
 import type { LibraryKey } from '../../library/libraryTypes';
+import { clock } from '../../native/clock';
+import type { Off } from '../../native/off';
 import { hashPinCode, verifyPinCode } from './pinHash';
 import { isFourDigitPin } from './pinRules';
 
@@ -17,6 +20,11 @@ export interface PublishedParental {
   /** Waits for a PIN to be set. */
   pendingLibraryProtectionTarget: LibraryCustomizationTarget | null;
 }
+
+/** Longer than an evening. Where the app never ends, children would find on the next day what was unlocked for this one. */
+const SESSION_MS = 6 * 3_600_000;
+/** Whoever has paused for longer, or has put the computer to sleep, watches no more. */
+const BREAK_MS = 900_000;
 
 /** Stands in for a PIN that is not read yet: it counts as set, and no digits match it. */
 const UNREAD_PIN = 'unread';
@@ -36,7 +44,7 @@ function readLockedChannels(json: string): LibraryKey[] {
   return stored.filter(isLibraryKey);
 }
 
-/** Holds the PIN, the locked channels and, until the app closes, whether adult content is unlocked. */
+/** Holds the PIN, the locked channels and, for an evening, whether adult content is unlocked. */
 export class ParentalController {
   readonly published = createPublishedValue<PublishedParental>({ ...NOTHING_PROTECTED, pin: UNREAD_PIN });
 
@@ -46,9 +54,15 @@ export class ParentalController {
   #operation = 0;
   #resets = 0;
   #lockedKeys: ReadonlySet<LibraryKey> = new Set();
+  readonly #isAdultContentPlaying: () => Promise<boolean>;
+  #endSession: Off = () => {};
 
-  constructor(protectLibraryTarget: (target: LibraryCustomizationTarget) => Promise<void>) {
+  constructor(
+    protectLibraryTarget: (target: LibraryCustomizationTarget) => Promise<void>,
+    isAdultContentPlaying: () => Promise<boolean> = async () => false,
+  ) {
     this.#protectLibraryTarget = protectLibraryTarget;
+    this.#isAdultContentPlaying = isAdultContentPlaying;
   }
 
   /** Until then nothing is written, and everything that needs the PIN stays shut. */
@@ -85,6 +99,7 @@ export class ParentalController {
   readonly unlockAdultContent = async (pin: string): Promise<boolean> => {
     if (!(await this.#verify(pin))) return false;
     this.#publish({ isAdultUnlocked: true });
+    this.#beginSession();
     return true;
   };
 
@@ -129,9 +144,34 @@ export class ParentalController {
   readonly clearParentalRuntime = (): void => {
     this.#operation += 1;
     this.#resets += 1;
+    this.#endSession();
     this.#lockedKeys = new Set();
     this.published.set(NOTHING_PROTECTED);
   };
+
+  /** Ends by the clock on the wall, as others stand still while the computer sleeps, but not in the middle of what plays. */
+  #beginSession(): void {
+    this.#endSession();
+    const startedAt = { wall: clock.now(), steady: clock.monotonicNow() };
+    let lookedAt = startedAt.wall;
+    let playedAt = 0;
+    let isOver = false;
+    const look = async () => {
+      const now = clock.now();
+      const hasSlept = now - lookedAt >= BREAK_MS;
+      lookedAt = now;
+      if (!hasSlept && (await this.#isAdultContentPlaying())) playedAt = now;
+      // The wall clock may have been put back.
+      const passedMs = Math.max(now - startedAt.wall, clock.monotonicNow() - startedAt.steady);
+      if (!isOver && passedMs >= SESSION_MS && now - playedAt >= BREAK_MS)
+        this.#publish({ isAdultUnlocked: false });
+    };
+    const stop = followClock(() => void look());
+    this.#endSession = () => {
+      isOver = true;
+      stop();
+    };
+  }
 
   #assertIsRead(): void {
     if (this.published.get().pin === UNREAD_PIN) throw new Error('The stored values are not read yet');
@@ -181,6 +221,7 @@ export class ParentalController {
   }
 
   #publish(change: Partial<PublishedParental>): void {
+    if (change.isAdultUnlocked === false) this.#endSession();
     this.published.set({ ...this.published.get(), ...change });
   }
 }
