@@ -142,10 +142,11 @@ async function shareProviders({ page, remote }: TvInUse, { page: phone }: Runnin
   await remote.press('Enter');
   await page.getByText('Pairing approved.').waitFor();
 
-  // The library loads at once, and asks for a PIN over the sync screen.
+  await phone.getByText('Pairing successful.').waitFor();
+  await tap(phone, 'Back');
+  // The library has loaded meanwhile, and asks before it shows itself.
   await write(phone, { 'New PIN': '1234', 'Confirm PIN': '1234' });
   await tap(phone, 'Save PIN code', 'OK');
-  await phone.getByText('Pairing successful.').waitFor();
 }
 
 test('a phone joins with eight digits, and has what the television has', async (context) => {

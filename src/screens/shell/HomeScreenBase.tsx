@@ -6,7 +6,7 @@ import { settingsPalette } from '../../core/settings/settingsPalette';
 import { LongWait } from '../../core/waiting/LongWait';
 import { useIPTVAppState, useIPTVLibraryAdultContent, useIPTVParental, useIPTVProfiles } from '../../state';
 import { TvScreenShell } from '../../tv/kit';
-import { ActivityIndicator, StyleSheet, useNavigation, View } from '../../ui/ui';
+import { ActivityIndicator, StyleSheet, useIsFocused, useNavigation, View } from '../../ui/ui';
 import { WeatherStartupGate } from '../../weather/WeatherStartupGate';
 import { useHomeParts } from './HomeParts';
 import { LibraryLoadIndicator } from './LibraryLoadIndicator';
@@ -31,6 +31,7 @@ export function HomeScreenBase({ surface }: { surface: 'tv' | 'mobile' }) {
   const left = useRef<HomePlace>(null);
   useHomeStartupChecks({
     t,
+    isOnTop: useIsFocused(),
     androidAutoUpdateCheckEnabled,
     isInitializing,
     isLoading,

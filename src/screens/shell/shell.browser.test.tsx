@@ -25,7 +25,7 @@ const press = (...keys: string[]) => {
 const goBackTo = (name: string) =>
   expect
     .poll(() => {
-      press('Escape');
+      if (focused() !== name) press('Escape');
       return focused();
     })
     .toBe(name);

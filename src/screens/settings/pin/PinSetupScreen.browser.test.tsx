@@ -21,9 +21,8 @@ const keyValueStore: KeyValueStore = {
 installShellDevice(androidTv(), { keyValueStore });
 const { translationService } = await import('../../../core/i18n/translationService');
 const { ThemeProvider } = await import('../../../core/theme/ThemeProvider');
-const { NavigationStack, Pressable, pressRemoteKey, rootNavigation, useNavigation } = await import(
-  '../../../ui/ui'
-);
+const { NavigationStack, Pressable, pressRemoteKey, rootNavigation, useIsFocused, useNavigation } =
+  await import('../../../ui/ui');
 const { ParentalController } = await import('../../../state/parental/ParentalController');
 const { IPTVLibraryAdultContentContext, IPTVParentalContext } = await import(
   '../../../state/contexts/iptvContexts'
@@ -43,6 +42,7 @@ function Home() {
   const navigation = useNavigation();
   useHomeStartupChecks({
     t: translationService.t,
+    isOnTop: useIsFocused(),
     isInitializing: false,
     isLoading: false,
     currentProfile: { id: 'a', name: 'A', type: 'm3u' },

@@ -19,6 +19,8 @@ export type HomeStartupFacts = Pick<
   Partial<Pick<AppSettings, 'androidAutoUpdateCheckEnabled'>> &
   IPTVLibraryAdultContentValue & {
     t: TFunction;
+    /** No other screen lies over it. */
+    isOnTop: boolean;
     /** A new function asks again: whoever got away from the screen without a PIN is sent back. */
     navigateToPinSetup(): void;
   };
@@ -30,7 +32,7 @@ export type HomeStartupFacts = Pick<
 export function useHomeStartupChecks(facts: HomeStartupFacts): void {
   const { isInitializing, isLoading, currentProfile, pin, hasAdultContent } = facts;
   const { hasCheckedOnStartup, setHasCheckedOnStartup, navigateToPinSetup } = facts;
-  const { t, androidAutoUpdateCheckEnabled: autoCheckEnabled = true } = facts;
+  const { t, isOnTop, androidAutoUpdateCheckEnabled: autoCheckEnabled = true } = facts;
   const isLoaded = !isInitializing && !isLoading && currentProfile !== null;
   const needsPin = hasAdultContent && !pin;
 
@@ -40,8 +42,9 @@ export function useHomeStartupChecks(facts: HomeStartupFacts): void {
   }, [t, autoCheckEnabled]);
 
   useEffect(() => {
-    if (isLoaded && needsPin) navigateToPinSetup();
-  }, [isLoaded, needsPin, navigateToPinSetup]);
+    // A refresh, or another device, may bring the first title for adults in the middle of a film.
+    if (isLoaded && needsPin && isOnTop) navigateToPinSetup();
+  }, [isLoaded, needsPin, isOnTop, navigateToPinSetup]);
 
   useEffect(() => {
     if (isLoaded && !needsPin && !hasCheckedOnStartup) setHasCheckedOnStartup(true);
