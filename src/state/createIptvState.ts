@@ -39,6 +39,7 @@ import { AutoRefresh } from './profileLoad/AutoRefresh';
 import { BackgroundLoader } from './profileLoad/BackgroundLoader';
 import { BackgroundPasses, loadsOthers } from './profileLoad/BackgroundPasses';
 import { CatalogueLoads } from './profileLoad/CatalogueLoads';
+import { LibraryUpkeep } from './profileLoad/LibraryUpkeep';
 import { NextTries } from './profileLoad/NextTries';
 import { OutdatedPlaylists } from './profileLoad/OutdatedPlaylists';
 import { PlaylistRenewals } from './profileLoad/PlaylistRenewals';
@@ -185,10 +186,7 @@ export function createIptvState(options: IptvStateOptions) {
   });
 
   const nextTries = new NextTries({
-    findShownProfile(profileId) {
-      const isShown = loadsOthers(isTV, reads.getLibraryScope()) || profileId === getCurrentProfileId();
-      return isShown ? profiles.list.find(profileId) : undefined;
-    },
+    findShownProfile: (profileId) => (isShown(profileId) ? profiles.list.find(profileId) : undefined),
     loadProfileInBackground: (profile, refresh) => loadProfileInBackground(profile, refresh),
   });
   const tellOfExpiry = createExpiryNotice(profiles, options.tellOfExpiredLink);
@@ -253,6 +251,17 @@ export function createIptvState(options: IptvStateOptions) {
     loadProfileInBackground,
   });
 
+  const upkeep = new LibraryUpkeep({
+    loads,
+    getShownProfiles() {
+      if (restore.isInitializing.get()) return [];
+      return reads.getProfiles().filter(({ id }) => isShown(id));
+    },
+    getCurrentProfile: reads.getCurrentProfile,
+    isRefreshPlanned: (profileId) => nextTries.isRefreshPlanned(profileId),
+    loadProfileInBackground,
+  });
+
   const sync = createProviderSync({
     getSettings: () => settings,
     readiness,
@@ -306,6 +315,10 @@ export function createIptvState(options: IptvStateOptions) {
 
   function getCurrentProfileId(): string | undefined {
     return reads.getCurrentProfile()?.id;
+  }
+
+  function isShown(profileId: string): boolean {
+    return loadsOthers(isTV, reads.getLibraryScope()) || profileId === getCurrentProfileId();
   }
 
   async function isAdultContentPlaying(): Promise<boolean> {
@@ -445,7 +458,7 @@ export function createIptvState(options: IptvStateOptions) {
     void restore
       .loadDataFromStorage()
       .then(() => attempt('[ProviderLibrary] Failed to repair stored search names', repairSearchNames));
-    offs.push(sync.start());
+    offs.push(sync.start(), upkeep.start());
 
     return () => {
       for (const off of offs) off();

@@ -23,7 +23,7 @@ export interface AutoRefreshServices {
   loadProfile(profile: ProviderProfile, refresh: true): Promise<unknown>;
 }
 
-async function readAutoRefreshDelayMs(profileId: string, timesAhead: TimesAhead): Promise<number> {
+export async function readAutoRefreshDelayMs(profileId: string, timesAhead: TimesAhead): Promise<number> {
   const lastRefreshKey = getPlaylistLastRefreshStorageKey(profileId);
   try {
     const stored = await getStorageMap([PLAYLIST_UPDATE_INTERVAL_STORAGE_KEY, lastRefreshKey]);

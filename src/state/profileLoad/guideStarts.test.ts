@@ -1,10 +1,13 @@
-import { afterAll, afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterAll, afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { HurriedClock } from '../../../tests/HurriedClock';
 import { closeIptvState, openIptvState } from '../../../tests/openIptvState';
 import { startProviderServer } from '../../../tests/provider/startProviderServer';
 import type { ProviderProfile } from '../../core/providerProfile';
+import { AsyncStorage } from '../../core/storage/asyncStorage';
+import { PLAYLIST_UPDATE_INTERVAL_STORAGE_KEY } from '../../core/storage/storageKeys';
 import { getEpgDatabase } from '../../library/guide/epgDatabase';
 import type { IptvState } from '../createIptvState';
+import { hasProviderGuide } from './BackgroundLoader';
 
 const HOUR = 3_600_000;
 const server = await startProviderServer({ size: { channels: 20, movies: 0, series: 0 } });
@@ -81,4 +84,19 @@ test('a guide address that is well again gives its guide by itself, beside those
   expect(others).toBe(1);
   await start(10, 1);
   expect(asked()).toEqual([1, back]);
+});
+
+test('a guide that lasts for a day comes again by itself where the library is refreshed every second day', async () => {
+  const portals = await startProviderServer({
+    size: { channels: 20, movies: 0, series: 0 },
+    now: () => Date.now(),
+  });
+  onTestFinished(() => portals.close());
+  await AsyncStorage.setItem(PLAYLIST_UPDATE_INTERVAL_STORAGE_KEY, '48');
+  const portal: ProviderProfile = { id: 'p', name: 'Portal', type: 'stalker', ...portals.accounts.stalker };
+  await state.profiles.addProfile(portal);
+  await state.loadProfile(portal);
+  await hurried.pass(34);
+  expect(await hasProviderGuide('p')).toBe(true);
+  expect(portals.requests.filter(({ path }) => path.includes('get_epg_info'))).toHaveLength(2);
 });

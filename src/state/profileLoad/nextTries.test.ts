@@ -130,6 +130,16 @@ test('what a provider behind the one on screen has refused is asked for again as
   expect(await counts('other')).toEqual(SIZE);
 });
 
+test('all providers that are shown are refreshed every day, not only the one that was chosen last', async () => {
+  await open('xtream', false);
+  await state.profiles.addProfile({ ...profile, id: 'other', type: 'm3u', ...server.accounts.m3u });
+  await vi.waitFor(async () => expect(await counts('other')).toEqual(SIZE));
+  server.setCatalogue({ ...SIZE, movies: 31 });
+  await hurried.pass(24.5);
+  expect(await counts('other')).toEqual({ ...SIZE, movies: 31 });
+  expect(asked('playlist')).toBe(2);
+});
+
 test('what has come of a large portal is there at once after a restart, and the rest comes by itself', async () => {
   const large = await startProviderServer({ largePortal: { movies: 10_000, isQuiet: true } });
   onTestFinished(() => large.close());
