@@ -43,7 +43,7 @@ export class RelayedSource implements RelaySource {
     if (failure) this.fail(failure);
     else this.#failure = null;
   };
-  readonly #patience = new Patience(this.#tell);
+  readonly #patience: Patience;
   /** With each of the pieces and lists. */
   readonly #patienceWithPieces = new Patience(this.#tell, isGone);
   readonly #connection: SourceConnection;
@@ -70,7 +70,7 @@ export class RelayedSource implements RelaySource {
   #failure: { at: number; what: MediaFailure } | null = null;
 
   constructor(
-    { url, headers, duration }: VideoSource,
+    { url, headers, duration, addressEnds }: VideoSource,
     door: ConverterDoor,
     closed: ClosedConnections,
     rivals: Rivals,
@@ -80,6 +80,7 @@ export class RelayedSource implements RelaySource {
     if (!address) throw new MediaError('noMedia');
     this.url = address;
     this.#provider = new Provider(address, closed, headers, Boolean(duration));
+    this.#patience = new Patience(this.#tell, addressEnds ? isGone : undefined);
     const ends = lastFile.endsOf(address);
     this.#connection = new SourceConnection(this.#provider, address, this.#patience, rivals, ends);
     this.#door = door;

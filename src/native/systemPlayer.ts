@@ -12,6 +12,8 @@ export interface VideoSource {
    * cannot be told apart where a server sends a recording from one end to the other, without a length.
    */
   duration?: number;
+  /** The address can be opened for some seconds or hours: one that leads nowhere any more never will again. */
+  addressEnds?: boolean;
 }
 
 export interface MediaTrack {

@@ -379,11 +379,15 @@ export function createIptvState(options: IptvStateOptions) {
   }
 
   /** Stalker portals make a link for each playback; everything else plays as it is. */
-  async function resolveStream(stream: PlaybackStream, signal: AbortSignal): Promise<PlaybackStream> {
+  async function resolveStream(
+    stream: PlaybackStream,
+    signal: AbortSignal,
+    isRenewal: boolean,
+  ): Promise<PlaybackStream> {
     const profile: ProviderProfile | null | undefined = stream.providerId
       ? profiles.list.find(stream.providerId)
       : reads.getCurrentProfile();
-    return profile ? resolveProviderPlaybackStream({ stream, profile, signal }) : stream;
+    return profile ? resolveProviderPlaybackStream({ stream, profile, signal, isRenewal }) : stream;
   }
 
   /** Guide rows for the launcher and for watched recordings; nothing is read while guides are being removed. */

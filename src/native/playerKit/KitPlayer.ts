@@ -26,6 +26,8 @@ export interface KitStream {
   isLive: boolean;
   /** Seconds of what is not live, as far as the app knows them. */
   knownDuration?: number;
+  /** As in `VideoSource`. */
+  addressEnds?: boolean;
 }
 
 /** All that can change while a stream plays. */
@@ -105,6 +107,7 @@ export class KitPlayer {
       {
         url: this.#stream.url,
         contentType: 'auto',
+        ...(this.#stream.addressEnds && { addressEnds: true }),
         ...(this.#stream.userAgent && { headers: { 'User-Agent': this.#stream.userAgent } }),
         ...(!this.#stream.isLive && { duration: this.#stream.knownDuration ?? 0 }),
       },

@@ -142,6 +142,7 @@ export class KitSource {
 
   #isFinal({ code, status = 0 }: Partial<MediaFailure>): boolean {
     if (REFUSALS.includes(status)) return true;
+    if (this.#source.addressEnds && status >= 400 && status < 500) return true;
     if (code === 'noMedia' && !this.#hasPlayed && this.#breaks >= MOST_LOOKS) return true;
     return this.#patience <= 0;
   }

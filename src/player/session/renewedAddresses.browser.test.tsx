@@ -1,5 +1,5 @@
 import { flushSync } from 'react-dom';
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { androidTv } from '../../../tests/androidTv';
 import { installShellDevice } from '../../../tests/stage/installShellDevice';
 import { screen } from '../../../tests/stage/player/scriptedScreen';
@@ -32,7 +32,14 @@ const channel = (): LibraryChannel => ({
 const getCatchupUrl = ({ url }: LibraryChannel, start: number | Date) =>
   `${url}&utc=${start}&press=${++presses}`;
 const renewals: string[] = [];
+let links = 0;
+/** By another television with the same account. */
+let isTaken = false;
 const { playback, announceCatalogue } = mountPlayer({
+  resolveStream: async (stream, _signal, isRenewal) => {
+    if (isRenewal && isTaken) throw new Error('provider authentication failed');
+    return stream.playbackLocator ? { ...stream, url: `http://portal/${++links}.ts` } : stream;
+  },
   renewPlaylist: async (profileId) => void renewals.push(profileId),
   guide: { getCatchupUrl },
   access: { getChannelById: async () => channel() as never, getMovieById: async () => film() as never },
@@ -49,10 +56,10 @@ const watch = (seconds: number) => {
   flushSync(() => player.report('timeUpdate', { currentTime: seconds, bufferedPosition: seconds }));
 };
 
-async function open(stream: PlaybackStream): Promise<void> {
+async function open(stream: PlaybackStream, url = stream.url): Promise<void> {
   playback.playStream(stream);
   navigateToPlayer(rootNavigation, { returnTab: 'home' });
-  await expect.poll(played).toBe(stream.url);
+  await expect.poll(played).toBe(url);
 }
 
 const isAsked = () => document.activeElement?.ariaLabel === 'Try again';
@@ -116,4 +123,61 @@ test('what was refused long ago waits for people, and takes the address that the
   expect([played(), isAsked()]).toEqual(['http://tv/1.ts?old', true]);
   pressRemoteKey('Enter');
   await expect.poll(played).toBe('http://tv/1.ts?new');
+});
+
+const LOCATOR = { source: 'stalker-api', section: 'live', remoteId: '1' } as const;
+const portalChannel = () => ({ ...channelToPlaybackStream(channel()), url: '', playbackLocator: LOCATOR });
+
+test.each(['HTTP 403', 'no audio or video'])(
+  'a portal is asked for another address once where that of a stream that has played gives "%s"',
+  async (answer) => {
+    links = 0;
+    await open(portalChannel(), 'http://portal/1.ts');
+    watch(600);
+    const broken = screen.player;
+    fail('The stream has broken off');
+    await expect.poll(() => screen.player !== broken && played()).toBe('http://portal/1.ts');
+    fail(answer);
+    await expect.poll(played).toBe('http://portal/2.ts');
+    // This one never plays.
+    fail('HTTP 403');
+    await expect.poll(isAsked).toBe(true);
+    expect(links).toBe(2);
+  },
+);
+
+test('a film of a portal goes on at its other address where it was', async () => {
+  links = 0;
+  const locator = { source: 'stalker-api', section: 'vod', remoteId: '1' } as const;
+  await open({ ...movieToPlaybackStream(film()), url: '', playbackLocator: locator }, 'http://portal/1.ts');
+  watch(600);
+  fail('HTTP 403');
+  await expect.poll(played).toBe('http://portal/2.ts');
+  watch(0);
+  expect(screen.player?.currentTime).toBe(600);
+});
+
+test('a portal is not asked for another address while its server is only away for a moment', async () => {
+  links = 0;
+  await open(portalChannel(), 'http://portal/1.ts');
+  watch(600);
+  const before = screen.player;
+  fail('The server does not answer');
+  await expect.poll(() => screen.player !== before && played()).toBe('http://portal/1.ts');
+  expect(links).toBe(1);
+});
+
+test('where another television has the account by now, people decide', async () => {
+  links = 0;
+  await open(portalChannel(), 'http://portal/1.ts');
+  watch(600);
+  isTaken = true;
+  onTestFinished(() => {
+    isTaken = false;
+  });
+  fail('HTTP 403');
+  await expect.poll(isAsked).toBe(true);
+  expect(document.body.textContent).toContain('HTTP 403');
+  pressRemoteKey('Enter');
+  await expect.poll(played).toBe('http://portal/2.ts');
 });

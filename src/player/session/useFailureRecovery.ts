@@ -1,14 +1,18 @@
-import { useEffect, useEffectEvent } from 'react';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import type { PlaybackStream } from '../../library/playback/PlaybackStream';
 import { useIPTVParental, useIPTVPlayback } from '../../state';
 import { usePlaybackAlternatives } from '../live/usePlaybackAlternatives';
+import { isDeadAddressError } from '../watch/playbackErrors';
 import type { PlaybackReconnect } from '../watch/usePlaybackReconnect';
 import type { PlaybackState } from './usePlaybackState';
 import type { PlayedStream } from './usePlayedStream';
 import { useRenewedStream } from './useRenewedStream';
 
 interface FailureRecoveryInput {
-  state: Pick<PlaybackState, 'setPlaybackErrorMessage' | 'setPlaybackSurfaceActive' | 'setRecordingPart'>;
+  state: Pick<
+    PlaybackState,
+    'isPaused' | 'setPlaybackErrorMessage' | 'setPlaybackSurfaceActive' | 'setRecordingPart'
+  >;
   played: Pick<PlayedStream, 'currentStream' | 'channels' | 'currentStreamIsChannel' | 'rememberLiveChannel'>;
   reconnect: Pick<PlaybackReconnect, 'playbackStatus' | 'setPlaybackFailed' | 'retryNow'>;
   awaitsFirstFrame: boolean;
@@ -47,9 +51,10 @@ export function useFailureRecovery(input: FailureRecoveryInput) {
     playStream(stream);
   }
 
-  // The portal gave no address to play.
+  // The portal gave no address to play. Of a renewal people know nothing: they read why the stream has ended.
+  const lostBy = useRef('');
   const failUnresolved = useEffectEvent((error: string) => {
-    input.showPlaybackError(error);
+    input.showPlaybackError(lostBy.current || error);
     reconnect.setPlaybackFailed();
     clearPlaybackError();
   });
@@ -57,20 +62,45 @@ export function useFailureRecovery(input: FailureRecoveryInput) {
     if (playbackError) failUnresolved(playbackError);
   }, [playbackError]);
 
+  const needsLink = currentStream?.playbackLocator?.source === 'stalker-api';
+  function tryAgain(lostLink = ''): void {
+    lostBy.current = lostLink;
+    state.setPlaybackErrorMessage(null);
+    state.setPlaybackSurfaceActive(true);
+    reconnect.retryNow();
+    if (needsLink) retryStream(lostLink !== '');
+  }
+
+  /** Only what has played gets another link by itself, and that one only once it has played as well. */
+  const playedUrl = useRef('');
+  const [ended, setEnded] = useState({ url: '', error: '' });
+  const renewLink = useEffectEvent(() => {
+    setEnded({ url: '', error: '' });
+    if (ended.url === currentStream?.url) tryAgain(ended.error);
+  });
+  const { isPaused } = state;
+  useEffect(() => {
+    if (ended.url && !isPaused) renewLink();
+  }, [ended, isPaused]);
+
   return {
     alternatives,
     noteError,
+    noteFirstFrame(): void {
+      playedUrl.current = currentStream?.url ?? '';
+    },
+    /** The links of portals live for seconds: whether the error only says that this one has ended. */
+    replacesLink(error: string): boolean {
+      const url = currentStream?.url;
+      if (!needsLink || !url || playedUrl.current !== url || !isDeadAddressError(error)) return false;
+      playedUrl.current = '';
+      setEnded({ url, error });
+      return true;
+    },
     handleRetryPlayback(): void {
-      // The address of a portal plays once.
-      const needsAddress = currentStream?.playbackLocator?.source === 'stalker-api';
-      if (!needsAddress && !currentStream?.url) return;
+      if (!needsLink && !currentStream?.url) return;
       if (renewedStream) playRenewed(renewedStream);
-      else {
-        state.setPlaybackErrorMessage(null);
-        state.setPlaybackSurfaceActive(true);
-        reconnect.retryNow();
-        if (needsAddress) retryStream();
-      }
+      else tryAgain();
       input.showOverlayWithActivity();
     },
     selectAlternative(id: string): void {

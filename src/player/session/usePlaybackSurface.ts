@@ -177,6 +177,7 @@ export function usePlaybackSurface(input: PlaybackSurfaceInput) {
     },
     reportFirstFrame(): void {
       setShownKey(firstFrameKey);
+      recovery.noteFirstFrame();
       state.setPlaybackErrorMessage(null);
       reconnect.setPlaybackPlaying();
     },
@@ -193,6 +194,7 @@ export function usePlaybackSurface(input: PlaybackSurfaceInput) {
         if (effectivePlayer === 'native') state.androidNativePlaybackErrorRef.current = { key: '', count: 0 };
       },
       onPlaybackError(message: string): void {
+        if (recovery.replacesLink(message)) return;
         recovery.noteError(message, shownKey === firstFrameKey);
         handlePlaybackError(message);
       },

@@ -23,13 +23,13 @@ async function unload(player: SystemPlayer): Promise<void> {
 
 /** The device's own player. */
 export function AndroidNativeVideoSurface({ ref, ...props }: VideoSurfaceProps) {
-  const { streamUrl, userAgent, playbackRate, bufferSize, paused, seekPosition } = props;
+  const { streamUrl, userAgent, addressEnds, playbackRate, bufferSize, paused, seekPosition } = props;
   const { audioTrackId, textTrackId } = props;
   const view = useRef<SystemVideoViewHandle>(null);
   const duration = props.knownDuration === undefined ? undefined : props.knownDuration / 1000;
   const source = useMemo(
-    () => ({ ...buildAndroidSystemVideoSource(streamUrl, userAgent), duration }),
-    [streamUrl, userAgent, duration],
+    () => ({ ...buildAndroidSystemVideoSource(streamUrl, userAgent), duration, addressEnds }),
+    [streamUrl, userAgent, duration, addressEnds],
   );
   const player = useSystemPlayer(source, setUp);
   const playback = useMemo(() => new SystemPlayback(player), [player]);

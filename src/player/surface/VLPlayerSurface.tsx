@@ -64,6 +64,7 @@ export function VLPlayerSurface({ ref, ...props }: VLPlayerSurfaceProps) {
       }
       lowLatencyLive={props.isLive}
       knownDuration={props.knownDuration}
+      addressEnds={props.addressEnds}
       hardwareAcceleration={props.hardwareAcceleration}
       videoUpscaling={props.videoUpscaling}
       bufferSizeMb={props.bufferSize}

@@ -64,6 +64,7 @@ export function VideoPlayer({ ref, active = true, isLive = false, ...props }: Vi
     ref: surface,
     userAgent: settings.providerUserAgent,
     knownDuration: isLive ? undefined : (props.knownDuration ?? 0),
+    addressEnds: currentStream?.playbackLocator?.source === 'stalker-api',
     bufferSize: settings.bufferSize,
     playbackRate: isLive || !effectiveCapabilities.supportsPlaybackRate ? 1 : props.playbackRate,
     audioTrackId,

@@ -22,6 +22,8 @@ export interface VideoSurfaceProps extends TrackSelection, Pick<VideoPlayerProps
   userAgent: string;
   /** As in `VideoPlayerProps`, or 0 where nobody knows; undefined for live television alone. */
   knownDuration: number | undefined;
+  /** As in `VideoSource`. */
+  addressEnds: boolean;
   /** Megabytes. */
   bufferSize: number;
   onTracksChange(report: SurfaceTrackReport): void;

@@ -18,6 +18,10 @@ export function isLostAddressError(message: string, hasPlayed: boolean): boolean
   return isRefused || (!hasPlayed && /^HTTP 5\d\d$|does not answer/.test(message));
 }
 
+/** An address that has played is refused, or has nothing any more. A server that is only away has said nothing of it. */
+export const isDeadAddressError = (message: string): boolean =>
+  isLostAddressError(message, true) || /no audio or video/i.test(message);
+
 /** What people read for the words of the players, which keep their own for whoever looks into it. */
 const SENTENCES: readonly [words: RegExp, key: TranslationKey][] = [
   [/^provider-playback-resolution-failed$/, 'player.playbackUnavailable'],

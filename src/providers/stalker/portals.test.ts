@@ -9,6 +9,7 @@ import { resolveSeriesDetails } from '../series/resolveSeriesDetails';
 import { loadStalkerLibrary } from './loadStalkerLibrary';
 import { createProfileClient } from './profileClient';
 import { resolveProviderPlaybackStream, type StreamToResolve } from './resolveProviderPlaybackStream';
+import type { StalkerProviderError } from './StalkerProviderError';
 import { createStalkerCredentials } from './stalkerCredentials';
 
 const size = { channels: 60, movies: 60, series: 8 };
@@ -103,6 +104,28 @@ test.each(PORTAL_KINDS)('a second television of a home with an %s signs in, and 
   server.behave();
   expect([refreshed?.counts, refreshed?.sectionErrors]).toEqual([size, {}]);
   expect(portal.firewall.lockOuts).toBe(0);
+});
+
+test.each(PORTAL_KINDS)('a link that has ended is replaced without a sign-in at an %s', async (kind) => {
+  const { server, portal, profile } = television(kind);
+  const [channel] = await queryChannels(profile.id, everything);
+  const { id, playbackLocator } = channel!;
+  const renew = (isRenewal: boolean) =>
+    resolveProviderPlaybackStream({
+      stream: { id, type: 'live', url: '', playbackLocator },
+      profile,
+      signal: new AbortController().signal,
+      isRenewal,
+    });
+  const { url } = await renew(false);
+  expect((await renew(true)).url).not.toBe(url);
+  portal.signInElsewhere();
+  server.requests.length = 0;
+  const taken = await renew(true).catch((error: StalkerProviderError) => error.code);
+  // The original gives the session back.
+  expect(taken).toEqual(kind === 'original portal' ? expect.objectContaining({ id }) : 'busy');
+  expect(server.requests.some(({ path }) => path.includes('handshake'))).toBe(false);
+  expect(portal.streamAt((await renew(false)).url)).toBe(Number(id));
 });
 
 test('a film of several categories is found again after a restart', async () => {

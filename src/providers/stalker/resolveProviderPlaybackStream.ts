@@ -102,9 +102,13 @@ export async function resolveProviderPlaybackStream<S extends StreamToResolve>(r
   stream: S;
   profile: ProviderProfile;
   signal: AbortSignal;
+  /** Of an address that has ended. Another television may have the portal by now: it is not to lose it for that. */
+  isRenewal?: boolean;
   clientFactory?: StalkerClientFactory;
 }): Promise<S> {
-  const { stream, profile, signal, clientFactory = createProfileClient } = request;
+  const { stream, profile, signal, isRenewal } = request;
+  const { clientFactory = () => createProfileClient(profile, { renewal: isRenewal ? 'never' : 'atOnce' }) } =
+    request;
   if (profile.type !== 'stalker') return stream;
   requireStalkerIdentity(profile);
   const locator = locatorOf(stream);

@@ -3,8 +3,12 @@ import { sanitizeError } from '../../core/logging/redaction';
 import { createPublishedValue } from '../../core/publishedValue';
 import type { PlaybackStream } from '../../library/playback/PlaybackStream';
 
-/** Gives the stream with an address that plays; asked anew for every request. */
-export type ResolveStream = (stream: PlaybackStream, signal: AbortSignal) => Promise<PlaybackStream>;
+/** Gives the stream with an address that plays; asked anew for every request. Of a renewal people know nothing. */
+export type ResolveStream = (
+  stream: PlaybackStream,
+  signal: AbortSignal,
+  isRenewal: boolean,
+) => Promise<PlaybackStream>;
 
 export interface PublishedPlayback {
   currentStream: PlaybackStream | null;
@@ -44,18 +48,20 @@ export class PlaybackController {
   readonly getPlaybackSessionGeneration = (): number => this.#generation;
 
   /** The stream is current at once, so that the player can open while its address is being resolved. */
-  readonly playStream = (stream: PlaybackStream): true => {
+  readonly playStream = (stream: PlaybackStream): true => this.#play(stream, false);
+
+  readonly retryStream = (isRenewal = false): void => {
+    if (this.#requested) this.#play(this.#requested, isRenewal);
+  };
+
+  #play(stream: PlaybackStream, isRenewal: boolean): true {
     this.#requested = stream;
     this.#startSession(stream);
     const resolution = new AbortController();
     this.#resolution = resolution;
-    void this.#resolve(stream, resolution.signal);
+    void this.#resolve(stream, resolution.signal, isRenewal);
     return true;
-  };
-
-  readonly retryStream = (): void => {
-    if (this.#requested) this.playStream(this.#requested);
-  };
+  }
 
   readonly clearPlaybackError = (): void => this.#publish({ playbackError: null });
 
@@ -81,11 +87,11 @@ export class PlaybackController {
     });
   }
 
-  async #resolve(stream: PlaybackStream, signal: AbortSignal): Promise<void> {
+  async #resolve(stream: PlaybackStream, signal: AbortSignal, isRenewal: boolean): Promise<void> {
     const generation = this.#generation;
     let outcome: Partial<PublishedPlayback>;
     try {
-      outcome = { currentStream: await this.#resolveStream(stream, signal), playbackError: null };
+      outcome = { currentStream: await this.#resolveStream(stream, signal, isRenewal), playbackError: null };
     } catch (error) {
       logger.warn('[Playback] Provider link resolution failed', error);
       outcome = { playbackError: messageOf(error) || 'provider-playback-resolution-failed' };

@@ -46,6 +46,8 @@ export interface VLPlayerKitViewProps extends Pick<ViewProps, 'style' | 'onTouch
   lowLatencyLive?: boolean;
   /** Milliseconds of a recording; its server may not tell. */
   knownDuration?: number;
+  /** It can be opened for some seconds or hours only. */
+  addressEnds?: boolean;
   hardwareAcceleration?: boolean;
   videoUpscaling?: 'default' | 'high-quality';
   bufferSizeMb?: number;
@@ -69,7 +71,8 @@ export interface VLPlayerKitViewProps extends Pick<ViewProps, 'style' | 'onTouch
 
 /** Plays what the device cannot decode by itself: the host's converter does it. */
 export function VLPlayerKitView({ ref, streamUrl, userAgent, ...props }: VLPlayerKitViewProps) {
-  const { lowLatencyLive: isLive = false, knownDuration = 0, seekPosition, stopPlaybackToken } = props;
+  const { lowLatencyLive: isLive = false, knownDuration = 0, addressEnds } = props;
+  const { seekPosition, stopPlaybackToken } = props;
   const screen = useRef<HTMLDivElement>(null);
   const player = useRef<KitPlayer>(null);
   const [subtitles, setSubtitles] = useState<readonly string[]>([]);
@@ -79,7 +82,7 @@ export function VLPlayerKitView({ ref, streamUrl, userAgent, ...props }: VLPlaye
 
   useEffect(() => {
     if (!streamUrl) return;
-    const stream = { url: streamUrl, userAgent, isLive, knownDuration: knownDuration / 1000 };
+    const stream = { url: streamUrl, userAgent, isLive, knownDuration: knownDuration / 1000, addressEnds };
     const playing = new KitPlayer(stream, newestSettings(), reports);
     player.current = playing;
     screen.current?.prepend(playing.element);
@@ -92,7 +95,7 @@ export function VLPlayerKitView({ ref, streamUrl, userAgent, ...props }: VLPlaye
       player.current = null;
       setSubtitles([]);
     };
-  }, [streamUrl, userAgent, isLive, knownDuration, reports]);
+  }, [streamUrl, userAgent, isLive, knownDuration, addressEnds, reports]);
   useEffect(() => player.current?.change(settings), [settings]);
   useEffect(() => {
     if (typeof seekPosition === 'number') player.current?.seek(seekPosition / 1000);

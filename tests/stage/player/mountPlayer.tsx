@@ -19,7 +19,7 @@ import {
   IPTVParentalContext,
   IPTVPlaybackContext,
 } from '../../../src/state/contexts/iptvContexts';
-import { PlaybackController } from '../../../src/state/playback/PlaybackController';
+import { PlaybackController, type ResolveStream } from '../../../src/state/playback/PlaybackController';
 import { NavigationStack } from '../../../src/ui/ui';
 import { ShellStage } from '../ShellStage';
 
@@ -30,6 +30,8 @@ const routes = [
 ];
 
 interface PlayerSurroundings {
+  /** Streams play at the address that they have, unless told otherwise. */
+  resolveStream?: ResolveStream;
   renewPlaylist?: IPTVProfilesValue['renewPlaylist'];
   collections?: Partial<IPTVCollectionsValue>;
   guide?: Partial<IPTVGuideValue>;
@@ -87,8 +89,8 @@ function House({ playback, ...values }: HouseProps) {
 }
 
 /** The whole player, with the stack of screens that it lies above, and what it takes its streams from. */
-export function mountPlayer(surroundings: PlayerSurroundings = {}) {
-  const playback = new PlaybackController(async (stream) => stream);
+export function mountPlayer({ resolveStream, ...surroundings }: PlayerSurroundings = {}) {
+  const playback = new PlaybackController(resolveStream ?? (async (stream) => stream));
   const catalogRevision = createPublishedValue(0);
   const frame = document.body.appendChild(document.createElement('div'));
   frame.style.cssText = 'position: fixed; inset: 0; display: flex';
