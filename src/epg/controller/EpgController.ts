@@ -18,6 +18,7 @@ import type { LibraryLoadCounts, LibraryLoadProgress } from '../../providers/lib
 import { createXtreamArchiveEpgLoader } from '../archive/createXtreamArchiveEpgLoader';
 import type { EpgLoadResult, MissingEpgSources } from '../load/epgLoadTypes';
 import { EPG_MIN_RELOAD_INTERVAL_MS, type loadIptvEpg } from '../load/loadIptvEpg';
+import { createPortalEpgLoader } from '../portal/createPortalEpgLoader';
 import {
   type EpgRefreshStatus,
   getMissingEpgSources,
@@ -86,13 +87,18 @@ const STALE: EpgLoadResult = { status: 'stale' };
 export class EpgController {
   readonly #services: EpgControllerServices;
   // New account facts come with every load of the library: they make no other provider.
-  readonly #archive = createXtreamArchiveEpgLoader((profile) =>
+  readonly #isSourceCurrent = (profile: ProviderProfile) =>
     isProviderProfileSourceCurrent(
       this.#services.getProfiles(),
       profile.id,
       getProviderProfileSourceSignature(profile),
-    ),
-  );
+    );
+  readonly #archive = createXtreamArchiveEpgLoader(this.#isSourceCurrent);
+  readonly #portals = createPortalEpgLoader(this.#isSourceCurrent, (profile) => {
+    // What is on now is read from the database by it.
+    const epg = this.#copyOfPresentEpg(profile);
+    this.#services.setProfileEpgs(new Map(this.#services.getProfileEpgs()).set(profile.id, epg));
+  });
   readonly #writeStatus = createAsyncMutationQueue();
   readonly #retries = new Map<string, { dueAt: number; cancel: Off }>();
   readonly #lastLoads = new Map<string, { signature: string; startedAt: number }>();
@@ -111,7 +117,8 @@ export class EpgController {
   constructor(services: EpgControllerServices) {
     this.#services = services;
     const { getProfiles, getCurrentProfile } = services;
-    const reads = createEpgReads({ getProfiles, getCurrentProfile, archive: this.#archive });
+    const [archive, portals] = [this.#archive, this.#portals];
+    const reads = createEpgReads({ getProfiles, getCurrentProfile, archive, portals });
     this.loadEpgWindowForChannels = reads.loadEpgWindowForChannels;
     this.getEpgBoundsForChannels = reads.getEpgBoundsForChannels;
     this.hasCatchup = reads.hasCatchup;
@@ -178,6 +185,7 @@ export class EpgController {
   /** For a profile whose caches are dropped. */
   readonly clearEpgRuntimeForProfile = (profileId: string): void => {
     this.#archive.clear(profileId);
+    this.#portals.clear(profileId);
     this.#lastLoads.delete(profileId);
     this.#cancelRetry(profileId);
     if (this.#run?.profile.id === profileId) this.#run.stop.abort();
@@ -196,6 +204,7 @@ export class EpgController {
   /** Ends what is running and what is planned. */
   stop(): void {
     this.#archive.clear();
+    this.#portals.clear();
     this.#latestStop?.abort();
     this.#lastLoads.clear();
     for (const profileId of [...this.#retries.keys()]) this.#cancelRetry(profileId);

@@ -16,6 +16,7 @@ import { archivePartOfWindow } from '../archive/archiveSpan';
 import type { XtreamArchiveEpgLoader } from '../archive/createXtreamArchiveEpgLoader';
 import { EpgWindowRetryError } from '../archive/EpgWindowRetryError';
 import { isArchiveEpgWindowCovered } from '../archive/isArchiveEpgWindowCovered';
+import type { PortalEpgLoader } from '../portal/createPortalEpgLoader';
 import { getEpgRetryDelayMs } from '../refreshStatus/epgRefreshStatus';
 import { storedEpgKeys } from '../storedEpgKeys';
 
@@ -25,6 +26,7 @@ export interface EpgReadServices {
   getProfiles(): readonly ProviderProfile[];
   getCurrentProfile(): ProviderProfile | null | undefined;
   archive: XtreamArchiveEpgLoader;
+  portals: PortalEpgLoader;
 }
 
 interface ProviderChannels {
@@ -52,7 +54,7 @@ function addChannelEpg(
 }
 
 /** What the screens read of the stored guide, for channels of any provider. */
-export function createEpgReads({ getProfiles, getCurrentProfile, archive }: EpgReadServices) {
+export function createEpgReads({ getProfiles, getCurrentProfile, archive, portals }: EpgReadServices) {
   const providerIdOf = (channel: LibraryChannel) => getScopedProviderId(channel, getCurrentProfile()?.id);
   const profileById = (id: string | undefined) => getProfiles().find((profile) => profile.id === id);
   const profileOf = (channel: LibraryChannel) => profileById(providerIdOf(channel)) ?? getCurrentProfile();
@@ -129,6 +131,10 @@ export function createEpgReads({ getProfiles, getCurrentProfile, archive }: EpgR
             if (!present || hasProviderProfileSourceChanged(profile, present)) continue;
             records = await readWindow();
             retryAt = Math.min(retryAt, nextRetryAt(group.channels, retryTimes, records, { fromMs, toMs }));
+          }
+          if (profile?.type === 'stalker') {
+            await portals.load(profile, group.channels, toMs, records);
+            records = await readWindow();
           }
           for (const channel of group.channels) addChannelEpg(result, records, channel, providerId);
         }

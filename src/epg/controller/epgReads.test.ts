@@ -16,6 +16,7 @@ import {
 } from '../archive/createXtreamArchiveEpgLoader';
 import { EpgWindowRetryError } from '../archive/EpgWindowRetryError';
 import { isArchiveEpgWindowCovered } from '../archive/isArchiveEpgWindowCovered';
+import { createPortalEpgLoader } from '../portal/createPortalEpgLoader';
 import { createEpgReads } from './createEpgReads';
 import { EpgController, type EpgControllerServices } from './EpgController';
 
@@ -42,7 +43,11 @@ beforeEach(async () => {
   home = { id: 'home', name: 'Home', type: 'xtream', ...server.accounts.xtream };
   profiles = [home, { id: 'list', name: 'List', type: 'm3u' }];
   archive = createXtreamArchiveEpgLoader((profile) => profiles.includes(profile));
-  reads = createEpgReads({ getProfiles: () => profiles, getCurrentProfile: () => home, archive });
+  const portals = createPortalEpgLoader(
+    () => false,
+    () => {},
+  );
+  reads = createEpgReads({ getProfiles: () => profiles, getCurrentProfile: () => home, archive, portals });
 });
 afterEach(() => {
   archive.clear();

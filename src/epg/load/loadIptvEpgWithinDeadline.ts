@@ -169,7 +169,16 @@ class EpgLoad {
     const hasPortalGuide = profile.type === 'stalker' && !normalizeEpgSourceUrl(profile.epgUrl);
     if (hasPortalGuide && !isFresh) {
       await this.#loadPortalGuide();
-      if (!this.#hasSources) return this.#portalResult()!;
+      // It tells of one channel at a time, when somebody looks at it.
+      if (!this.#hasSources)
+        return (
+          this.#portalResult() ?? {
+            status: 'unchanged',
+            reason: 'not-modified',
+            ...FAILED,
+            successfulCheck: true,
+          }
+        );
     }
     if (!this.#hasSources) return { status: 'unchanged', reason: 'no-source' };
 
@@ -253,6 +262,7 @@ class EpgLoad {
     const { channels } = this.#scope;
     try {
       const epg = await loadStalkerEpg({ ...this.#options, channels, ...this.#window });
+      if (!epg) return;
       // A portal that is out of order knows no programmes: written over the stored guide, these would count for a day.
       if (!hasChannels(epg) && this.#stored?.isOver === false) {
         throw new Error('The portal sent an empty guide');

@@ -1,4 +1,5 @@
 import { clock } from '../../native/clock';
+import type { HttpTurn } from '../../native/httpClient';
 import type { JsonObject } from '../jsonObject';
 import { readReply } from './portalReply';
 import type { PortalTransport } from './portalTransport';
@@ -16,6 +17,8 @@ export interface OperationScope {
   deadline: number;
   /** For a reply that may be longer than others. */
   maxResponseBytes?: number;
+  /** For what can wait until the provider has had its rest. */
+  turn?: HttpTurn;
 }
 
 /** They go out in their order; those without a value are left out. */
@@ -71,7 +74,7 @@ export class PortalRequests {
 
   async send(
     request: PortalRequest,
-    { signal, deadline, maxResponseBytes }: OperationScope,
+    { signal, deadline, maxResponseBytes, turn }: OperationScope,
   ): Promise<JsonObject> {
     const { budget, token } = request;
     if (signal?.aborted) throw cancelled();
@@ -94,6 +97,7 @@ export class PortalRequests {
       const reply = await transport(buildUrl(request), {
         signal: signal ? AbortSignal.any([signal, limit.signal]) : limit.signal,
         maxBytes: maxResponseBytes,
+        turn,
         headers: {
           Accept: 'application/json, text/javascript, */*; q=0.01',
           Cookie: `mac=${macAddress}; stb_lang=en; timezone=${request.timezone ?? timezone}`,

@@ -6,7 +6,7 @@ import { findPlaybackCommand } from './findPlaybackCommand';
 import { PortalConnection, type RenewalManner, type StalkerDevice } from './PortalConnection';
 import { type OperationScope, PortalRequests } from './PortalRequests';
 import { fetchFileCommand, fetchPlaybackLink, type PlaybackLinkRequest } from './playbackLink';
-import { type EpgInfoRequest, fetchEpgInfo } from './portalGuide';
+import { type EpgInfoRequest, fetchChannelGuide, fetchEpgInfo } from './portalGuide';
 import { createPortalTransport, type PortalFetch } from './portalTransport';
 import { fetchSeriesEpisodes } from './seriesEpisodes';
 
@@ -110,6 +110,9 @@ export function createStalkerClient(options: StalkerClientOptions) {
     /** Of a film, or of an episode. */
     getFileCommand: (title: Parameters<typeof fetchFileCommand>[1], signal?: AbortSignal) =>
       fetchFileCommand(portal.call, title, scopeOf(signal)),
+
+    getChannelGuide: (channelId: string, signal?: AbortSignal) =>
+      fetchChannelGuide(portal.call, channelId, scopeOf(signal)),
 
     getEpgInfo: (request: EpgInfoRequest) => fetchEpgInfo(portal, requests, request, overallTimeoutMs),
   };

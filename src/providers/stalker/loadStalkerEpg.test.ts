@@ -28,15 +28,15 @@ const channel = (id: string | number, more: Partial<LibraryChannel> = {}): Libra
   url: '',
   ...more,
 });
-const load = (channels: LibraryChannel[], more: { endMs?: number; shouldContinue?: () => boolean } = {}) =>
-  loadStalkerEpg({
-    profile,
-    channels,
-    startMs: start,
-    endMs: start + 4 * HOUR,
-    shouldContinue: () => true,
-    ...more,
-  });
+const load = async (
+  channels: LibraryChannel[],
+  more: { endMs?: number; shouldContinue?: () => boolean } = {},
+) => {
+  const span = { startMs: start, endMs: start + 4 * HOUR };
+  const epg = await loadStalkerEpg({ profile, channels, ...span, shouldContinue: () => true, ...more });
+  if (!epg) throw new Error('no guide as a whole');
+  return epg;
+};
 const guideRequests = () => server.requests.filter(({ path }) => path.includes('get_epg_info'));
 const js = (value: unknown) => JSON.stringify({ js: value });
 

@@ -33,7 +33,7 @@ const displayText = (value: unknown) => normalizeDisplayText(String(value ?? '')
 function toProgrammes(
   records: readonly unknown[],
   channelId: string,
-  { startMs, endMs }: StalkerEpgRequest,
+  { startMs, endMs }: Pick<StalkerEpgRequest, 'startMs' | 'endMs'>,
 ): EpgProgram[] {
   const programmes = new Map<string, EpgProgram>();
   for (const record of records) {
@@ -57,13 +57,33 @@ function toProgrammes(
   return [...programmes.values()].sort((a, b) => a.start - b.start);
 }
 
-/** The portal's own guide of the channels, under each key by which a channel's programmes are looked up. */
-export async function loadStalkerEpg(request: StalkerEpgRequest): Promise<EpgRecord> {
+/** What is on now on a channel, and comes after: most portals have no more than that. */
+export async function loadStalkerChannelEpg(
+  {
+    profile,
+    channel,
+    ...span
+  }: { profile: ProviderProfile; channel: LibraryChannel; startMs: number; endMs: number },
+  signal: AbortSignal,
+): Promise<EpgProgram[]> {
+  requireStalkerIdentity(profile);
+  const channelId = remoteIdOf(channel);
+  const client = createProfileClient(profile, { renewal: 'inTurns' });
+  return toProgrammes(await client.getChannelGuide(channelId, signal), channelId, span);
+}
+
+/**
+ * The portal's own guide of the channels, under each key by which a channel's programmes are looked up. Nothing where it has
+ * none as a whole.
+ */
+export async function loadStalkerEpg(request: StalkerEpgRequest): Promise<EpgRecord | null> {
   const { profile, channels } = request;
   if (requiresLocalProviderCredentials(profile)) throw new Error('stalker credentials required');
   requireStalkerIdentity(profile);
   const channelIds = channels.map(remoteIdOf);
-  const lists = await createProfileClient(profile).getEpgInfo({ ...request, channelIds });
+  const client = createProfileClient(profile, { renewal: 'inTurns' });
+  const lists = await client.getEpgInfo({ ...request, channelIds });
+  if (!lists) return null;
 
   const throwIfStopped = cancellationCheck(createShouldContinue(request), 'Stalker EPG cancelled');
 

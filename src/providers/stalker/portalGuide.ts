@@ -1,7 +1,7 @@
 import { createShouldContinue, type ShouldContinue } from '../../core/timing/createShouldContinue';
 import { isJsonObject, type JsonObject } from '../jsonObject';
-import type { PortalConnection } from './PortalConnection';
-import type { PortalRequests } from './PortalRequests';
+import type { PortalCall, PortalConnection } from './PortalConnection';
+import type { OperationScope, PortalParameters, PortalRequests } from './PortalRequests';
 import { invalidResponse, StalkerProviderError } from './StalkerProviderError';
 import { strictInteger } from './strictInteger';
 
@@ -50,16 +50,42 @@ function readChannelLists({ js }: JsonObject): [string, unknown][] {
   return Object.entries(isJsonObject(payload.data) ? payload.data : payload);
 }
 
+const CHANNEL_PROGRAMMES = 100;
+/** Some tell no more than the next few, however many they are asked for. */
+const FEW_PROGRAMMES = 10;
+
+const readList = ({ js }: JsonObject): unknown[] => {
+  const list = isJsonObject(js) ? js.data : js;
+  return Array.isArray(list) ? list : [];
+};
+
+/** What is on now on one channel, and comes after. Nobody who plays something waits for it. */
+export async function fetchChannelGuide(
+  call: PortalCall,
+  channelId: string,
+  scope: OperationScope,
+): Promise<unknown[]> {
+  const ask = (action: string, parameters: PortalParameters) =>
+    call(action, parameters, 'live', { ...scope, turn: 'later' }).then(readList);
+  const size = CHANNEL_PROGRAMMES;
+  const next = await ask('get_short_epg', { type: 'itv', ch_id: channelId, size });
+  // Where there are more, some have the end of the guide in the last place.
+  if (next.length >= size) return next.slice(0, -1);
+  if (next.length === 0 || next.length > FEW_PROGRAMMES) return next;
+  // It tells of all of them, but only names and times.
+  return [...next, ...(await ask('get_all_program_for_ch', { type: 'epg', ch_id: channelId }))];
+}
+
 /**
  * The portal's programme records by channel id; all or nothing. A portal that gives its whole guide also gives
- * channels that were not asked for.
+ * channels that were not asked for. Nothing where it only tells of one channel at a time.
  */
 export async function fetchEpgInfo(
   portal: Pick<PortalConnection, 'session' | 'authenticate' | 'call'>,
   requests: Pick<PortalRequests, 'left'>,
   request: EpgInfoRequest,
   overallTimeoutMs: number,
-): Promise<Map<string, unknown[]>> {
+): Promise<Map<string, unknown[]> | null> {
   const { channelIds, startMs, endMs, signal } = request;
   const shouldContinue = createShouldContinue(request);
   const throwIfStopped = () => {
@@ -104,6 +130,7 @@ export async function fetchEpgInfo(
       ...(!scopedSize && { maxResponseBytes: MAX_WHOLE_GUIDE_BYTES }),
     });
     throwIfStopped();
+    if (!scopedSize && isJsonObject(reply.js) && Array.isArray(reply.js.data)) return null;
     const asked = scopedSize && new Set(batch);
     for (const [channelId, list] of readChannelLists(reply)) {
       if (!Array.isArray(list) || (asked && !asked.has(channelId))) {

@@ -1,0 +1,120 @@
+import { logger } from '../../core/logging/logger';
+import { getProviderProfileSourceSignature } from '../../core/profiles/providerSourceSignature';
+import type { ProviderProfile } from '../../core/providerProfile';
+import type { EpgRecord } from '../../library/epgTypes';
+import { closeEpgWriteDatabase, getEpgWriteDatabase } from '../../library/guide/epgDatabase';
+import { replaceProviderEpgSlice } from '../../library/guide/replaceProviderEpgSlice';
+import { getRawProviderItemId } from '../../library/keys/itemIdentity';
+import type { LibraryChannel } from '../../library/libraryTypes';
+import { clock } from '../../native/clock';
+import { loadStalkerChannelEpg } from '../../providers/stalker/loadStalkerEpg';
+import { isArchiveEpgWindowCovered } from '../archive/isArchiveEpgWindowCovered';
+import { storedEpgKeys } from '../storedEpgKeys';
+
+const HOUR_MS = 3_600_000;
+/** So far ahead a guide is wanted whole. */
+const DAY_MS = 24 * HOUR_MS;
+/** What a channel tells of later days is kept for them. */
+const KEPT_AHEAD_MS = 3 * DAY_MS;
+/** A guide with gaps is not asked for again with each step through it. */
+const ASKED_AGAIN_AFTER_MS = HOUR_MS;
+
+export type PortalEpgLoader = ReturnType<typeof createPortalEpgLoader>;
+
+interface Question {
+  profileId: string;
+  askedAt: number;
+  stop: AbortController;
+  done: Promise<boolean>;
+}
+
+/**
+ * Most portals have no guide as a whole, or leave out what is on now, and tell the rest of one channel at a time: they are
+ * asked for those that somebody looks at.
+ */
+export function createPortalEpgLoader(
+  isProfileCurrent: (profile: ProviderProfile) => boolean,
+  onStored: (profile: ProviderProfile) => void,
+) {
+  const questions = new Map<string, Question>();
+
+  async function fetchAndStore(
+    profile: ProviderProfile,
+    channel: LibraryChannel,
+    signal: AbortSignal,
+  ): Promise<boolean> {
+    const now = clock.now();
+    const span = { startMs: now - HOUR_MS, endMs: now + KEPT_AHEAD_MS };
+    const shouldContinue = () => !signal.aborted && isProfileCurrent(profile);
+    try {
+      const programmes = await loadStalkerChannelEpg({ profile, channel, ...span }, signal);
+      if (programmes.length === 0 || !shouldContinue()) return false;
+      const channelKeys = storedEpgKeys(channel);
+      const db = await getEpgWriteDatabase();
+      try {
+        await replaceProviderEpgSlice(db, {
+          providerId: profile.id,
+          programs: channelKeys.flatMap((channelId) => programmes.map((each) => ({ ...each, channelId }))),
+          channelKeys,
+          windowStartMs: span.startMs,
+          windowEndMs: span.endMs,
+          shouldContinue,
+          preserveExisting: true,
+          updateFreshness: false,
+        });
+      } finally {
+        void closeEpgWriteDatabase(db);
+      }
+      return true;
+    } catch (error) {
+      if (shouldContinue()) logger.warn('[EPG] A portal has not told the guide of a channel', error);
+      return false;
+    }
+  }
+
+  /** Nothing when it was asked a while ago, or is not needed. */
+  function ask(
+    profile: ProviderProfile,
+    channel: LibraryChannel,
+    toMs: number,
+    records: EpgRecord,
+  ): Promise<boolean> | undefined {
+    const now = clock.now();
+    const wantedTo = Math.min(toMs, now + DAY_MS);
+    const known = storedEpgKeys(channel).flatMap((key) => records[key] ?? []);
+    if (wantedTo <= now || isArchiveEpgWindowCovered(known, now, wantedTo)) return undefined;
+    const source = getProviderProfileSourceSignature(profile);
+    const key = `${profile.id}\0${source}\0${getRawProviderItemId(channel)}`;
+    const last = questions.get(key);
+    // Whoever asked first tells the news.
+    if (last && Math.abs(now - last.askedAt) < ASKED_AGAIN_AFTER_MS) return last.done.then(() => false);
+    const stop = new AbortController();
+    const done = fetchAndStore(profile, channel, stop.signal);
+    questions.set(key, { profileId: profile.id, askedAt: now, stop, done });
+    return done;
+  }
+
+  return {
+    /** Completes when all that is missing of the channels has come, or never will for now. */
+    async load(
+      profile: ProviderProfile,
+      channels: readonly LibraryChannel[],
+      toMs: number,
+      records: EpgRecord,
+    ): Promise<void> {
+      if (!isProfileCurrent(profile)) return;
+      const asked = channels.flatMap((channel) => ask(profile, channel, toMs, records) ?? []);
+      const hasNews = (await Promise.all(asked)).includes(true);
+      if (hasNews && isProfileCurrent(profile)) onStored(profile);
+    },
+
+    /** Stops and forgets what belongs to a profile, or to all. */
+    clear(profileId?: string): void {
+      for (const [key, question] of questions) {
+        if (profileId !== undefined && question.profileId !== profileId) continue;
+        questions.delete(key);
+        question.stop.abort();
+      }
+    },
+  };
+}
