@@ -1,13 +1,16 @@
 // Callers that set no limit of their own would otherwise wait for ever, and hold what they have locked.
 const PATIENCE_MS = 120_000;
+/** Many servers write a long list before they send its first byte, and give up after 200 s themselves. */
+const FIRST_PATIENCE_MS = 200_000;
 
 /**
- * Ends an exchange with a server before its time: when the caller aborts, when the server sends nothing for
- * 120 s, and when nobody reads the reply for as long. Whatever of the exchange is open then hangs on `signal`.
+ * Ends an exchange with a server before its time: when the caller aborts, when the server does not begin to answer
+ * within 200 s or sends nothing for 120 s, and when nobody reads the reply for as long. Whatever of the exchange is open
+ * then hangs on `signal`.
  */
 export class ExchangeWatch {
   readonly #controller = new AbortController();
-  readonly #timer = setTimeout(() => this.#expire(), PATIENCE_MS).unref();
+  #timer = this.#startTimer(FIRST_PATIENCE_MS);
   #awaited: 'server' | 'reader' = 'server';
   readonly #caller;
 
@@ -24,6 +27,12 @@ export class ExchangeWatch {
   waitFor(party: 'server' | 'reader'): void {
     this.#awaited = party;
     this.#timer.refresh();
+  }
+
+  /** The headers are there. */
+  begin(): void {
+    clearTimeout(this.#timer);
+    this.#timer = this.#startTimer(PATIENCE_MS);
   }
 
   /** The server has sent something. */
@@ -50,6 +59,10 @@ export class ExchangeWatch {
     const reason: unknown = this.#caller?.reason;
     this.stop(reason instanceof Error ? reason : new DOMException('The request was aborted', 'AbortError'));
   };
+
+  #startTimer(patienceMs: number): NodeJS.Timeout {
+    return setTimeout(() => this.#expire(), patienceMs).unref();
+  }
 
   #expire(): void {
     const message =

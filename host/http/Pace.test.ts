@@ -1,24 +1,24 @@
 import { expect, test } from 'vitest';
-import { Lockout } from '../../tests/provider/Lockout';
+import { Firewall } from '../../tests/provider/Firewall';
 import { createHttpClient } from './createHttpClient';
 import { Pace } from './Pace';
 import { startTestServer } from './startTestServer';
 
 /** A server that has no answer left for whoever asks too often, and tells what it was asked. */
-async function startProvider(lockout = new Lockout()) {
+async function startProvider(firewall = new Firewall()) {
   const asked: string[] = [];
   const origin = await startTestServer((request, response) => {
-    if (request.method === 'GET' && request.url?.startsWith('/player_api.php')) lockout.count();
-    if (lockout.isLocked) return void request.socket.destroy();
+    if (request.method === 'GET' && request.url?.startsWith('/player_api.php')) firewall.countAttack();
+    if (firewall.isClosed) return void request.socket.destroy();
     asked.push(request.url ?? '');
     if (request.url === '/moved') response.writeHead(302, { Location: '/player_api.php' });
     response.end('{}');
   });
-  return { origin, asked, lockout };
+  return { origin, asked, firewall };
 }
 
 test('who asks a great deal at once is never locked out, what is awaited comes first, and nothing else waits', async () => {
-  const { origin, asked, lockout } = await startProvider();
+  const { origin, asked, firewall } = await startProvider();
   const other = await startProvider();
   const { request } = createHttpClient(new Pace());
   const start = performance.now();
@@ -35,7 +35,7 @@ test('who asks a great deal at once is never locked out, what is awaited comes f
   expect(performance.now() - start).toBeLessThan(2500);
   expect(asked.indexOf('/player_api.php?awaited')).toBeLessThan(10);
   for (const { ok } of await Promise.all(beforehand)) expect(ok).toBe(true);
-  expect(lockout.most).toBeLessThanOrEqual(24);
+  expect(firewall.most).toBeLessThanOrEqual(24);
 }, 60_000);
 
 test('who no longer wants to know leaves the turn to others', async () => {

@@ -179,7 +179,7 @@ test('who ends a request decides its failure, and the server sees it end', async
   expect(arrived).toBe(4);
 });
 
-test('a silent server and an unread reply are given up after two minutes', async () => {
+test('a server that does not begin to answer is given up after 200 s, an unread reply after two minutes', async () => {
   const sockets: Promise<unknown>[] = [];
   const origin = await startTestServer((request, response) => {
     sockets.push(once(response, 'close'));
@@ -194,9 +194,9 @@ test('a silent server and an unread reply are given up after two minutes', async
   vi.advanceTimersByTime(119_000);
   const reader = reply.body!.getReader();
   await reader.read();
-  vi.advanceTimersByTime(1_000);
+  vi.advanceTimersByTime(81_000);
   await expect(silent).rejects.toMatchObject({ code: 'ETIMEDOUT' });
-  vi.advanceTimersByTime(119_000);
+  vi.advanceTimersByTime(39_000);
   await expect(reader.closed).rejects.toThrow(/nobody read/);
   await expect(reader.read()).rejects.toThrow(/nobody read/);
   await Promise.all(sockets);

@@ -63,6 +63,7 @@ export function createHttpClient(turns?: Turns): HttpClient {
         const { message, url } = await sendAndFollow(keepPace(send, turns, turn), step, watch.signal, {
           follows: redirect === 'follow',
         });
+        watch.begin();
         const status = message.statusCode ?? 0;
         const empty = method === 'HEAD' || status === 204 || status === 304;
         if (empty) {
@@ -87,6 +88,7 @@ export function createHttpClient(turns?: Turns): HttpClient {
         const { message } = await sendAndFollow(keepPace(send, turns, turn), step, watch.signal, {
           keepsIdentity,
         });
+        watch.begin();
         const status = message.statusCode ?? 0;
         const shown = headersOf(message);
         onHeaders(status, shown.find(([name]) => name === 'content-length')?.[1] ?? null);

@@ -20,6 +20,17 @@ export function usualChannel(title: string, form: 'stream' | 'pieces'): StreamSo
 export const pastProgramme = (title: string, time: PastTime, faults?: ArchiveFaults): StreamSource =>
   archive(television({ title, caption: 'Catch-up' }), time, faults);
 
+const NOTICE_SECONDS = 10;
+
+/** A short film in place of a channel, by which the provider tells its viewers something. */
+export const notice = (title: string, form: 'stream' | 'pieces'): StreamSource =>
+  form === 'stream'
+    ? pastProgramme(title, { startMs: 0, seconds: NOTICE_SECONDS }, { sends: 'the whole without a length' })
+    : hls({
+        seconds: NOTICE_SECONDS,
+        pictures: [{ recording: television({ title }), height: 360, bitsPerSecond: 400_000 }],
+      });
+
 export const usualFilm = (title: string, ending: 'mp4' | 'mkv'): StreamSource =>
   film(
     mediaFile(() =>

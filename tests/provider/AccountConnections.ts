@@ -7,7 +7,7 @@ export interface AccountRules {
   connectionLimit: number;
   /** For so long a stream counts after it was closed. */
   countedSeconds: number;
-  /** One too many cuts off the oldest; otherwise it is refused. */
+  /** One too many cuts off the oldest, as nearly everywhere; otherwise it is refused. */
   cutsOldest: boolean;
 }
 
@@ -16,6 +16,8 @@ export const ONE_VIEWER: AccountRules = { connectionLimit: 1, countedSeconds: 2,
 
 /** A player closes one stream and opens the next; the server may hear of it the other way round. */
 const GRACE_MS = 100;
+/** Nobody knows whether a viewer of pieces will ask for the next one. */
+const BETWEEN_PIECES_SECONDS = 10;
 
 interface Viewing {
   /** The one answer, or those with the pieces of the stream. */
@@ -30,28 +32,35 @@ export class AccountConnections implements AccountRules {
   cutsOldest = false;
   /** The most streams that somebody wanted open at the same time, also where one was refused. */
   mostAtOnce = 0;
+  /** How many streams were cut off for another one. */
+  cutOff = 0;
   readonly #viewings = new Map<unknown, Viewing>();
+  readonly #sentAway = new Set<unknown>();
 
-  /** @param stream the same for all pieces of one; every other answer is a stream of its own */
-  async admit(response: ServerResponse, stream: unknown): Promise<boolean> {
-    if (this.#openBeside(stream).length >= this.connectionLimit) await wait(GRACE_MS);
+  /** @param viewer the same for all pieces of one stream; every other answer is a stream of its own */
+  async admit(response: ServerResponse, viewer: unknown): Promise<boolean> {
+    if (this.#openBeside(viewer).length >= this.connectionLimit) await wait(GRACE_MS);
     if (response.destroyed) return false;
-    const open = this.#openBeside(stream);
-    this.mostAtOnce = Math.max(this.mostAtOnce, open.length + 1);
-    if (this.cutsOldest) {
-      for (const { answers } of open.slice(0, Math.max(0, open.length + 1 - this.connectionLimit)))
-        for (const answer of answers) answer.destroy();
-    } else if (this.#countBeside(stream) >= this.connectionLimit) return false;
+    this.mostAtOnce = Math.max(this.mostAtOnce, this.#openBeside(viewer).length + 1);
+    if (this.cutsOldest) this.#makeRoomFor(viewer);
+    else if (this.#countBeside(viewer) >= this.connectionLimit) return false;
 
-    const viewing = this.#viewings.get(stream) ?? { answers: new Set(), countsUntil: 0 };
-    this.#viewings.set(stream, viewing);
+    const viewing = this.#viewings.get(viewer) ?? { answers: new Set(), countsUntil: 0 };
+    this.#viewings.set(viewer, viewing);
     viewing.answers.add(response);
     response.once('close', () => {
       viewing.answers.delete(response);
       const hasBegun = response.headersSent && response.statusCode < 400;
-      if (hasBegun) viewing.countsUntil = performance.now() + this.countedSeconds * 1000;
+      const isInPieces = this.cutsOldest && viewer !== response;
+      const seconds = isInPieces ? BETWEEN_PIECES_SECONDS : this.countedSeconds;
+      if (hasBegun) viewing.countsUntil = performance.now() + seconds * 1000;
     });
     return true;
+  }
+
+  /** Whether a viewer of pieces had to make room for another one. */
+  hasCutOff(viewer: unknown): boolean {
+    return this.#sentAway.has(viewer);
   }
 
   /** As if nobody had watched anything yet. */
@@ -59,15 +68,34 @@ export class AccountConnections implements AccountRules {
     this.#viewings.clear();
   }
 
-  #openBeside(stream: unknown): Viewing[] {
+  #makeRoomFor(viewer: unknown): void {
+    this.#forgetGone();
+    const others = [...this.#viewings].filter(([each]) => each !== viewer);
+    for (const [each, { answers }] of others.slice(
+      0,
+      Math.max(0, others.length + 1 - this.connectionLimit),
+    )) {
+      // Whoever was about to go notices nothing.
+      if (answers.size > 0) this.cutOff += 1;
+      for (const answer of answers) answer.destroy();
+      this.#viewings.delete(each);
+      this.#sentAway.add(each);
+    }
+  }
+
+  #openBeside(viewer: unknown): Viewing[] {
     return [...this.#viewings].flatMap(([each, viewing]) =>
-      each !== stream && viewing.answers.size > 0 ? [viewing] : [],
+      each !== viewer && viewing.answers.size > 0 ? [viewing] : [],
     );
   }
 
-  #countBeside(stream: unknown): number {
+  #countBeside(viewer: unknown): number {
+    this.#forgetGone();
+    return this.#viewings.size - (this.#viewings.has(viewer) ? 1 : 0);
+  }
+
+  #forgetGone(): void {
     for (const [each, { answers, countsUntil }] of this.#viewings)
       if (answers.size === 0 && countsUntil <= performance.now()) this.#viewings.delete(each);
-    return this.#viewings.size - (this.#viewings.has(stream) ? 1 : 0);
   }
 }

@@ -4,7 +4,7 @@ import type { ArchiveFaults } from '../media/archive';
 import { ARCHIVES_TO_TRY } from '../media/archivesToTry';
 import type { StreamSource } from '../media/StreamSource';
 import { CHANNELS_TO_TRY, FILMS_TO_TRY, type StreamName } from '../media/streamsToTry';
-import { pastProgramme, usualChannel, usualFilm } from '../media/usualStreams';
+import { notice, pastProgramme, usualChannel, usualFilm } from '../media/usualStreams';
 import { AccountConnections } from './AccountConnections';
 import type { CatalogueEntry } from './catalogue';
 import { sendText } from './reply';
@@ -58,7 +58,8 @@ export class ProviderStreams {
     if (archive && archive.startMs > Date.now())
       return sendText(response, 'This has not been sent yet', 'text/plain', 404);
     const source = this.#sourceOf(entry, address);
-    const hasRoom = await this.account.admit(response, source.isInPieces ? entry.title : response);
+    const viewer = source.isInPieces ? (address.viewer ?? entry.title) : response;
+    const hasRoom = await this.account.admit(response, viewer);
     if (response.destroyed) return;
     if (!hasRoom) return sendText(response, 'Too many connections', 'text/plain', 403);
 
@@ -68,10 +69,14 @@ export class ProviderStreams {
     await source.answer({ request, response, part, folder, airTime: this.#air.now });
   }
 
-  #sourceOf({ kind, title }: CatalogueEntry, address: StreamAddress): StreamSource {
+  #sourceOf({ kind, title, isNotice }: CatalogueEntry, address: StreamAddress): StreamSource {
     const { ending, part, archive } = address;
     const toTry = this.#streamToTry(title);
     if (toTry) return toTry;
+    if (isNotice) {
+      const form = ending === 'm3u8' ? 'pieces' : 'stream';
+      return this.#remember(`${title} in ${form}`, () => notice(title, form));
+    }
     if (kind === 'film') {
       const container = ending === 'mkv' ? 'mkv' : 'mp4';
       return this.#remember(`${title}.${container}`, () => usualFilm(title, container));

@@ -65,6 +65,8 @@ export interface CatalogueEntry {
   kind: 'channel' | 'film';
   title: string;
   extension: string;
+  /** A short film in its place, by which the provider tells something. */
+  isNotice?: boolean;
 }
 
 const ADULT_SHARE = 0.02;

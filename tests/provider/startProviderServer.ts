@@ -3,6 +3,7 @@ import type { AddressInfo } from 'node:net';
 import type { ArchiveName } from '../media/archivesToTry';
 import type { StreamName } from '../media/streamsToTry';
 import { type AccountRules, ONE_VIEWER } from './AccountConnections';
+import { AccountServer } from './AccountServer';
 import { CatalogueToTry } from './CatalogueToTry';
 import { Catalogue, type CatalogueSize } from './catalogue';
 import { Firewall } from './Firewall';
@@ -11,14 +12,16 @@ import { LargePortal, type LargePortalOptions } from './LargePortal';
 import { type Misbehaviour, Misbehaviours } from './misbehaviour';
 import { forecast, places } from './outsideServices';
 import { ProviderStreams } from './ProviderStreams';
+import type { PanelKind } from './panels';
 import { sendBackdrop, sendLogo, sendPoster } from './pictures';
 import { type PlaylistForm, playlist, xmltv } from './playlist';
-import { joinParts, jsonArray, sendJson, sendText } from './reply';
+import { joinParts, sendJson, sendText } from './reply';
+import { isSentOn } from './StreamTokens';
 import { StalkerPortal as EasyPortal } from './stalker';
 import type { PortalKind } from './stalker/portalKinds';
 import { StalkerPortal } from './stalker/StalkerPortal';
 import { parseStreamAddress } from './streamAddress';
-import { xtreamReply } from './xtream';
+import type { Account } from './xtream';
 
 const DAY_MS = 86_400_000;
 const UNBEARABLE_PICTURES = [...HOSTILE_PICTURES, ...RESTLESS_PICTURES];
@@ -53,7 +56,16 @@ export interface ProviderServerOptions {
   largePortal?: LargePortalOptions;
   /** Without it, everybody may watch as much as they like, unless VELMORA_VIEWERS is 1. */
   account?: Partial<AccountRules>;
+  /** The program that answers the account: the old one, unless VELMORA_PANEL names the new one. */
+  panel?: PanelKind;
+  /** Refuses most of many requests at once, and answers nothing more to a household that asks without a rest. */
+  isGuarded?: boolean;
+  /** The account has a guide for many channels in one answer, which hardly any has. */
+  hasBatchGuide?: boolean;
 }
+
+/** By default both programs get their turn with VELMORA_PANEL. */
+const usualPanel = (): PanelKind => (process.env.VELMORA_PANEL === 'new' ? 'new' : 'old');
 
 export interface SeenRequest {
   method: string;
@@ -70,13 +82,15 @@ export type ProviderServer = Awaited<ReturnType<typeof startProviderServer>>;
  */
 export async function startProviderServer(options: ProviderServerOptions = {}) {
   const now = options.now ?? Date.now;
-  const account = {
+  const account: Account = {
+    status: 'Active',
     username: 'anna',
     password: 'blue kettle',
     expiresAt: Math.floor(now() / 1000) + 300 * 86_400,
   };
   const macAddress = '00:1A:79:12:34:56';
   const requests: SeenRequest[] = [];
+  const sentOn: SeenRequest[] = [];
   const bodies = new Map<string, Buffer>();
   const streams = new ProviderStreams();
   Object.assign(streams.account, options.account ?? (process.env.VELMORA_VIEWERS === '1' && ONE_VIEWER));
@@ -114,35 +128,50 @@ export async function startProviderServer(options: ProviderServerOptions = {}) {
     options.largePortal &&
     new LargePortal({ ...catalogue.size, movies: 80_000, ...largeSize }, macAddress, origin);
 
-  const isAccount = (query: URLSearchParams) =>
-    query.get('token') === TOKEN ||
-    (query.get('username') === account.username && query.get('password') === account.password);
-
   /** Addresses in playlists play until midnight. */
   const tokenOfToday = () => `day-${Math.floor(now() / DAY_MS)}`;
 
   /** Long lists are written once for each address: their readers are to wait for nothing but the network. */
+  function writeList(request: IncomingMessage, parts: () => Iterable<string>): Buffer {
+    // The guide has the same address every day.
+    const key = `${request.url} ${tokenOfToday()}`;
+    const body = bodies.get(key) ?? joinParts(parts());
+    bodies.set(key, body);
+    return body;
+  }
+
   function sendList(
     request: IncomingMessage,
     response: ServerResponse,
     type: string,
     parts: () => Iterable<string>,
   ): void {
-    // The guide has the same address every day.
-    const key = `${request.url} ${response.getHeader('ETag') ?? tokenOfToday()}`;
-    let body = bodies.get(key);
-    if (!body) {
-      body = joinParts(parts());
-      bodies.set(key, body);
-    }
+    const body = writeList(request, parts);
     response.writeHead(200, { 'Content-Type': type, 'Content-Length': body.length });
     response.end(request.method === 'HEAD' ? undefined : body);
   }
 
+  const accountServer = new AccountServer(
+    {
+      panel: options.panel ?? usualPanel(),
+      isGuarded: options.isGuarded,
+      hasBatchGuide: options.hasBatchGuide,
+      account,
+      origin,
+      token: TOKEN,
+      catalogue: () => catalogue,
+      streams,
+      firewall,
+      now,
+    },
+    writeList,
+  );
+
   async function answer(request: IncomingMessage, response: ServerResponse): Promise<void> {
     const url = new URL(request.url ?? '/', origin);
     const query = url.searchParams;
-    requests.push({ method: request.method ?? '', path: request.url ?? '', headers: request.headers });
+    const seen = { method: request.method ?? '', path: request.url ?? '', headers: request.headers };
+    (isSentOn(url) ? sentOn : requests).push(seen);
 
     if (firewall.isClosed) return sendText(response, '', 'text/html', 403);
     if (await misbehaviours.meet(request, response)) return;
@@ -166,32 +195,25 @@ export async function startProviderServer(options: ProviderServerOptions = {}) {
       return;
     }
 
+    if (await accountServer.answer(request, response, url)) return;
+
     const address = parseStreamAddress(url);
     const entry = address && (catalogue.entry(address.id) ?? largePortal?.catalogue.entry(address.id));
     if (address && entry) {
-      const { login } = address;
       const isOld = query.has('token') && query.get('token') !== tokenOfToday();
-      if (isOld || (login && !isAccount(new URLSearchParams(login))))
-        return sendText(response, 'Forbidden', 'text/plain', 403);
+      if (isOld) return sendText(response, 'Forbidden', 'text/plain', 403);
       return streams.answer(request, response, entry, address);
     }
 
     switch (url.pathname) {
-      case '/player_api.php': {
-        if (!isAccount(query)) return sendJson(response, { user_info: { auth: 0 } });
-        const reply = xtreamReply(catalogue, account, origin, query, now());
-        if ('value' in reply) return sendJson(response, reply.value);
-        return sendList(request, response, 'application/json', () => jsonArray(reply.list()));
-      }
       case '/get.php':
       case '/playlist.m3u': {
-        if (url.pathname === '/get.php' && !isAccount(query))
+        if (url.pathname === '/get.php' && query.get('token') !== TOKEN)
           return sendText(response, '', 'text/plain', 403);
         return sendList(request, response, 'audio/x-mpegurl', () =>
           playlist(catalogue, origin, (file) => `${streamAddress}/${file}?token=${tokenOfToday()}`, form),
         );
       }
-      case '/xmltv.php':
       case '/guide.xml': {
         // The whole guide changes at midnight only, as a provider's does.
         const today = Math.floor(now() / DAY_MS) * DAY_MS;
@@ -235,10 +257,13 @@ export async function startProviderServer(options: ProviderServerOptions = {}) {
     return catalogue.find(name);
   }
 
+  const login = `username=${account.username}&password=${encodeURIComponent(account.password)}`;
   return {
     origin,
     /** Every request so far, the newest last. */
     requests,
+    /** Those to which a redirect has led. */
+    sentOn,
     streams,
     portal,
     /** How often the home was locked out, and whether it is. */
@@ -248,6 +273,11 @@ export async function startProviderServer(options: ProviderServerOptions = {}) {
       stalker: { url: options.portal ? portal.address : `${origin}/c/`, macAddress },
       largePortal: { url: `${origin}/large/c/`, macAddress },
       m3u: { url: `${origin}/playlist.m3u`, epgUrl: `${origin}/guide.xml` },
+      /** The playlist of the same account. */
+      link: {
+        url: `${origin}/get.php?${login}&type=m3u_plus&output=ts`,
+        epgUrl: `${origin}/xmltv.php?${login}`,
+      },
       linkvane: { url: `${origin}/share/summer` },
     },
     get catalogue() {
@@ -283,6 +313,10 @@ export async function startProviderServer(options: ProviderServerOptions = {}) {
     },
     behave(): void {
       misbehaviours.clear();
+    },
+    /** The account has run out, or is good again. */
+    setAccountStatus(status: Account['status']): void {
+      account.status = status;
     },
     expireStalkerTokens: () => easyPortal.forgetTokens(),
     /** From now on the portal refuses all other devices, as many do. */

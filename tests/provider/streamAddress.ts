@@ -8,10 +8,14 @@ export interface StreamAddress {
   part: string;
   /** Where its parts lie, if not in the folder of its number. */
   folder?: string;
+  /** Of what kind an account says that it is; none where it is a channel in short. */
+  section?: 'live' | 'movie' | 'series' | 'timeshift';
   /** Who asks; playlists and portals give addresses that need no account. */
   login?: { username: string; password: string };
   /** Of a programme in the past. */
   archive?: PastTime;
+  /** Who watches a stream in pieces, where the server does not know it by the channel. */
+  viewer?: string;
 }
 
 /** No computer that shows the streams is likely to be there. */
@@ -20,16 +24,17 @@ export const SERVER_TIME_ZONE = { name: 'America/Bogota', hours: -5 };
 const FILE = String.raw`(?<id>\d+)(?:\.(?<ending>.*)|/(?<part>.+))?`;
 const LOGIN = '(?<username>[^/]+)/(?<password>[^/]+)';
 const FORMS = [
-  `/(?:live|movie|series)/${LOGIN}/${FILE}`,
-  `/timeshift/${LOGIN}/(?<minutes>\\d+)/(?<day>[\\d-]+):(?<hour>\\d+)-(?<minute>\\d+)/${FILE}`,
+  `/(?<section>live|movie|series)/${LOGIN}/${FILE}`,
+  `/(?<section>timeshift)/${LOGIN}/(?<minutes>\\d+)/(?<day>[\\d-]+):(?<hour>\\d+)-(?<minute>\\d+)/${FILE}`,
   `/media/(?:[a-z]+/)*${FILE}`,
+  `/(?!media/)${LOGIN}/${FILE}`,
 ].map((form) => new RegExp(`^${form}$`));
 
 /** Null for an address of something else. */
 export function parseStreamAddress({ pathname, searchParams }: URL): StreamAddress | null {
   const parts = FORMS.map((form) => form.exec(pathname)?.groups).find(Boolean);
   if (!parts) return null;
-  const { id, ending = '', part = '', username, password, minutes } = parts;
+  const { id, ending = '', part = '', section, username, password, minutes } = parts;
   const utc = Number(searchParams.get('utc'));
   const shift = Number(searchParams.get('lutc')) - utc;
   const serverTime = Date.parse(`${parts.day}T${parts.hour}:${parts.minute}Z`);
@@ -37,6 +42,7 @@ export function parseStreamAddress({ pathname, searchParams }: URL): StreamAddre
     id: Number(id),
     ending,
     part,
+    section: section as StreamAddress['section'],
     login:
       username && password
         ? { username: decodeURIComponent(username), password: decodeURIComponent(password) }

@@ -253,7 +253,7 @@ test('each kind of account leads to the streams', async () => {
     [`${url}/live/${login}/1001.m3u8`, 'application/vnd.apple.mpegurl'],
     [`${url}/movie/${login}/500001.mkv`, 'video/x-matroska'],
     [`${url}/series/${login}/${episode}.mp4`, 'video/mp4'],
-    [`${url}/live/anna/wrong/1001.ts`, 'text/plain'],
+    [`${url}/live/anna/wrong/1001.ts`, null],
     [listed('live'), 'video/mp2t'],
     [`${listed('live')}&utc=1767225600&lutc=1767229200`, 'video/mp2t'],
     [listed('live').replace('token=day-', 'token=day-1'), 'text/plain'],
@@ -264,7 +264,8 @@ test('each kind of account leads to the streams', async () => {
     [await portal.createLink({ section: 'series', mediaId: 'x', command, episodeNumber: 1 }), 'video/mp4'],
   ] as const) {
     expect(address.startsWith(`${origin}/`)).toBe(true);
-    const reply = await fetch(address, { method: 'HEAD' });
+    const reply = await fetch(address);
     expect([address, reply.headers.get('content-type')]).toEqual([address, type]);
+    await reply.body?.cancel();
   }
 }, 60_000);

@@ -1,4 +1,5 @@
 import type { Catalogue, Category, Series } from './catalogue';
+import type { Panel } from './panels';
 import { SERVER_TIME_ZONE } from './streamAddress';
 
 export interface Account {
@@ -6,6 +7,7 @@ export interface Account {
   password: string;
   /** Seconds since the epoch. */
   expiresAt: number;
+  status: 'Active' | 'Expired' | 'Banned' | 'Disabled';
 }
 
 const rawCategory = (category: Category) => ({
@@ -27,7 +29,9 @@ function* streams<T>(
   }
 }
 
-function seriesInfo(series: Series, origin: string) {
+const escapeSigns = (name: string) => name.replaceAll('<', '&lt;').replaceAll('>', '&gt;');
+
+function seriesInfo(series: Series, { countsEpisodes }: Panel, origin: string) {
   return {
     info: {
       name: series.name,
@@ -48,7 +52,7 @@ function seriesInfo(series: Series, origin: string) {
         season + 1,
         Array.from({ length: episodes }, (_, episode) => ({
           id: String(series.id * 1000 + season * 100 + episode + 1),
-          episode_num: episode + 1,
+          episode_num: countsEpisodes ? episode + 1 : String(episode + 1),
           title: `${series.name} S${season + 1}E${episode + 1}`,
           season: season + 1,
           container_extension: 'mp4',
@@ -62,11 +66,17 @@ function seriesInfo(series: Series, origin: string) {
 export function xtreamReply(
   catalogue: Catalogue,
   account: Account,
+  panel: Panel,
   origin: string,
   query: URLSearchParams,
   nowMs: number,
 ): { value: unknown } | { list: () => Iterable<unknown> } {
   const categoryId = query.get('category_id');
+  const nameOf = (name: string) => (panel.escapesNames ? escapeSigns(name) : name);
+  const categoriesOf = ({ id }: Category) => ({
+    category_id: id,
+    ...(panel.hasLongLists && { category_ids: [Number(id)] }),
+  });
   switch (query.get('action')) {
     case 'get_live_categories':
       return { value: catalogue.liveCategories.map(rawCategory) };
@@ -81,15 +91,18 @@ export function xtreamReply(
             const channel = catalogue.channel(index);
             return {
               num: channel.number,
-              name: channel.name,
+              name: nameOf(channel.name),
               // Any other word becomes the ending of the address.
-              stream_type: channel.extension === 'ts' ? 'live' : channel.extension || 'live',
+              stream_type: channel.extension === 'ts' ? kindOf(index) : channel.extension || 'live',
               stream_id: channel.id,
               stream_icon: `${origin}/logo/${channel.id}.svg`,
               epg_channel_id: channel.tvgId,
-              category_id: channel.category.id,
+              added: '1700000000',
+              custom_sid: null,
               tv_archive: channel.archiveDays ? 1 : 0,
-              tv_archive_duration: channel.archiveDays,
+              direct_source: '',
+              tv_archive_duration: daysOf(channel.archiveDays, panel),
+              ...categoriesOf(channel.category),
             };
           }),
       };
@@ -100,15 +113,18 @@ export function xtreamReply(
             const movie = catalogue.movie(index);
             return {
               num: index + 1,
-              name: movie.name,
+              name: nameOf(movie.name),
               stream_type: 'movie',
               stream_id: movie.id,
               // As many panels name them.
               stream_icon: `${origin}/poster/The%20Film%20${movie.id}.svg`,
-              rating: movie.rating,
-              plot: movie.plot,
-              category_id: movie.category.id,
+              // As it was once stored.
+              rating: index % 2 ? Number(movie.rating) : movie.rating,
+              ...(panel.hasLongLists && { title: movie.name.replace(/ \(\d{4}\)$/, ''), plot: movie.plot }),
               container_extension: movie.extension,
+              custom_sid: null,
+              direct_source: '',
+              ...categoriesOf(movie.category),
             };
           }),
       };
@@ -119,25 +135,29 @@ export function xtreamReply(
             const series = catalogue.series(index);
             return {
               num: index + 1,
-              name: series.name,
+              name: nameOf(series.name),
               series_id: series.id,
               cover: `${origin}/poster/${series.id}.svg`,
               plot: series.plot,
               rating: series.rating,
-              category_id: series.category.id,
-              season_count: series.seasons.length,
+              backdrop_path: null,
+              episode_run_time: '0',
+              ...categoriesOf(series.category),
             };
           }),
       };
     case 'get_series_info': {
       const index = Number(query.get('series_id')) - 900_001;
       return {
-        value: index >= 0 && index < catalogue.size.series ? seriesInfo(catalogue.series(index), origin) : [],
+        value:
+          index >= 0 && index < catalogue.size.series
+            ? seriesInfo(catalogue.series(index), panel, origin)
+            : [],
       };
     }
     case 'get_vod_info': {
       const index = Number(query.get('vod_id')) - 500_001;
-      if (!(index >= 0 && index < catalogue.size.movies)) return { value: [] };
+      if (!(index >= 0 && index < catalogue.size.movies)) return { value: { info: [] } };
       const movie = catalogue.movie(index);
       const { cast, director, trailer } = catalogue.credits(index);
       return {
@@ -177,23 +197,47 @@ export function xtreamReply(
         value: {
           user_info: {
             username: account.username,
+            password: account.password,
+            message: 'Welcome',
             auth: 1,
-            status: 'Active',
+            status: account.status,
             exp_date: String(account.expiresAt),
-            max_connections: '2',
+            is_trial: '0',
             active_cons: '0',
-            allowed_output_formats: ['m3u8', 'ts'],
+            created_at: '1700000000',
+            max_connections: '2',
+            allowed_output_formats: ['m3u8', 'ts', 'rtmp'],
           },
-          server_info: { url: origin, timezone: SERVER_TIME_ZONE.name },
+          server_info: {
+            url: new URL(origin).hostname,
+            port: new URL(origin).port,
+            https_port: '25463',
+            server_protocol: 'http',
+            rtmp_port: '25462',
+            timezone: SERVER_TIME_ZONE.name,
+            timestamp_now: Math.floor(nowMs / 1000),
+            time_now: serverTime(nowMs),
+          },
         },
       };
   }
 }
 
+/** Films in a loop are channels like all others. */
+const kindOf = (index: number) => (index % 5 === 3 ? 'created_live' : 'live');
+
+const daysOf = (days: number, { hasLongLists }: Panel) => (hasLongLists || days === 0 ? days : String(days));
+
+const serverTime = (ms: number) =>
+  new Date(ms + SERVER_TIME_ZONE.hours * 3_600_000).toISOString().slice(0, 19).replace('T', ' ');
+
 function listings(catalogue: Catalogue, streamId: number, fromMs: number, toMs: number) {
   return Array.from(catalogue.programmes(streamId, fromMs, toMs), (programme) => ({
     id: programme.id,
     title: base64(programme.title),
+    lang: 'en',
+    start: serverTime(programme.startMs),
+    end: serverTime(programme.endMs),
     description: base64(programme.description),
     start_timestamp: String(programme.startMs / 1000),
     stop_timestamp: String(programme.endMs / 1000),

@@ -107,7 +107,7 @@ test('a programme of the past is converted from any place, with one connection m
   const channel = provider.catalogue.channel(0).id;
   const address = `${provider.origin}/timeshift/anna/blue%20kettle/3/2026-01-01:10-00/${channel}.ts`;
   // It is made when it is asked for the first time, and the relay waits no longer than people do.
-  await fetch(address, { method: 'HEAD' });
+  await (await fetch(address)).body?.cancel();
   const { id } = await open(address);
   const { length } = provider.requests;
   const { media, isWhole } = await convertAll(id, { from: 100 });

@@ -12,6 +12,8 @@ import { parseRetryAfterMs } from './retryAfter';
 export const DEFAULT_PROVIDER_FETCH_TIMEOUT_MS = 15_000;
 /** For long lists of streams and for what tells their size. */
 export const MEDIUM_PROVIDER_FETCH_TIMEOUT_MS = 30_000;
+/** Many servers write a long list for minutes before they send its first byte. */
+export const FIRST_BYTE_TIMEOUT_MS = 180_000;
 /** For guide documents. */
 export const LARGE_PROVIDER_FETCH_TIMEOUT_MS = 60_000;
 

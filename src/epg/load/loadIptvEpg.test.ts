@@ -28,16 +28,23 @@ let db: SqlDatabase;
 let xtream: ProviderProfile;
 let stalker: ProviderProfile;
 let m3u: ProviderProfile;
+/** With a document that says whether it has changed. */
+let withGuide: ProviderProfile;
 /** The server's documents are about these days. */
 let serverNow = NOW;
 
 beforeAll(async () => {
-  server = await startProviderServer({ size: { channels: 60, movies: 0, series: 0 }, now: () => serverNow });
+  server = await startProviderServer({
+    size: { channels: 60, movies: 0, series: 0 },
+    now: () => serverNow,
+    hasBatchGuide: true,
+  });
   db = await getEpgDatabase();
   xtream = { id: 'home', name: 'Home', type: 'xtream', ...server.accounts.xtream };
   const identity = { deviceId: 'a', deviceId2: 'b', serialNumber: 'c' };
   stalker = { id: 'portal', name: 'Portal', type: 'stalker', ...server.accounts.stalker, ...identity };
   m3u = { id: 'list', name: 'List', type: 'm3u', ...server.accounts.m3u };
+  withGuide = { ...xtream, epgUrl: server.accounts.m3u.epgUrl };
   await loadXtreamLibrary({ profile: xtream });
   await loadStalkerLibrary(stalker);
 });
@@ -88,7 +95,7 @@ const FAILED = { successfulCheck: false, contentChanged: false, published: false
 
 test('a guide document is loaded once a day, and again only when it has changed', async () => {
   const progress: LibraryLoadProgress[] = [];
-  const first = await load(xtream, { onProgress: (each) => progress.push(each) });
+  const first = await load(withGuide, { onProgress: (each) => progress.push(each) });
   expect(first).toMatchObject({ ...PUBLISHED, contentChanged: true, sourceFailures: 0 });
   const data = first.status === 'loaded' ? first.data : {};
   expect(Object.keys(data)).toHaveLength(50);
@@ -98,16 +105,16 @@ test('a guide document is loaded once a day, and again only when it has changed'
   expect(steps).toEqual([0.36, 0.48, 0.42, 0.42, 0.88, 0.88, 0.9]);
 
   server.requests.length = 0;
-  expect(await load(xtream)).toMatchObject({ status: 'loaded', source: 'db-cache-hit', data });
+  expect(await load(withGuide)).toMatchObject({ status: 'loaded', source: 'db-cache-hit', data });
   expect(asked()).toEqual([]);
 
   vi.setSystemTime(NOW + DAY);
-  expect(await load(xtream, { preferCache: true })).toMatchObject({ source: 'db-cache-hit' });
+  expect(await load(withGuide, { preferCache: true })).toMatchObject({ source: 'db-cache-hit' });
   const unchanged = { status: 'unchanged', reason: 'not-modified', successfulCheck: true, published: false };
-  expect(await load(xtream)).toMatchObject(unchanged);
+  expect(await load(withGuide)).toMatchObject(unchanged);
   expect(server.requests.map(({ headers }) => headers['if-none-match'])).toEqual([expect.any(String)]);
 
-  expect(await load(xtream, { forceUpdate: true })).toMatchObject(PUBLISHED);
+  expect(await load(withGuide, { forceUpdate: true })).toMatchObject(PUBLISHED);
   expect(server.requests.at(-1)!.headers).toMatchObject({ 'cache-control': 'no-cache', pragma: 'no-cache' });
   expect(server.requests.at(-1)!.headers).not.toHaveProperty('if-none-match');
 });
@@ -137,10 +144,10 @@ test('the guide of a playlist is kept like any other, though its load knows no c
 
 test('a guide that was stored while the clock was ahead is loaded anew', async () => {
   vi.setSystemTime(NOW + 20 * DAY);
-  await publish(xtream);
+  await publish(withGuide);
   vi.setSystemTime(NOW);
-  expect(await load(xtream, { preferCache: true })).toMatchObject({ source: 'db-cache-hit' });
-  expect(await load(xtream)).toMatchObject({ reason: 'not-modified' });
+  expect(await load(withGuide, { preferCache: true })).toMatchObject({ source: 'db-cache-hit' });
+  expect(await load(withGuide)).toMatchObject({ reason: 'not-modified' });
 });
 
 test('a guide whose programmes are all over does not count as fresh', async () => {

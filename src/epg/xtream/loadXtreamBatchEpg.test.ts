@@ -19,7 +19,7 @@ let reader: SqlDatabase;
 let db: SqlDatabase;
 const unsupported = new Set<string>();
 beforeAll(async () => {
-  server = await startProviderServer({ size: { channels: 12 } });
+  server = await startProviderServer({ size: { channels: 12 }, hasBatchGuide: true });
   profile = { id: 'home', name: 'Home', type: 'xtream', ...server.accounts.xtream };
   reader = await getEpgDatabase();
   db = await getEpgWriteDatabase();

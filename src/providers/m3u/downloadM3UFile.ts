@@ -1,5 +1,5 @@
 import { getProviderRequestHeaders } from '../../core/http/fetchProviderUrl';
-import { LARGE_PROVIDER_FETCH_TIMEOUT_MS } from '../../core/http/fetchWithProxy';
+import { FIRST_BYTE_TIMEOUT_MS, LARGE_PROVIDER_FETCH_TIMEOUT_MS } from '../../core/http/fetchWithProxy';
 import { FetchWithProxyTimeoutError } from '../../core/http/fetchWithProxyErrors';
 import { translationService } from '../../core/i18n/translationService';
 import { clock } from '../../native/clock';
@@ -9,7 +9,7 @@ import { M3UResponseStreamError } from './M3UResponseStreamError';
 /** 128 MiB. */
 export const MAX_M3U_BYTES = 134_217_728;
 
-/** Downloads a playlist into the cache directory. It may take its time, but not stand still for a minute. */
+/** Downloads a playlist into the cache directory. Once it has begun, it may take its time, but not stand still for a minute. */
 export async function downloadNativeM3UFile(
   url: string,
   request: { headers?: Record<string, string> },
@@ -17,11 +17,11 @@ export async function downloadNativeM3UFile(
 ): Promise<CacheFile> {
   const stop = new AbortController();
   let stopTimer = () => {};
-  const awaitProgress = (failure: Error) => {
+  const awaitBytes = (limitMs: number, failure: Error) => {
     stopTimer();
-    stopTimer = clock.setTimer(() => stop.abort(failure), LARGE_PROVIDER_FETCH_TIMEOUT_MS);
+    stopTimer = clock.setTimer(() => stop.abort(failure), limitMs);
   };
-  awaitProgress(new FetchWithProxyTimeoutError(LARGE_PROVIDER_FETCH_TIMEOUT_MS, 'm3u', undefined));
+  awaitBytes(FIRST_BYTE_TIMEOUT_MS, new FetchWithProxyTimeoutError(FIRST_BYTE_TIMEOUT_MS, 'm3u', undefined));
   try {
     return await downloadToCacheFile(
       url,
@@ -35,7 +35,8 @@ export async function downloadNativeM3UFile(
       {
         headers: getProviderRequestHeaders(request),
         signal: signal ? AbortSignal.any([signal, stop.signal]) : stop.signal,
-        onProgress: () => awaitProgress(new Error(translationService.t('m3uDownloadError'))),
+        onProgress: () =>
+          awaitBytes(LARGE_PROVIDER_FETCH_TIMEOUT_MS, new Error(translationService.t('m3uDownloadError'))),
       },
     );
   } finally {

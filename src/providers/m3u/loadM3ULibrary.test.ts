@@ -94,7 +94,7 @@ test('a list that is announced as too large is not downloaded', async () => {
   expect(await failure()).toBe(DOWNLOAD);
 });
 
-test('a server that keeps silent is given up after a minute', async () => {
+test('a server that keeps silent has three minutes for its list', async () => {
   server.misbehave({ match: '/playlist.m3u', silent: true });
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   try {
@@ -103,7 +103,7 @@ test('a server that keeps silent is given up after a minute', async () => {
       outcome = error;
     });
     await vi.waitUntil(() => server.requests.length > 0, { interval: 1 });
-    vi.advanceTimersByTime(59_000);
+    vi.advanceTimersByTime(179_000);
     expect(outcome).toBe('none yet');
     vi.advanceTimersByTime(1000);
     await loading;

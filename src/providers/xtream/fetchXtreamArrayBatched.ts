@@ -202,7 +202,8 @@ export async function fetchXtreamArrayBatched<T>(fetch: XtreamArrayFetch<T>): Pr
   const write = createOrderedWriter(fetch.onBatch);
   const size = await sizeProbe.read(url, label, fetchOptions);
 
-  if (size !== undefined && size <= WHOLE_LIST_MAX_BYTES) {
+  // Most servers answer the question for the size with nothing at all, and take minutes to write a long list.
+  if (size && size <= WHOLE_LIST_MAX_BYTES) {
     const reply = await requestList(url, fetchOptions, `xtream-${label}`);
     emitXtreamProgress(section, 'download', 0.5, size, size);
     const text = await readTextWithin(reply, WHOLE_LIST_MAX_BYTES);

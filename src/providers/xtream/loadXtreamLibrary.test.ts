@@ -1,6 +1,7 @@
 import { readdir } from 'node:fs/promises';
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { type ProviderServer, startProviderServer } from '../../../tests/provider/startProviderServer';
+import { MEDIUM_PROVIDER_FETCH_TIMEOUT_MS } from '../../core/http/fetchWithProxy';
 import type { ProviderProfile } from '../../core/providerProfile';
 import {
   clearProviderLibraryDatabase,
@@ -9,6 +10,7 @@ import {
   queryChannels,
   queryMovies,
 } from '../../library/catalogue/providerLibrary';
+import { clock } from '../../native/clock';
 import { fileStore } from '../../native/fileStore';
 import { httpClient } from '../../native/httpClient';
 import type { LibraryLoadProgress } from '../libraryLoadTypes';
@@ -115,6 +117,16 @@ test('a list that is longer than its server says is read as the long list that i
   );
   expect(await load()).toMatchObject({ counts: SIZE });
   expect(asked().filter((request) => request === 'GET action=get_vod_streams')).toHaveLength(2);
+});
+
+test('a server has as long as it takes to write a list', async () => {
+  const { setTimer } = clock;
+  const limits = vi.spyOn(clock, 'setTimer');
+  limits.mockImplementation((run, ms) => setTimer(run, ms === MEDIUM_PROVIDER_FETCH_TIMEOUT_MS ? 300 : ms));
+  server.misbehave({ match: 'get_vod_streams', method: 'GET', delayMs: 1000 });
+  expect(await load()).toMatchObject({ counts: SIZE });
+  limits.mockRestore();
+  expect(asked().filter((request) => request === 'GET action=get_vod_streams')).toHaveLength(1);
 });
 
 test('one bad section leaves its stored items and does not hold up the others', async () => {
