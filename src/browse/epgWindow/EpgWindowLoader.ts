@@ -14,7 +14,13 @@ export interface EpgWindowRequest {
   window: EpgTimeRange;
   /** Another one when the guide has been refreshed: what was loaded before is old then. */
   revision: unknown;
-  load(channels: readonly LibraryChannel[], startMs: number, endMs: number): Promise<EpgRecord>;
+  /** The signal fires when something else is shown. */
+  load(
+    channels: readonly LibraryChannel[],
+    startMs: number,
+    endMs: number,
+    options: { signal: AbortSignal },
+  ): Promise<EpgRecord>;
 }
 
 interface LoadedEpgWindow {
@@ -40,6 +46,7 @@ export class EpgWindowLoader {
     answered: null,
   });
   #request: EpgWindowRequest | null = null;
+  #left = new AbortController();
   #stopRetry = () => {};
 
   /** Takes the place of the request before; what that one still brings is ignored. */
@@ -48,11 +55,13 @@ export class EpgWindowLoader {
     const { channels, window } = request;
     if (channels.length === 0 || !(window.endMs > window.startMs)) return;
     this.#request = request;
+    this.#left = new AbortController();
     void this.#load(request);
   }
 
   close(): void {
     this.#request = null;
+    this.#left.abort();
     this.#stopRetry();
   }
 
@@ -64,8 +73,9 @@ export class EpgWindowLoader {
     const known = isCurrent ? before.records : NO_EPG;
     const covered = isCurrent && before.channelSignature === channelSignature ? before.covered : null;
     const pieces = getUncoveredEpgWindowRanges(window, covered);
+    const { signal } = this.#left;
     const results = await Promise.allSettled(
-      pieces.map(async ({ startMs, endMs }) => load(channels, startMs, endMs)),
+      pieces.map(async ({ startMs, endMs }) => load(channels, startMs, endMs, { signal })),
     );
     if (this.#request !== request) return;
     const keys = getRelevantEpgKeysForChannels(channels);

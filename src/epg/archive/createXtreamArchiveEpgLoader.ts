@@ -29,6 +29,16 @@ import { isArchiveEpgWindowCovered } from './isArchiveEpgWindowCovered';
 
 const REQUESTS_AT_ONCE = 4;
 
+/** Who waits for an archive. */
+type Wanting = AbortSignal | undefined;
+
+interface RunningLoad {
+  profileId: string;
+  stop: AbortController;
+  done: Promise<void>;
+  wantedBy: Set<Wanting>;
+}
+
 export type XtreamArchiveEpgLoader = ReturnType<typeof createXtreamArchiveEpgLoader>;
 
 interface ArchiveRequest {
@@ -85,7 +95,7 @@ async function storeArchive(
  * remembers what it asked, so that a provider with gaps is not asked again and again.
  */
 export function createXtreamArchiveEpgLoader(isProfileCurrent: (profile: ProviderProfile) => boolean) {
-  const running = new Map<string, { profileId: string; stop: AbortController; done: Promise<void> }>();
+  const running = new Map<string, RunningLoad>();
   const statuses = new Map<string, EpgRefreshStatus>();
   /** Until when a provider wants no request at all. */
   const blockedUntil = new Map<string, number>();
@@ -117,8 +127,16 @@ export function createXtreamArchiveEpgLoader(isProfileCurrent: (profile: Provide
     };
     const release = stopTogether(inTime, stop.signal, MEDIUM_PROVIDER_FETCH_TIMEOUT_MS, overdue);
     try {
-      const options = { signal, timeoutMs: 0, retries: 0, operationName: 'xtream-archive-epg' };
-      const reply = await untilAborted(signal, fetchWithProxy(request.url, options));
+      const reply = await untilAborted(
+        signal,
+        fetchWithProxy(request.url, {
+          signal,
+          turn: 'later',
+          timeoutMs: 0,
+          retries: 0,
+          operationName: 'xtream-archive-epg',
+        }),
+      );
       throwIfStopped();
       if (!reply.ok) throw EpgHttpError.of(reply, `Archive EPG request failed with status ${reply.status}`);
       const guide = await untilAborted(signal, reply.json());
@@ -145,6 +163,8 @@ export function createXtreamArchiveEpgLoader(isProfileCurrent: (profile: Provide
     /**
      * Loads the archive of one channel when the window needs it. Gives the time at which the channel may be asked
      * again, or nothing when there is nothing to ask.
+     *
+     * @param signal fires when nobody looks at the channel any more: what was only passed is not asked for
      */
     async load(
       profile: ProviderProfile,
@@ -152,6 +172,7 @@ export function createXtreamArchiveEpgLoader(isProfileCurrent: (profile: Provide
       fromMs: number,
       toMs: number,
       records: EpgRecord,
+      signal?: AbortSignal,
     ): Promise<number | undefined> {
       const apiBase = buildXtreamApiBase(profile);
       if (!apiBase || !isProfileCurrent(profile)) return undefined;
@@ -168,6 +189,7 @@ export function createXtreamArchiveEpgLoader(isProfileCurrent: (profile: Provide
       const key = `${profile.id}\0${getProviderProfileSourceSignature(profile)}\0${streamId}`;
       const joined = running.get(key);
       if (joined) {
+        joined.wantedBy.add(signal);
         await joined.done;
         return nextRetryAt(key, profile.id);
       }
@@ -185,10 +207,14 @@ export function createXtreamArchiveEpgLoader(isProfileCurrent: (profile: Provide
       };
       const lane = lanes[turn]!;
       turn = (turn + 1) % lanes.length;
-      const done = lane(() => backfill(key, stop, request));
-      running.set(key, { profileId: profile.id, stop, done });
+      const wantedBy = new Set([signal]);
+      const done = lane(async () => {
+        if ([...wantedBy].some((each) => !each?.aborted)) await backfill(key, stop, request);
+        // Whoever comes from here on has missed it.
+        if (running.get(key)?.stop === stop) running.delete(key);
+      });
+      running.set(key, { profileId: profile.id, stop, done, wantedBy });
       await done;
-      if (running.get(key)?.stop === stop) running.delete(key);
       return nextRetryAt(key, profile.id);
     },
 

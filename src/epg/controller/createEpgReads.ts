@@ -29,6 +29,12 @@ export interface EpgReadServices {
   portals: PortalEpgLoader;
 }
 
+export interface EpgWindowOptions {
+  backfillArchive?: boolean;
+  /** Fires when nobody looks at the channels any more. What is given then may not be whole. */
+  signal?: AbortSignal;
+}
+
 interface ProviderChannels {
   channels: LibraryChannel[];
   keys: Set<string>;
@@ -111,7 +117,7 @@ export function createEpgReads({ getProfiles, getCurrentProfile, archive, portal
       channels: readonly LibraryChannel[],
       fromMs: number,
       toMs: number,
-      { backfillArchive = true }: { backfillArchive?: boolean } = {},
+      { backfillArchive = true, signal }: EpgWindowOptions = {},
     ): Promise<EpgRecord> {
       const result: EpgRecord = Object.create(null);
       if (!(toMs > fromMs) || channels.length === 0) return result;
@@ -124,8 +130,9 @@ export function createEpgReads({ getProfiles, getCurrentProfile, archive, portal
           const profile = profileById(providerId);
           if (profile?.type === 'xtream' && backfillArchive) {
             const retryTimes = await Promise.all(
-              group.channels.map((channel) => archive.load(profile, channel, fromMs, toMs, records)),
+              group.channels.map((channel) => archive.load(profile, channel, fromMs, toMs, records, signal)),
             );
+            if (signal?.aborted) return result;
             // What was read may belong to the profile's former server. New account facts alone change nothing.
             const present = profileById(providerId);
             if (!present || hasProviderProfileSourceChanged(profile, present)) continue;

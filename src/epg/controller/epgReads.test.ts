@@ -129,6 +129,32 @@ test('a server that wants a pause gets it from all channels', async () => {
   expect(server.requests).toHaveLength(1);
 });
 
+test('of many rows that somebody passes, the provider is asked for those that stay in view', async () => {
+  let answer = () => {};
+  const answered = new Promise<void>((resolve) => (answer = resolve));
+  server.misbehave({ match: 'get_simple_data_table', until: () => answered });
+  const ids = Array.from({ length: 18 }, (_, index) => 1001 + index);
+  const look = (from: number, signal: AbortSignal) =>
+    reads.loadEpgWindowForChannels(
+      ids.slice(from, from + 6).map((id) => channel(id)),
+      ...yesterday,
+      {
+        signal,
+      },
+    );
+  const passing = new AbortController();
+  const passed = [0, 3, 9].map((from) => look(from, passing.signal));
+  await requested(4);
+  passing.abort();
+  const seen = look(12, new AbortController().signal);
+  answer();
+  const epg = await seen;
+  expect(Object.keys(epg)).toEqual(ids.slice(12).map(String));
+  await Promise.all(passed);
+  const asked = server.requests.map(({ path }) => Number(/stream_id=(\d+)/.exec(path)?.[1]));
+  expect(asked.sort()).toEqual([...ids.slice(0, 4), ...ids.slice(12)]);
+});
+
 test('four archives load at once, and what is cleared ends without a word', async () => {
   server.misbehave({ match: 'get_simple_data_table', silent: true });
   const channels = Array.from({ length: 9 }, (_, index) => channel(1001 + index));
