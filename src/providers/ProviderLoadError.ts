@@ -4,6 +4,7 @@ import { translationService } from '../core/i18n/translationService';
 /** What people are told of a failed load. The code is the key of its text. */
 export type ProviderLoadErrorCode = Extract<
   TranslationKey,
+  | 'accountRefused'
   | 'authFailed'
   | 'connectionFailed'
   | 'loadStreamsError'

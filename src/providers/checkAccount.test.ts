@@ -1,7 +1,8 @@
 import { afterAll, expect, test } from 'vitest';
+import type { Misbehaviour } from '../../tests/provider/misbehaviour';
 import { startProviderServer } from '../../tests/provider/startProviderServer';
 import type { ProviderProfile } from '../core/providerProfile';
-import { checkAccount } from './checkAccount';
+import { checkAccount, findRefusal } from './checkAccount';
 import { createStalkerCredentials } from './stalker/stalkerCredentials';
 
 const server = await startProviderServer();
@@ -21,7 +22,7 @@ test.each<[string, ProviderProfile, string | null]>([
   ['the right password', xtreamProfile, null],
   ['a wrong password', { ...xtreamProfile, password: 'red kettle' }, 'authFailed'],
   ['an older address', { ...xtreamProfile, url: undefined, serverUrl: xtream.url }, null],
-  ['a page that is no server', { ...xtreamProfile, url: `${xtream.url}/nowhere` }, 'connectionFailed'],
+  ['a page that is no server', { ...xtreamProfile, url: `${xtream.url}/nowhere` }, 'accountRefused'],
   ['a server that is gone', { ...xtreamProfile, url: 'http://127.0.0.1:1' }, 'connectionFailed'],
   ['a known device', stalkerProfile, null],
   ['a playlist', { id: 'm', name: 'M', type: 'm3u', url: 'http://127.0.0.1:1' }, null],
@@ -39,4 +40,21 @@ test('a portal that refuses the device', async () => {
   const profile = { js: { status: 1, msg: 'old firmware', block_msg: 'Too old.<br>Please update.' } };
   server.misbehave({ match: 'action=get_profile', body: JSON.stringify(profile) });
   expect(await checkAccount(stalkerProfile)).toEqual({ reason: 'Too old. Please update.' });
+});
+
+test.each<[string, Misbehaviour]>([
+  ['shows nobody whom it refuses', { match: 'player_api', status: 404, body: '<html>404 Not Found</html>' }],
+  [
+    'lets an expired account sign in, and nothing more',
+    {
+      match: 'player_api',
+      change: ({ user_info: account }) => Object.assign(account, { status: 'Expired' }),
+    },
+  ],
+])('a server that %s', async (_, misbehaviour) => {
+  server.misbehave(misbehaviour);
+  expect([await checkAccount(xtreamProfile), await findRefusal(xtreamProfile)]).toEqual([
+    'accountRefused',
+    'accountRefused',
+  ]);
 });

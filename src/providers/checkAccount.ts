@@ -21,7 +21,7 @@ export interface PortalRefusal {
   reason: string;
 }
 
-export type AccountRefusal = 'authFailed' | PortalRefusal;
+export type AccountRefusal = 'authFailed' | 'accountRefused' | PortalRefusal;
 
 /** Signs in where the kind has accounts, and says what went wrong. Lists and share links show it when they load. */
 export async function checkAccount(
@@ -32,6 +32,7 @@ export async function checkAccount(
     return null;
   } catch (error) {
     if (isStalkerAuthError(error) && typeof error.cause === 'string') return { reason: error.cause };
+    if (hasLoadErrorCode(error, 'accountRefused')) return 'accountRefused';
     const isRefused = isStalkerAuthError(error) || hasLoadErrorCode(error, 'authFailed');
     return isRefused ? 'authFailed' : 'connectionFailed';
   }

@@ -44,12 +44,19 @@ function conditionalHeaders(stored: EpgSourceCache): Record<string, string> {
   return lastModified ? { 'If-Modified-Since': lastModified } : {};
 }
 
+/**
+ * Unless they are asked for more, many servers of accounts tell of one day ahead: it would be over just before the next
+ * load is due.
+ */
+const withAnotherDay = (url: string) =>
+  /\/xmltv\.php\?username=/.test(url) && !url.includes('next_days=') ? `${url}&next_days=2` : url;
+
 /** Gives the new document, or `null` when the imported copy is still good. */
 async function requestDocument(source: XmltvSource, load: XmltvSourceLoad): Promise<HttpReply | null> {
   const { forceUpdate, signal } = load;
   const stored = await getEpgSourceCache(load.db, source.id);
   const request = (operationName: string, headers: Record<string, string>) =>
-    fetchWithProxy(source.url, {
+    fetchWithProxy(withAnotherDay(source.url), {
       headers,
       signal,
       timeoutMs: LARGE_PROVIDER_FETCH_TIMEOUT_MS,

@@ -93,6 +93,15 @@ async function storedTitles(profileId: string, channelKey: string): Promise<stri
 const PUBLISHED = { status: 'loaded', source: 'xmltv-sqlite-stream', published: true, successfulCheck: true };
 const FAILED = { successfulCheck: false, contentChanged: false, published: false };
 
+test('the server of an account is asked for more than the day until the next load', async () => {
+  await load(xtream);
+  await load(m3u);
+  expect(server.requests.map(({ path }) => path.replace(/username.*&/, ''))).toEqual([
+    '/xmltv.php?next_days=2',
+    '/guide.xml',
+  ]);
+});
+
 test('a guide document is loaded once a day, and again only when it has changed', async () => {
   const progress: LibraryLoadProgress[] = [];
   const first = await load(withGuide, { onProgress: (each) => progress.push(each) });

@@ -1,7 +1,10 @@
 import { fetchWithProxy, MEDIUM_PROVIDER_FETCH_TIMEOUT_MS } from '../../core/http/fetchWithProxy';
 import { stopTogether, untilAborted } from '../../core/timing/stopTogether';
+import { getXtreamUserInfo } from '../../providers/xtream/userInfo';
 import { EpgHttpError } from '../EpgHttpError';
 import { noCacheHeaders } from '../noCacheHeaders';
+
+const NOT_OFFERED = 404;
 
 export interface BatchDayOptions {
   forceUpdate?: boolean;
@@ -23,14 +26,18 @@ async function requestBatchDay(url: string, { forceUpdate, signal, throwIfStoppe
   try {
     const reply = await fetchWithProxy(url, {
       signal: stop.signal,
+      turn: 'later',
       timeoutMs: 0,
       operationName: 'xtream-epg-batch',
       headers: noCacheHeaders(forceUpdate),
     });
     if (!reply.ok) throw EpgHttpError.of(reply, `Batch EPG request failed with status ${reply.status}`);
     throwIfStopped();
-    const guide = await untilAborted(stop.signal, reply.json());
+    const text = await untilAborted(stop.signal, reply.text());
     throwIfStopped();
+    // Most servers know no such question, and answer it like the sign-in, or with nothing.
+    const guide: unknown = text && JSON.parse(text);
+    if (!text || getXtreamUserInfo(guide)) throw new EpgHttpError('The server has no batch EPG', NOT_OFFERED);
     return guide;
   } finally {
     release();

@@ -157,6 +157,22 @@ test.each([
   expect((await load([channel(1001)])).data === null).toBe(expected.unsupported);
 });
 
+test.each([
+  ['the account', JSON.stringify({ user_info: { auth: 1, status: 'Active' }, server_info: {} })],
+  ['nothing', ''],
+])(
+  'a server that answers what it does not know with %s is left in peace after the first answer',
+  async (_, body) => {
+    server.misbehave({ match: 'get_epg_batch', body });
+    const channels = Array.from({ length: 6000 }, (_, index) =>
+      channel(1001 + index, { tvArchiveDuration: 7 }),
+    );
+    expect((await load(channels)).data).toBeNull();
+    expect(server.requests).toHaveLength(1);
+    expect([...unsupported]).toEqual(['home']);
+  },
+);
+
 test('a load stops at whichever step it is no longer wanted', async () => {
   let steps = 0;
   for (; steps < 200; steps += 1) {

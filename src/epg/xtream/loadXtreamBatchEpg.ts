@@ -131,7 +131,10 @@ export async function loadXtreamBatchEpg(options: XtreamBatchOptions): Promise<X
       throwIfStopped();
       batch = [];
     };
-    for (const group of chunkValues(queue, XTREAM_EPG_BATCH_DAY_COUNT)) {
+    // Few servers know this question: the first answer tells.
+    const first = completed === 0 ? queue.slice(0, 1) : [];
+    const others = chunkValues(queue.slice(first.length), XTREAM_EPG_BATCH_DAY_COUNT);
+    for (const group of first.length > 0 ? [first, ...others] : others) {
       const replies = (await Promise.all(group.map(ask))).flat();
       throwIfStopped();
       for (const reply of replies) {

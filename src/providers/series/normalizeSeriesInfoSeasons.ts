@@ -42,6 +42,12 @@ function readExtension(record: Record<string, unknown>): string | undefined {
     .find(Boolean);
 }
 
+/** Many servers count the episodes that they have, so that all after a missing one are called by another number. */
+function readNumberInTitle(title: unknown, seasonNumber: number): number | undefined {
+  const [, season, episode] = /\bS(\d{1,3})\s*E(\d{1,4})\b/i.exec(textValue(title) ?? '') ?? [];
+  return Number(season) === seasonNumber ? Number(episode) : undefined;
+}
+
 /** The playable seasons of a series-info reply of any provider kind. */
 export function normalizeSeriesInfoSeasons(
   reply: unknown,
@@ -72,7 +78,11 @@ export function normalizeSeriesInfoSeasons(
       typeof answer === 'string' ? { streamUrl: answer } : (answer ?? {});
     if (!streamUrl && !playbackLocator) continue;
 
-    const episodeNumber = pickFirstInteger(...pickFrom(record, EPISODE_NUMBER_KEYS)) ?? position + 1;
+    const seasonNumber = getEpisodeSeasonNumber(entry);
+    const episodeNumber =
+      readNumberInTitle(record.title, seasonNumber) ??
+      pickFirstInteger(...pickFrom(record, EPISODE_NUMBER_KEYS)) ??
+      position + 1;
     const episode: SeriesEpisode = {
       id: identity.libraryKey,
       name: pickFirstString(record.title, record.name) ?? `Episode ${episodeNumber}`,
@@ -85,7 +95,6 @@ export function normalizeSeriesInfoSeasons(
       containerExtension,
       ...(playbackLocator && { playbackLocator }),
     };
-    const seasonNumber = getEpisodeSeasonNumber(entry);
     const season = seasons.get(seasonNumber);
     if (season) season.push(episode);
     else seasons.set(seasonNumber, [episode]);

@@ -51,6 +51,19 @@ test('the seasons of a player-API reply come with playable episodes in order', (
   ]);
 });
 
+test('an episode has the number that its title says where its server counts what is there', () => {
+  const episodes = ['The Ferry - S01E01', 'The Ferry - S01E02', 'The Ferry - S01E04', 'Best of S02E09'].map(
+    (title, index) => ({ id: `${index + 1}`, episode_num: index + 1, title, season: 1 }),
+  );
+  const [season] = normalizeSeriesInfoSeasons({ episodes: { 1: episodes } }, XTREAM, SERIES);
+  expect(season?.episodes.map(({ id, episodeNumber }) => [id.split(':')[2], episodeNumber])).toEqual([
+    ['1', 1],
+    ['2', 2],
+    ['3', 4],
+    ['4', 4],
+  ]);
+});
+
 test.each([
   [
     'a season object with its own id',

@@ -112,7 +112,7 @@ async function fetchByCategory<T>(
   const stop = new AbortController();
   const ofLoad = fetch.fetchOptions?.signal;
   const signal = ofLoad ? AbortSignal.any([ofLoad, stop.signal]) : stop.signal;
-  const fetchOptions = { ...fetch.fetchOptions, signal };
+  const fetchOptions: FetchWithProxyOptions = { ...fetch.fetchOptions, signal, turn: 'later' };
   let next = 1;
   let done = 0;
   let bytes = 0;

@@ -129,6 +129,45 @@ test('a server has as long as it takes to write a list', async () => {
   expect(asked().filter((request) => request === 'GET action=get_vod_streams')).toHaveLength(1);
 });
 
+test('channels made by the server itself and radio play like all others', async () => {
+  const kinds = ['live', 'created_live', 'radio_streams', 'm3u8'];
+  server.misbehave({
+    match: 'get_live_streams',
+    method: 'GET',
+    change(channels) {
+      for (const [index, kind] of kinds.entries()) channels[index].stream_type = kind;
+    },
+  });
+  await load();
+  const channels = await queryChannels('home', { limit: kinds.length, includeAdult: true });
+  expect(channels.map(({ url }) => url.split('.').at(-1))).toEqual(['ts', 'ts', 'ts', 'm3u8']);
+});
+
+test('radio can be found where its categories are in no list', async () => {
+  server.misbehave({
+    match: 'get_live_streams',
+    method: 'GET',
+    change([one, other]) {
+      Object.assign(one, { stream_type: 'radio_streams', category_id: '998' });
+      Object.assign(other, { stream_type: 'radio_streams', category_id: '999' });
+    },
+  });
+  await load();
+  const radio = (await listCategories('home', 'live')).filter(({ name }) => name === 'Radio');
+  expect(radio).toEqual([expect.objectContaining({ count: 2 })]);
+});
+
+test('channels play where a server counts its formats instead of naming them', async () => {
+  server.misbehave({
+    match: 'player_api',
+    times: 1,
+    change: ({ user_info: account }) => Object.assign(account, { allowed_output_formats: [0, '1'] }),
+  });
+  await load();
+  const [channel] = await queryChannels('home', { limit: 1, includeAdult: true });
+  expect(channel?.url).toMatch(/\.ts$/);
+});
+
 test('one bad section leaves its stored items and does not hold up the others', async () => {
   await load();
   server.setCatalogue({ channels: 70, movies: 50, series: 15 });

@@ -152,7 +152,9 @@ export async function loadXtreamLibrary(options: XtreamLoadOptions): Promise<Lib
   } catch (error) {
     catalogue.logFailure('Network error during Xtream auth:', error);
     if (hasLoadErrorCode(error, 'authFailed')) throw error;
-    return catalogue.cachedFailureResult(new ProviderLoadError('connectionFailed', error));
+    const isUnknown = hasLoadErrorCode(error, 'accountRefused');
+    const code = isUnknown ? 'accountRefused' : 'connectionFailed';
+    return catalogue.cachedFailureResult(new ProviderLoadError(code, error));
   }
   const categories = await fetchXtreamCategories({
     baseUrl,

@@ -12,6 +12,11 @@ const ID_MEMBERS: Record<ItemKind, readonly string[]> = {
   series: ['series_id', 'id'],
 };
 const GROUP_NAMES: Record<ItemKind, string> = { live: 'Live-TV', movie: 'VOD', series: 'Series' };
+const RADIO = 'radio_streams';
+/** Many servers list no categories of radio, so that all stations have this one. */
+const RADIO_CATEGORY = { categoryId: 'radio', group: 'Radio', isAdult: false };
+/** What servers call the kinds of their channels. Any other word is how the address of a channel ends. */
+const CHANNEL_KINDS = new Set<unknown>(['live', 'created_live', RADIO]);
 const MOVIE_PICTURES = ['stream_icon', 'cover', 'movie_image', 'poster', 'poster_path'];
 const SERIES_PICTURES = ['cover', 'cover_big', 'stream_icon', 'poster', 'poster_path'];
 
@@ -29,6 +34,7 @@ function requireXtreamRemoteId(raw: unknown, kind: ItemKind): string {
 function readCategory(raw: JsonObject, kind: ItemKind, categories: XtreamCategoryMap) {
   const categoryId = String(raw.category_id);
   const category = categories.get(categoryId);
+  if (!category && raw.stream_type === RADIO) return RADIO_CATEGORY;
   return {
     categoryId,
     group: category ? category.name : GROUP_NAMES[kind],
@@ -66,7 +72,7 @@ export function mapXtreamChannel(
   const id = requireXtreamRemoteId(raw, 'live');
   const record = raw as JsonObject;
   const type = record.stream_type;
-  const containerExtension = (type && type !== 'live' ? type : options.liveExtension) as string;
+  const containerExtension = (type && !CHANNEL_KINDS.has(type) ? type : options.liveExtension) as string;
   const guideId = (record.epg_channel_id || undefined) as string | undefined;
   return {
     id,

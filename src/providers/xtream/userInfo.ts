@@ -10,10 +10,18 @@ export function isXtreamAuthDenied({ auth }: JsonObject): boolean {
   return auth === 0 || auth === false;
 }
 
+/** Such an account may sign in, and gets nothing else. */
+export function hasXtreamAccountEnded({ status }: JsonObject): boolean {
+  return ['Expired', 'Banned', 'Disabled'].includes(status as string);
+}
+
+/** Some servers give places in a list of theirs instead of names. */
+const isNamed = (format: string) => /\D/.test(format);
+
 export function getAllowedOutputFormats({ allowed_output_formats: formats }: JsonObject): string[] {
   if (!Array.isArray(formats)) return [];
   return formats
-    .filter((format) => typeof format === 'string' || typeof format === 'number')
-    .map((format) => String(format).trim())
-    .filter(Boolean);
+    .filter((format) => typeof format === 'string')
+    .map((format) => format.trim())
+    .filter(isNamed);
 }

@@ -63,6 +63,8 @@ export const generalDe: Record<keyof typeof generalEn, string> = {
   serverNotCompatible: 'Dieser Server ist nicht kompatibel.',
   notVantorel: 'Verbindung abgelehnt: Der Server ist kein gültiger Vantorel-Server oder nicht erreichbar.',
   serverError: 'Serverfehler: {{status}}',
+  accountRefused:
+    'Der Server nimmt dieses Konto nicht an. Vielleicht ist es abgelaufen. Sonst prüfe die Server-URL und deine Zugangsdaten.',
   authFailed: 'Anmeldung fehlgeschlagen. Prüfe deine Zugangsdaten.',
   connectionFailed: 'Der Server ist nicht erreichbar. Prüfe deine Verbindung oder die Server-URL.',
   loadStreamsError: 'Die Listen des Anbieters konnten nicht geladen werden. Prüfe deine Verbindung.',

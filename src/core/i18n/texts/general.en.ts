@@ -61,6 +61,8 @@ export const generalEn = {
   serverNotCompatible: 'This server is not compatible.',
   notVantorel: 'Connection refused: The server is not a valid Vantorel instance or is unreachable.',
   serverError: 'Server error: {{status}}',
+  accountRefused:
+    'The server refuses this account. It may have expired. Otherwise check the server URL and your credentials.',
   authFailed: 'Authentication failed. Check your credentials.',
   connectionFailed: 'Connection to the server failed. Check your connection or the server URL.',
   loadStreamsError: 'Unable to load stream lists. Check your connection.',

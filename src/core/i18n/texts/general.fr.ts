@@ -63,6 +63,8 @@ export const generalFr: Record<keyof typeof generalEn, string> = {
   serverNotCompatible: 'Ce serveur n’est pas compatible.',
   notVantorel: 'Connexion refusée : ce n’est pas un serveur Vantorel valide, ou il est injoignable.',
   serverError: 'Erreur du serveur : {{status}}',
+  accountRefused:
+    'Le serveur refuse ce compte. Il a peut-être expiré. Sinon, vérifiez l’URL du serveur et vos identifiants.',
   authFailed: 'Connexion refusée. Vérifiez vos identifiants.',
   connectionFailed: 'Le serveur est injoignable. Vérifiez votre connexion ou l’URL du serveur.',
   loadStreamsError: 'Impossible de charger les listes du fournisseur. Vérifiez votre connexion.',
