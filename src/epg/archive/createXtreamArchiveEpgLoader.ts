@@ -7,8 +7,9 @@ import { createShouldContinue } from '../../core/timing/createShouldContinue';
 import { stopTogether, untilAborted } from '../../core/timing/stopTogether';
 import { getCatchupWindowMs } from '../../library/catchup/catchupSupport';
 import type { EpgProgram, EpgRecord } from '../../library/epgTypes';
-import { closeEpgWriteDatabase, getEpgWriteDatabase } from '../../library/guide/epgDatabase';
+import { closeEpgWriteDatabase, getEpgDatabase, getEpgWriteDatabase } from '../../library/guide/epgDatabase';
 import { mergeEpgProgramSlice } from '../../library/guide/mergeEpgProgramSlice';
+import { queryProviderEpgWindow } from '../../library/guide/queryProviderEpgWindow';
 import { replaceProviderEpgSlice } from '../../library/guide/replaceProviderEpgSlice';
 import { cancellationCheck } from '../../library/guide/XmltvImportCancelledError';
 import { getRawProviderItemId } from '../../library/keys/itemIdentity';
@@ -25,9 +26,11 @@ import { storedEpgKeys } from '../storedEpgKeys';
 import { buildXtreamApiBase } from '../xtream/buildXtreamApiBase';
 import { readXtreamListing } from '../xtream/readXtreamListing';
 import { type ArchiveSpan, archivePartOfWindow } from './archiveSpan';
+import { findClockError } from './findClockError';
 import { isArchiveEpgWindowCovered } from './isArchiveEpgWindowCovered';
 
 const REQUESTS_AT_ONCE = 4;
+const DAY_MS = 86_400_000;
 
 /** Who waits for an archive. */
 type Wanting = AbortSignal | undefined;
@@ -52,18 +55,29 @@ interface ArchiveRequest {
   wanted: ArchiveSpan;
 }
 
-function readArchive(reply: unknown, { streamId, archive }: ArchiveRequest): EpgProgram[] {
+function readListings(reply: unknown, streamId: string): EpgProgram[] {
   const listings = isJsonObject(reply) && Array.isArray(reply.epg_listings) ? reply.epg_listings : [];
-  const programmes: EpgProgram[] = [];
-  for (const listing of listings) {
-    if (!isJsonObject(listing)) continue;
+  return listings.flatMap((listing) => {
+    if (!isJsonObject(listing)) return [];
     const { start_timestamp, stop_timestamp, start, end } = listing;
-    const programme = readXtreamListing(streamId, listing, start_timestamp ?? start, stop_timestamp ?? end);
+    return readXtreamListing(streamId, listing, start_timestamp ?? start, stop_timestamp ?? end) ?? [];
+  });
+}
+
+/** What the archive holds of the listed programmes, at the times at which they were on. */
+async function readArchive(
+  listed: readonly EpgProgram[],
+  { profile, channelKeys, archive }: ArchiveRequest,
+): Promise<EpgProgram[]> {
+  const now = clock.now();
+  const db = await getEpgDatabase();
+  // Archives tell of the past alone: what is to come is from the guide document.
+  const coming = await queryProviderEpgWindow(db, profile.id, channelKeys, now, now + DAY_MS);
+  const error = findClockError(listed, Object.values(coming).flat());
+  const programmes = listed
+    .map((programme) => ({ ...programme, start: programme.start - error, end: programme.end - error }))
     // What is still running has no recording to show.
-    if (programme && programme.start >= archive.fromMs && programme.end <= archive.toMs) {
-      programmes.push(programme);
-    }
-  }
+    .filter(({ start, end }) => start >= archive.fromMs && end <= archive.toMs);
   return mergeEpgProgramSlice([], programmes);
 }
 
@@ -141,7 +155,8 @@ export function createXtreamArchiveEpgLoader(isProfileCurrent: (profile: Provide
       if (!reply.ok) throw EpgHttpError.of(reply, `Archive EPG request failed with status ${reply.status}`);
       const guide = await untilAborted(signal, reply.json());
       throwIfStopped();
-      const programmes = readArchive(guide, request);
+      const programmes = await readArchive(readListings(guide, request.streamId), request);
+      throwIfStopped();
       if (programmes.length > 0) await storeArchive(programmes, request, shouldStore);
       throwIfStopped();
       const isWhole = isArchiveEpgWindowCovered(programmes, wanted.fromMs, wanted.toMs);

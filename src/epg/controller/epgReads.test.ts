@@ -102,6 +102,39 @@ test('the archive of a channel is loaded once, for each key of the channel', asy
   });
 });
 
+test('an archive whose times are hours off is put right by the guide document', async () => {
+  const writer = await getEpgWriteDatabase();
+  const [from, to] = [NOW, NOW + 12 * HOUR];
+  const programs = [...server.catalogue.programmes(1001, from, to)].map(({ title, startMs, endMs }) => ({
+    id: `${startMs}`,
+    channelId: '1001',
+    title,
+    start: startMs,
+    end: endMs,
+  }));
+  await replaceProviderEpgSlice(writer, {
+    providerId: 'home',
+    programs,
+    windowStartMs: from,
+    windowEndMs: to,
+  });
+  await writer.close();
+  server.misbehave({
+    match: 'get_simple_data_table',
+    change({ epg_listings: listings }) {
+      for (const listing of listings) {
+        listing.start_timestamp = String(Number(listing.start_timestamp) + 7200);
+        listing.stop_timestamp = String(Number(listing.stop_timestamp) + 7200);
+      }
+    },
+  });
+  const epg = await reads.loadEpgWindowForChannels([channel(1001)], ...yesterday);
+  const expected = [...server.catalogue.programmes(1001, ...yesterday)];
+  expect(epg['1001']?.map(({ title, start }) => [title, start])).toEqual(
+    expected.map(({ title, startMs }) => [title, startMs]),
+  );
+});
+
 test('an archive leaves nothing in the log of the database', async () => {
   const database = await db.first<{ file: string }>('PRAGMA database_list');
   await reads.loadEpgWindowForChannels([channel(1001)], ...yesterday);

@@ -115,7 +115,7 @@ test('thousands of channels are asked for in groups, and a server without any pr
   );
   expect(result.data).toBeNull();
   expect(server.requests).toHaveLength(91);
-  expect(completed).toEqual([0, 7, 14, 21, 28, 35, 42, 49, 56, 63, 70, 77, 80, 87, 91]);
+  expect(completed).toEqual([0, 1, 8, 15, 22, 29, 36, 43, 50, 57, 64, 71, 78, 80, 87, 91]);
   expect(await getEpgSourceCache(reader, 'home')).toBeNull();
   expect(await stagingTables()).toEqual([]);
 });
@@ -129,7 +129,7 @@ test('a server that refuses long addresses is asked for fewer channels at once, 
     expect(await storedTitles(String(id))).toEqual(expectedTitles(id, today - 30 * DAY, today + 6 * DAY));
   }
   const refused = server.requests.filter(({ path }) => path.length > longest);
-  expect([refused.length, server.requests.length - refused.length]).toEqual([7, 2 * 36]);
+  expect([refused.length, server.requests.length - refused.length]).toEqual([1, 2 * 36]);
 });
 
 test.each([

@@ -94,6 +94,15 @@ test('a list that is announced as too large is not downloaded', async () => {
   expect(await failure()).toBe(DOWNLOAD);
 });
 
+test('an account that has run out is no lost connection', async () => {
+  const link = { ...profile, url: server.accounts.link.url };
+  expect(await loadM3ULibrary(link)).toMatchObject({ counts: SIZE, importedToDatabase: true });
+  await clearProviderLibraryDatabase();
+  server.setAccountStatus('Expired');
+  await expect(loadM3ULibrary(link)).rejects.toThrow(/may have expired/);
+  server.setAccountStatus('Active');
+});
+
 test('a server that keeps silent has three minutes for its list', async () => {
   server.misbehave({ match: '/playlist.m3u', silent: true });
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });

@@ -76,13 +76,14 @@ export async function loadM3ULibrary(
   if (stored) return stored;
 
   let file: CacheFile;
+  const url = withoutTrailing((profile.url ?? '').trim(), '/');
   try {
     const headers = forceUpdate ? { 'Cache-Control': 'no-cache', Pragma: 'no-cache' } : undefined;
-    const url = withoutTrailing((profile.url ?? '').trim(), '/');
     file = await downloadNativeM3UFile(url, { headers }, signal);
   } catch (error) {
     catalogue.logFailure('Network error fetching M3U:', error);
-    return catalogue.cachedFailureResult(new ProviderLoadError('m3uDownloadError', error));
+    const code = isAccountRefused(url, error) ? 'accountRefused' : 'm3uDownloadError';
+    return catalogue.cachedFailureResult(new ProviderLoadError(code, error));
   }
   try {
     const migration = await prepareIdentityMigration(profile.id, catalogue.due, options);
@@ -96,6 +97,12 @@ export async function loadM3ULibrary(
   } finally {
     await file.delete().catch(() => {});
   }
+}
+
+/** A server gives no reason where it does not let the login of the address in. */
+function isAccountRefused(url: string, error: unknown): boolean {
+  const { status } = (error ?? {}) as { status?: unknown };
+  return /[?&]password=/.test(url) && [401, 403, 404].includes(Number(status));
 }
 
 interface IdentityMigration {
