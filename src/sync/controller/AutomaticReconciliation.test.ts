@@ -83,6 +83,15 @@ test.each<[string, Parameters<typeof begin>[0], string]>([
   expect(done.slice(0, 6).join(', ')).toBe(expected);
 });
 
+test('what has kept somebody from the cloud for a moment is tried again', async () => {
+  const { done, reconciliation } = begin({});
+  await vi.advanceTimersByTimeAsync(1_000);
+  reconciliation.follow(blocked('serviceNotEnabled'));
+  reconciliation.follow(blocked('conflict'));
+  await vi.advanceTimersByTimeAsync(100_000);
+  expect(done).toEqual(['check 0', 'pass 0', 'check 6', 'pass 6']);
+});
+
 test('whoever comes back to the app waits for no retry, and one that has ended begins nothing', async () => {
   const { done, reconciliation } = begin({ check: blocked('network') });
   await vi.advanceTimersByTimeAsync(6_000);

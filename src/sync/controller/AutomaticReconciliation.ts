@@ -53,6 +53,13 @@ export class AutomaticReconciliation {
     if (!this.#isStopped) this.#begin('startup');
   }
 
+  /** Somebody has looked or acted, and got this. What may pass is tried again as after a look of its own. */
+  follow(result: ProviderSyncRemoteState): void {
+    if (this.#isStopped) return;
+    this.#attempts = 0;
+    this.#retries('startup', result);
+  }
+
   stop(): void {
     this.#isStopped = true;
     this.#cancelRetry();
@@ -95,6 +102,7 @@ export class AutomaticReconciliation {
   }
 
   #cycleIn(delay: number, trigger: AutomaticTrigger, isSecondLook?: boolean): void {
+    this.#cancelRetry();
     this.#cancelRetry = clock.setTimer(() => void this.#cycle(trigger, isSecondLook), delay);
   }
 }

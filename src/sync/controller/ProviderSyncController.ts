@@ -125,9 +125,8 @@ export class ProviderSyncController implements ProviderSync {
     });
     this.#reconciliation = new AutomaticReconciliation({
       check: async () => {
-        const remote = await this.#check();
-        const { obstacle } = this.#observer;
-        return obstacle ? blocked(obstacle) : remote;
+        await this.#observer.refresh();
+        return this.#outlook();
       },
       goesOnByItself: () => this.#mode.goesOnByItself,
       isEnabled: () => this.#mode.isEnabled,
@@ -145,11 +144,13 @@ export class ProviderSyncController implements ProviderSync {
     checkProviderSyncCloud: async () => {
       this.#observer.dispatch({ type: 'actionStarted', kind: 'check' });
       try {
-        return await this.#check();
+        return providerSyncRemoteStateForState(await this.#observer.refresh());
       } catch {
         const result = blocked('network');
         this.#observer.dispatch({ type: 'actionFinished', kind: 'check', result });
         return result;
+      } finally {
+        this.#reconciliation.follow(this.#outlook());
       }
     },
 
@@ -351,12 +352,14 @@ export class ProviderSyncController implements ProviderSync {
       const details = { action: kind, errorCategory: errorCategory(error) };
       logger.info('[provider-sync] post-action state inspection failed', details);
     });
-    if (this.#observer.obstacle) this.#reconciliation.restart();
+    this.#reconciliation.follow(this.#outlook());
     return result;
   }
 
-  async #check(): Promise<ProviderSyncRemoteState> {
-    return providerSyncRemoteStateForState(await this.#observer.refresh());
+  /** What the last look has found, or what kept it from finishing a change that was cut off. */
+  #outlook(): ProviderSyncRemoteState {
+    const { obstacle, status } = this.#observer;
+    return obstacle ? blocked(obstacle) : providerSyncRemoteStateForState(status);
   }
 
   /** What has been asked for by now ends first, then comes the turn of `next`. */

@@ -79,6 +79,7 @@ export function providerSyncConnectionStateForState(status: ProviderSyncStatus):
     case 'accountUnavailable':
       return status.accountState;
     case 'temporaryError':
+      if (status.reason === 'serviceNotEnabled') return 'connected';
       return status.reason === 'icloudSettling' ? 'temporarilyUnavailable' : 'unavailable';
     case 'loading':
       return 'couldNotDetermine';
