@@ -12,6 +12,8 @@ const readable: ProviderSyncRemoteState = {
 const upToDate: ProviderSyncResult = { status: 'upToDate', revision: 1 };
 const uploaded: ProviderSyncResult = { status: 'uploaded', revision: 2 };
 
+const HOUR = 3_600_000;
+
 let returnToForeground: () => void;
 
 beforeEach(() => {
@@ -32,11 +34,13 @@ function begin({
   pass = upToDate,
   isEnabled = true,
   hasNews = false,
+  isWatching = () => false,
 }: {
   check?: ProviderSyncRemoteState;
   pass?: ProviderSyncResult;
   isEnabled?: boolean;
   hasNews?: boolean;
+  isWatching?(): boolean;
 }) {
   const done: string[] = [];
   const tell = (what: string) => done.push(`${what} ${Date.now() / 1000}`);
@@ -49,6 +53,7 @@ function begin({
     isEnabled: () => isEnabled,
     mayPass: async () => true,
     hasNews: () => hasNews,
+    isWatching,
     async pass() {
       tell('pass');
       return pass;
@@ -102,4 +107,22 @@ test('whoever comes back to the app waits for no retry, and one that has ended b
   reconciliation.restart();
   await vi.advanceTimersByTimeAsync(200_000);
   expect(done).toHaveLength(4);
+});
+
+test('a television that is left on looks each hour, after a night of sleep at once, and never during a film', async () => {
+  let isWatching = false;
+  const { done, reconciliation } = begin({ isWatching: () => isWatching });
+  const checksAfter = async (hours: number) => {
+    await vi.advanceTimersByTimeAsync(hours * HOUR);
+    return done.splice(0).filter((each) => each.startsWith('check')).length;
+  };
+  expect(await checksAfter(2.5)).toBe(3);
+  vi.setSystemTime(Date.now() + 8 * HOUR);
+  expect(await checksAfter(0.1)).toBe(1);
+  isWatching = true;
+  expect(await checksAfter(3)).toBe(0);
+  isWatching = false;
+  expect(await checksAfter(0.1)).toBe(1);
+  reconciliation.stop();
+  expect(await checksAfter(2)).toBe(0);
 });

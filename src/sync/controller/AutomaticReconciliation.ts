@@ -8,6 +8,10 @@ import { type ProviderSyncStartTrigger, shouldRetryProviderSync } from './syncMo
 const RETRY_DELAYS = [5_000, 15_000, 45_000];
 /** By then, a slow write of a device that was switched on at the same moment has come over the one from here. */
 const SECOND_LOOK_MS = 30_000;
+/** A television that is left on starts no more, and never comes back to the foreground. */
+const LOOK_AGAIN_MS = 3_600_000;
+/** How often it is asked whether that time has passed on the wall: the computer may have slept. */
+const CLOCK_LOOK_MS = 300_000;
 
 type AutomaticTrigger = Exclude<ProviderSyncStartTrigger, 'manual'>;
 
@@ -20,19 +24,22 @@ interface Services {
   /** Also asks whether the person still wants it. */
   mayPass(trigger: AutomaticTrigger): Promise<boolean>;
   pass(trigger: AutomaticTrigger): Promise<ProviderSyncResult>;
+  /** Nothing that comes in may disturb whoever sits before a film. */
+  isWatching(): boolean;
   /** The check has found something that this device lacks. */
   hasNews(): boolean;
 }
 
 /**
- * Brings device and cloud in step without being asked: at the start, after a change that travels, and whenever the app
- * comes back to the foreground. What fails for a moment is tried three times more.
+ * Brings device and cloud in step without being asked: at the start, after a change that travels, whenever the app comes
+ * back to the foreground, and each hour that it stays there. What fails for a moment is tried three times more.
  */
 export class AutomaticReconciliation {
   readonly #services: Services;
   #isStopped = true;
   #attempts = 0;
   #latestCycle = 0;
+  #beganAt = Number.NEGATIVE_INFINITY;
   #cancelRetry: Off = () => {};
   #unsubscribe: Off = () => {};
 
@@ -42,9 +49,19 @@ export class AutomaticReconciliation {
 
   start(): void {
     this.#isStopped = false;
-    this.#unsubscribe = appLifecycle.subscribe((state) => {
-      if (state === 'active') this.#begin('foreground');
-    });
+    const offs = [
+      appLifecycle.subscribe((state) => {
+        if (state !== 'active') return;
+        this.#beganAt = Number.NEGATIVE_INFINITY;
+        this.#lookIfDue();
+      }),
+      clock.setRepeating(() => {
+        if (appLifecycle.current() === 'active') this.#lookIfDue();
+      }, CLOCK_LOOK_MS),
+    ];
+    this.#unsubscribe = () => {
+      for (const off of offs) off();
+    };
     this.#begin('startup');
   }
 
@@ -66,8 +83,15 @@ export class AutomaticReconciliation {
     this.#unsubscribe();
   }
 
+  #lookIfDue(): void {
+    // The clock may have been put back.
+    const isDue = Math.abs(clock.now() - this.#beganAt) >= LOOK_AGAIN_MS;
+    if (isDue && !this.#services.isWatching()) this.#begin('foreground');
+  }
+
   #begin(trigger: AutomaticTrigger): void {
     this.#attempts = 0;
+    this.#beganAt = clock.now();
     void this.#cycle(trigger);
   }
 

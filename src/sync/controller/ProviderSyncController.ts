@@ -2,6 +2,7 @@ import { logger } from '../../core/logging/logger';
 import { createPublishedValue } from '../../core/publishedValue';
 import type { Off } from '../../native/off';
 import { providerSyncCrypto } from '../../native/providerSyncCrypto';
+import { playerPresentation } from '../../state/playback/playerPresentation';
 import {
   blocked,
   type ProviderSyncBlocked,
@@ -133,6 +134,7 @@ export class ProviderSyncController implements ProviderSync {
       mayPass: async (trigger) =>
         (await records.hasProviderSyncConsent()) && this.#decideStart(trigger) === 'run',
       pass: () => this.#passByItself(),
+      isWatching: () => playerPresentation.getSnapshot().mode === 'fullscreen',
       hasNews: () => this.#observer.status.kind === 'remoteChanged',
     });
     for (const value of [this.#observer.published, this.#mode.lastProviderSyncAt, this.#turns.isBusy]) {
