@@ -1,9 +1,11 @@
 import { useCallback, useEffect, useEffectEvent, useRef } from 'react';
+import { useTranslation } from 'react-i18next';
 import { useTheme } from '../../../core/theme/ThemeProvider';
 import { getEpgProgramsForChannel } from '../../../library/epgLookup/epgLookupKeys';
 import { useIPTVGuide, useIPTVPlayback, useIPTVProfiles } from '../../../state';
 import { useMiniPlayerReach } from '../../../state/playback/useMiniPlayerReach';
 import { TV_FAST_SCROLL_PAGE_ROWS } from '../../../tv/focus/fastScrollRules';
+import { MediaEmptyState } from '../../../tv/kit';
 import {
   ActivityIndicator,
   AnimatedView,
@@ -33,6 +35,7 @@ export function EpgTimelineTV(props: LiveEpgSurfaceProps & { openedAt: number })
   const guide = useGuide();
   const { view, scrollX, sizes } = guide;
   const { accent } = useTheme();
+  const { t } = useTranslation();
   const { hasCatchup } = useIPTVGuide();
   const { isAllProvidersScope } = useIPTVProfiles();
   const playingId = useIPTVPlayback().currentStream?.id;
@@ -102,6 +105,16 @@ export function EpgTimelineTV(props: LiveEpgSurfaceProps & { openedAt: number })
                 contentContainerStyle={[styles.rows, { paddingBottom: coveredBelow }]}
                 data={shownChannels}
                 drawDistance={TV_FAST_SCROLL_PAGE_ROWS * sizes.rowHeight}
+                // The star is remembered: a guide without a word would look broken from then on.
+                empty={
+                  !hasMore && (
+                    <MediaEmptyState
+                      icon="star-border"
+                      message={t('noChannelsInCategory')}
+                      title={t('favoritesOnly')}
+                    />
+                  )
+                }
                 footer={props.isLoadingMore && <ActivityIndicator color={accent} />}
                 itemLength={sizes.rowHeight}
                 keyExtractor={keyOf}

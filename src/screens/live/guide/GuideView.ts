@@ -19,6 +19,11 @@ const OVERSCAN_HOURS = 1;
 const GAP_STEP_MS = HOUR_MS;
 /** Where in the view the time stands that somebody jumps to. */
 const ANCHOR = 0.5;
+/** Nobody looks any more at a row in which the remote has done nothing for so long. */
+const LEFT_OPEN_MS = HOUR_MS;
+
+/** A television may be left on in it. A page could be some ten times as wide. */
+const LONGEST_OPEN_MS = 366 * DAY_MS;
 
 export type QuickJump = 'now' | 'plus2' | 'evening';
 
@@ -41,6 +46,8 @@ export class GuideView {
   #axis: EpgTimeRange;
   /** What was shown as now when the remote was last on it; null when it is at another time. */
   #onNowAtMs: number | null;
+  /** When the remote last did something in a row; null while something else has the focus. */
+  #usedAtMs: number | null = null;
 
   constructor(
     nowMs: number,
@@ -49,7 +56,7 @@ export class GuideView {
   ) {
     this.nowMs = nowMs;
     this.originMs = floorToHalfHour(nowMs - GUIDE_REACH_MS);
-    this.endMs = this.originMs + 2 * GUIDE_REACH_MS + HOUR_MS;
+    this.endMs = this.originMs + 2 * GUIDE_REACH_MS + LONGEST_OPEN_MS;
     this.cursorMs = createPublishedValue<number | null>(nowMs);
     this.#pixelsPerMinute = pixelsPerMinute;
     this.#scroll = scroll;
@@ -124,8 +131,15 @@ export class GuideView {
     if (isOnChannel) this.cursorMs.set(null);
   }
 
+  /** The clock goes on, and a guide that was left open with it: the next evening it would show, and play, this one. */
+  passTo(nowMs: number): void {
+    this.nowMs = nowMs;
+    if (this.#usedAtMs !== null && nowMs - this.#usedAtMs >= LEFT_OPEN_MS) this.returnToNow();
+  }
+
   /** The focus goes to another row, or out of the guide. */
   leaveRow(programs: readonly EpgProgram[]): void {
+    this.#usedAtMs = null;
     const program = this.programAtCursor(programs);
     const isRunning = program && program.start <= this.nowMs && this.nowMs < program.end;
     this.#onNowAtMs = isRunning ? this.nowMs : null;
@@ -133,6 +147,7 @@ export class GuideView {
 
   /** Who has watched what ran goes on with what runs by then: a press would play the recording of what has ended. */
   enterRow(): void {
+    this.#usedAtMs = this.nowMs;
     const hasStayed = this.#onNowAtMs === null || this.#onNowAtMs === this.nowMs;
     if (hasStayed || this.cursorMs.get() === null) return;
     const { startMs, endMs } = this.shown;
@@ -177,6 +192,7 @@ export class GuideView {
 
   /** To the next programme of the row; through a gap hour by hour. */
   moveRight(programs: readonly EpgProgram[]): void {
+    this.#usedAtMs = this.nowMs;
     const cursorMs = this.#cursorInView();
     if (cursorMs === null) {
       this.cursorMs.set(this.shown.startMs);
@@ -195,6 +211,7 @@ export class GuideView {
    * start of the guide, to the channel. False: it was there already.
    */
   moveLeft(programs: readonly EpgProgram[], isPastPlayable: boolean): boolean {
+    this.#usedAtMs = this.nowMs;
     const cursorMs = this.cursorMs.get();
     if (cursorMs === null) return false;
     const untilMs = this.programAtCursor(programs)?.start ?? cursorMs;

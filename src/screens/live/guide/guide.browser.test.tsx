@@ -13,7 +13,8 @@ const { LiveTVFlow } = await import('../LiveTVFlow');
 const { ShellStage } = await import('../../../../tests/stage/ShellStage');
 const contexts = await import('../../../state/contexts/iptvContexts');
 
-const HOUR = 3_600_000;
+const MINUTE = 60_000;
+const HOUR = 60 * MINUTE;
 const NOON = new Date(2026, 5, 2, 12).getTime();
 
 const CATEGORIES = [
@@ -34,10 +35,18 @@ const channels = CATEGORIES.flatMap(({ categoryId, name, count }) =>
 /** An hour each, named after it. Sport begins with its third channel. */
 function programsOf({ id }: LibraryChannel, fromMs: number, toMs: number): EpgProgram[] {
   if (id === 'tv:live:s1' || id === 'tv:live:s2') return [];
-  return Array.from({ length: 48 }, (_, hour) => {
-    const start = NOON + (hour - 24) * HOUR;
-    return { id: `${hour}`, channelId: id, title: `${(hour + 12) % 24} h`, start, end: start + HOUR };
-  }).filter(({ start, end }) => end > fromMs && start < toMs);
+  return [0, 40 * 24].flatMap((later) =>
+    Array.from({ length: 48 }, (_, hour) => {
+      const start = NOON + (later + hour - 24) * HOUR;
+      return {
+        id: `${later + hour}`,
+        channelId: id,
+        title: `${(hour + 12) % 24} h`,
+        start,
+        end: start + HOUR,
+      };
+    }).filter(({ start, end }) => end > fromMs && start < toMs),
+  );
 }
 const record = (list: readonly LibraryChannel[], fromMs: number, toMs: number): EpgRecord =>
   Object.fromEntries(list.map((channel) => [channel.id, programsOf(channel, fromMs, toMs)]));
@@ -134,6 +143,10 @@ const ROUTES = [
 
 const press = (...keys: string[]) => {
   for (const key of keys) pressRemoteKey(key);
+};
+const passTo = (timeMs: number) => {
+  vi.setSystemTime(timeMs);
+  flushSync(() => void document.dispatchEvent(new Event('visibilitychange')));
 };
 /** Without the times, which follow the place where the test runs. */
 const focused = () => document.activeElement?.ariaLabel?.replace(/, from.*/, '');
@@ -248,6 +261,7 @@ test('favourites alone are looked for on all pages, and a category without any i
   await has('Select category News');
   press('ArrowDown', 'Enter');
   await has('EPG grid view');
+  await expect.poll(() => document.body.textContent).toContain('No channels available in this category');
   press('ArrowDown', 'ArrowLeft');
   await has('Select category Sport');
   press('ArrowUp', 'Enter');
@@ -270,10 +284,6 @@ test('while a library loads that knows nothing yet of what is on, the buttons ha
 });
 
 test('after two hours in the player the remote is on what runs by then', async () => {
-  const passTo = (timeMs: number) => {
-    vi.setSystemTime(timeMs);
-    flushSync(() => void document.dispatchEvent(new Event('visibilitychange')));
-  };
   const openedAt = Date.now();
   expect(focused()).toBe('News 1, 12 h');
   rootNavigation.navigate('Player');
@@ -281,6 +291,24 @@ test('after two hours in the player the remote is on what runs by then', async (
   passTo(openedAt + 2 * HOUR);
   press('Escape');
   await has('News 1, 14 h');
+  passTo(openedAt);
+});
+
+test('a guide that is left open goes on with the clock: a press would play the evening before', async () => {
+  const openedAt = Date.now();
+  expect(focused()).toBe('News 1, 14 h');
+  passTo(openedAt + 30 * MINUTE);
+  expect(focused(), 'somebody may still look at it').toBe('News 1, 14 h');
+  passTo(openedAt + 8 * HOUR);
+  await has('News 1, 20 h');
+
+  const day = openedAt + 40 * 24 * HOUR;
+  passTo(day);
+  publishGuide(day + 24 * HOUR);
+  await has('News 1, 12 h');
+  press('ArrowRight');
+  await has('News 1, 13 h');
+  publishGuide(NOON + 24 * HOUR);
   passTo(openedAt);
 });
 

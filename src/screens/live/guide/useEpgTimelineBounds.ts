@@ -27,6 +27,8 @@ export function useEpgTimelineBounds(
 ): number {
   const { epg, getEpgBoundsForChannels } = useIPTVGuide();
   const clockMs = useLiveClock();
+  // The guide may stay open for weeks. All day long it need not be measured more often.
+  const hourMs = openedAt + Math.floor((clockMs - openedAt) / HOUR_MS) * HOUR_MS;
   const { width } = useWindowFacts();
   const [stored] = useState(() => new GuideBounds());
   const { revision, bounds: storedBounds } = useSyncExternalStore(stored.known.subscribe, stored.known.get);
@@ -38,7 +40,7 @@ export function useEpgTimelineBounds(
     const maxCatchupMs = channels.reduce((most, channel) => Math.max(most, getCatchupWindowMs(channel)), 0);
     const maxCatchupHours = Math.ceil(maxCatchupMs / HOUR_MS);
     const common = {
-      nowMs: openedAt,
+      nowMs: hourMs,
       archivePastHours: maxCatchupHours,
       defaultPastHours: getEpgTimelinePastHoursForViewport({
         pixelsPerMinute: sizes.pixelsPerMinute,
@@ -50,18 +52,18 @@ export function useEpgTimelineBounds(
       defaultFutureHours: 24,
     };
     const known = resolveEpgTimelineBounds({ ...common, storedBounds, epg });
-    const limited = limitGuideAxis(known, openedAt);
+    const limited = limitGuideAxis(known, hourMs);
     return {
-      axis: limited ?? limitGuideAxis(resolveEpgTimelineBounds({ ...common, epg: {} }), openedAt),
+      axis: limited ?? limitGuideAxis(resolveEpgTimelineBounds({ ...common, epg: {} }), hourMs),
       bounds: limited && known.source !== 'default' ? known : null,
     };
-  }, [channels, epg, openedAt, storedBounds, sizes, width]);
+  }, [channels, epg, hourMs, storedBounds, sizes, width]);
   const nowMs = resolveEpgDisplayNowMs({ nowMs: clockMs, bounds });
 
   const shown = useRef<{ revision: unknown; bounds: EpgTimeBounds | null }>({ revision: null, bounds: null });
   useEffect(() => {
-    view.nowMs = nowMs;
     if (axis) view.limit(axis);
+    view.passTo(nowMs);
     // Until there is an answer about the new guide, these are half the old one's.
     if (revision !== epg) return;
     const before = shown.current;
