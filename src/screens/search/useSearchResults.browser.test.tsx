@@ -7,6 +7,7 @@ import type { EpgRecord } from '../../library/epgTypes';
 installShellDevice(androidTv());
 const { ShellStage } = await import('../../../tests/stage/ShellStage');
 const { IPTVEpgLibraryContext, IPTVLibraryAccessContext } = await import('../../state/contexts/iptvContexts');
+const { useIPTVParental } = await import('../../state');
 const { useSearchResults } = await import('./useSearchResults');
 
 const HOUR_MS = 3_600_000;
@@ -18,8 +19,10 @@ function guideWith(title: string): EpgRecord {
 }
 
 let names: string[] = [];
+let lock = () => {};
 
 function Hits({ text }: { text: string }) {
+  lock = useIPTVParental().lockAdultContent;
   names = useSearchResults(text, false).hits.map(({ name }) => name);
   return null;
 }
@@ -68,4 +71,17 @@ test('an emptied field forgets its hits: they are no answer to what is typed nex
   show('otters');
   await expect.poll(() => asked.mock.lastCall).toEqual(['otters']);
   expect(names).toEqual([]);
+});
+
+test('what has been locked is gone at once, however busy the library is', async () => {
+  const hit = (name: string, isAdult: boolean) => ({
+    ...{ id: name, name, isAdult, mediaType: 'movie', resultKey: name },
+  });
+  const querySearch = ({ includeAdult }: { includeAdult: boolean }) =>
+    includeAdult ? Promise.resolve([hit('Harbour', false), hit('Harbour XXX', true)]) : new Promise(() => {});
+  stage({ querySearch })('harbour');
+  await expect.poll(() => names).toEqual(['Harbour', 'Harbour XXX']);
+  lock();
+  await new Promise((resolve) => setTimeout(resolve, 500));
+  expect(names).toEqual(['Harbour']);
 });

@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useMemo, useRef, useState } from 'react';
 import { mergeUniqueLibrarySearchResults } from '../../library/search/mergeLibrarySearchResults';
 import { clock } from '../../native/clock';
 import { useIPTVEpgLibrary, useIPTVLibraryAccess, useIPTVParental, useIPTVProfiles } from '../../state';
@@ -92,10 +92,15 @@ export function useSearchResults(typedText: string, includeAllProviders: boolean
     findChannelsByGuideKey,
   ]);
 
+  const hits = useMemo(
+    () => (isAdultUnlocked ? found.hits : found.hits.filter(({ isAdult }) => !isAdult)),
+    [isAdultUnlocked, found.hits],
+  );
+
   return {
     query,
-    // Until the newer answer is there, the list stays as it is.
-    hits: run ? found.hits : NOTHING.hits,
+    // Until the newer answer is there, the list stays as it is, but for what has been locked.
+    hits: run ? hits : NOTHING.hits,
     answered: found.question,
     isLoading: run !== '' && !(found.run === run && found.isWhole),
     submit: () => setRested(typed),

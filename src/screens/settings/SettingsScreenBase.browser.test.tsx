@@ -39,7 +39,8 @@ const PROFILES: ProviderProfile[] = [
 let scope: LibraryScope;
 let tab: TvContentSurfaceHandle | null;
 let saved: ProviderProfile | undefined;
-/** Of a provider that was edited. */
+let refreshes = 0;
+/** Of a provider that was edited or is refreshed. */
 let reload: Promise<void> | undefined;
 let changeElsewhere: (profile: ProviderProfile) => void;
 
@@ -62,7 +63,11 @@ function Stage() {
     setLibraryScope: (next: LibraryScope) => {
       scope = next;
     },
-    loadProfile: async (profile: ProviderProfile) => setCurrentProfile(profile),
+    loadProfile: async (profile: ProviderProfile, isRefresh = false) => {
+      if (!isRefresh) return setCurrentProfile(profile);
+      refreshes += 1;
+      await reload;
+    },
     clearProviderCacheData: () => Promise.reject(new Error('locked')),
     clearProviderData: () => Promise.reject(new Error('locked')),
     editProfile: async (profile: ProviderProfile) => {
@@ -148,6 +153,25 @@ test('categories open with OK or right, and left leads back to the open one', as
   expect(focused()).toBe('Playback');
   press('ArrowUp', 'Enter');
   await has('Update Interval');
+});
+
+test('an update that is asked for again and again begins once: the provider would lock the account', async () => {
+  let end = () => {};
+  reload = new Promise((resolve) => {
+    end = resolve;
+  });
+  press('ArrowDown', 'Enter');
+  await has('Update Interval');
+  press('ArrowDown', ...Array(5).fill('Enter'));
+  expect([focused(), refreshes]).toEqual(['Update Playlist', 1]);
+  end();
+  await reload;
+  await expect
+    .poll(() => {
+      press('Enter');
+      return refreshes;
+    })
+    .toBeGreaterThan(1);
 });
 
 test('a list of choices keeps the focus until one is chosen or back is pressed', async () => {

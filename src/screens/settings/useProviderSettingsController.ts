@@ -1,13 +1,19 @@
 import { useTranslation } from 'react-i18next';
 import type { ProviderProfile } from '../../core/providerProfile';
-import { useIPTVProfiles } from '../../state';
+import { useIPTVAppState, useIPTVProfiles } from '../../state';
 import { showAlert } from '../../ui/ui';
+import { useOneAtATime } from './useOneAtATime';
 
 /** What the settings do to providers and their data; people confirm whatever cannot be taken back. */
 export function useProviderSettingsController() {
   const { t } = useTranslation();
   const state = useIPTVProfiles();
   const { profiles, currentProfile } = state;
+  const { isUpdating } = useIPTVAppState();
+  const refresh = useOneAtATime(async () => {
+    // Also one that has begun by itself, or before this screen was opened again: it would begin anew.
+    if (currentProfile && !isUpdating) await state.loadProfile(currentProfile, true);
+  });
 
   const confirm = (title: string, message: string, action: string, run: () => Promise<unknown>) =>
     showAlert(title, message, [
@@ -23,9 +29,7 @@ export function useProviderSettingsController() {
       void state.loadProfile(profile);
     },
     /** The refresh tells of itself what becomes of it. */
-    handleManualUpdate(): void {
-      if (currentProfile) void state.loadProfile(currentProfile, true);
-    },
+    handleManualUpdate: refresh,
     handleDeleteProfile(profileId: string): void {
       const isOnly = profiles.length === 1 && profiles[0]?.id === profileId;
       confirm(t('deleteProfile'), t('settings.deleteProfileConfirm'), t('delete'), async () => {
