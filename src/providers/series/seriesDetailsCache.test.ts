@@ -6,6 +6,7 @@ import {
   migrateProviderSeriesMetadataCache,
   type SeriesDetailsRequest,
 } from './seriesDetailsCache';
+import { getProviderSeriesMetadataDatabase } from './seriesMetadataDatabase';
 
 const HOUR = 3_600_000;
 
@@ -115,4 +116,29 @@ test('details move along with changed playlist ids, and never over newer ones', 
   await migrateProviderSeriesMetadataCache('p1', [alias('a', 'x'), alias('x', 'a2'), alias('b', 'b2')]);
   const names = ['a', 'a2', 'b', 'b2'].map((sourceItemId) => answerOf({ sourceItemId }));
   expect(await Promise.all(names)).toEqual([null, ['a', false], null, ['b2', false]]);
+});
+
+test('a full disk has no place for what the provider answers, and people see it all the same', async () => {
+  await store(details('old'));
+  const full = Object.assign(new Error('The disk is full'), { code: 'SQLITE_FULL' });
+  const run = vi.spyOn(await getProviderSeriesMetadataDatabase(), 'run').mockRejectedValue(full);
+  const fetchRemote = async () => details('new');
+  expect(await answerOf({ sourceItemId: '8', fetchRemote })).toEqual(['new', false]);
+  const onRevalidated = vi.fn();
+  expect(await answerOf({ fetchRemote, onRevalidated, now: 25 * HOUR })).toEqual(['old', true]);
+  await vi.waitUntil(() => onRevalidated.mock.calls.length > 0);
+  run.mockRestore();
+});
+
+test('details that nobody has looked at for two months go', async () => {
+  const stored = async () => {
+    const ids = 'SELECT source_item_id AS id FROM provider_series_metadata ORDER BY id';
+    return (await (await getProviderSeriesMetadataDatabase()).all<{ id: string }>(ids)).map(({ id }) => id);
+  };
+  for (const [day, sourceItemId] of ['a', 'b', 'c'].entries())
+    await store(details('old'), { sourceItemId, now: day * 24 * HOUR });
+  await store(details('new'), { sourceItemId: 'd', now: 60 * 24 * HOUR });
+  expect(await stored()).toEqual(['a', 'b', 'c', 'd']);
+  await store(details('new'), { sourceItemId: 'a', now: 76 * 24 * HOUR });
+  expect(await stored()).toEqual(['a', 'c', 'd']);
 });

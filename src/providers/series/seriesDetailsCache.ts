@@ -1,9 +1,11 @@
+import { isDiskFull } from '../../core/database/isDiskFull';
 import { createAsyncMutationQueue } from '../../core/timing/createAsyncMutationQueue';
 import { resolveM3UIdentityAliasChains } from '../../library/identityMigration/resolveM3UIdentityAliasChains';
 import type { M3UIdentityAlias } from '../../library/libraryTypes';
 import { isSeriesDetails, type SeriesDetails } from './seriesDetails';
 import {
   clearProviderSeriesMetadata,
+  deleteProviderSeriesMetadataBefore,
   getProviderSeriesMetadata,
   getProviderSeriesMetadataDatabase,
   migrateProviderSeriesMetadata,
@@ -13,6 +15,8 @@ import {
 export const PROVIDER_SERIES_DETAILS_EMPTY_TTL_MS = 1_800_000;
 export const PROVIDER_SERIES_DETAILS_COMPLETED_TTL_MS = 1_209_600_000;
 export const PROVIDER_SERIES_DETAILS_TTL_MS = 86_400_000;
+/** Whoever looks at a series has its details fetched anew once they have expired: nobody has for two months by then. */
+const FORGOTTEN_MS = 60 * 86_400_000 + PROVIDER_SERIES_DETAILS_COMPLETED_TTL_MS;
 
 const COMPLETED_STATUS = /^(ended|completed|cancell?ed)$/i;
 
@@ -100,7 +104,13 @@ export async function loadProviderSeriesDetails(
       const fresh = { ...fetched, stale: false };
       const isWritten = await runDatabaseMutation(async () => {
         if (!shouldContinue()) return false;
-        await upsertProviderSeriesMetadata(database, sourceId, sourceItemId, fresh, now);
+        try {
+          await deleteProviderSeriesMetadataBefore(database, now - FORGOTTEN_MS);
+          await upsertProviderSeriesMetadata(database, sourceId, sourceItemId, fresh, now);
+        } catch (error) {
+          // A full disk costs the answer its place there, not people their episodes.
+          if (!isDiskFull(error)) throw error;
+        }
         return true;
       });
       return isWritten && shouldContinue() ? fresh : null;

@@ -71,6 +71,10 @@ export function upsertProviderSeriesMetadata(
   );
 }
 
+export function deleteProviderSeriesMetadataBefore(database: SqlDatabase, fetchedAt: number): Promise<void> {
+  return database.run('DELETE FROM provider_series_metadata WHERE fetched_at < ?', [fetchedAt]);
+}
+
 export function clearProviderSeriesMetadata(database: SqlDatabase, sourceId?: string): Promise<void> {
   return sourceId
     ? database.run('DELETE FROM provider_series_metadata WHERE source_id = ?', [sourceId])
