@@ -9,8 +9,11 @@ const TURN_SECONDS = 0.1;
 /** A strong and idle computer makes whole pictures in good time even with a tenth of it. */
 const WEAK_SHARE = 0.03;
 
-/** The converter of a weak computer: the real one runs for no more than its share of the time. */
-export function createSlowConverter(share = WEAK_SHARE) {
+/**
+ * The converter of a weak computer: the real one runs for no more than its share of the time.
+ * @param easy what this computer does in time, by a word of the command
+ */
+export function createSlowConverter(share = WEAK_SHARE, easy = 'nothing') {
   const folder = mkdtempSync(join(tmpdir(), 'velmora-slow-'));
   // It becomes the converter itself, so that nothing stands between that and whoever ends it. What stops and wakes it
   // finds it gone then, and ends as well.
@@ -19,7 +22,10 @@ take_turns() {
   while kill -STOP $$ && sleep ${TURN_SECONDS * (1 - share)} && kill -CONT $$ && sleep ${TURN_SECONDS * share}
   do :; done
 }
-take_turns </dev/null >/dev/null 2>&1 3>&- &
+case "$*" in
+  *${easy}*) ;;
+  *) take_turns </dev/null >/dev/null 2>&1 3>&- & ;;
+esac
 exec '${findConverter()?.ffmpeg}' "$@"
 `;
   writeFileSync(join(folder, 'ffmpeg'), program, { mode: 0o755 });

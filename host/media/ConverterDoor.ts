@@ -11,6 +11,7 @@ import type { ProcessAccess } from './RelaySource';
 /** No such computer exists: only this door leads there. */
 const HOST = 'relay';
 const USER = 'converter';
+const LIST = /\.m3u8(\?|$)/;
 
 /** Where processes of our own read what the relay has opened. They come with a word that their environment holds. */
 export class ConverterDoor {
@@ -59,6 +60,7 @@ export class ConverterDoor {
         .toString()
         .slice(USER.length + 1),
     );
+    guest?.source.converterPace.follow(response, LIST.test(request.url ?? ''));
     if (!guest) response.writeHead(407, { 'Proxy-Authenticate': 'Basic realm="relay"' }).end();
     else if (new URL(request.url ?? '', 'http://nobody').hostname !== HOST) response.writeHead(403).end();
     else if (guest.source.media.form === 'hls')

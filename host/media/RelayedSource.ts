@@ -15,6 +15,7 @@ import { FORM_BYTES, mediaForm } from './mediaForm';
 import { Patience } from './Patience';
 import { Provider, type ProviderRequest } from './Provider';
 import type { ProviderAnswer } from './ProviderAnswer';
+import { ReaderPace } from './ReaderPace';
 import type { PipedStream, ProcessAccess, RelaySource } from './RelaySource';
 import type { Rivals } from './Rivals';
 import { readWebAddress } from './readWebAddress';
@@ -47,6 +48,8 @@ export class RelayedSource implements RelaySource {
   /** With each of the pieces and lists. */
   readonly #patienceWithPieces = new Patience(this.#tell, isGone);
   readonly #connection: SourceConnection;
+  /** Of what reads through the door. */
+  readonly converterPace = new ReaderPace();
   readonly #held = new HeldAnswers();
   readonly #links = new SourceLinks();
   /** Of those that a server has sent on, by their own addresses. */
@@ -127,7 +130,8 @@ export class RelayedSource implements RelaySource {
   }
 
   get isWaiting(): boolean {
-    return this.#openQuestions > 0 || this.#openReel?.isWaiting === true;
+    const isReelWaiting = this.#openReel?.isWaiting === true;
+    return isReelWaiting || this.#openQuestions > 0 || this.converterPace.isWaiting;
   }
 
   get ended(): AbortSignal {
@@ -234,6 +238,7 @@ export class RelayedSource implements RelaySource {
     const recording = await openRecording(place, this.#scale, (range) =>
       this.ask(this.url, { range, signal }),
     );
+    this.#openReel = recording;
     this.#tellRecording(recording);
     return recording.read(place);
   }

@@ -71,6 +71,7 @@ export function createMediaRelay(): MediaRelayService {
           return source.describe();
         },
         noteFirstFrame: async (id) => sources.get(id)?.noteFirstFrame(),
+        isWaiting: async (id) => sources.get(id)?.isWaiting ?? true,
         lastFailure: async (id) => sources.get(id)?.lastFailure ?? null,
         close: async (id) => close(id),
         subscribe(run) {

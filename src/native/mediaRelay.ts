@@ -91,6 +91,8 @@ export interface MediaRelay {
   describe(id: string): Promise<RelayedMedia>;
   /** The source plays. From now on a film waits for a provider that goes away for a moment. */
   noteFirstFrame(id: string): Promise<void>;
+  /** Whether somebody waits for what the provider has yet to send. */
+  isWaiting(id: string): Promise<boolean>;
   /** What went wrong last: the video element calls every refusal a format error. */
   lastFailure(id: string): Promise<MediaFailure | null>;
   /** Ends all requests and converters of the source. */
@@ -104,6 +106,7 @@ const noRelay: MediaRelay = {
   open: () => Promise.reject(Object.assign(new Error('Nobody relays'), { code: 'unreachable' })),
   describe: () => Promise.reject(new Error('Nobody relays')),
   noteFirstFrame: async () => {},
+  isWaiting: async () => true,
   lastFailure: async () => null,
   close: async () => {},
   subscribe: () => () => {},

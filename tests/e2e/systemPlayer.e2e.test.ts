@@ -55,12 +55,6 @@ const reload = async () => {
   await host.page.reload();
   await host.page.waitForFunction(() => 'stage' in window);
 };
-/** As often as a computer is taken for too weak. */
-const stopTwice = () =>
-  host.page.evaluate(() => {
-    const video = document.querySelector('video')!;
-    for (const event of ['playing', 'waiting', 'playing', 'waiting']) video.dispatchEvent(new Event(event));
-  });
 const told = (name: string) => host.page.evaluate((name) => stage.told[name], name);
 
 test.each<[StreamName, string]>([
@@ -107,7 +101,7 @@ test.each<[StreamName, number]>([
   ['HLS of two fields a frame, with a key', 0],
   ['Film of two fields a frame', 0],
   ['Recording of two fields a frame', 0],
-])('"%s" has no combs, unless the computer is too weak for it', async (title, seconds) => {
+])('"%s" has no combs', async (title, seconds) => {
   await reload();
   await provider.streams.prepare(title);
   await show(title);
@@ -117,29 +111,8 @@ test.each<[StreamName, number]>([
   expect(Math.abs(await viewer.soundDelay())).toBeLessThan(0.15);
   const played = () => host.page.evaluate(() => document.querySelector('video')!.currentTime);
   await expect.poll(played, patiently).toBeGreaterThanOrEqual(seconds);
-  const { second } = (await viewer.look())!;
-  await stopTwice();
-  await expect.poll(() => viewer.combs(), patiently).toBeGreaterThan(10);
-  await expect.poll(() => viewer.isMoving(), patiently).toBe(true);
-  // It goes on where it was; what is live in pieces may begin a few seconds before.
-  const passed = ((await viewer.look())!.second - second + 60) % 60;
-  expect(Math.min(passed, 60 - passed)).toBeLessThan(20);
   expect(await told('error')).toBeUndefined();
   expect(provider.streams.account.mostAtOnce).toBe(1);
-});
-
-test('a computer that was too weak for two streams does not begin the next one with stops', async () => {
-  await reload();
-  const titles = ['Two fields a frame', 'HLS of two fields a frame', 'Two fields a frame'] as const;
-  await provider.streams.prepare(...titles);
-  for (const [index, title] of titles.entries()) {
-    await show(title);
-    await expect.poll(async () => (await viewer.look())?.title, patiently).toBe(title);
-    await expect.poll(() => viewer.isMoving(), patiently).toBe(true);
-    if (index < 2) await expect.poll(() => viewer.combs(), patiently).toBeLessThan(5);
-    if (index < 2) await stopTwice();
-    await expect.poll(() => viewer.combs(), patiently).toBeGreaterThan(10);
-  }
 });
 
 test.each<StreamName>(['HLS of two fields a frame, with subtitles', 'HLS film of two fields a frame'])(

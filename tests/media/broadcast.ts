@@ -12,10 +12,13 @@ export interface BroadcastOptions {
   /** What goes wrong with each connection after `mishapSeconds`. */
   mishap?: 'breaks off' | 'ends' | 'stalls' | 'falls silent' | keyof typeof JUMP_SECONDS;
   mishapSeconds?: number;
+  /** Three packets are lost on the way each time so many seconds have passed. */
+  losesEverySeconds?: number;
 }
 
 const MISHAP_SECONDS = 8;
 const STALL_SECONDS = 7;
+const LOST_PACKETS = 3;
 /** There is always a minute that has passed, so no time becomes negative. */
 const JUMP_SECONDS = { 'clock jumps back': -60, 'clock jumps forward': 5000 } as const;
 
@@ -42,9 +45,11 @@ export function broadcast(recording: Recording, options: BroadcastOptions = {}):
 function send(
   loop: TransportLoop,
   { response, airTime }: StreamExchange,
-  { bitsPerSecond = 0, beginsAnywhere, mishap, mishapSeconds = MISHAP_SECONDS }: BroadcastOptions,
+  { bitsPerSecond = 0, beginsAnywhere, mishap, mishapSeconds = MISHAP_SECONDS, ...more }: BroadcastOptions,
 ): void {
   const start = airTime();
+  const { losesEverySeconds = Number.POSITIVE_INFINITY } = more;
+  let losses = 0;
   let packet = beginsAnywhere ? loop.dueAt(start) : loop.entryAt(Math.max(0, start - HEAD_START_SECONDS));
   let bytes = 0;
   response.write(loop.tables);
@@ -67,7 +72,10 @@ function send(
     const missing = Math.max(0, Math.floor((wanted - bytes - pictures.length) / PACKET_BYTES));
     const filling = Buffer.alloc(missing * PACKET_BYTES, EMPTY_PACKET);
     bytes += pictures.length + filling.length;
-    response.write(pictures);
+    const isLost =
+      passed > (losses + 1) * losesEverySeconds && pictures.length > 2 * LOST_PACKETS * PACKET_BYTES;
+    if (isLost) losses += 1;
+    response.write(isLost ? pictures.subarray(LOST_PACKETS * PACKET_BYTES) : pictures);
     response.write(filling);
   });
 }

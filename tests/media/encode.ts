@@ -1,6 +1,11 @@
 import { drawPicture, type Picture } from './drawPicture';
 import type { Recipe } from './mediaFile';
 
+const STATION_H264 = [
+  ...['libx264', '-preset', 'ultrafast', '-bf', '2', '-crf', '24', '-g', '50'],
+  ...['-x264-params', 'open-gop=1:b-pyramid=normal:ref=4'],
+] as const;
+
 const VIDEO = {
   h264: ['libx264', '-preset', 'ultrafast', '-bf', '2', '-crf', '24', '-g', '50'],
   hevc: [
@@ -16,6 +21,9 @@ const VIDEO = {
     ...['-flags', '+ilme+ildct'],
   ],
   mpeg2: ['mpeg2video', '-q:v', '5', '-g', '25', '-flags', '+ilme+ildct', '-top', '1', '-aspect', '4:3'],
+  // As stations send it: pictures name others from before the last key picture.
+  'h264 of a station': [...STATION_H264],
+  'h264 interlaced, of a station': [...STATION_H264, '-flags', '+ilme+ildct'],
   msmpeg4: ['msmpeg4', '-q:v', '5', '-g', '50'],
 } as const;
 
@@ -60,15 +68,23 @@ export const BEEP_FACTOR = 10;
 /** How many inputs of ffmpeg a drawn picture takes. */
 export const PICTURE_INPUTS = 3;
 
+/** Of a station, nobody sees the first group of pictures: it is cut off, and all others need some of the one before. */
+export const STATION_LEAD_SECONDS = 2;
+const CUT_FIRST_GROUP = ['-bsf:v', String.raw`noise=drop=eq(st(0\,ld(0)+key)\,1)`];
+
+export const isOfStation = (picture: Encoding['picture']) => picture?.codec.endsWith('of a station') === true;
+
 /** How to make a file with a drawn picture, with tones, or with both. */
 export function encode({ seconds, picture, sounds = [], output, ...more }: Encoding): Recipe {
-  const isInterlaced = picture?.codec === 'mpeg2' || picture?.codec === 'h264 interlaced';
+  const isInterlaced = picture?.codec === 'mpeg2' || picture?.codec.startsWith('h264 interlaced');
+  const lead = isOfStation(picture) ? STATION_LEAD_SECONDS : 0;
   const drawn = picture && drawPicture(picture, seconds, isInterlaced ? 50 : 25);
   return {
     inputs: { ...drawn?.inputs, ...more.inputs },
     arguments: [
       ...(drawn?.arguments ?? []),
       ...sounds.flatMap(({ sampleRate = 48_000, tone, beeps }, track) => [
+        ...(lead ? ['-itsoffset', `${lead}`] : []),
         ...['-f', 'lavfi', '-i'],
         `sine=frequency=${tone ?? TRACK_TONES[track]}:sample_rate=${sampleRate}:duration=${seconds}` +
           (beeps ? `:beep_factor=${BEEP_FACTOR}` : ''),
@@ -76,9 +92,13 @@ export function encode({ seconds, picture, sounds = [], output, ...more }: Encod
       ...(more.inputArguments ?? []),
       ...(picture
         ? [
-            ...['-filter_complex', `${drawn?.filter};[picture]${isInterlaced ? 'interlace' : 'null'}[video]`],
+            ...[
+              '-filter_complex',
+              `${drawn?.filter};[picture]${lead ? `tpad=start_duration=${lead},` : ''}${isInterlaced ? 'interlace' : 'null'}[video]`,
+            ],
             ...['-map', '[video]', '-c:v', ...VIDEO[picture.codec]],
             ...(picture.aspect ? ['-aspect', picture.aspect] : []),
+            ...(lead ? CUT_FIRST_GROUP : []),
           ]
         : []),
       ...sounds.flatMap(({ codec, channels = 2 }, track) => {
@@ -88,6 +108,9 @@ export function encode({ seconds, picture, sounds = [], output, ...more }: Encod
           ...[`-b:a:${track}`, bitrate, `-ac:a:${track}`, `${channels}`, ...options],
         ];
       }),
+      ...(lead && !more.outputArguments
+        ? ['-output_ts_offset', `${-lead}`, '-avoid_negative_ts', 'make_non_negative']
+        : []),
       ...(more.outputArguments ?? (output.endsWith('.mp4') ? ['-movflags', '+faststart'] : [])),
       output,
     ],

@@ -1,6 +1,13 @@
 import { readFile } from 'node:fs/promises';
 import type { Picture } from './drawPicture';
-import { type Encoding, encode, PICTURE_INPUTS, type SoundTrack } from './encode';
+import {
+  type Encoding,
+  encode,
+  isOfStation,
+  PICTURE_INPUTS,
+  type SoundTrack,
+  STATION_LEAD_SECONDS,
+} from './encode';
 import { filmSubtitles } from './filmWithTracks';
 import { keepOnceDone } from './keepOnceDone';
 import { mediaFile } from './mediaFile';
@@ -27,6 +34,7 @@ export const AAC = { codec: 'aac', sampleRate: 32_000 } as const;
 /** A transport stream that can be sent again and again. */
 export function recording(programme: Programme): Recording {
   const { picture, sounds = [], languages = [], seconds = 60, hasNoKeyPictures } = programme;
+  const firstSecond = FIRST_SECOND - (isOfStation(picture) ? STATION_LEAD_SECONDS : 0);
   const firstSubtitle = (picture ? PICTURE_INPUTS : 0) + sounds.length;
   const file = mediaFile(() =>
     encode({
@@ -49,7 +57,7 @@ export function recording(programme: Programme): Recording {
           ...['-map', `${firstSubtitle + track}`, `-c:s:${track}`, 'dvbsub', '-t', `${seconds + 1}`],
         ]),
         ...(hasNoKeyPictures ? WITHOUT_KEY_PICTURES : []),
-        ...['-output_ts_offset', `${FIRST_SECOND}`, '-muxdelay', '0', '-muxpreload', '0'],
+        ...['-output_ts_offset', `${firstSecond}`, '-muxdelay', '0', '-muxpreload', '0'],
         // Each frame of sound by itself, so that the round can end between two of them.
         ...['-pes_payload_size', '0'],
       ],

@@ -2,7 +2,7 @@ import { alternate } from './alternate';
 import { archive } from './archive';
 import { type BroadcastOptions, broadcast } from './broadcast';
 import { dashFilm } from './dash';
-import { type Encoding, encode, TRACK_TONES } from './encode';
+import { type Encoding, encode, type SoundTrack, TRACK_TONES } from './encode';
 import { type FilmOptions, film } from './film';
 import {
   EVERYTHING,
@@ -74,6 +74,15 @@ const interlaced = (title: string, seconds?: number) =>
     seconds,
     picture: { title, ...TWO_FIELDS, isLive: !seconds },
     sounds: [{ ...AAC, beeps: true }],
+  });
+
+/** As antennas bring it, and providers pass it on: browsers do not begin with its key pictures. */
+const station = (title: string, isInterlaced = false, sound: SoundTrack = AAC) =>
+  recording({
+    picture: isInterlaced
+      ? { title, ...TWO_FIELDS, codec: 'h264 interlaced, of a station', isLive: true }
+      : { title, caption: 'Open groups', codec: 'h264 of a station', isLive: true },
+    sounds: [{ ...sound, beeps: true }],
   });
 
 const twoFieldsInPieces = (title: string, options: Partial<HlsStream>) =>
@@ -199,6 +208,13 @@ export const CHANNELS_TO_TRY = {
     ending: 'ts',
     source: (title) => broadcast(interlaced(title), { beginsAnywhere: true }),
   },
+  'Station with whole pictures': { ending: 'ts', source: (title) => broadcast(station(title)) },
+  'Station with two fields a frame': { ending: 'ts', source: (title) => broadcast(station(title, true)) },
+  'Station that loses packets': {
+    ending: 'ts',
+    source: (title) => broadcast(station(title, false, { codec: 'mp2' }), { losesEverySeconds: 7 }),
+  },
+  'Lost packets': transportStream('Three of them every 7 seconds', { losesEverySeconds: 7 }),
   'HLS of two fields a frame': {
     ending: 'm3u8',
     source: (title) => twoFieldsInPieces(title, {}),
@@ -319,6 +335,20 @@ export const FILMS_TO_TRY = {
     // It begins between two key pictures.
     source: (title) =>
       archive(interlaced(title), { startMs: 0, seconds: FILM_SECONDS }, { cutBytes: 50_000 }),
+  },
+  'Film of a station': file('mkv', (title) => ({
+    seconds: 60,
+    picture: { title, caption: 'Open groups', codec: 'h264 of a station' },
+    sounds: [{ codec: 'aac' }],
+  })),
+  'Recording of a station': {
+    ending: 'ts',
+    source: (title) => archive(station(title), { startMs: 0, seconds: FILM_SECONDS }, { cutBytes: 50_000 }),
+  },
+  'Recording of a station with two fields a frame': {
+    ending: 'ts',
+    source: (title) =>
+      archive(station(title, true), { startMs: 0, seconds: FILM_SECONDS }, { cutBytes: 50_000 }),
   },
   'HLS film of two fields a frame': {
     ending: 'm3u8',

@@ -27,6 +27,8 @@ const item: ConvertedItem = {
 };
 const live = { ...item, isLive: true, duration: 0, container: 'mpeg-ts' };
 const smaller = "scale=w='2*trunc(min(1920,1080*iw/ih)/2)':h='2*trunc(min(1080,1920*ih/iw)/2)'";
+const half =
+  "scale=w='2*trunc(if(gte(iw,1280),min(960,540*iw/ih),iw)/2)':h='2*trunc(if(gte(iw,1280),min(540,960*ih/iw),ih)/2)'";
 const vaapi = GRAPHICS_ENCODERS.linux!.find(({ name }) => name === 'vaapi')!;
 
 /** What has to stand in the command, each in one piece, and what may not. */
@@ -53,11 +55,25 @@ test.each<[string, ConvertedItem, Partial<ConversionWish>, string[], string[]]>(
     [],
   ],
   [
-    'unless the computer is too weak for it',
+    'on a weak computer both fields become one, of half the size',
     { ...item, picture: { ...h264, isInterlaced: true } },
-    { leavesFields: true },
+    { makesSmall: true },
+    [`-vf bwdif=mode=send_frame:deint=interlaced,${half},format=yuv420p -c:v libx264`],
+    [],
+  ],
+  [
+    'a weaker one leaves them as they are',
+    { ...item, picture: { ...h264, isInterlaced: true } },
+    { makesSmall: true, leavesFields: true },
     ['-map 0:v:0 -c:v copy'],
     ['bwdif'],
+  ],
+  [
+    'unless the browser does not take them',
+    { ...item, picture: { ...h264, isInterlaced: true } },
+    { makesSmall: true, leavesFields: true, encodes: true },
+    [`-vf bwdif=mode=send_frame:deint=interlaced,${half},`],
+    [],
   ],
   [
     'what has to be encoded anyhow has no combs there either',
@@ -65,6 +81,14 @@ test.each<[string, ConvertedItem, Partial<ConversionWish>, string[], string[]]>(
     { leavesFields: true },
     ['-vf bwdif='],
     [],
+  ],
+  ['a weak computer copies whole pictures', item, { makesSmall: true }, ['-c:v copy'], []],
+  [
+    'whole pictures that the browser does not take are made anew',
+    item,
+    { encodes: true },
+    ['-vf format=yuv420p -c:v libx264'],
+    ['bwdif', 'scale'],
   ],
   [
     'MPEG-2 may be interlaced where nobody has looked',

@@ -6,6 +6,7 @@ import {
   type SubtitleTrack,
   soundOf,
 } from '../../../src/native/playerKit/ConvertedItem';
+import { type PictureWork, workOn } from '../../../src/native/playerKit/pictureWork';
 import type { GraphicsEncoder } from './graphicsEncoders';
 
 /** Where the converter writes texts: the pictures and sounds have its usual output. */
@@ -35,6 +36,12 @@ const SCREEN = { width: 1920, height: 1080 };
 /** From here on all are 16:9. */
 const LEAST_WIDE_PICTURE = 1280;
 
+const even = (length: string) => `'2*trunc(${length}/2)'`;
+const ofWide = (length: string, other: string) =>
+  even(`if(gte(iw,${LEAST_WIDE_PICTURE}),${length},${other})`);
+/** For any picture that may come: narrow ones are small already. */
+const HALF_SIZE = `scale=w=${ofWide('min(960,540*iw/ih)', 'iw')}:h=${ofWide('min(540,960*ih/iw)', 'ih')}`;
+
 /** The converter's arguments that turn an item into fragmented MP4, from the wished place on. */
 export function planConversion(
   item: ConvertedItem,
@@ -47,7 +54,8 @@ export function planConversion(
   const isPiped = item.isLive || address === PIPED;
   const subtitles = subtitlesOf(item, wish);
   const drawn = subtitles?.isPicture ? subtitles : undefined;
-  const encodes = picture !== null && isEncoded(item, wish);
+  const work = workOnPicture(item, wish);
+  const encodes = work !== 'copied';
   // The sound of a place lies before it when it is to come later.
   const from = isPiped ? 0 : Math.max(0, wish.from - Math.max(0, wish.soundDelay) / 1000);
   return [
@@ -55,12 +63,12 @@ export function planConversion(
     ...inputRules(address),
     ...PROBING,
     ...(encodes && item.container === 'asf' ? COUNTING_PICTURES : []),
-    ...(encodes ? threadsFor(picture) : []),
+    ...(picture && encodes ? threadsFor(picture) : []),
     ...(encodes && encoder ? ['-hwaccel', 'auto', ...encoder.device] : []),
     ...(address === PIPED && item.container === 'mpeg-ts' ? ['-f', 'mpegts'] : []),
     // Without their own clock, live streams go on when it jumps.
     ...(isPiped ? ['-i', address] : [...RECONNECTING, ...openAt(item, from, address)]),
-    ...(picture ? planPicture(picture, drawn, wish, encodes, encoder, planTimes(item, from)) : []),
+    ...(picture ? planPicture(picture, drawn, wish, work, encoder, planTimes(item, from)) : []),
     ...planSound(item, wish, from),
     ...['-map_metadata', '-1', '-map_chapters', '-1'],
     // Live streams begin where the page wants to go on.
@@ -104,47 +112,38 @@ function planTimes(item: ConvertedItem, from: number): string[] {
   return item.isLive ? ['fps=source_fps'] : [];
 }
 
-/** Whether its picture is made anew, which takes many times the work of a copy. */
-const isEncoded = (item: ConvertedItem, wish: ConversionWish): boolean =>
-  item.picture !== null && (!isCopied(item.picture, wish) || subtitlesOf(item, wish)?.isPicture === true);
+/** Subtitles that are pictures take one that is made anew. */
+function workOnPicture(item: ConvertedItem, wish: ConversionWish): PictureWork {
+  const isDrawnOn = subtitlesOf(item, wish)?.isPicture === true;
+  return item.picture ? workOn(item.picture, isDrawnOn ? { ...wish, encodes: true } : wish) : 'copied';
+}
 
 /** The hardware tells of no new shape, and small live pictures change theirs many times a day. */
 export function isForHardware(item: ConvertedItem, wish: ConversionWish): boolean {
   const mayChange = item.isLive && (item.picture?.width ?? 0) < LEAST_WIDE_PICTURE;
-  return wish.usesGraphicsHardware && isEncoded(item, wish) && !mayChange;
+  return wish.usesGraphicsHardware && workOnPicture(item, wish) !== 'copied' && !mayChange;
 }
 
 const subtitlesOf = ({ subtitles }: ConvertedItem, wish: ConversionWish): SubtitleTrack | undefined =>
   subtitles.find(({ number, isBeside }) => number === wish.subtitles && !isBeside);
 
-/** What browsers do not decode has to be made anew on the weakest computer, and has no combs then. */
-const leavesFields = ({ codec }: PictureTrack, wish: ConversionWish): boolean =>
-  codec === 'h264' && wish.leavesFields === true;
-
-/** Browsers decode this as it is. */
-function isCopied(picture: PictureTrack, wish: ConversionWish): boolean {
-  const { codec, isInterlaced, pixelFormat } = picture;
-  const isWhole = !isInterlaced || leavesFields(picture, wish);
-  return codec === 'h264' && isWhole && (!pixelFormat || /^yuvj?420p$/.test(pixelFormat));
-}
-
 function planPicture(
   picture: PictureTrack,
   drawn: SubtitleTrack | undefined,
   wish: ConversionWish,
-  encodes: boolean,
+  work: PictureWork,
   encoder: GraphicsEncoder | null,
   firstSteps: string[],
 ): string[] {
   const source = `0:v:${picture.number}`;
-  if (!encodes) return ['-map', source, '-c:v', 'copy'];
+  if (work === 'copied') return ['-map', source, '-c:v', 'copy'];
   const steps = [
     ...firstSteps,
     // A picture for each field: what moves is as smooth as on a television.
-    ...(mayBeInterlaced(picture) && !leavesFields(picture, wish)
-      ? ['bwdif=mode=send_field:deint=interlaced']
+    ...(mayBeInterlaced(picture)
+      ? [`bwdif=mode=${work === 'small' ? 'send_frame' : 'send_field'}:deint=interlaced`]
       : []),
-    ...fitToScreen(picture, wish.enlarges),
+    ...(work === 'small' ? [HALF_SIZE] : fitToScreen(picture, wish.enlarges)),
     encoder?.upload ?? 'format=yuv420p',
   ].join(',');
   return [
@@ -197,7 +196,6 @@ function fitToScreen(picture: PictureTrack, enlarges: boolean): string[] {
   const isLarger = isLarge(picture);
   const fits = isLarger || (enlarges && width < SCREEN.width && height < SCREEN.height);
   if (!fits && width % 2 === 0 && height % 2 === 0) return [];
-  const even = (length: string) => `'2*trunc(${length}/2)'`;
   const size = [
     `w=${even(fits ? `min(${SCREEN.width},${SCREEN.height}*iw/ih)` : 'iw')}`,
     `h=${even(fits ? `min(${SCREEN.height},${SCREEN.width}*ih/iw)` : 'ih')}`,

@@ -1,10 +1,5 @@
 const MOST_STOPS = 2;
 const COUNT_FOR_MS = 60_000;
-const MOST_STREAMS = 2;
-const TRY_AGAIN_MS = 3_600_000;
-
-let streamsGivenUp = 0;
-let lastAt = 0;
 
 export interface StopWatch {
   /** The first picture is late, which says as much of the computer as stops do. */
@@ -12,12 +7,17 @@ export interface StopWatch {
   end(): void;
 }
 
-/** Each stream that this computer makes whole pictures of has stopped lately: the next one would begin with stops, too. */
-export const isTooWeak = (): boolean =>
-  streamsGivenUp >= MOST_STREAMS && performance.now() - lastAt < TRY_AGAIN_MS;
+export interface WatchedStream {
+  /** Whether somebody waits for its provider just now: that is no fault of this computer. */
+  isWaiting(): Promise<boolean>;
+  /** It has stopped twice within a minute because nothing more was there. */
+  onTooWeak(): void;
+  /** It has not, for a minute. */
+  onStrong(): void;
+}
 
-/** Calls where what plays has stopped twice within a minute because nothing more was there. */
-export function watchStops(element: HTMLMediaElement, run: () => void): StopWatch {
+/** Finds out whether this computer makes pictures in time. */
+export function watchStops(element: HTMLMediaElement, stream: WatchedStream): StopWatch {
   const end = new AbortController();
   const { signal } = end;
   let plays = false;
@@ -25,9 +25,7 @@ export function watchStops(element: HTMLMediaElement, run: () => void): StopWatc
   const giveUp = () => {
     if (signal.aborted) return;
     end.abort();
-    streamsGivenUp++;
-    lastAt = performance.now();
-    run();
+    stream.onTooWeak();
   };
   const setPlays = ({ type }: Event) => {
     plays = type === 'playing';
@@ -37,18 +35,17 @@ export function watchStops(element: HTMLMediaElement, run: () => void): StopWatc
   element.addEventListener('seeking', setPlays, { signal });
   element.addEventListener(
     'waiting',
-    () => {
+    async () => {
       if (!plays) return;
       plays = false;
       const now = performance.now();
+      if (await stream.isWaiting()) return;
       stops = [...stops.filter((at) => now - at < COUNT_FOR_MS), now];
       if (stops.length >= MOST_STOPS) giveUp();
     },
     { signal },
   );
-  const isStrong = setTimeout(() => {
-    streamsGivenUp = 0;
-  }, COUNT_FOR_MS);
-  signal.addEventListener('abort', () => clearTimeout(isStrong));
+  const timer = setTimeout(() => stream.onStrong(), COUNT_FOR_MS);
+  signal.addEventListener('abort', () => clearTimeout(timer));
   return { giveUp, end: () => end.abort() };
 }

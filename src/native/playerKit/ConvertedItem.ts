@@ -1,4 +1,5 @@
 import type { ComesOnce } from '../mediaRelay';
+import type { PictureWish } from './pictureWork';
 
 /** By so much converted media is late, so that the sound that begins a little before its time has one above zero. */
 export const EARLY_SECONDS = 10;
@@ -61,7 +62,7 @@ export interface ConvertedItem {
 }
 
 /** What the page wants converted. Whatever changes in it begins a new conversion. */
-export interface ConversionWish {
+export interface ConversionWish extends PictureWish {
   /** Seconds from the start of the item. */
   from: number;
   /** The number of the track; undefined for what the source marks as its own choice. */
@@ -73,8 +74,6 @@ export interface ConversionWish {
   usesGraphicsHardware: boolean;
   /** Small pictures are enlarged with a better filter than the browser's. */
   enlarges: boolean;
-  /** Pictures of two fields stay as they are, since this computer is too weak for more. */
-  leavesFields?: boolean;
 }
 
 export interface Cue {

@@ -2,10 +2,12 @@ import { createVideoElement } from '../media/createVideoElement';
 import { END_TOLERANCE_SECONDS } from '../media/endTolerance';
 import { BROKEN_OFF, DECODER_FAILED, failureMessage } from '../media/failureMessage';
 import { followWish, whenWishMatters } from '../media/followWish';
+import { keepPicture } from '../media/keepPicture';
 import { MediaFeed, type MissingPlace, NEW_BEGINNING } from '../media/MediaFeed';
+import { hasStumbled, PictureCourse } from '../media/PictureCourse';
 import { closeInTurn } from '../media/relayTurns';
 import { watchPlayback } from '../media/watchPlayback';
-import { isTooWeak, type StopWatch, watchStops } from '../media/watchStops';
+import type { StopWatch } from '../media/watchStops';
 import type { MediaFailure } from '../mediaRelay';
 import type {
   VLPlayerKitExternalPlaybackHandoff,
@@ -77,9 +79,9 @@ export class KitPlayer {
   /** Seconds; where playback begins once the element has something to play. */
   #startsAt = 0;
   #hasFirstFrame = false;
-  /** Pictures of two fields are shown as they are. */
-  #leavesFields = false;
+  readonly #pictures = new PictureCourse();
   #watch: StopWatch | null = null;
+  #dropPicture = () => {};
   #chapter: number | undefined;
 
   constructor(stream: KitStream, settings: KitSettings, reports: KitReports) {
@@ -102,7 +104,6 @@ export class KitPlayer {
     const end = new AbortController();
     const { signal } = end;
     this.#end = end;
-    this.#leavesFields ||= isTooWeak();
     const source = new KitSource(
       {
         url: this.#stream.url,
@@ -133,6 +134,7 @@ export class KitPlayer {
     this.#feed?.end();
     this.#feed = null;
     this.#watch?.end();
+    this.#dropPicture();
     this.#end.abort();
     this.element.pause();
     this.element.removeAttribute('src');
@@ -226,25 +228,11 @@ export class KitPlayer {
     if (isNew) this.#reports.load(describeMedia(item, this.#settings.sound));
     this.#reportTracks(item);
     const { element } = this;
-    this.#feed = new MediaFeed(
-      element,
-      {
-        mimeType: convertedType(item),
-        duration: item.duration || Number.POSITIVE_INFINITY,
-        timestampOffset: -EARLY_SECONDS,
-        bytesAhead: this.#settings.bufferMegabytes * 1024 * 1024,
-        comesOnce: item.comesOnce,
-        read: (from, reading) => this.#read(source, from, reading),
-        onMissing: ({ wanted, present }) =>
-          this.#reports.placeMissing({
-            wanted: Math.round(wanted * 1000),
-            present: Math.round(present * 1000),
-          }),
-        onFailure: (error) => this.#fail(error, signal),
-      },
-      this.#startsAt,
-    );
-    element.addEventListener('error', () => this.#fail(null, signal), { signal });
+    const fail = (error: unknown) => {
+      if (!signal.aborted && !this.#getOverPictures(item, source, fail)) this.#fail(error, signal);
+    };
+    this.#feed = this.#createFeed(item, source, fail);
+    element.addEventListener('error', () => fail(null), { signal });
     element.addEventListener('ended', () => this.#reportEnd(), { signal });
     whenWishMatters(element, this.#follow, signal);
     watchPlayback(element, {
@@ -264,11 +252,47 @@ export class KitPlayer {
     this.#reports.state(this.state);
   }
 
+  #createFeed(item: ConvertedItem, source: KitSource, onFailure: (error: unknown) => void): MediaFeed {
+    return new MediaFeed(
+      this.element,
+      {
+        mimeType: convertedType(item),
+        duration: item.duration || Number.POSITIVE_INFINITY,
+        timestampOffset: -EARLY_SECONDS,
+        bytesAhead: this.#settings.bufferMegabytes * 1024 * 1024,
+        comesOnce: item.comesOnce,
+        read: (from, reading) => this.#read(source, from, reading),
+        onMissing: ({ wanted, present }) =>
+          this.#reports.placeMissing({
+            wanted: Math.round(wanted * 1000),
+            present: Math.round(present * 1000),
+          }),
+        onFailure,
+      },
+      this.#startsAt,
+    );
+  }
+
+  /** Goes on where the browser has failed to decode what was copied. False where it has failed for another reason. */
+  #getOverPictures(item: ConvertedItem, source: KitSource, onFailure: (error: unknown) => void): boolean {
+    const { element } = this;
+    const isCopied = item.picture !== null && this.#pictures.workOn(item.picture) === 'copied';
+    if (!isCopied || !hasStumbled(element)) return false;
+    this.#startsAt = this.#position + this.#pictures.stumble(element, item.isLive);
+    this.#feed?.end();
+    this.#dropPicture();
+    this.#dropPicture = keepPicture(element);
+    this.#feed = this.#createFeed(item, source, onFailure);
+    element.requestVideoFrameCallback(this.#dropPicture);
+    this.#follow();
+    return true;
+  }
+
   async *#read(source: KitSource, from: number, signal: AbortSignal) {
-    this.#watchFields();
+    this.#watchPictures(source);
     for await (const piece of source.read(this.#wishFrom(from), this.#bufferedTo, signal)) {
       // That it broke off is no fault of this computer.
-      if (piece === NEW_BEGINNING) this.#watchFields();
+      if (piece === NEW_BEGINNING) this.#watchPictures(source);
       yield piece;
     }
   }
@@ -279,16 +303,11 @@ export class KitPlayer {
     this.#feed?.restart();
   }
 
-  /** Rather combs than a picture that stops. A film would be asked for again. */
-  #watchFields(): void {
+  #watchPictures(source: KitSource): void {
     this.#watch?.end();
-    this.#watch = null;
-    const { isLive, picture } = this.#item!;
-    if (!isLive || picture?.codec !== 'h264' || !picture.isInterlaced || this.#leavesFields) return;
-    this.#watch = watchStops(this.element, () => {
-      this.#leavesFields = true;
-      this.#restart();
-    });
+    const { picture } = this.#item!;
+    const isWaiting = () => source.isWaiting();
+    this.#watch = picture && this.#pictures.watch(this.element, picture, isWaiting, () => this.#restart());
   }
 
   readonly #follow = (): void => {
@@ -301,8 +320,8 @@ export class KitPlayer {
 
   #wishFrom(from: number): ConversionWish {
     const { sound, subtitles, soundDelay, usesGraphicsHardware, enlarges } = this.#settings;
-    const leavesFields = this.#leavesFields;
-    return { from, sound, subtitles, soundDelay, usesGraphicsHardware, enlarges, leavesFields };
+    const { wish } = this.#pictures;
+    return { from, sound, subtitles, soundDelay, usesGraphicsHardware, enlarges, ...wish };
   }
 
   readonly #bufferedTo = (): number => {

@@ -86,6 +86,11 @@ export class KitSource {
     }
   }
 
+  /** Whether the provider is the one that is waited for. */
+  async isWaiting(): Promise<boolean> {
+    return this.#openId === null || mediaRelay.isWaiting(this.#openId);
+  }
+
   /** What the relay knows of the cause says more than a connection that has ended. */
   async explain(error: unknown): Promise<unknown> {
     if ((error as Partial<MediaFailure> | null)?.code || this.#openId === null) return error;

@@ -22,6 +22,8 @@ export function readConversionAddress(address: string): { id: string; wish: Conv
       soundDelay: read('soundDelay'),
       usesGraphicsHardware: read('usesGraphicsHardware') === 1,
       enlarges: read('enlarges') === 1,
+      encodes: read('encodes') === 1,
+      makesSmall: read('makesSmall') === 1,
       leavesFields: read('leavesFields') === 1,
     },
   };

@@ -25,7 +25,7 @@ export class ConvertedPlayback implements PlainPlayback {
     return this.#element.currentTime;
   }
 
-  start({ from, audio, subtitles, leavesFields }: TrackChoice): void {
+  start({ from, audio, subtitles, pictures }: TrackChoice): void {
     const { videoTracks, audioTracks, duration, comesOnce } = this.#media;
     const wish = {
       sound: audio,
@@ -33,7 +33,7 @@ export class ConvertedPlayback implements PlainPlayback {
       soundDelay: 0,
       usesGraphicsHardware: true,
       enlarges: false,
-      leavesFields,
+      ...pictures,
     };
     this.#feed = new MediaFeed(
       this.#element,

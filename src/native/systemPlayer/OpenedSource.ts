@@ -1,16 +1,16 @@
 import { END_TOLERANCE_SECONDS } from '../media/endTolerance';
 import { BROKEN_OFF, DECODER_FAILED, failureMessage } from '../media/failureMessage';
 import { followWish, whenWishMatters } from '../media/followWish';
+import { hasStumbled } from '../media/PictureCourse';
 import { closeInTurn, handOn, openInTurn } from '../media/relayTurns';
 import { watchPlayback } from '../media/watchPlayback';
-import { isTooWeak } from '../media/watchStops';
 import { type MediaFailure, mediaRelay, type RelayedMedia } from '../mediaRelay';
 import type { MediaTrack, SystemPlayerEvents, VideoSource } from '../systemPlayer';
 import { AUDIO_CANNOT_BE_DECODED, canDecode, videoTracksOf } from './canDecode';
 import { DashPlayback } from './DashPlayback';
 import { HlsPlayback } from './HlsPlayback';
 import { hasConverter } from './hasConverter';
-import { hasTwoFields } from './hasTwoFields';
+import { hasTwoFields } from './knownPicture';
 import type { Playback, PlaybackEvents, PlaybackTracks, StartPlayback } from './Playback';
 import { SwitchingPlayback } from './SwitchingPlayback';
 
@@ -88,8 +88,7 @@ export class OpenedSource {
 
   async #start(media: RelayedMedia, videoTracks: SystemPlayerEvents['sourceLoad']['videoTracks']) {
     const { element, startsAt, secondsAhead, report } = this.#owner;
-    const isConverted = hasTwoFields(media) && !isTooWeak();
-    const Way = media.form === 'hls' && isConverted ? SwitchingPlayback : WAYS[media.form];
+    const Way = media.form === 'hls' && hasTwoFields(media) ? SwitchingPlayback : WAYS[media.form];
     const events: PlaybackEvents = {
       failure: () => void this.#fail(),
       missing: (places) => report('placeMissing', places),
@@ -198,10 +197,11 @@ export class OpenedSource {
 
   /** The element calls everything a format error: the relay knows whether the provider was the cause. */
   async #fail(): Promise<void> {
+    const cannotDecode = hasStumbled(this.#owner.element);
     const failure = this.#media && (await mediaRelay.lastFailure(this.#media.id).catch(() => null));
     const isCause = failure?.code === 'refused' || failure?.code === 'away';
-    // Whatever ended it, it did play.
-    if (this.#hasFirstFrame && !isCause) await this.#reportFailure(null, BROKEN_OFF);
+    // Whatever else ended it, it did play.
+    if (this.#hasFirstFrame && !isCause && !cannotDecode) await this.#reportFailure(null, BROKEN_OFF);
     else await this.#reportFailure(failure, DECODER_FAILED);
   }
 

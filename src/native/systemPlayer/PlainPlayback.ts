@@ -1,3 +1,5 @@
+import type { PictureWish } from '../playerKit/pictureWork';
+
 /** What to play of a source. Another choice begins anew. */
 export interface TrackChoice {
   /** Seconds from the beginning of the source. */
@@ -5,8 +7,8 @@ export interface TrackChoice {
   /** Numbers of tracks. */
   audio: number;
   subtitles: number | null;
-  /** Pictures of two fields are shown as they are, since this computer is too weak for more. */
-  leavesFields?: boolean;
+  /** For the converter. */
+  pictures?: PictureWish;
 }
 
 /** One way of playing a file or a stream, from its beginning to its end. */

@@ -1,11 +1,12 @@
 import { keepPicture } from '../media/keepPicture';
-import { isTooWeak, type StopWatch, watchStops } from '../media/watchStops';
+import { hasStumbled, PictureCourse } from '../media/PictureCourse';
+import type { StopWatch } from '../media/watchStops';
 import { mediaRelay, type RelayedMedia, type RelayedTrack } from '../mediaRelay';
 import { CueTrack } from '../playerKit/CueTrack';
 import { ConvertedPlayback } from './ConvertedPlayback';
 import { canDecode } from './canDecode';
 import { FilePlayback } from './FilePlayback';
-import { hasTwoFields } from './hasTwoFields';
+import { hasTwoFields, knownPicture } from './knownPicture';
 import { PlainHlsPlayback } from './PlainHlsPlayback';
 import type { PlainPlayback, TrackChoice } from './PlainPlayback';
 import { describeTracks, type Playback, type PlaybackEvents, type PlaybackTracks } from './Playback';
@@ -15,7 +16,7 @@ import { TransportPlayback } from './TransportPlayback';
 /**
  * Plays a file or a stream, of which the browser itself can choose no tracks: each choice begins anew where playback
  * is. Subtitles, and sounds that the browser cannot decode, come through the converter for as long as people want them,
- * and so do pictures of two fields: all that moves in them would have combs.
+ * and so do pictures of two fields, in which all that moves would have combs, and those that the browser stumbles over.
  */
 export class SwitchingPlayback implements Playback {
   readonly #element: HTMLVideoElement;
@@ -24,16 +25,17 @@ export class SwitchingPlayback implements Playback {
   readonly #secondsAhead: number;
   readonly #cues: CueTrack;
   readonly #subtitles: readonly RelayedTrack[];
-  #choice: TrackChoice = { from: 0, audio: 0, subtitles: null, leavesFields: isTooWeak() };
+  readonly #pictures = new PictureCourse();
+  readonly #end = new AbortController();
+  #choice: TrackChoice = { from: 0, audio: 0, subtitles: null };
   #present: PlainPlayback;
   #dropPicture = () => {};
   #watch: StopWatch | null = null;
-  #hasEnded = false;
 
   constructor(element: HTMLVideoElement, media: RelayedMedia, events: PlaybackEvents, secondsAhead: number) {
     this.#element = element;
     this.#media = media;
-    this.#events = events;
+    this.#events = { ...events, failure: () => this.#getOverPictures() || events.failure() };
     this.#secondsAhead = secondsAhead;
     this.#cues = new CueTrack(element, events.subtitles);
     this.#subtitles = subtitlesOf(media);
@@ -42,6 +44,8 @@ export class SwitchingPlayback implements Playback {
 
   async start(from: number): Promise<PlaybackTracks> {
     this.#choice = { ...this.#choice, from };
+    // Not every way of playing tells of it.
+    this.#element.addEventListener('error', () => this.#getOverPictures(), { signal: this.#end.signal });
     void this.#awaitDescription();
     await this.#present.start(this.#choice);
     return { audio: describeTracks(this.#media.audioTracks), subtitles: describeTracks(this.#subtitles) };
@@ -57,7 +61,7 @@ export class SwitchingPlayback implements Playback {
   }
 
   end(): void {
-    this.#hasEnded = true;
+    this.#end.abort();
     this.#watch?.end();
     this.#dropPicture();
     this.#present.end();
@@ -70,13 +74,22 @@ export class SwitchingPlayback implements Playback {
     const { form, videoTracks } = this.#media;
     if (form !== 'transport-stream' || videoTracks.every(({ width }) => width)) return;
     const media = await mediaRelay.describe(this.#media.id).catch(() => this.#media);
-    if (this.#hasEnded) return;
+    if (this.#end.signal.aborted) return;
     this.#media = media;
     if (hasTwoFields(media)) await this.#change({});
   }
 
-  async #change(part: Partial<TrackChoice>): Promise<void> {
-    this.#choice = { ...this.#choice, ...part, from: this.#present.position };
+  /** Goes on where the browser has failed to decode pictures. False where something else has failed. */
+  #getOverPictures(): boolean {
+    const picture = knownPicture(this.#media);
+    const isCopied = picture !== null && this.#pictures.workOn(picture) === 'copied';
+    if (!isCopied || !hasStumbled(this.#element)) return false;
+    void this.#change({}, this.#pictures.stumble(this.#element, this.#media.isLive));
+    return true;
+  }
+
+  async #change(part: Partial<TrackChoice>, leap = 0): Promise<void> {
+    this.#choice = { ...this.#choice, ...part, from: this.#present.position + leap };
     if (this.#element.readyState >= HTMLMediaElement.HAVE_CURRENT_DATA) {
       this.#dropPicture();
       this.#dropPicture = keepPicture(this.#element);
@@ -91,14 +104,21 @@ export class SwitchingPlayback implements Playback {
 
   #createPlayback(): PlainPlayback {
     const { form, isLive, audioTracks } = this.#media;
-    const { audio, subtitles, leavesFields } = this.#choice;
-    const mendsFields = !leavesFields && hasTwoFields(this.#media);
+    const { audio, subtitles } = this.#choice;
+    const picture = knownPicture(this.#media);
+    this.#choice.pictures = this.#pictures.wish;
     this.#watch?.end();
-    // Rather combs than a picture that stops.
-    const leaveFields = () => void this.#change({ leavesFields: true });
-    this.#watch = mendsFields ? watchStops(this.#element, leaveFields) : null;
+    this.#watch =
+      picture &&
+      this.#pictures.watch(
+        this.#element,
+        picture,
+        () => mediaRelay.isWaiting(this.#media.id),
+        () => void this.#change({}),
+      );
+    const isMadeAnew = picture !== null && this.#pictures.workOn(picture) !== 'copied';
     const isAnother = audio > 0 && (form === 'hls' || !canDecode(audioTracks[audio]?.codec ?? ''));
-    if (mendsFields || subtitles !== null || isAnother)
+    if (isMadeAnew || subtitles !== null || isAnother)
       return new ConvertedPlayback(this.#element, this.#media, this.#events, {
         cue: (cue) => this.#cues.add(cue),
         late: () => this.#watch?.giveUp(),

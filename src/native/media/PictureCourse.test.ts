@@ -1,0 +1,109 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { PictureWork } from '../playerKit/pictureWork';
+
+vi.stubGlobal('MediaError', { MEDIA_ERR_DECODE: 3 });
+
+const twoFields = { codec: 'h264', isInterlaced: true };
+const whole = { codec: 'h264', isInterlaced: false };
+const mpeg2 = { codec: 'mpeg2video', isInterlaced: true };
+
+let PictureCourse: typeof import('./PictureCourse').PictureCourse;
+let element: EventTarget & { getVideoPlaybackQuality(): { totalVideoFrames: number } };
+let shown: number;
+let isWaiting: boolean;
+beforeEach(async () => {
+  vi.useFakeTimers({ now: 0 });
+  // What is known of the computer goes with the page.
+  vi.resetModules();
+  ({ PictureCourse } = await import('./PictureCourse'));
+  shown = 1000;
+  isWaiting = false;
+  const getVideoPlaybackQuality = () => ({ totalVideoFrames: shown });
+  element = Object.assign(new EventTarget(), { getVideoPlaybackQuality });
+});
+afterEach(() => void vi.useRealTimers());
+
+type Course = InstanceType<typeof PictureCourse>;
+const video = () => element as unknown as HTMLVideoElement;
+
+async function stop(times: number): Promise<void> {
+  for (let time = 0; time < times; time++) {
+    element.dispatchEvent(new Event('playing'));
+    element.dispatchEvent(new Event('waiting'));
+    await vi.advanceTimersByTimeAsync(1000);
+  }
+}
+
+/** What is made of a picture, step by step, on a computer that is too weak for all of it. */
+async function giveWay(course: Course, picture: typeof whole): Promise<PictureWork[]> {
+  const steps = [course.workOn(picture)];
+  for (let hasChanged = true; hasChanged; ) {
+    hasChanged = false;
+    const watch = course.watch(
+      video(),
+      picture,
+      async () => isWaiting,
+      () => {
+        hasChanged = true;
+      },
+    );
+    await stop(2);
+    watch?.end();
+    if (hasChanged) steps.push(course.workOn(picture));
+  }
+  return steps;
+}
+
+test('a weak computer makes less of pictures, and begins with that after two streams', async () => {
+  expect(await giveWay(new PictureCourse(), whole)).toEqual(['copied']);
+  expect(await giveWay(new PictureCourse(), twoFields)).toEqual(['whole', 'small', 'copied']);
+  expect(await giveWay(new PictureCourse(), mpeg2)).toEqual(['whole', 'small']);
+  expect(await giveWay(new PictureCourse(), twoFields)).toEqual(['copied']);
+  expect(await giveWay(new PictureCourse(), mpeg2)).toEqual(['small']);
+  await vi.advanceTimersByTimeAsync(3_600_000);
+  expect(new PictureCourse().workOn(twoFields)).toBe('whole');
+});
+
+test('stops that the provider causes say nothing of the computer', async () => {
+  isWaiting = true;
+  for (let stream = 0; stream < 3; stream++)
+    expect(await giveWay(new PictureCourse(), twoFields)).toEqual(['whole']);
+});
+
+test('what the browser stumbles over is made anew from there on', () => {
+  const course = new PictureCourse();
+  expect([course.stumble(video(), true), course.workOn(whole)]).toEqual([0, 'whole']);
+});
+
+test('a weak computer gets the pictures behind a lost packet as they come, and is spared a second one', async () => {
+  const course = new PictureCourse();
+  await giveWay(course, mpeg2);
+  const isWeak = new PictureCourse();
+  // Small pictures are in time there.
+  const watch = isWeak.watch(
+    video(),
+    twoFields,
+    async () => false,
+    () => {},
+  );
+  await stop(2);
+  watch?.end();
+  expect([isWeak.stumble(video(), true) > 0, isWeak.workOn(whole)]).toEqual([true, 'copied']);
+  await vi.advanceTimersByTimeAsync(5000);
+  expect([isWeak.stumble(video(), true), isWeak.workOn(whole)]).toEqual([0, 'small']);
+
+  // Where those come late, too, a stop now and then is the best that people can have.
+  const smallWatch = isWeak.watch(
+    video(),
+    whole,
+    async () => false,
+    () => {},
+  );
+  await stop(2);
+  smallWatch?.end();
+  expect(isWeak.workOn(whole)).toBe('copied');
+  expect([isWeak.stumble(video(), true) > 0, isWeak.workOn(whole)]).toEqual([true, 'copied']);
+  // Unless the browser cannot even begin.
+  shown = 0;
+  expect([isWeak.stumble(video(), true), isWeak.workOn(whole)]).toEqual([0, 'small']);
+});
