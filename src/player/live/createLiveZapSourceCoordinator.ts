@@ -40,10 +40,13 @@ export function createLiveZapSourceCoordinator<Channel extends { id: string }>({
       if (wanted) gate.request(replace);
       return true;
     },
-    reset(): void {
+    /** Gives back the channel that somebody is still on the way to. */
+    reset(): Channel | null {
+      const left = wanted;
       wanted = null;
       opening = null;
       gate.dispose();
+      return left;
     },
   };
 }

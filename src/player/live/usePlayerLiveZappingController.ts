@@ -45,18 +45,25 @@ export function usePlayerLiveZappingController(input: LiveZappingInput) {
       },
     });
     const reset = () => {
-      zaps.reset();
+      const left = zaps.reset();
       show(null);
+      return left;
     };
     return { zaps, reset };
   });
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: another list has other neighbours
-  useEffect(source.reset, [source, channels]);
+  useEffect(() => {
+    const left = source.reset();
+    if (!left || left.id === newest.current.playingId) return;
+    // The list is read anew behind each press, and people may have pressed on meanwhile.
+    const target = channels[channelIndexMap.get(left.id) ?? -1];
+    if (target) source.zaps.request(target);
+  }, [source, channels]);
   useEffect(() => {
     if (isZappingBlocked) source.reset();
   }, [source, isZappingBlocked]);
-  useEffect(() => () => source.zaps.reset(), [source]);
+  useEffect(() => () => void source.zaps.reset(), [source]);
 
   useEffect(() => {
     if (playingId === undefined || !channelIndexMap.has(playingId)) return;
