@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react';
 import { useTranslation } from 'react-i18next';
+import { useGuideOfShown } from '../../browse/epgWindow/useGuideOfShown';
 import { useNoGuideText } from '../../browse/useNoGuideText';
 import { useSettings } from '../../core/settings/SettingsProvider';
 import { getEpgProgramsForChannel } from '../../library/epgLookup/epgLookupKeys';
@@ -34,6 +35,8 @@ export function usePlayerPlaybackPresentation(input: PlaybackPresentationInput) 
   const noGuideText = useNoGuideText();
   const catchup = currentStream?.catchup ?? null;
   const recorded = useProgramsAfter(catchup, currentChannel);
+  const askForGuide = useGuideOfShown();
+  useEffect(() => askForGuide(currentChannel ? [currentChannel] : []), [askForGuide, currentChannel]);
   const now = usePlayerWallClock();
   const known = currentChannel ? getEpgProgramsForChannel(epg, currentChannel) : NO_PROGRAMS;
   const programme = derivePlayerProgramPresentation(catchup ? recorded : known, catchup, now);

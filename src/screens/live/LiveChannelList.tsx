@@ -1,4 +1,5 @@
-import { memo, type ReactNode, type Ref, useCallback } from 'react';
+import { memo, type ReactNode, type Ref, useCallback, useEffect } from 'react';
+import { useGuideOfShown } from '../../browse/epgWindow/useGuideOfShown';
 import { LibraryRefreshControl } from '../../browse/LibraryRefreshControl';
 import { resolveShownPrograms } from '../../browse/resolveShownPrograms';
 import { isTV, platformOS } from '../../core/device/runtimePlatform';
@@ -49,6 +50,15 @@ export const LiveChannelList = memo(function LiveChannelList(props: LiveChannelL
   const playingId = useIPTVPlayback().currentStream?.id;
   const nowMs = useLiveClock();
   const prefetchVisible = useLogoPrefetch(channels);
+  const askForGuide = useGuideOfShown();
+  useEffect(() => askForGuide(channels), [askForGuide, channels]);
+  const followRows = useCallback(
+    (rows: { first: number }) => {
+      prefetchVisible(rows);
+      askForGuide(channels.slice(rows.first));
+    },
+    [prefetchVisible, askForGuide, channels],
+  );
   const roomBelow = ROW_MARGIN + useMiniPlayerReach();
   const renderItem = useCallback(
     ({ item: channel, index }: { item: LiveChannel; index: number }) => {
@@ -88,7 +98,7 @@ export const LiveChannelList = memo(function LiveChannelList(props: LiveChannelL
       maxToRenderPerBatch={perf.maxToRenderPerBatch}
       onEndReached={hasMore ? loadMore : undefined}
       onEndReachedThreshold={END_THRESHOLD}
-      onVisibleItemsChange={prefetchVisible}
+      onVisibleItemsChange={followRows}
       refreshControl={!isTV && <LibraryRefreshControl />}
       renderItem={renderItem}
       style={isTV && [styles.tvList, { scrollPaddingBottom: roomBelow }]}

@@ -60,6 +60,8 @@ let categoriesTakeMs = 0;
 let orderTakesMs = 0;
 let switchScope = (_: LibraryScope) => {};
 
+const guide = { hasCatchup: () => false, loadEpgWindowForChannels: async () => ({}) };
+
 /** The state that the live tab reads beyond what the frame does. */
 function LiveStage({ children }: { children: ReactNode }) {
   const [catalogRevision, setRevision] = useState(0);
@@ -84,7 +86,7 @@ function LiveStage({ children }: { children: ReactNode }) {
   return (
     <contexts.IPTVLibraryAccessContext value={{ ...access, catalogRevision } as Access}>
       <contexts.IPTVParentalContext value={{ ...parental, isChannelLocked: () => false } as never}>
-        <contexts.IPTVGuideContext value={{ hasCatchup: () => false } as never}>
+        <contexts.IPTVGuideContext value={guide as never}>
           <contexts.IPTVPlaybackContext value={{ playStream, currentStream: null } as never}>
             <contexts.IPTVCustomizationActionsContext value={{ hideLibraryTarget: hide } as never}>
               <contexts.IPTVLibraryEditorContext value={{ readPage, revision: 1 } as never}>

@@ -1,0 +1,31 @@
+import { useCallback, useEffect, useRef } from 'react';
+import type { LibraryChannel } from '../../library/libraryTypes';
+import { clock } from '../../native/clock';
+import { useIPTVGuide } from '../../state';
+
+const HOUR_MS = 3_600_000;
+/** Nobody reads what he passes. */
+const STAY_MS = 800;
+const MOST_CHANNELS = 12;
+
+/**
+ * Many portals tell the guide of one channel at a time. Those that stay in view are asked for theirs, which is among what is
+ * on now as soon as it has come.
+ */
+export function useGuideOfShown(): (channels: readonly LibraryChannel[]) => void {
+  const { loadEpgWindowForChannels } = useIPTVGuide();
+  const cancel = useRef(() => {});
+  useEffect(() => () => cancel.current(), []);
+  return useCallback(
+    (channels) => {
+      cancel.current();
+      if (channels.length === 0) return;
+      cancel.current = clock.setTimer(() => {
+        const now = clock.now();
+        const shown = channels.slice(0, MOST_CHANNELS);
+        loadEpgWindowForChannels(shown, now, now + HOUR_MS, { backfillArchive: false }).catch(() => {});
+      }, STAY_MS);
+    },
+    [loadEpgWindowForChannels],
+  );
+}
