@@ -129,6 +129,7 @@ async function explained<T>(request: () => Promise<T>): Promise<T> {
         throw signInRequired();
       case 'invalid_client':
       case 'deleted_client':
+      case 'disabled_client':
         throw new AuthError('E_GOOGLE_AUTH_UNAVAILABLE', 'The cloud does not know the OAuth client');
       default:
         throw new Error(`The cloud gave no tokens: ${(error as Error).message}`);

@@ -124,6 +124,18 @@ test.each<[Button, title: string]>([
   expect(tokenRequests() - before).toBe(button === 'Allow' ? 1 : 0);
 });
 
+test('a page of the cloud that leads nobody back leaves the way free for another try', async () => {
+  const { auth, newPage } = createComputer();
+  cloud.signIn.consent = 'blocked';
+  const first = expect(auth.authorize(true)).rejects.toEqual(because('E_GOOGLE_AUTH_CANCELLED'));
+  expect((await fetch(await newPage())).status).toBe(403);
+  cloud.signIn.consent = 'always';
+  const second = auth.authorize(true);
+  await first;
+  expect(await readTitle(await newPage())).toBe('Velmora is connected');
+  expect(await auth.authorize(false)).toBe(await second);
+});
+
 test('whoever does not answer for five minutes has not signed in', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   const { auth, newPage } = createComputer();

@@ -74,7 +74,7 @@ export async function startSurroundings(seed: number, type: BesiegedProvider) {
   const provider = await startProviderServer();
   // One viewing for each app: a place that nobody has given back is missed.
   const station = await startProviderServer({ hasStreamsToTry: true, account: { connectionLimit: 2 } });
-  const cloud = await startCloudServer();
+  const cloud = await startCloudServer({ isQuick: true });
   cloud.signIn.consent = 'always';
   /** The backup as it was after each recovery. */
   const backups: string[] = [];
