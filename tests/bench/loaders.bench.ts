@@ -89,8 +89,8 @@ async function load(
 
 async function measureLoad({ name, channels, path, profile }: List): Promise<Figure[]> {
   // Also lets the provider write its list before the clock runs.
-  const reply = await fetch(`${ORIGIN}${path}`, { method: 'HEAD' });
-  const megabytes = Number(reply.headers.get('content-length')) / 1_048_576;
+  const reply = await fetch(`${ORIGIN}${path}`);
+  const megabytes = (await reply.arrayBuffer()).byteLength / 1_048_576;
   const rows = Array.from({ length: channels }, (_, index) => channelLike(profile, index));
   const loads: Awaited<ReturnType<typeof load>>[] = [];
   const best = await bestOf(ROUNDS, {

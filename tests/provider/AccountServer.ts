@@ -133,7 +133,9 @@ export class AccountServer {
       if (!channel) return `${origin}/${file.replace('/', `/${login}/`)}`;
       return `${origin}/${login}/${channel}${this.#panel.hasShortAddresses ? '.ts' : ''}`;
     };
-    const body = this.writeList(request, () => playlist(this.options.catalogue(), origin, addressOf));
+    const body = this.writeList(request, () =>
+      playlist(this.options.catalogue(), origin, addressOf, { hasNoCatchup: true }),
+    );
     return this.#sendWithoutLength(response, 'application/octet-stream', body);
   }
 

@@ -10,6 +10,8 @@ import { startProviderServer } from './startProviderServer';
 // The same, but one too many cuts off the first: --cuts
 // Every second picture would hang the page if it came there: --hostile
 // A provider one of whose lists always fails: --refuses get_vod_streams
+// The other program that accounts are served with, which keeps silent for a minute before each list, and locks out who asks
+// too often: --panel new --silence 60 --guarded
 // Films of the large portal, and how many milliseconds each of its replies takes: --large 80000 --reply 60
 const { values } = parseArgs({
   options: {
@@ -22,6 +24,9 @@ const { values } = parseArgs({
     cuts: { type: 'boolean', default: false },
     hostile: { type: 'boolean', default: false },
     refuses: { type: 'string' },
+    panel: { type: 'string', default: 'old' },
+    silence: { type: 'string', default: '0' },
+    guarded: { type: 'boolean', default: false },
     large: { type: 'string', default: '80000' },
     reply: { type: 'string', default: '60' },
   },
@@ -33,6 +38,8 @@ const server = await startProviderServer({
   hasStreamsToTry: true,
   hasHostilePictures: values.hostile,
   size: { channels: Number(values.channels), movies: Number(values.movies), series: Number(values.series) },
+  panel: values.panel === 'new' ? 'new' : 'old',
+  isGuarded: values.guarded,
   largePortal: { movies: Number(values.large), replyMs: Number(values.reply) },
   account: {
     connectionLimit: Number(values.viewers),
@@ -45,10 +52,14 @@ const server = await startProviderServer({
   process.exit(1);
 });
 if (values.refuses) server.misbehave({ match: values.refuses, status: 500 });
-const { xtream, stalker, largePortal, m3u, linkvane } = server.accounts;
+const delayMs = Number(values.silence) * 1000;
+const lists = ['get_live_streams', 'get_vod_streams', 'action=get_series', '/get.php'];
+if (delayMs > 0) server.misbehave(...lists.map((match) => ({ match, method: 'GET', delayMs })));
+const { xtream, stalker, largePortal, m3u, link, linkvane } = server.accounts;
 console.log(`The stand-in provider runs at ${server.origin}. Stop it with Ctrl+C.
 
 Xtream Codes   server ${xtream.url}   user ${xtream.username}   password ${xtream.password}
+               or its playlist ${link.url}
 Stalker        portal ${stalker.url}   MAC ${stalker.macAddress}
 Large portal   portal ${largePortal.url}   MAC ${largePortal.macAddress}   (${values.large} films, which come and go)
 Playlist       ${m3u.url}   guide ${m3u.epgUrl}

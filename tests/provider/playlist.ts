@@ -9,6 +9,8 @@ export interface PlaylistForm {
   /** The guide ids are the places in the list. */
   countsGuideIds?: boolean;
   groupOf?(category: string): string;
+  /** It tells of no recordings. */
+  hasNoCatchup?: boolean;
 }
 
 /** `addressOf` gives the address of a stream's file. */
@@ -16,7 +18,7 @@ export function* playlist(
   catalogue: Catalogue,
   origin: string,
   addressOf: (file: string) => string,
-  { sharesGuideIds, countsGuideIds, groupOf = (category) => category }: PlaylistForm = {},
+  { sharesGuideIds, countsGuideIds, hasNoCatchup, groupOf = (category) => category }: PlaylistForm = {},
 ): Generator<string> {
   yield '#EXTM3U\n';
   for (let index = 0; index < catalogue.size.channels; index += 1) {
@@ -24,9 +26,10 @@ export function* playlist(
     const isOther = sharesGuideIds && index % (2 * COUNTRIES.length) >= COUNTRIES.length;
     const { tvgId: ownId } = isOther ? catalogue.channel(index - COUNTRIES.length) : channel;
     const tvgId = countsGuideIds ? index + 1 : ownId;
-    const catchup = channel.archiveDays
-      ? ` catchup="append" catchup-days="${channel.archiveDays}" catchup-source="?utc=\${start}&lutc=\${timestamp}"`
-      : '';
+    const catchup =
+      channel.archiveDays && !hasNoCatchup
+        ? ` catchup="append" catchup-days="${channel.archiveDays}" catchup-source="?utc=\${start}&lutc=\${timestamp}"`
+        : '';
     yield `#EXTINF:-1 tvg-id="${tvgId}" tvg-name="${channel.name}" tvg-logo="${origin}/logo/${channel.id}.svg" group-title="${groupOf(channel.category.name)}"${catchup},${channel.name}\n${addressOf(`live/${channel.id}${channel.extension && `.${channel.extension}`}`)}\n`;
   }
   for (let index = 0; index < catalogue.size.movies; index += 1) {

@@ -27,7 +27,7 @@ const FORMS = [
   `/(?<section>live|movie|series)/${LOGIN}/${FILE}`,
   `/(?<section>timeshift)/${LOGIN}/(?<minutes>\\d+)/(?<day>[\\d-]+):(?<hour>\\d+)-(?<minute>\\d+)/${FILE}`,
   `/media/(?:[a-z]+/)*${FILE}`,
-  `/(?!media/)${LOGIN}/${FILE}`,
+  `/(?!media/)${LOGIN}/(?<id>\\d+)(?:\\.(?<ending>\\w+))?`,
 ].map((form) => new RegExp(`^${form}$`));
 
 /** Null for an address of something else. */
