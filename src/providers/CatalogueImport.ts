@@ -12,6 +12,7 @@ import {
   type LibraryLoadResult,
 } from './libraryLoadTypes';
 import { loadFailureOf } from './loadFailure';
+import { hasLoadErrorCode } from './ProviderLoadError';
 import {
   kindOfSectionName,
   SectionImport,
@@ -90,6 +91,7 @@ export class CatalogueImport<Name extends SectionName> {
       loadedFromCache: true,
       importedToDatabase: false,
       failure: loadFailureOf(failure),
+      ...(hasLoadErrorCode(failure, 'accountRefused') && { isAccountRefused: true }),
       sectionErrors: Object.fromEntries(this.due.map((name) => [name, message])),
     };
   }

@@ -25,6 +25,8 @@ export interface LibraryLoadResult {
   importedToDatabase?: boolean;
   /** The provider gave nothing: this is what was stored. */
   failure?: LoadFailure;
+  /** It does not let the account in any more. */
+  isAccountRefused?: boolean;
   /** Messages by section. The loaders name the movies differently: "vod" or "movie". */
   sectionErrors?: Partial<Record<'live' | 'vod' | 'movie' | 'series', string>>;
 }

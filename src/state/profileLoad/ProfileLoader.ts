@@ -167,7 +167,8 @@ export class ProfileLoader {
     );
 
     const isPartial = summary !== null && hasSectionErrors(summary);
-    if (isPartial) status.setError(translationService.t('stalker.partialImport'));
+    const shortfall = summary?.isAccountRefused ? 'accountRefused' : 'stalker.partialImport';
+    if (isPartial) status.setError(translationService.t(shortfall));
     else if (guide.isComplete)
       await step(pendingInvalidations.completePendingProviderInvalidation(id, shouldApply));
     if (refresh) status.advanceLibraryRefresh(refreshRunId, 'applying');

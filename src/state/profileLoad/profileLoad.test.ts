@@ -333,6 +333,23 @@ test('a refresh that misses a section keeps what was there and says so', async (
   });
 });
 
+test.each(['xtream', 'm3u'] as const)(
+  'an account that has run out keeps what was there, and people read why: %s',
+  async (type) => {
+    const account = type === 'm3u' ? server.accounts.link : server.accounts.xtream;
+    const profile = { id: 'ending', name: 'Ending', type, ...account };
+    await state.profiles.addProfile(profile);
+    await state.loadProfile(profile);
+    const counts = await state.access.getProviderLibraryCounts('ending');
+    server.setAccountStatus('Expired');
+    expect(await state.loadProfile(profile, true)).toEqual({ refreshFailed: true });
+    server.setAccountStatus('Active');
+    expect(status().error).toBe(translationService.t('accountRefused'));
+    expect(await state.access.getProviderLibraryCounts('ending')).toEqual(counts);
+    expect(counts.channels).toBeGreaterThan(0);
+  },
+);
+
 test('an expired share link takes its profile along, which people are told once', async () => {
   const told: string[] = [];
   state = await openIptvState({ tellOfExpiredLink: (name) => told.push(name) });
