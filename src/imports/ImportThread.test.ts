@@ -128,13 +128,15 @@ async function stagedRows(): Promise<number> {
 test('refreshes come to their end while somebody zaps and the portal forgets the device now and then', async () => {
   const { stalker } = profiles;
   server.misbehave({ match: '.php', delayMs: 5 });
-  const forgetting = setInterval(server.expireStalkerTokens, 400);
+  const forgetting = setInterval(() => server.portal.signInElsewhere(), 400);
   onTestFinished(() => clearInterval(forgetting));
   let isLoading = true;
   const zap = async () => {
     const { signal } = new AbortController();
     for (let id = 1001; isLoading; id += 1) {
-      const stream = { id: String(id), type: 'live', url: '' };
+      const command = `ffmpeg http://localhost/ch/${id}_`;
+      const locator = { source: 'stalker-api', section: 'live', remoteId: String(id), command } as const;
+      const stream = { id: String(id), type: 'live', url: '', playbackLocator: locator };
       expect((await resolveProviderPlaybackStream({ stream, profile: stalker, signal })).url).toContain(id);
     }
   };

@@ -34,7 +34,7 @@ test('a portal that refuses the device', async () => {
   server.misbehave({ match: 'action=handshake', status: 403 });
   // With the session that is there, nobody has to sign in.
   expect(await checkAccount(stalkerProfile)).toBeNull();
-  server.expireStalkerTokens();
+  server.portal.signInElsewhere();
   expect(await checkAccount(stalkerProfile)).toBe('authFailed');
   server.behave();
   const profile = { js: { status: 1, msg: 'old firmware', block_msg: 'Too old.<br>Please update.' } };

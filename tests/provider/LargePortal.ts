@@ -1,15 +1,17 @@
-import type { IncomingMessage } from 'node:http';
+import type { IncomingMessage, ServerResponse } from 'node:http';
+import { setTimeout as wait } from 'node:timers/promises';
 import type { CatalogueSize } from './catalogue';
 import { LargeCatalogue } from './LargeCatalogue';
-import { REFUSAL, StalkerPortal } from './stalker';
+import type { PortalReply } from './stalker/PortalSessions';
+import type { PortalKind } from './stalker/portalKinds';
+import { type PortalOptions, StalkerPortal } from './stalker/StalkerPortal';
 
 export interface LargePortalOptions extends Partial<CatalogueSize> {
+  kind?: PortalKind;
   /** How long each reply takes, as over the internet. */
   replyMs?: number;
   /** No film comes or goes by itself. */
   isQuiet?: boolean;
-  /** Tells how many films there are, but not on how many pages, and calls each page 0, as most portals do. */
-  hidesPages?: boolean;
 }
 
 /** Of so many replies one fails. */
@@ -18,51 +20,42 @@ const REPLIES_PER_FAILURE = 400;
 const LISTS_PER_ADDED = 40;
 const LISTS_PER_REMOVED = 50;
 
-const withoutPages = (list: object) => ({
-  ...list,
-  cur_page: 0,
-  total_pages: undefined,
-  max_page_items: null,
-});
-
-/** A portal that is as large, as busy and as strict as they are. */
+/** A portal that is as large and as busy as they are. */
 export class LargePortal extends StalkerPortal {
   readonly catalogue: LargeCatalogue;
   #replies = 0;
   #lists = 0;
   readonly #isQuiet: boolean;
-  readonly #hidesPages: boolean;
+  readonly #replyMs: number;
 
   constructor(
-    { isQuiet = false, hidesPages = false, ...size }: CatalogueSize & LargePortalOptions,
-    macAddress: string,
-    origin: string,
+    { kind = 'old panel', replyMs = 0, isQuiet = false, ...size }: CatalogueSize & LargePortalOptions,
+    surroundings: Omit<PortalOptions, 'kind' | 'catalogue'>,
   ) {
     const catalogue = new LargeCatalogue(size);
-    super(catalogue, macAddress, origin);
+    super({ ...surroundings, kind, catalogue, requestsPerSecond: Number.POSITIVE_INFINITY });
     this.catalogue = catalogue;
     this.#isQuiet = isQuiet;
-    this.#hidesPages = hidesPages;
+    this.#replyMs = replyMs;
   }
 
-  override reply(request: IncomingMessage, query: URLSearchParams, nowMs: number): unknown {
+  override async answer(request: IncomingMessage, response: ServerResponse, url: URL): Promise<boolean> {
+    const isLarge = url.pathname.startsWith(new URL('..', this.address).pathname);
+    if (isLarge && this.#replyMs) await wait(this.#replyMs);
+    return super.answer(request, response, url);
+  }
+
+  override reply(request: IncomingMessage, query: URLSearchParams): PortalReply {
     this.#replies += 1;
     if (this.#replies % REPLIES_PER_FAILURE === 0) throw new Error('Too many connections');
-    const reply = super.reply(request, query, nowMs);
-    const action = query.get('action');
-    if (query.get('type') === 'vod' && query.get('category') === this.catalogue.closedCategory.id)
-      return REFUSAL;
-    if (action === 'get_ordered_list' && !this.#isQuiet) {
+    const reply = super.reply(request, query);
+    if (query.get('action') !== 'get_ordered_list' || typeof reply !== 'object') return reply;
+    if (query.get('type') === 'vod' && query.get('category') === this.catalogue.closedCategory.id) return '';
+    if (!this.#isQuiet) {
       this.#lists += 1;
       if (this.#lists % LISTS_PER_ADDED === 0) this.catalogue.addMovies(1);
       if (this.#lists % LISTS_PER_REMOVED === 0) this.catalogue.removeMovies(1);
     }
-    if (action === 'get_ordered_list' && this.#hidesPages && typeof reply === 'object')
-      return { js: withoutPages((reply as { js: object }).js) };
-    // Without the command of the item there is nothing to play.
-    const isNamed = /\D/.test(query.get('cmd') ?? '');
-    return action === 'create_link' && typeof reply === 'object' && !isNamed
-      ? { js: { cmd: '', error: 'nothing_to_play' } }
-      : reply;
+    return reply;
   }
 }

@@ -29,12 +29,17 @@ const STREAMS_TO_TRY = new Map<string, { source(title: string): StreamSource }>(
 export class ProviderStreams {
   account = new AccountConnections();
   readonly #air = new AirClock();
-  readonly #connections = new Set<Connection>();
+  readonly #connections = new Map<ServerResponse, Connection>();
   readonly #sources = new Map<string, StreamSource>();
 
   /** Those that are open now. A stream in pieces has none between two of them. */
   get connections(): readonly Connection[] {
-    return [...this.#connections];
+    return [...this.#connections.values()];
+  }
+
+  /** Everything that is being sent breaks off, as where a router starts anew. */
+  cut(): void {
+    for (const response of this.#connections.keys()) response.destroy();
   }
 
   /** Live streams run so many times as fast as the clock. */
@@ -63,9 +68,8 @@ export class ProviderStreams {
     if (response.destroyed) return;
     if (!hasRoom) return sendText(response, 'Too many connections', 'text/plain', 403);
 
-    const connection = { title: entry.title, part };
-    this.#connections.add(connection);
-    response.once('close', () => this.#connections.delete(connection));
+    this.#connections.set(response, { title: entry.title, part });
+    response.once('close', () => this.#connections.delete(response));
     await source.answer({ request, response, part, folder, airTime: this.#air.now });
   }
 

@@ -2,7 +2,8 @@ import { parseArgs } from 'node:util';
 import { ARCHIVES_TO_TRY } from '../media/archivesToTry';
 import { CHANNELS_TO_TRY, FILMS_TO_TRY } from '../media/streamsToTry';
 import { CATEGORY_TO_TRY } from './CatalogueToTry';
-import { startProviderServer } from './startProviderServer';
+import { PORTAL_KINDS } from './stalker/portalKinds';
+import { type ProviderServer, startProviderServer } from './startProviderServer';
 
 // npm run provider: accounts to try the app with, without a provider of one's own. A catalogue of another size:
 // npm run provider -- --channels 300000
@@ -33,35 +34,52 @@ const { values } = parseArgs({
 });
 // Leaves nothing half made behind.
 process.once('SIGINT', () => process.exit());
-const server = await startProviderServer({
-  port: Number(values.port),
+const offer = {
   hasStreamsToTry: true,
   hasHostilePictures: values.hostile,
   size: { channels: Number(values.channels), movies: Number(values.movies), series: Number(values.series) },
-  panel: values.panel === 'new' ? 'new' : 'old',
+  panel: values.panel === 'new' ? ('new' as const) : ('old' as const),
   isGuarded: values.guarded,
-  largePortal: { movies: Number(values.large), replyMs: Number(values.reply) },
   account: {
     connectionLimit: Number(values.viewers),
     countedSeconds: Number(values.counted),
     cutsOldest: values.cuts,
   },
-}).catch((error) => {
+  portalRequestsPerSecond: 20,
+};
+const largeOffer = { movies: Number(values.large), replyMs: Number(values.reply) };
+/** The first has all other accounts, too. Each portal can lock a household out of its own server. */
+const servers = await Promise.all(
+  PORTAL_KINDS.map((portal, index) =>
+    startProviderServer({
+      ...offer,
+      portal,
+      port: Number(values.port) + index,
+      largePortal: index === 0 ? largeOffer : undefined,
+    }),
+  ),
+).catch((error) => {
   if (error.code !== 'EADDRINUSE') throw error;
-  console.error(`Port ${values.port} is taken. Name another one: npm run provider -- --port 8091`);
+  console.error(`Port ${error.port} is taken. Name others: npm run provider -- --port 8190`);
   process.exit(1);
 });
-if (values.refuses) server.misbehave({ match: values.refuses, status: 500 });
+const [server] = servers as [ProviderServer];
+if (values.refuses) for (const each of servers) each.misbehave({ match: values.refuses, status: 500 });
 const delayMs = Number(values.silence) * 1000;
 const lists = ['get_live_streams', 'get_vod_streams', 'action=get_series', '/get.php'];
 if (delayMs > 0) server.misbehave(...lists.map((match) => ({ match, method: 'GET', delayMs })));
 const { xtream, stalker, largePortal, m3u, link, linkvane } = server.accounts;
+const portals = servers.map(
+  ({ portal, accounts }) =>
+    `${portal.kind.padEnd(15)} portal ${accounts.stalker.url}   MAC ${stalker.macAddress}`,
+);
 console.log(`The stand-in provider runs at ${server.origin}. Stop it with Ctrl+C.
 
 Xtream Codes   server ${xtream.url}   user ${xtream.username}   password ${xtream.password}
                or its playlist ${link.url}
-Stalker        portal ${stalker.url}   MAC ${stalker.macAddress}
-Large portal   portal ${largePortal.url}   MAC ${largePortal.macAddress}   (${values.large} films, which come and go)
+Stalker, by what families have:
+  ${portals.join('\n  ')}
+  large portal    portal ${largePortal.url}   MAC ${largePortal.macAddress}   (${values.large} films, which come and go)
 Playlist       ${m3u.url}   guide ${m3u.epgUrl}
                its addresses play until midnight UTC, then it has new ones
 Share link     ${linkvane.url}

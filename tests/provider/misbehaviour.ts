@@ -31,7 +31,7 @@ export interface Misbehaviour {
   padTo?: number;
   /** Changes the value of the right JSON reply. */
   // biome-ignore lint/suspicious/noExplicitAny: each test knows the reply that it changes
-  change?(reply: any): void;
+  change?(reply: any, query: URLSearchParams): void;
 }
 
 /** What a server does wrong at the moment. */
@@ -92,7 +92,7 @@ async function misbehave(
     rewriteBody(response, (body) => {
       if (!change) return Buffer.concat([body, Buffer.alloc(Math.max(0, (padTo ?? 0) - body.length), ' ')]);
       const value = JSON.parse(body.toString());
-      change(value);
+      change(value, new URLSearchParams(request.url));
       return Buffer.from(JSON.stringify(value));
     });
   }

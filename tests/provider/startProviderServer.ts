@@ -17,8 +17,7 @@ import { sendBackdrop, sendLogo, sendPoster } from './pictures';
 import { type PlaylistForm, playlist, xmltv } from './playlist';
 import { joinParts, sendJson, sendText } from './reply';
 import { isSentOn } from './StreamTokens';
-import { StalkerPortal as EasyPortal } from './stalker';
-import type { PortalKind } from './stalker/portalKinds';
+import { PORTAL_KINDS, type PortalKind } from './stalker/portalKinds';
 import { StalkerPortal } from './stalker/StalkerPortal';
 import { parseStreamAddress } from './streamAddress';
 import type { Account } from './xtream';
@@ -27,12 +26,8 @@ const DAY_MS = 86_400_000;
 const UNBEARABLE_PICTURES = [...HOSTILE_PICTURES, ...RESTLESS_PICTURES];
 const TOKEN = 'evening+sun/2026';
 
-/** Portals refuse in plain words. */
-function sendPortalReply(response: ServerResponse, reply: unknown): void {
-  if (typeof reply === 'string') sendText(response, reply, 'text/plain');
-  else sendJson(response, reply);
-}
-
+/** The tests of portals run with each kind. */
+const USUAL_PORTAL = PORTAL_KINDS.find((kind) => kind === process.env.VELMORA_PORTAL) ?? 'old panel';
 /** Ten times as many as portals answer: nobody waits for them in a test. */
 const PORTAL_REQUESTS_PER_SECOND = 200;
 
@@ -48,7 +43,7 @@ export interface ProviderServerOptions {
   sharesGuideIds?: boolean;
   /** Every second picture would hang the page if it came there. */
   hasHostilePictures?: boolean;
-  /** Which of the portals that families have. */
+  /** Without it, the portal is the panel that most families have, unless VELMORA_PORTAL names another. */
   portal?: PortalKind;
   /** Portals answer 20; a test that does not ask for these gets more. */
   portalRequestsPerSecond?: number;
@@ -98,7 +93,6 @@ export async function startProviderServer(options: ProviderServerOptions = {}) {
   let catalogue = createCatalogue(options.size);
   let streamAddress = '';
   let form: PlaylistForm = { sharesGuideIds: options.sharesGuideIds };
-  let easyPortal: EasyPortal;
   const firewall = new Firewall();
 
   function createCatalogue(size: Partial<CatalogueSize> = {}, seed = options.seed): Catalogue {
@@ -117,16 +111,19 @@ export async function startProviderServer(options: ProviderServerOptions = {}) {
   });
   const origin = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
   streamAddress = `${origin}/media`;
-  easyPortal = new EasyPortal(catalogue, macAddress, origin);
+  const household = { macAddress, origin, streams, firewall, now };
   const portal = new StalkerPortal({
-    ...{ catalogue, macAddress, origin, streams, firewall, now },
-    kind: options.portal ?? 'old panel',
+    ...household,
+    catalogue,
+    kind: options.portal ?? USUAL_PORTAL,
     requestsPerSecond: options.portalRequestsPerSecond ?? PORTAL_REQUESTS_PER_SECOND,
   });
-  const { replyMs = 0, ...largeSize } = options.largePortal ?? {};
   const largePortal =
     options.largePortal &&
-    new LargePortal({ ...catalogue.size, movies: 80_000, ...largeSize }, macAddress, origin);
+    new LargePortal(
+      { ...catalogue.size, movies: 80_000, ...options.largePortal },
+      { ...household, folder: '/large' },
+    );
 
   /** Addresses in playlists play until midnight. */
   const tokenOfToday = () => `day-${Math.floor(now() / DAY_MS)}`;
@@ -175,7 +172,8 @@ export async function startProviderServer(options: ProviderServerOptions = {}) {
 
     if (firewall.isClosed) return sendText(response, '', 'text/html', 403);
     if (await misbehaviours.meet(request, response)) return;
-    if (options.portal && (await portal.answer(request, response, url))) return;
+    if (await portal.answer(request, response, url)) return;
+    if (await largePortal?.answer(request, response, url)) return;
 
     // The original portal names only the file of a logo, which lies there.
     const path = url.pathname.replace('/stalker_portal/misc/logos/320/', '/logo/');
@@ -198,7 +196,7 @@ export async function startProviderServer(options: ProviderServerOptions = {}) {
     if (await accountServer.answer(request, response, url)) return;
 
     const address = parseStreamAddress(url);
-    const entry = address && (catalogue.entry(address.id) ?? largePortal?.catalogue.entry(address.id));
+    const entry = address && catalogue.entry(address.id);
     if (address && entry) {
       const isOld = query.has('token') && query.get('token') !== tokenOfToday();
       if (isOld) return sendText(response, 'Forbidden', 'text/plain', 403);
@@ -224,17 +222,6 @@ export async function startProviderServer(options: ProviderServerOptions = {}) {
         return sendList(request, response, 'application/xml', () =>
           xmltv(catalogue, today - DAY_MS, today + 3 * DAY_MS),
         );
-      }
-      case '/c/portal.php':
-      case '/portal.php':
-      case '/stalker_portal/server/load.php': {
-        if (options.portal) return sendText(response, 'Not found', 'text/plain', 404);
-        return sendPortalReply(response, easyPortal.reply(request, query, now()));
-      }
-      case '/large/portal.php': {
-        if (!largePortal) return sendText(response, 'Not found', 'text/plain', 404);
-        if (replyMs) await new Promise((resolve) => setTimeout(resolve, replyMs));
-        return sendPortalReply(response, largePortal.reply(request, query, now()));
       }
       case '/share/summer': {
         const target = `/get.php?token=${encodeURIComponent(TOKEN)}&type=m3u_plus`;
@@ -270,8 +257,8 @@ export async function startProviderServer(options: ProviderServerOptions = {}) {
     firewall,
     accounts: {
       xtream: { url: origin, username: account.username, password: account.password },
-      stalker: { url: options.portal ? portal.address : `${origin}/c/`, macAddress },
-      largePortal: { url: `${origin}/large/c/`, macAddress },
+      stalker: { url: portal.address, macAddress },
+      largePortal: { url: largePortal?.address ?? '', macAddress },
       m3u: { url: `${origin}/playlist.m3u`, epgUrl: `${origin}/guide.xml` },
       /** The playlist of the same account. */
       link: {
@@ -294,7 +281,6 @@ export async function startProviderServer(options: ProviderServerOptions = {}) {
     /** The provider changes its offer. */
     setCatalogue(size: Partial<CatalogueSize>, seed?: number): void {
       catalogue = createCatalogue(size, seed);
-      easyPortal = new EasyPortal(catalogue, macAddress, origin);
       portal.offer(catalogue);
       bodies.clear();
     },
@@ -317,11 +303,6 @@ export async function startProviderServer(options: ProviderServerOptions = {}) {
     /** The account has run out, or is good again. */
     setAccountStatus(status: Account['status']): void {
       account.status = status;
-    },
-    expireStalkerTokens: () => easyPortal.forgetTokens(),
-    /** From now on the portal refuses all other devices, as many do. */
-    bindPortalTo(deviceId: string): void {
-      easyPortal.knownDeviceId = deviceId;
     },
     async close(): Promise<void> {
       server.closeAllConnections();

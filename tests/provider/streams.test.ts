@@ -6,6 +6,7 @@ import { createStalkerClient } from '../../src/providers/stalker/createStalkerCl
 import type { StreamName } from '../media/streamsToTry';
 import { PACKET_BYTES, readUnit, STREAM_CLOCK } from '../media/transportPacket';
 import { AccountConnections, ONE_VIEWER } from './AccountConnections';
+import { writeCommand } from './stalker/PortalLists';
 import { type ProviderServer, startProviderServer } from './startProviderServer';
 
 /** The codecs and the length. */
@@ -247,8 +248,10 @@ test('each kind of account leads to the streams', async () => {
   await portal.authenticate();
   const playlist = await (await fetch(accounts.m3u.url)).text();
   const listed = (section: string) => new RegExp(`^http.*/${section}/.*$`, 'm').exec(playlist)?.[0] ?? '';
-  const command = `/media/${catalogue.series(0).id}/1.mpg`;
-  for (const [address, type] of [
+  const season = writeCommand({ type: 'series', series_id: catalogue.series(0).id, season_num: 1 });
+  const film = writeCommand({ type: 'movie', stream_id: 500001 });
+  const channel = 'ffmpeg http://localhost/ch/1001_';
+  for (const [place, type] of [
     [`${url}/live/${login}/1001.ts`, 'video/mp2t'],
     [`${url}/live/${login}/1001.m3u8`, 'application/vnd.apple.mpegurl'],
     [`${url}/movie/${login}/500001.mkv`, 'video/x-matroska'],
@@ -259,10 +262,12 @@ test('each kind of account leads to the streams', async () => {
     [listed('live').replace('token=day-', 'token=day-1'), 'text/plain'],
     [listed('movie'), 'video/x-matroska'],
     [listed('series'), 'video/mp4'],
-    [await portal.createLink({ section: 'live', mediaId: '1001' }), 'video/mp2t'],
-    [await portal.createLink({ section: 'vod', mediaId: '500001' }), 'video/x-matroska'],
-    [await portal.createLink({ section: 'series', mediaId: 'x', command, episodeNumber: 1 }), 'video/mp4'],
+    [{ section: 'live', mediaId: '1001', command: channel }, 'video/mp2t'],
+    [{ section: 'vod', mediaId: '500001', command: film }, 'video/x-matroska'],
+    [{ section: 'series', mediaId: 'x', command: season, episodeNumber: 1 }, 'video/mp4'],
   ] as const) {
+    // Each link of a portal ends the one before.
+    const address = typeof place === 'string' ? place : await portal.createLink(place);
     expect(address.startsWith(`${origin}/`)).toBe(true);
     const reply = await fetch(address);
     expect([address, reply.headers.get('content-type')]).toEqual([address, type]);

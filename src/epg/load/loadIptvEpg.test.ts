@@ -39,6 +39,7 @@ beforeAll(async () => {
     now: () => serverNow,
     hasBatchGuide: true,
   });
+  server.portal.offersGuideOfChannels = true;
   db = await getEpgDatabase();
   xtream = { id: 'home', name: 'Home', type: 'xtream', ...server.accounts.xtream };
   const identity = { deviceId: 'a', deviceId2: 'b', serialNumber: 'c' };

@@ -208,12 +208,16 @@ export class PortalConnection {
     throw failure;
   }
 
-  async #signIn(endpoint: string, scope: OperationScope): Promise<StalkerSession> {
+  async #signIn(endpoint: string, scope: OperationScope, mayTryAgain = true): Promise<StalkerSession> {
     const handshake = { endpoint, action: 'handshake', budget: 'auth' } as const;
     const token = readToken(await this.#options.requests.send(handshake, scope));
-    const profile = await this.#fetchProfile({ endpoint, token }, scope).catch((error) => {
-      throw isStalkerSilence(error) ? new StalkerProviderError('auth', 'provider gave no profile') : error;
-    });
-    return { endpoint, token, profile };
+    try {
+      return { endpoint, token, profile: await this.#fetchProfile({ endpoint, token }, scope) };
+    } catch (error) {
+      if (!isStalkerSilence(error)) throw error;
+      // Another television may have come between the two steps, as after a power cut.
+      if (mayTryAgain) return this.#signIn(endpoint, scope, false);
+      throw new StalkerProviderError('auth', 'provider gave no profile');
+    }
   }
 }

@@ -84,13 +84,10 @@ test('however a library has come together, its films are in the order of the por
   }
 });
 
-test.each([
-  ['tells', false],
-  ['does not tell', true],
-])(
-  'all new films of a portal that %s how many pages it has come with the next refresh',
-  async (_, hidesPages) => {
-    const large = await startProviderServer({ largePortal: { movies: 30_000, isQuiet: true, hidesPages } });
+test.each(['old panel', 'new panel'] as const)(
+  'all new films of a large %s come with the next refresh',
+  async (kind) => {
+    const large = await startProviderServer({ largePortal: { movies: 30_000, isQuiet: true, kind } });
     onTestFinished(() => large.close());
     const films = large.largeCatalogue!;
     const { id, name } = films.movieCategories[1]!;
@@ -98,7 +95,7 @@ test.each([
       match: 'type=vod&action=get_categories',
       body: JSON.stringify({ js: [{ id, title: name }] }),
     });
-    const owner = { ...profile, id: `hides pages: ${hidesPages}`, ...large.accounts.largePortal };
+    const owner = { ...profile, id: kind, ...large.accounts.largePortal };
     expect((await loadStalkerLibrary(owner))?.sectionErrors).toEqual({});
 
     // More than a page holds, and as many go.
@@ -113,7 +110,7 @@ test.each([
     const stored = await queryMovies(owner.id, { limit: 60_000, includeAdult: true });
     expect(stored.map((film) => film.id)).toEqual(expect.arrayContaining(idsOf(added)));
     const lists = large.requests.filter(({ path }) => path.includes('type=vod&action=get_ordered_list'));
-    expect(lists).toHaveLength(Math.floor(added.length / 14) + 1);
+    expect(lists).toHaveLength(Math.floor(added.length / (kind === 'new panel' ? 10 : 14)) + 1);
   },
 );
 
@@ -126,7 +123,7 @@ async function playAfterRestart(film: LibraryMovie, providerId = profile.id) {
     profile: { ...profile, id: providerId, deviceId: `restarted ${++restarts}` },
     signal: new AbortController().signal,
   });
-  expect(url).toContain(`/media/${film.id}.`);
+  expect(url).toMatch(new RegExp(`/${film.id}[.]`));
   return server.requests.map(({ path }) => /action=(\w+)/.exec(path)?.[1]).slice(2);
 }
 

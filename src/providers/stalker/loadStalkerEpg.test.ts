@@ -17,6 +17,7 @@ let devices = 0;
 beforeEach(() => {
   server.behave();
   server.requests.length = 0;
+  server.portal.offersGuideOfChannels = true;
   // What the portal offers is asked for once for each device.
   const identity = { deviceId: String(++devices), deviceId2: 'b', serialNumber: 'c' };
   profile = { id: 'p', name: 'Portal', type: 'stalker', ...server.accounts.stalker, ...identity };
@@ -52,7 +53,7 @@ test('a portal is asked for a hundred channels at a time', async () => {
 });
 
 test('a portal without that offer gives its whole guide at once', async () => {
-  server.misbehave({ match: 'get_profile', body: js({ id: 5 }) });
+  server.portal.offersGuideOfChannels = false;
   const epg = await load([channel('1003'), channel('not-a-number')]);
   expect(guideRequests()).toHaveLength(1);
   expect(guideRequests()[0]!.path).not.toContain('channel_ids');
@@ -60,19 +61,12 @@ test('a portal without that offer gives its whole guide at once', async () => {
 });
 
 test.each([
-  ['a whole guide of 5 MiB', { id: 5 }, 5, undefined],
-  ['a whole guide of 25 MiB', { id: 5 }, 25, 'provider response too large'],
-  [
-    'a guide of 5 MiB for the channels that were asked for',
-    { id: 5, epg_bulk: { version: 1, max_channels: 9, max_window_hours: 48 } },
-    5,
-    'provider response too large',
-  ],
-])('%s', async (_, profile, size, failure) => {
-  server.misbehave(
-    { match: 'get_profile', body: js(profile) },
-    { match: 'get_epg_info', padTo: size * 1024 * 1024 },
-  );
+  ['a whole guide of 5 MiB', false, 5, undefined],
+  ['a whole guide of 25 MiB', false, 25, 'provider response too large'],
+  ['a guide of 5 MiB for the channels that were asked for', true, 5, 'provider response too large'],
+])('%s', async (_, isOfChannels, size, failure) => {
+  server.portal.offersGuideOfChannels = isOfChannels;
+  server.misbehave({ match: 'get_epg_info', padTo: size * 1024 * 1024 });
   const loading = load([channel(1003)]);
   if (failure) await expect(loading).rejects.toThrow(failure);
   else expect(Object.keys(await loading)).toEqual(['1003']);

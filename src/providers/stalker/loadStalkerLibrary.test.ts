@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
+import type { Misbehaviour } from '../../../tests/provider/misbehaviour';
 import { type ProviderServer, startProviderServer } from '../../../tests/provider/startProviderServer';
 import type { ProviderProfile } from '../../core/providerProfile';
 import {
@@ -66,7 +67,7 @@ test('a catalogue is imported whole and is not fetched again', async () => {
     },
   });
   const adult = channels.filter(({ isAdult }) => isAdult).map(({ group }) => group);
-  expect(new Set(adult)).toEqual(new Set(['XXX']));
+  expect(new Set(adult)).toEqual(new Set(['For Adults']));
 
   server.requests.length = 0;
   expect(await load(profile)).toEqual({ ...result, loadedFromCache: true });
@@ -139,7 +140,7 @@ test.each([
   // The token runs out at this very moment.
   server.requests.length = 0;
   server.misbehave(
-    { match, ...answer, times: 1, until: async () => server.expireStalkerTokens() },
+    { match, ...answer, times: 1, until: async () => server.portal.signInElsewhere() },
     { match, ...answer },
   );
   const refreshed = (await load(profile, { forceUpdate: true }))!;
@@ -149,6 +150,9 @@ test.each([
 
 test('where one category stands for all, the first films need not wait for the last, and none is lost', async () => {
   const profile = newProfile();
+  // That panel leaves out what is for adults.
+  const films = Array.from({ length: 60 }, (_, index) => server.catalogue.movie(index));
+  const movies = films.filter(({ category }) => !category.isAdult).length;
   const onlyCategory = (title: string) => {
     server.behave();
     server.misbehave({ match: 'type=vod&action=get_categories', body: js([{ id: '*', title }]) });
@@ -157,10 +161,10 @@ test('where one category stands for all, the first films need not wait for the l
   // Its time for a section is over at once.
   const clientFactory = () => ({ ...createProfileClient(profile), overallTimeoutMs: 0 });
   expect(await load(profile, { clientFactory })).toMatchObject({ counts: { movies: 14 }, sectionErrors: {} });
-  expect(await load(profile)).toMatchObject({ counts: { movies: 60 } });
+  expect(await load(profile)).toMatchObject({ counts: { movies } });
   for (const title of ['Everything', 'Alles', 'Tout']) {
     onlyCategory(title);
-    expect(await load(profile, { forceUpdate: true })).toMatchObject({ counts: { movies: 60 } });
+    expect(await load(profile, { forceUpdate: true })).toMatchObject({ counts: { movies } });
     expect((await queryMovies(profile.id)).every(({ group }) => group === title)).toBe(true);
   }
 });
@@ -175,8 +179,9 @@ test.each<[string, (pages: number) => number, string]>([
     { match: 'type=vod&action=get_categories', body: js([{ id: '*' }]) },
     {
       match: 'type=vod&action=get_ordered_list',
-      change: ({ js: page }) => {
-        page.total_pages = lie(page.total_pages);
+      change: ({ js: page }, query) => {
+        page.cur_page = Number(query.get('p'));
+        page.total_pages = lie(Math.ceil(page.total_items / page.max_page_items));
       },
     },
   );
@@ -186,9 +191,20 @@ test.each<[string, (pages: number) => number, string]>([
   });
 });
 
-test.each<[string, (reply: { js: { cur_page?: number; data: unknown[] } | unknown[] }) => void]>([
-  ['0 on every page', ({ js: page }) => Object.assign(page, { cur_page: 0 })],
-  ['from 0', ({ js: page }) => 'cur_page' in page && Object.assign(page, { cur_page: page.cur_page! - 1 })],
+test.each<[string, NonNullable<Misbehaviour['change']>]>([
+  [
+    'from 1, and tells how many there are',
+    ({ js: page }, query) => {
+      page.cur_page = Number(query.get('p'));
+      page.total_pages = Math.ceil(page.total_items / page.max_page_items);
+    },
+  ],
+  [
+    'from 0',
+    ({ js: page }, query) => {
+      if ('cur_page' in page) page.cur_page = Number(query.get('p')) - 1;
+    },
+  ],
   ['not at all', ({ js: page }) => 'cur_page' in page && delete page.cur_page],
   [
     'not at all, in bare lists',

@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
+import { writeCommand } from '../../../tests/provider/stalker/PortalLists';
 import { type ProviderServer, startProviderServer } from '../../../tests/provider/startProviderServer';
 import type { ProviderProfile } from '../../core/providerProfile';
 import { queryMovies } from '../../library/catalogue/providerLibrary';
@@ -31,36 +32,47 @@ const resolve = <S extends StreamToResolve>(
 ) => resolveProviderPlaybackStream({ stream, profile: owner, signal });
 const lastQuery = () => Object.fromEntries(new URL(server.requests.at(-1)!.path, server.origin).searchParams);
 
+/** As the portal lists it. */
+function listedChannel(index: number): StreamToResolve {
+  const remoteId = String(server.catalogue.channel(index).id);
+  const command = `ffmpeg http://localhost/ch/${remoteId}_`;
+  const playbackLocator = { source: 'stalker-api', section: 'live', remoteId, command } as const;
+  return { id: remoteId, type: 'live', url: '', playbackLocator };
+}
+
 test('a channel plays by the command of its catalogue, or by one that is looked up once', async () => {
   await loadStalkerLibrary(profile);
   const [movie] = await queryMovies(profile.id, { includeAdult: true });
   const stream = { id: movie!.id, type: 'vod', url: '', playbackLocator: movie!.playbackLocator };
   server.requests.length = 0;
   const played = await resolve(stream, profile);
-  expect(played.url).toBe(`${server.origin}/media/${movie!.id}.mp4?play_token=once`);
+  expect(server.portal.streamAt(played.url)).toBe(Number(movie!.id));
   expect(played).toEqual({
     ...stream,
     url: played.url,
     direct_source: played.url,
-    playbackLocator: { ...stream.playbackLocator, command: `/media/${movie!.id}.mpg` },
+    playbackLocator: {
+      ...stream.playbackLocator,
+      command: writeCommand({ type: 'movie', stream_id: Number(movie!.id) }),
+    },
   });
   expect(actions()).toEqual(['create_link']);
 
   // Another address of the portal is another source.
   const moved = { ...profile, url: `${server.origin}/portal.php` };
-  const last = server.catalogue.channel(59);
+  const last = server.catalogue.channel(58);
   const channel = { id: 'x', providerItemId: String(last.id), type: 'live', url: '' };
   const locator = { source: 'stalker-api', section: 'live', remoteId: String(last.id) } as const;
   const search = { ...channel, categoryId: '*', playbackLocator: locator };
   for (const searches of [2, 0]) {
     server.requests.length = 0;
     await resolve(search, moved);
-    expect(lastQuery()).toMatchObject({ cmd: `ffrt http://localhost/ch/${last.id}_`, type: 'itv' });
+    expect(lastQuery()).toMatchObject({ cmd: `ffmpeg http://localhost/ch/${last.id}_`, type: 'itv' });
     expect(actions().filter((action) => action === 'get_ordered_list')).toHaveLength(searches);
   }
 
   // Without a category there is nowhere to look: the portal is asked by the id alone.
-  await resolve({ ...channel, type: 'movie', providerItemId: '77' }, moved);
+  await expect(resolve({ ...channel, type: 'movie', providerItemId: '77' }, moved)).rejects.toThrow();
   expect(lastQuery()).toMatchObject({ type: 'vod', cmd: '77', stream_id: '77', movie_id: '77' });
 });
 
@@ -75,11 +87,12 @@ test('an episode plays by the command of its season', async () => {
     episodeNumber: 2,
   } as const;
   await resolve({ id: 'e', type: 'series', url: '', playbackLocator: episode }, profile);
-  expect(lastQuery()).toMatchObject({ cmd: `/media/${seriesId}/1.mpg`, episode_id: '2', series: '2' });
+  const cmd = writeCommand({ type: 'series', series_id: Number(seriesId), season_num: 1 });
+  expect(lastQuery()).toMatchObject({ cmd, episode_id: '2', series: '2' });
 });
 
 test('a portal signs nobody in anew for a link that it does not give: that would end what others play', async () => {
-  const channel = { id: '1001', type: 'live', url: '' };
+  const channel = listedChannel(0);
   await resolve(channel);
   for (const answer of [{ body: '{"js":{"cmd":""}}' }, { body: '' }, { status: 500 }]) {
     server.misbehave({ match: 'create_link', ...answer });
@@ -109,7 +122,7 @@ test('each season has its own episodes where a portal gives all of them the id o
   for (const { seasonNumber, episodes } of details!.seasons) {
     const { id, playbackLocator } = getPersistedProviderEpisode(episodes[1]!);
     await resolve({ id, type: 'series', url: '', playbackLocator }, profile);
-    const cmd = `/media/${seriesId}/${seasonNumber}.mpg`;
+    const cmd = writeCommand({ type: 'series', series_id: series.id, season_num: seasonNumber });
     expect(lastQuery()).toMatchObject({ type: 'vod', cmd, series: '2' });
   }
 });
@@ -126,8 +139,8 @@ test('people zap and look at series while the catalogue loads, though a portal k
     const left = resolve({ id: 'left', type: 'live', url: '' }, profile, leaving.signal).catch(String);
     await Promise.resolve();
     leaving.abort();
-    const channel = { id: String(server.catalogue.channel(index).id), type: 'live', url: '' };
-    expect((await resolve(channel)).url).toContain(`/media/${channel.id}`);
+    const channel = listedChannel(index);
+    expect((await resolve(channel)).url).toContain(channel.id);
     expect(await left).toContain('cancelled');
   }
   expect(await details).toHaveLength(3);

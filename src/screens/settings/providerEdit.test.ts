@@ -3,6 +3,7 @@ import type { Misbehaviour } from '../../../tests/provider/misbehaviour';
 import { startProviderServer } from '../../../tests/provider/startProviderServer';
 import type { ProviderProfile } from '../../core/providerProfile';
 import { clock } from '../../native/clock';
+import { createProfileClient } from '../../providers/stalker/profileClient';
 import { createStalkerCredentials } from '../../providers/stalker/stalkerCredentials';
 import {
   createProviderEditDraft,
@@ -95,14 +96,14 @@ test('an account that has run out can get another name', async () => {
 });
 
 test('a portal that has moved knows the device again', async () => {
-  const next = await startProviderServer();
+  const next = await startProviderServer({ portal: 'new panel' });
   onTestFinished(next.close);
-  next.bindPortalTo('one');
   const earlier = { ...PORTAL, deviceId: 'one', serialNumber: 'three' };
-  expect(await edit(earlier, { url: next.accounts.stalker.url })).toMatchObject({ deviceId: 'one' });
-  // Some shut out the home of a device that they do not know.
-  const devices = next.requests.map(({ path }) => new URLSearchParams(path).get('sn')).filter(Boolean);
-  expect(new Set(devices)).toEqual(new Set(['three']));
+  const { url } = next.accounts.stalker;
+  await createProfileClient({ ...earlier, url }).authenticate();
+  expect(await edit(earlier, { url })).toMatchObject({ deviceId: 'one', serialNumber: 'three' });
+  // It shuts out the home of a device that it does not know.
+  expect(next.firewall.lockOuts).toBe(0);
 });
 
 const LOGIN = 'username=anna&password=blue';

@@ -90,7 +90,8 @@ test('a category that a portal refuses is asked for once a day, and nobody hears
   const category = 'type=vod&action=get_ordered_list&JsHttpRequest=1-xml&category=2&';
   server.misbehave({ match: category, status: 403 });
   await hurried.pass(47);
-  expect([asked(category), asked('handshake'), failuresTold()]).toEqual([2, 0, 0]);
+  // Each time once more: some portals give a session back with the profile of the device.
+  expect([asked(category), asked('handshake'), failuresTold()]).toEqual([4, 0, 0]);
   expect([await counts(), state.status.published.get().error]).toEqual([SIZE, null]);
   await expectNew({ movies: 31 }, 2);
 });
