@@ -39,7 +39,10 @@ export function useSeasonCounts(previewed: PosterEntry | undefined, isActive: bo
     };
     return clock.setTimer(() => {
       beingRead.add(baseKey);
-      getSeriesDetails(requestId, series.providerId, { onRevalidated: (details) => take(details, true) })
+      getSeriesDetails(requestId, series.providerId, {
+        turn: 'later',
+        onRevalidated: (details) => take(details, true),
+      })
         .then(
           (details) => take(details, false),
           () => {},

@@ -70,6 +70,10 @@ test('a failing provider leaves what is known of a series', async () => {
   const refresh = { forceRefresh: true };
   expect(await actions.getSeriesDetails(seriesId, 'xtream', refresh)).toEqual({ ...known, stale: true });
   expect(await actions.getSeriesDetails('1', 'xtream')).toBeNull();
+  server.behave();
+  server.setAccountStatus('Expired');
+  expect(await actions.getSeriesDetails(seriesId, 'xtream', refresh)).toEqual({ ...known, stale: true });
+  server.setAccountStatus('Active');
   Object.assign(profiles[2]!, { deviceId: undefined });
   await expect(actions.getSeriesDetails(seriesId, 'stalker')).rejects.toThrow('stalker credentials required');
 });

@@ -3,10 +3,12 @@ import { logger } from '../../core/logging/logger';
 import type { ProviderProfile } from '../../core/providerProfile';
 import { getSeriesById } from '../../library/catalogue/catalogueReads';
 import { parseLibraryKey } from '../../library/keys/libraryKey';
+import type { HttpTurn } from '../../native/httpClient';
 import { resolveLinkvaneConfig } from '../../providers/linkvane/resolveLinkvaneConfig';
 import { resolveSeriesDetails } from '../../providers/series/resolveSeriesDetails';
 import type { SeriesDetails } from '../../providers/series/seriesDetails';
 import { createProfileClient, requireStalkerIdentity } from '../../providers/stalker/profileClient';
+import { getXtreamUserInfo } from '../../providers/xtream/userInfo';
 import { buildXtreamAuthUrl } from '../../providers/xtream/xtreamSignIn';
 import type { StateReads } from '../StateReads';
 
@@ -24,20 +26,28 @@ async function askPlayerApi(
   question: string,
   itemId: string,
   failure: string,
+  turn?: HttpTurn,
 ): Promise<unknown> {
   const address = await getPlayerApiAddress(provider);
   try {
-    const reply = await fetchWithProxy(`${address}&action=${question}=${encodeURIComponent(itemId)}`);
-    return reply.ok ? await reply.json() : null;
+    const url = `${address}&action=${question}=${encodeURIComponent(itemId)}`;
+    const reply = await fetchWithProxy(url, { turn });
+    const answer = reply.ok ? await reply.json() : null;
+    // An account that has ended gets its sign-in, whatever it asks.
+    return getXtreamUserInfo(answer) ? null : answer;
   } catch (error) {
     logger.error(failure, error);
     return null;
   }
 }
 
-async function fetchSeriesInfo(provider: ProviderProfile, seriesId: string): Promise<unknown> {
+async function fetchSeriesInfo(
+  provider: ProviderProfile,
+  seriesId: string,
+  turn?: HttpTurn,
+): Promise<unknown> {
   if (provider.type !== 'stalker') {
-    return askPlayerApi(provider, 'get_series_info&series_id', seriesId, 'Failed to get series info:');
+    return askPlayerApi(provider, 'get_series_info&series_id', seriesId, 'Failed to get series info:', turn);
   }
   requireStalkerIdentity(provider);
   return createProfileClient(provider).getSeriesDetails(seriesId);
@@ -45,6 +55,8 @@ async function fetchSeriesInfo(provider: ProviderProfile, seriesId: string): Pro
 
 export interface SeriesDetailsOptions {
   forceRefresh?: boolean;
+  /** "later" where nobody waits for them. */
+  turn?: HttpTurn;
   /** After a stale answer, as soon as there is a fresh one. */
   onRevalidated?(details: SeriesDetails): void;
 }
@@ -60,7 +72,7 @@ export class ProviderDataActions {
   readonly getSeriesDetails = async (
     id: string,
     providerId?: string,
-    options?: SeriesDetailsOptions,
+    { turn, ...options }: SeriesDetailsOptions = {},
   ): Promise<SeriesDetails | null> => {
     const { provider, itemId } = this.#find(id, providerId);
     const sourceItemId = itemId.trim();
@@ -80,7 +92,7 @@ export class ProviderDataActions {
       provider,
       series: series ?? unknownSeries,
       sourceItemId,
-      fetchRemote: () => fetchSeriesInfo(provider, sourceItemId),
+      fetchRemote: () => fetchSeriesInfo(provider, sourceItemId, turn),
     });
   };
 
