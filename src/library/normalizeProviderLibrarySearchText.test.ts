@@ -7,6 +7,12 @@ test.each([
   ['News at  Ten', 'news at ten'],
   ['ΚΑΛΗΜΈΡΑ', 'καλημερα'],
   ['ΟΔΥΣΣΕΥΣ', 'οδυσσευσ'],
+  ['Sœurs', 'soeurs'],
+  ['Kızılcık Şerbeti', 'kizilcik serbeti'],
+  ['İSTANBUL', 'istanbul'],
+  ['MIŁOŚĆ', 'milosc'],
+  ['Đorđe, Ærø', 'dorde, aero'],
+  ['الحَيَاةُ', 'الحياة'],
   [42, '42'],
   [undefined, ''],
 ])('%j is searched as %j', (value, key) => {

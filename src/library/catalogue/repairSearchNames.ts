@@ -1,12 +1,23 @@
+import { SEARCHED_AS } from '../normalizeProviderLibrarySearchText';
 import { LIBRARY_KINDS, LIBRARY_TABLES } from './libraryTables';
 import { getProviderLibraryDatabase } from './providerLibraryDatabase';
 
 /** Some milliseconds of work: an import that runs beside it waits no longer for its turn. */
 const ROWS_AT_ONCE = 2_000;
 /** The application id of a file that has been gone through; it is 0 in all others. */
-const REPAIRED = 1;
+const REPAIRED = 2;
 
-/** Libraries of earlier versions know titles by a final "ς", which is searched as "σ" today. Runs once. */
+const ARABIC_MARKS = Array.from({ length: 0x65f - 0x64b + 1 }, (_, place) =>
+  String.fromCharCode(0x64b + place),
+);
+const LETTERS = [...Object.entries(SEARCHED_AS), ...ARABIC_MARKS.map((mark) => [mark, ''])];
+const REPAIRED_NAME = LETTERS.reduce(
+  (name, [own, plain]) => `replace(${name}, '${own}', '${plain}')`,
+  'search_name',
+);
+const IS_TO_REPAIR = `search_name GLOB '*[${LETTERS.map(([own]) => own).join('')}]*'`;
+
+/** Libraries of earlier versions know titles by letters that are searched as others today. Runs once. */
 export async function repairSearchNames(): Promise<void> {
   const db = await getProviderLibraryDatabase();
   const file = await db.first<{ application_id: number }>('PRAGMA application_id');
@@ -20,8 +31,7 @@ export async function repairSearchNames(): Promise<void> {
     let done = 0;
     for (let last = await lastOfNextRows(done); last !== null; last = await lastOfNextRows(done)) {
       await db.run(
-        `UPDATE ${active} SET search_name = replace(search_name, 'ς', 'σ')
-         WHERE rowid > ? AND rowid <= ? AND instr(search_name, 'ς')`,
+        `UPDATE ${active} SET search_name = ${REPAIRED_NAME} WHERE rowid > ? AND rowid <= ? AND ${IS_TO_REPAIR}`,
         [done, last],
       );
       done = last;

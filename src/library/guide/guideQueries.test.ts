@@ -98,4 +98,6 @@ test('a guide of an earlier version is searched like one of today', async () => 
   await db.run("UPDATE epg_programs SET search_title = 'οδυσσευς' WHERE provider_id = 'greek'");
   for (const text of ['ΟΔΥΣ', 'Οδυσσεύς'])
     expect(titlesOf(await find(text)), text).toEqual({ a: ['ΟΔΥΣΣΕΥΣ'] });
+  await db.run("UPDATE epg_programs SET search_title = 'miłosc' WHERE provider_id = 'greek'");
+  expect(titlesOf(await find('Miłość'))).toEqual({ a: ['ΟΔΥΣΣΕΥΣ'] });
 });

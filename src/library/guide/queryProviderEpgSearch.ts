@@ -1,6 +1,6 @@
 import type { SqlDatabase } from '../../native/sqlEngine';
 import type { EpgRecord } from '../epgTypes';
-import { normalizeProviderLibrarySearchText } from '../normalizeProviderLibrarySearchText';
+import { normalizeProviderLibrarySearchText, SEARCHED_AS } from '../normalizeProviderLibrarySearchText';
 import { chunkChannelKeys, placeholders } from './channelKeyLists';
 import { compareByStart, EPG_ROW_COLUMNS, type EpgRow, epgRowsToRecord } from './epgRowsToRecord';
 
@@ -32,8 +32,12 @@ export async function queryProviderEpgSearch(
   if (!providerId || !searchKey) return epgRowsToRecord([]);
   // What people type is text: their "%" and "_" are no wildcards.
   const pattern = `%${searchKey.replace(/[\\%_]/g, '\\$&')}%`;
-  // Guides that earlier versions have stored still know titles by a final "ς".
-  const title = searchKey.includes('σ') ? "replace(search_title, 'ς', 'σ')" : 'search_title';
+  // Guides that earlier versions have stored still know titles by these letters. Most search texts have none.
+  const title = Object.entries(SEARCHED_AS)
+    .filter(
+      ([own, plain]) => text.toLowerCase().includes(own) || (plain === 'σ' && searchKey.includes(plain)),
+    )
+    .reduce((column, [own, plain]) => `replace(${column}, '${own}', '${plain}')`, 'search_title');
   const limit = searchLimit(options.limit);
   const latestStart = Number.isFinite(horizonMs) ? [nowMs + (horizonMs as number)] : [];
 

@@ -104,8 +104,9 @@ test('a code holds for one backup, for five minutes, and between clocks that agr
   await expect(television.pairing.complete(sessionId, 'another')).rejects.toMatchObject(
     because('differentBackup'),
   );
-  const late = connectDevice(cloud, () => time - 10_001);
-  await expect(late.pairing.approve(code, vault, BACKUP)).rejects.toMatchObject(because('pairingFailed'));
+  const behindBy = (ms: number) => connectDevice(cloud, () => time - ms).pairing.approve(code, vault, BACKUP);
+  await expect(behindBy(300_001)).rejects.toMatchObject(because('pairingFailed'));
+  expect(await behindBy(300_000)).toMatchObject({ status: 'approved' });
   time = expiresAt;
   await expect(phone.pairing.approve(code, vault, BACKUP)).rejects.toMatchObject(because('pairingExpired'));
   await expect(television.pairing.complete(sessionId, BACKUP)).rejects.toMatchObject(

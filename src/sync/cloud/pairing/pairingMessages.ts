@@ -26,7 +26,8 @@ export interface GoogleDrivePairingApproval {
 }
 
 export const SESSION_LIFETIME_MS = 300_000;
-export const CLOCK_ALLOWANCE_MS = 10_000;
+/** The clock of a television is seldom right; one that is behind by its lifetime makes a code that has expired. */
+export const CLOCK_ALLOWANCE_MS = SESSION_LIFETIME_MS;
 
 /** All devices must use the same one. */
 const PROTOCOL = 'velmora-device-pair-v1';
