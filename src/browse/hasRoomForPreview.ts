@@ -2,6 +2,8 @@ import type { TvPlatformMetrics } from '../tv/tokens/tvPlatformMetrics';
 
 const LEAST_WIDTH = 600;
 
-/** Beside the posters of a phone, the panel would leave no room for them. */
-export const hasRoomForPreview = (windowWidth: number, { layout }: TvPlatformMetrics): boolean =>
-  layout.showPreviewPanel && windowWidth >= LEAST_WIDTH;
+/** The panel beside the posters shows the focused one, and says what its remote does: fingers have neither. */
+export const hasRoomForPreview = (
+  { isTV, width }: { isTV: boolean; width: number },
+  { layout }: TvPlatformMetrics,
+): boolean => isTV && layout.showPreviewPanel && width >= LEAST_WIDTH;

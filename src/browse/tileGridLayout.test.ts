@@ -6,9 +6,12 @@ import { resolveTileGridLayout } from './tileGridLayout';
 const { posterWidth, posterHeight, posterImageHeight } = buildTvPlatformMetrics({ isAndroidTV: false }).tile;
 const POSTER = { width: posterWidth, height: posterHeight, imageHeight: posterImageHeight };
 
-test('a phone has two posters in a row, and no panel beside them', () => {
+test('a phone has two posters in a row, and no panel beside them, nor has a tablet', () => {
   const metrics = buildTvPlatformMetrics({ isAndroidTV: false, width: 400, height: 800 });
-  expect([400, 599, 600].map((width) => hasRoomForPreview(width, metrics))).toEqual([false, false, true]);
+  const television = buildTvPlatformMetrics({ isAndroidTV: true, width: 1920, height: 1080 });
+  expect(hasRoomForPreview({ isTV: true, width: 1920 }, television)).toBe(true);
+  for (const width of [400, 800, 1280])
+    expect(hasRoomForPreview({ isTV: false, width }, metrics)).toBe(false);
   for (const width of [320, 400]) {
     const { numColumns, tile } = resolveTileGridLayout(
       { width, isTV: false, maxColumns: 8 },

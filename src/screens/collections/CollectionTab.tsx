@@ -70,7 +70,7 @@ export function CollectionTab<T extends CollectionItem>(props: CollectionTabProp
   const isOnTop = useIsFocused();
   const isMiniPlayerShown = useMiniPlayerFocusTarget() !== null;
   const coveredBelow = useMiniPlayerReach();
-  const hasPreview = hasRoomForPreview(useWindowFacts().width, metrics);
+  const hasPreview = hasRoomForPreview({ isTV, width: useWindowFacts().width }, metrics);
   const { place, onLayout } = usePlace();
   const { numColumns, rowPitch, tile } = useMemo(
     () =>

@@ -224,7 +224,7 @@ function usePosterGridSize() {
   const window = useWindowFacts();
   const metrics = useTvPlatformMetrics();
   const [size, setSize] = useState({ width: window.width, height: window.height });
-  const hasPreview = hasRoomForPreview(window.width, metrics);
+  const hasPreview = hasRoomForPreview({ isTV, width: window.width }, metrics);
   const { width, height } = size;
   const layout = useMemo(
     () => resolvePosterGridLayout({ width, height, isTV, hasPreview }, metrics),

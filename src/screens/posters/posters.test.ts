@@ -11,10 +11,10 @@ test('a series that a category lists three times has three tiles of its own', ()
   expect(new Set(keys.map(baseKeyOf)).size).toBe(1);
 });
 
-test('posters fill their row on each screen, and a phone shows no preview beside them', () => {
+test('posters fill their row on each screen, and only a television shows a preview beside them', () => {
   const show = (isTV: boolean, width: number, height: number, taken: number) => {
     const metrics = buildTvPlatformMetrics({ isAndroidTV: isTV, width, height });
-    const hasPreview = hasRoomForPreview(width, metrics);
+    const hasPreview = hasRoomForPreview({ isTV, width }, metrics);
     const place = { width: width - taken, height, isTV, hasPreview };
     const { numColumns, tile } = resolvePosterGridLayout(place, metrics);
     const row = numColumns * tile.width + (numColumns - 1) * metrics.tile.gridGap;
@@ -26,12 +26,14 @@ test('posters fill their row on each screen, and a phone shows no preview beside
     show(true, 1920, 1080, 64 + 232),
     show(false, 400, 800, 0),
     show(false, 360, 640, 0),
-    show(false, 1000, 800, 376),
+    show(false, 1000, 800, 0),
+    show(false, 800, 400, 0),
   ]).toEqual([
     { hasPreview: false, numColumns: 8, isFull: true },
     { hasPreview: true, numColumns: 7, isFull: true },
     { hasPreview: false, numColumns: 2, isFull: true },
     { hasPreview: false, numColumns: 2, isFull: true },
-    { hasPreview: true, numColumns: 3, isFull: true },
+    { hasPreview: false, numColumns: 5, isFull: true },
+    { hasPreview: false, numColumns: 4, isFull: true },
   ]);
 });
