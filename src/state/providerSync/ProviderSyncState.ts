@@ -56,6 +56,8 @@ export type ProviderSyncStatus =
       localDigest: string;
       remoteDigest: string;
       anchorStatus: 'stale' | 'missing';
+      /** Where nothing but the login of these is in question. */
+      askedProviders?: readonly string[];
     } & RemoteRevision)
   | ({ kind: 'remoteChanged' | 'ready'; revision: number; remoteMutationId: string } & Observed);
 

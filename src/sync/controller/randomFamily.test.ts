@@ -127,6 +127,8 @@ async function switchOn(device: SyncedDevice): Promise<void> {
 class Ledger {
   readonly #standing = new Map<string, Set<number>>();
   readonly #sent = new Set<number>();
+  /** All that there ever was. */
+  readonly #made = new Map<string, Set<number>>();
   /** By device, what it has come together with. */
   readonly #met = new Map<SyncedDevice, ReadonlySet<number>>();
   #changes = 0;
@@ -142,6 +144,12 @@ class Ledger {
     return this.#changes;
   }
 
+  /** The cloud can have something that the device has never heard of, also if somebody has replaced it since elsewhere. */
+  isUnheard(device: SyncedDevice, thing: string, shown: Shown): boolean {
+    const others = [...(this.#made.get(thing) ?? [])].filter((change) => change !== shown);
+    return others.some((change) => !this.#met.get(device)?.has(change));
+  }
+
   /** Whatever the device shows has arrived in the cloud, and the other way round. */
   isInStep(device: SyncedDevice, shown: readonly Shown[]): void {
     for (const change of shown) if (change !== undefined) this.#sent.add(change);
@@ -155,7 +163,9 @@ class Ledger {
       const met = device && this.#met.get(device);
       for (const other of this.standing(thing)) if (met?.has(other)) this.standing(thing).delete(other);
     }
-    if (next !== undefined) this.standing(thing).add(next);
+    if (next === undefined) return;
+    this.standing(thing).add(next);
+    this.#made.set(thing, new Set([...(this.#made.get(thing) ?? []), next]));
   }
 }
 
@@ -196,10 +206,15 @@ test.each(STORIES)(
         results.some((result) => (result as { reason?: string } | undefined)?.reason === 'conflict');
       if (!isAsked) return;
       const logins = ACCOUNTS.map((username) => ledger.standing(`login ${username}`).size);
-      expect(Math.max(...logins), `A question without need\n${told}`).toBeGreaterThan(1);
+      const isUnheard = ACCOUNTS.some((username) =>
+        ledger.isUnheard(device, `login ${username}`, KINDS.login!.read(device, username)),
+      );
+      expect(isUnheard || Math.max(...logins) > 1, `A question without need\n${told}`).toBe(true);
       const answer = chance(seed, story.length, 14) < 0.5 ? TAKE_THE_CLOUDS : 'replaceProviderSyncCloud';
       story.push(`  answers: ${answer}`);
       await device.sync[answer]();
+      // Another one has written in between: the answer was about what is no longer there.
+      if (device.status.kind === 'conflict') await device.sync[answer]();
       expect(device.status.kind, told).toBe('ready');
     }
 
@@ -243,8 +258,11 @@ test.each(STORIES)(
       return isInStep;
     }
 
-    async function typeIn(device: SyncedDevice, username: string, login?: number): Promise<void> {
-      const known = login ?? passwords.get(username);
+    async function typeIn(
+      device: SyncedDevice,
+      username: string,
+      known = passwords.get(username),
+    ): Promise<void> {
       const [name, password] = [ledger.next(), known ?? ledger.next()];
       passwords.set(username, password);
       await device.state.profiles.addProfile({
@@ -259,9 +277,8 @@ test.each(STORIES)(
       story.push(`  ${username} is typed in: name ${name}, login ${password}`);
     }
 
-    async function takeOut(device: SyncedDevice, username: string, isTypedAnew: boolean): Promise<void> {
+    async function takeOut(device: SyncedDevice, username: string): Promise<void> {
       const { id } = accountOf(device, username)!;
-      const login = KINDS.login!.read(device, username);
       for (const kind of ['name', 'login']) {
         ledger.replace(`${kind} ${username}`, KINDS[kind]!.read(device, username), undefined, device);
       }
@@ -269,7 +286,6 @@ test.each(STORIES)(
       onceRemoved.add(username);
       for (const each of own) if (each.shown === id) each.shown = undefined;
       story.push(`  ${username} is removed`);
-      if (isTypedAnew) await typeIn(device, username, login);
     }
 
     const actions: Record<
@@ -313,9 +329,14 @@ test.each(STORIES)(
       async 'types in or removes a provider'(device, _, random) {
         const username = pick(ACCOUNTS, seed, Math.floor(random(1) * 100));
         if (!accountOf(device, username)) return typeIn(device, username);
-        // Somebody hopes that it helps.
-        const isTypedAnew = random(2) < 0.4;
-        await takeOut(device, username, isTypedAnew);
+        const login = KINDS.login!.read(device, username);
+        await takeOut(device, username);
+        // Somebody hopes that it helps, or has got a new password.
+        if (random(2) < 0.4) await typeIn(device, username, login);
+        else if (random(2) < 0.7) {
+          passwords.delete(username);
+          await typeIn(device, username);
+        }
       },
       async 'locks and loves, or takes that back'(device, _, random) {
         const username = pick([...marks.keys()], seed, Math.floor(random(1) * 100));

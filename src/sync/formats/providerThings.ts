@@ -1,4 +1,4 @@
-import { getProviderProfileSourceSignature } from '../../core/profiles/providerSourceSignature';
+import { loginOf, signatureOfLogin } from '../../core/profiles/sameProvider';
 import type { ProviderProfile } from '../../core/providerProfile';
 import type { ProviderSyncSource } from './ProviderSyncSource';
 
@@ -9,19 +9,16 @@ type Aspect = 'name' | 'icon' | 'syncPriority' | 'login' | 'epgUrl' | 'guide';
 export const providerThing = (providerId: string | undefined, aspect: Aspect, value: unknown): string =>
   JSON.stringify([providerId, aspect, value]);
 
-/** Whatever decides what a provider lets in. A portal knows each device by an address of its own, which no backup has. */
-export const loginOf = (profile: ProviderProfile): string =>
-  getProviderProfileSourceSignature({
-    ...profile,
-    epgUrl: undefined,
-    additionalEpgUrls: undefined,
-    macAddress: undefined,
-  });
+/** The forms in which devices have noted it: earlier versions did so as people had typed it. */
+export const notedLogins = (profile: ProviderProfile): string[] => [
+  loginOf(profile),
+  signatureOfLogin(profile),
+];
 
-export function* thingsOfProvider(profile: ProviderProfile): Generator<string> {
+export function* thingsOfProvider(profile: ProviderProfile, login = loginOf(profile)): Generator<string> {
   const { id, name, icon, syncPriority, epgUrl, additionalEpgUrls = [] } = profile;
   yield providerThing(id, 'name', name);
-  yield providerThing(id, 'login', loginOf(profile));
+  yield providerThing(id, 'login', login);
   if (icon !== undefined) yield providerThing(id, 'icon', icon);
   if (syncPriority !== undefined) yield providerThing(id, 'syncPriority', syncPriority);
   if (epgUrl !== undefined) yield providerThing(id, 'epgUrl', epgUrl);

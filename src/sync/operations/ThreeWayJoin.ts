@@ -70,8 +70,11 @@ const membersOf = (list: unknown): Members<string> =>
 
 /** Joins what two sides have made of what they once had alike, thing by thing. */
 export class ThreeWayJoin {
-  /** Both have changed the same thing, and nobody but the person can say whose is right. */
-  hasQuestion = false;
+  /**
+   * For each thing that both have changed, and of which nobody but the person can say whose is right: the provider whose
+   * login it is, or nothing for an order.
+   */
+  readonly questions: (string | undefined)[] = [];
   readonly #terms: JoinTerms;
 
   constructor(terms: JoinTerms) {
@@ -123,11 +126,11 @@ export class ThreeWayJoin {
   readonly prefer = <T>(here: T, there: T): T => (this.#terms.preferred === 'here' ? here : there);
 
   /** For what nobody but the person can decide. */
-  readonly ask = <T>(here: T, there: T): T => {
+  ask<T>(here: T, there: T, providerName?: string): T {
     const { answer } = this.#terms;
-    if (!answer) this.hasQuestion = true;
+    if (!answer) this.questions.push(providerName);
     return answer === 'here' ? here : there;
-  };
+  }
 
   members<T>(
     here: Members<T>,
@@ -203,7 +206,8 @@ export class ThreeWayJoin {
       mine.filter((key) => listedThere.has(key)),
       theirs.filter((key) => listedHere.has(key)),
     );
-    const decide = changeHere === 'made' && !isAlike ? this.ask : this.prefer;
-    return decide(joinedHere, joinedThere);
+    return changeHere === 'made' && !isAlike
+      ? this.ask(joinedHere, joinedThere)
+      : this.prefer(joinedHere, joinedThere);
   }
 }

@@ -1,3 +1,4 @@
+import { loginOf } from '../../core/profiles/sameProvider';
 import type { ProviderProfile } from '../../core/providerProfile';
 import { applyFavoriteOrder } from '../../library/collections/favorites';
 import { joinRecentlyWatched } from '../../library/collections/recentlyWatched';
@@ -5,7 +6,6 @@ import type { CollectionItem, RecentlyWatchedItem } from '../../library/collecti
 import { normalizeLibraryCustomizationState } from '../../library/customization/normalizeLibraryCustomizationState';
 import type { JsonRecord } from '../formats/jsonChecks';
 import { type ProviderSyncSource, providerOfEntry } from '../formats/ProviderSyncSource';
-import { loginOf } from '../formats/providerThings';
 import { favoriteThing, settingsOf, watchedThing } from '../formats/syncedThings';
 import { joinGuides, joinProfiles } from './joinProfiles';
 import type { ThreeWayJoin } from './ThreeWayJoin';

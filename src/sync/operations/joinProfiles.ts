@@ -1,5 +1,6 @@
+import { loginOf } from '../../core/profiles/sameProvider';
 import type { ProviderProfile } from '../../core/providerProfile';
-import { loginOf, providerThing } from '../formats/providerThings';
+import { providerThing } from '../formats/providerThings';
 import type { Side, ThreeWayJoin } from './ThreeWayJoin';
 
 type Profiles = readonly ProviderProfile[];
@@ -49,7 +50,7 @@ function joinProfile(join: ThreeWayJoin, here: ProviderProfile, there: ProviderP
   const login = join.choose(loginHere, loginThere, {
     thingOf: (text) => providerThing(providerId, 'login', text),
     providerId,
-    settle: isSameLogin || join.isOutdatedThere ? prefer : join.ask,
+    settle: isSameLogin || join.isOutdatedThere ? prefer : (one, other) => join.ask(one, other, here.name),
   });
   const side: Side = login === loginThere ? 'there' : 'here';
   const base = side === 'there' ? there : here;

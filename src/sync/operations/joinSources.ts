@@ -1,7 +1,7 @@
 import type { ProviderSyncCrypto } from '../../native/providerSyncCrypto';
 import type { ContentDigests, DigestedSource } from '../formats/contentDigest';
 import type { ProviderSyncSource } from '../formats/ProviderSyncSource';
-import { thingsOfGuides, thingsOfProvider } from '../formats/providerThings';
+import { notedLogins, thingsOfGuides, thingsOfProvider } from '../formats/providerThings';
 import type { Thing } from '../formats/syncedThings';
 import { asNewcomer } from './asNewcomer';
 import { idsOf, joinContents } from './joinContents';
@@ -40,6 +40,8 @@ export interface JoinedSources {
   source: ProviderSyncSource;
   /** Only people can tell whose new login or whose order counts; the source is no more than a proposal then. */
   hasQuestion: boolean;
+  /** Where nothing else is in question: the providers whose login is. */
+  askedProviders?: string[];
 }
 
 /** Of two parts of one side, nothing was ever removed. */
@@ -75,8 +77,10 @@ export async function joinSources(
   const formerIds = new Map([...twins].map(([former, id]) => [id, former]));
   for (const profile of [...here.profiles, ...there.profiles]) {
     const things = [...thingsOfProvider(profile)];
-    const former = thingsOfProvider({ ...profile, id: formerIds.get(profile.id) ?? profile.id });
-    const storedForms = [...things, ...former];
+    const ids = new Set([profile.id, formerIds.get(profile.id) ?? profile.id]);
+    const storedForms = [...ids].flatMap((id) =>
+      notedLogins(profile).flatMap((login) => [...thingsOfProvider({ ...profile, id }, login)]),
+    );
     for (const [index, form] of storedForms.entries()) await recall(form, things[index % things.length]!);
   }
   for (const thing of [...thingsOfGuides(here), ...thingsOfGuides(there)]) await recall(thing, thing);
@@ -102,7 +106,10 @@ export async function joinSources(
     answer: isJoining || isOutdatedThere ? preferred : answer,
     isOutdatedThere,
   });
-  return { source: joinContents(join, here, there), hasQuestion: join.hasQuestion };
+  const source = joinContents(join, here, there);
+  const askedProviders = join.questions.filter((name) => name !== undefined);
+  const isOnlyLogins = askedProviders.length > 0 && askedProviders.length === join.questions.length;
+  return { source, hasQuestion: join.questions.length > 0, ...(isOnlyLogins && { askedProviders }) };
 }
 
 /** Notes of earlier versions name the list of providers only as a whole: it is known where one side still has it. */

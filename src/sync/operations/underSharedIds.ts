@@ -1,15 +1,16 @@
+import { accountOf, loginOf } from '../../core/profiles/sameProvider';
 import type { ProviderProfile } from '../../core/providerProfile';
 import type { CollectionItem, RecentlyWatchedItem } from '../../library/collectionTypes';
 import { textRecord } from '../../library/customization/textRecord';
 import { buildLibraryKey, parseLibraryKey } from '../../library/keys/libraryKey';
 import { type ProviderSyncSource, providerOfEntry } from '../formats/ProviderSyncSource';
-import { loginOf, providerThing } from '../formats/providerThings';
+import { notedLogins, providerThing } from '../formats/providerThings';
 
 /** The ids of the other side by those here. */
 export type Twins = ReadonlyMap<string, string>;
 
 /**
- * The same login is the same provider: where one was typed in on both sides, or typed anew on one, it has two ids.
+ * The same account is the same provider: where one was typed in on both sides, or typed anew on one, it has two ids.
  * `isKnown` tells of what people set of a provider whether both sides had it.
  */
 export async function findTwins(
@@ -38,9 +39,14 @@ export async function findTwins(
 
   await match((one, other) => loginOf(one) === loginOf(other));
   // Typed anew on one side as both had it, while the other side has given it a new login.
-  const hadLoginOf = (one: ProviderProfile, other: ProviderProfile) =>
-    isKnown(providerThing(one.id, 'login', loginOf(other)));
+  async function hadLoginOf(one: ProviderProfile, other: ProviderProfile): Promise<boolean> {
+    for (const login of notedLogins(other))
+      if (await isKnown(providerThing(one.id, 'login', login))) return true;
+    return false;
+  }
   await match(async (one, other) => (await hadLoginOf(one, other)) || hadLoginOf(other, one));
+  // Typed anew with its new password.
+  await match((one, other) => accountOf(one) === accountOf(other));
   return twins;
 }
 

@@ -1,5 +1,5 @@
+import { loginOf } from '../../core/profiles/sameProvider';
 import { type ProviderSyncSource, providerOfEntry } from '../formats/ProviderSyncSource';
-import { loginOf } from '../formats/providerThings';
 import { idsOf, joinContents } from './joinContents';
 import type { ThreeWayJoin } from './ThreeWayJoin';
 import { underSharedIds } from './underSharedIds';

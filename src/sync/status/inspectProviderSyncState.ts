@@ -138,7 +138,7 @@ async function statusOfContent(
     return unreadable(input, 'localStateNotReady');
   }
   const { local, remote } = sides;
-  const { hasAgreement, decision } = await compareWithBackup(sides, input.crypto);
+  const { hasAgreement, decision, joined } = await compareWithBackup(sides, input.crypto);
   switch (decision) {
     case 'blocked':
       return unreadable(input, 'corruptPayload');
@@ -150,6 +150,7 @@ async function statusOfContent(
         localDigest: local.digests.contentDigest,
         remoteDigest: remote.digests.contentDigest,
         anchorStatus: hasAgreement ? 'stale' : 'missing',
+        ...(joined?.askedProviders && { askedProviders: joined.askedProviders }),
       };
     case 'downloadRemote':
     case 'join':

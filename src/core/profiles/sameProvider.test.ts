@@ -1,0 +1,72 @@
+import { expect, test } from 'vitest';
+import type { ProviderProfile } from '../providerProfile';
+import { accountOf, loginOf } from './sameProvider';
+
+const account: Partial<ProviderProfile> = { type: 'xtream', username: 'anna', password: 'old' };
+const list = (address: string): Partial<ProviderProfile> => ({ type: 'm3u', url: address });
+
+test.each<[string, Partial<ProviderProfile>, Partial<ProviderProfile>, 'login' | 'account' | 'no']>([
+  [
+    'a slash',
+    { ...account, url: 'http://tv.example:8080/' },
+    { ...account, url: 'http://tv.example:8080' },
+    'login',
+  ],
+  [
+    'the usual port',
+    { ...account, url: 'http://tv.example:80' },
+    { ...account, url: 'http://tv.example' },
+    'login',
+  ],
+  [
+    'capitals',
+    { ...account, url: 'HTTP://TV.Example' },
+    { ...account, serverUrl: ' http://tv.example ' },
+    'login',
+  ],
+  [
+    'another port',
+    { ...account, url: 'http://tv.example:81' },
+    { ...account, url: 'http://tv.example' },
+    'no',
+  ],
+  [
+    'a new password',
+    { ...account, url: 'http://tv.example/' },
+    { ...account, url: 'http://tv.example', password: 'new' },
+    'account',
+  ],
+  [
+    'another user',
+    { ...account, url: 'http://tv.example' },
+    { ...account, url: 'http://tv.example', username: 'ben' },
+    'no',
+  ],
+  [
+    'a list with a new password',
+    list('http://tv.example/get.php?username=a&password=b&type=m3u_plus'),
+    list('http://TV.example/get.php?username=a&password=c&type=m3u_plus'),
+    'account',
+  ],
+  [
+    'a list of another user',
+    list('http://tv.example/get.php?username=a&password=b'),
+    list('http://tv.example/get.php?username=b&password=b'),
+    'no',
+  ],
+  ['a list in capitals', list('http://tv.example/List.m3u'), list('http://tv.example/list.m3u'), 'no'],
+  [
+    'a list that only has a password',
+    list('http://tv.example/?password=b'),
+    list('http://tv.example/?password=c'),
+    'no',
+  ],
+  ['another kind', list('http://tv.example'), { type: 'linkvane', url: 'http://tv.example' }, 'no'],
+])('with %s it is the same provider: %4$s', (_, one, other, expected) => {
+  const [here, there] = [one, other].map((each) => ({ id: 'p', name: 'TV', ...each }) as ProviderProfile);
+  const isSame = {
+    login: loginOf(here!) === loginOf(there!),
+    account: accountOf(here!) === accountOf(there!),
+  };
+  expect(isSame).toEqual({ login: expected === 'login', account: expected !== 'no' });
+});
