@@ -233,10 +233,10 @@ test('when a provider gets another address on each, the person decides that, and
   const field = 'Provider URL for Club';
   await phone.page.getByRole('textbox', { name: field }).fill(`${url}?from=phone`);
   await tap(phone.page, 'Save', 'OK', SYNC_ROW);
-  await phone.page.getByText('Choose which one counts.').waitFor();
+  await phone.page.getByText('The login of "Club" was changed both here and on another device.').waitFor();
   await tap(phone.page, 'Use this device’s data');
   const question = phone.page.getByRole('dialog');
-  await question.getByText('You only decide what was changed on both sides').waitFor();
+  await question.getByText('The login of "Club" is taken from this device.').waitFor();
   await question.getByText('Use this device’s data', { exact: true }).tap();
   await phone.page.getByText(SAVED).waitFor();
 

@@ -1,4 +1,5 @@
 import { useTranslation } from 'react-i18next';
+import { providerDeletionText } from '../../browse/providerDeletionText';
 import type { ProviderProfile } from '../../core/providerProfile';
 import { useIPTVAppState, useIPTVProfiles } from '../../state';
 import { showAlert } from '../../ui/ui';
@@ -32,7 +33,9 @@ export function useProviderSettingsController() {
     handleManualUpdate: refresh,
     handleDeleteProfile(profileId: string): void {
       const isOnly = profiles.length === 1 && profiles[0]?.id === profileId;
-      confirm(t('deleteProfile'), t('settings.deleteProfileConfirm'), t('delete'), async () => {
+      const question = t('settings.deleteProfileConfirm');
+      const text = providerDeletionText(t, question, 'settings.deleteInstead', state);
+      confirm(t('deleteProfile'), text, t('delete'), async () => {
         await state.removeProfile(profileId);
         if (isOnly) await state.unloadProfile();
       });

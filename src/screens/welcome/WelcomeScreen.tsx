@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
 import { useTranslation } from 'react-i18next';
+import { providerDeletionText } from '../../browse/providerDeletionText';
 import { providerFaultText } from '../../browse/providerFields/providerFault';
 import { isTV } from '../../core/device/runtimePlatform';
 import type { ProviderProfile } from '../../core/providerProfile';
@@ -34,10 +35,12 @@ export function WelcomeScreen({ syncCard }: WelcomeScreenProps) {
   useHardwareBack(() => {
     closeForm();
     return true;
-  }, isTV && isFormShown);
+  }, isFormShown);
 
+  const deletionText = (name: string) =>
+    providerDeletionText(t, t('deleteConfirmation', { name }), 'welcome.deleteInstead', profilesValue);
   const confirmDelete = ({ id, name }: ProviderProfile) =>
-    showAlert(t('deleteProfile'), t('deleteConfirmation', { name }), [
+    showAlert(t('deleteProfile'), deletionText(name), [
       { text: t('cancel'), style: 'cancel' },
       { text: t('delete'), style: 'destructive', onPress: () => void removeProfile(id) },
     ]);

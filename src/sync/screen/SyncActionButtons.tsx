@@ -2,6 +2,7 @@ import { confirmProviderSync } from './confirmProviderSync';
 import { useProviderSyncControls } from './ProviderSyncControlsContext';
 import { SyncButton } from './SyncButton';
 import type { SyncAction } from './syncActions';
+import { askedProvidersOf } from './texts/providerSyncIssueText';
 import type { ProviderSyncScreenModel } from './useProviderSyncScreenModel';
 
 interface SyncActionButtonsProps {
@@ -15,7 +16,7 @@ export function SyncActionButtons({ actions, model }: SyncActionButtonsProps) {
   const { want } = useProviderSyncControls();
   const press = ({ operation, question, next }: SyncAction) => {
     const run = () => void controller.run(operation, () => next && want(next));
-    if (question) confirmProviderSync(translate, question, run);
+    if (question) confirmProviderSync(translate, question, run, askedProvidersOf(model.status));
     else run();
   };
   return actions

@@ -5,6 +5,8 @@ import type { ProviderSyncTranslator } from './texts/createProviderSyncTranslato
 interface Question {
   title: TranslationKey;
   message: TranslationKey;
+  /** Where nothing but the login of a provider is in question. */
+  messageOfLogin?: TranslationKey;
   confirm: TranslationKey;
   isDestructive?: boolean;
 }
@@ -18,6 +20,7 @@ const QUESTIONS = {
   useCloud: {
     title: 'providerSync.conflict.useRemoteTitle',
     message: 'providerSync.conflict.useRemoteMessage',
+    messageOfLogin: 'providerSync.conflict.useRemoteLogin',
     confirm: 'providerSync.conflict.useRemoteConfirm',
   },
   /** Where nothing is in question. */
@@ -34,6 +37,7 @@ const QUESTIONS = {
   useThisDevice: {
     title: 'providerSync.conflict.useLocalTitle',
     message: 'providerSync.conflict.useLocalMessage',
+    messageOfLogin: 'providerSync.conflict.useLocalLogin',
     confirm: 'providerSync.conflict.useLocalConfirm',
     isDestructive: true,
   },
@@ -58,11 +62,12 @@ export function confirmProviderSync(
   translate: ProviderSyncTranslator,
   question: ProviderSyncQuestion,
   onConfirm: () => void,
+  provider?: string,
 ): void {
-  const { title, message, confirm, isDestructive }: Question = QUESTIONS[question];
+  const { title, message, messageOfLogin, confirm, isDestructive }: Question = QUESTIONS[question];
   showAlert(
     translate(title),
-    translate(message),
+    provider && messageOfLogin ? translate(messageOfLogin, { provider }) : translate(message),
     [
       { text: translate('providerSync.action.cancel'), style: 'cancel' },
       {

@@ -43,6 +43,7 @@ export function useProviderSyncScreenModel(runtime: ProviderSyncRuntime) {
     advancedOpen: screen.advancedOpen,
   };
   const result = screen.pairingResult ?? state.lastAction?.result;
+  const isAsked = result?.status === 'blocked' && result.reason === 'conflict';
   const hasJustActed = screen.isActing && state.lastAction !== null;
   return {
     ...facts,
@@ -53,7 +54,10 @@ export function useProviderSyncScreenModel(runtime: ProviderSyncRuntime) {
     translate,
     /** A pairing replaces the providers of this device. */
     hasProviders: sync.profiles.length > 0,
-    message: noticeOf(translate, screen) ?? (result ? providerSyncResultMessage(translate, result) : null),
+    message:
+      noticeOf(translate, screen) ??
+      (isAsked ? providerSyncIssueText(translate, state.status) : null) ??
+      (result ? providerSyncResultMessage(translate, result) : null),
     shown,
   };
 }

@@ -52,6 +52,9 @@ export const generalDe: Record<keyof typeof generalEn, string> = {
   historyHint: 'Was du ansiehst, findest du hier wieder.',
   deleteProfile: 'Profil löschen',
   deleteConfirmation: 'Möchtest du „{{name}}“ wirklich löschen?',
+  deleteProfileLoss: 'Favoriten, Gesehenes, Sperren und Ausgeblendetes gehen mit verloren.',
+  'welcome.deleteInstead':
+    'Ist nur das Passwort neu, wähle den Anbieter stattdessen aus und gib es dort ein.',
   delete: 'Löschen',
   load: 'Laden',
   edit: 'Bearbeiten',

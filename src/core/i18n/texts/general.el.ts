@@ -52,6 +52,8 @@ export const generalEl: Record<keyof typeof generalEn, string> = {
   historyHint: 'Εδώ θα βρίσκετε ό,τι παρακολουθείτε.',
   deleteProfile: 'Διαγραφή προφίλ',
   deleteConfirmation: 'Θέλετε σίγουρα να διαγράψετε το «{{name}}»;',
+  deleteProfileLoss: 'Μαζί του χάνονται τα αγαπημένα, όσα είδατε, τα κλειδώματα και τα κρυφά κανάλια.',
+  'welcome.deleteInstead': 'Αν άλλαξε μόνο ο κωδικός, επιλέξτε καλύτερα τον πάροχο και γράψτε τον εκεί.',
   delete: 'Διαγραφή',
   load: 'Φόρτωση',
   edit: 'Επεξεργασία',

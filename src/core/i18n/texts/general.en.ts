@@ -50,6 +50,8 @@ export const generalEn = {
   historyHint: 'Watch channels, movies, or series to see them here.',
   deleteProfile: 'Delete Profile',
   deleteConfirmation: 'Are you sure you want to delete "{{name}}"?',
+  deleteProfileLoss: 'Its favorites, watched titles, locks and hidden channels go with it.',
+  'welcome.deleteInstead': 'If only the password is new, select the provider instead, and enter it there.',
   delete: 'Delete',
   load: 'Load',
   edit: 'Edit',

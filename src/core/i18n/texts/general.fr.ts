@@ -52,6 +52,10 @@ export const generalFr: Record<keyof typeof generalEn, string> = {
   historyHint: 'Retrouvez ici ce que vous regardez.',
   deleteProfile: 'Supprimer le profil',
   deleteConfirmation: 'Voulez-vous vraiment supprimer « {{name}} » ?',
+  deleteProfileLoss:
+    'Ses favoris, titres regardés, verrouillages et chaînes masquées disparaissent avec lui.',
+  'welcome.deleteInstead':
+    'Si seul le mot de passe a changé, choisissez plutôt le fournisseur et saisissez-le.',
   delete: 'Supprimer',
   load: 'Charger',
   edit: 'Modifier',

@@ -77,6 +77,7 @@ export const settingsDe: Record<keyof typeof settingsEn, string> = {
   'settings.logoutAndClearDataSubtitle': 'Entfernt alle Profile und Anbieterdaten',
   'settings.logoutFailed': 'Die Profildaten konnten nicht gelöscht werden.',
   'settings.deleteProfileConfirm': 'Möchtest du dieses Profil wirklich löschen?',
+  'settings.deleteInstead': 'Ist nur das Passwort neu, gib es stattdessen unter „Anbieter bearbeiten“ ein.',
   'settings.loadProfileA11y': 'Profil {{name}} laden',
   'settings.deleteProfileA11y': 'Profil {{name}} löschen',
   'settings.addProvider': 'Neuen Anbieter hinzufügen',
@@ -186,6 +187,6 @@ export const settingsDe: Record<keyof typeof settingsEn, string> = {
   'pin.success.configured': 'Deine PIN ist festgelegt.',
   'pin.success.adultUnlockedSession': 'Inhalte ab 18 sind für diese Sitzung entsperrt.',
   'pin.success.removed': 'PIN entfernt.',
-  'pin.success.updated': 'PIN geändert.',
+  'pin.success.updated': 'PIN geändert. Sie gilt nur auf diesem Gerät.',
   'pin.success.adultLocked': 'Inhalte ab 18 sind gesperrt.',
 };

@@ -79,6 +79,7 @@ export const settingsEl: Record<keyof typeof settingsEn, string> = {
   'settings.logoutAndClearDataSubtitle': 'Αφαιρεί όλα τα προφίλ και τα δεδομένα παρόχων',
   'settings.logoutFailed': 'Τα δεδομένα των προφίλ δεν διαγράφηκαν.',
   'settings.deleteProfileConfirm': 'Θέλετε σίγουρα να διαγράψετε αυτό το προφίλ;',
+  'settings.deleteInstead': 'Αν άλλαξε μόνο ο κωδικός, γράψτε τον καλύτερα στο «Επεξεργασία παρόχου».',
   'settings.loadProfileA11y': 'Φόρτωση προφίλ {{name}}',
   'settings.deleteProfileA11y': 'Διαγραφή προφίλ {{name}}',
   'settings.addProvider': 'Προσθήκη νέου παρόχου',
@@ -187,6 +188,6 @@ export const settingsEl: Record<keyof typeof settingsEn, string> = {
   'pin.success.configured': 'Το PIN ορίστηκε.',
   'pin.success.adultUnlockedSession': 'Το περιεχόμενο ενηλίκων ξεκλείδωσε για αυτή τη φορά.',
   'pin.success.removed': 'Το PIN αφαιρέθηκε.',
-  'pin.success.updated': 'Το PIN άλλαξε.',
+  'pin.success.updated': 'Το PIN άλλαξε. Ισχύει μόνο σε αυτή τη συσκευή.',
   'pin.success.adultLocked': 'Το περιεχόμενο ενηλίκων κλειδώθηκε.',
 };

@@ -74,6 +74,7 @@ export const settingsEn = {
   'settings.logoutAndClearDataSubtitle': 'Removes all profiles and provider data',
   'settings.logoutFailed': 'Failed to clear profile data.',
   'settings.deleteProfileConfirm': 'Are you sure you want to delete this profile?',
+  'settings.deleteInstead': 'If only the password is new, enter it under "Edit provider" instead.',
   'settings.loadProfileA11y': 'Load profile {{name}}',
   'settings.deleteProfileA11y': 'Delete profile {{name}}',
   'settings.addProvider': 'Add New Provider',
@@ -179,6 +180,6 @@ export const settingsEn = {
   'pin.success.configured': 'PIN code configured successfully.',
   'pin.success.adultUnlockedSession': 'Adult content unlocked for this session.',
   'pin.success.removed': 'PIN code removed.',
-  'pin.success.updated': 'PIN code updated successfully.',
+  'pin.success.updated': 'PIN code updated successfully. It applies to this device only.',
   'pin.success.adultLocked': 'Adult content locked.',
 };

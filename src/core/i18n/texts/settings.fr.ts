@@ -77,6 +77,8 @@ export const settingsFr: Record<keyof typeof settingsEn, string> = {
   'settings.logoutAndClearDataSubtitle': 'Supprime tous les profils et les données des fournisseurs',
   'settings.logoutFailed': 'Impossible d’effacer les données des profils.',
   'settings.deleteProfileConfirm': 'Voulez-vous vraiment supprimer ce profil ?',
+  'settings.deleteInstead':
+    'Si seul le mot de passe a changé, saisissez-le plutôt dans « Modifier le fournisseur ».',
   'settings.loadProfileA11y': 'Charger le profil {{name}}',
   'settings.deleteProfileA11y': 'Supprimer le profil {{name}}',
   'settings.addProvider': 'Ajouter un fournisseur',
@@ -186,6 +188,6 @@ export const settingsFr: Record<keyof typeof settingsEn, string> = {
   'pin.success.configured': 'Le code PIN est défini.',
   'pin.success.adultUnlockedSession': 'Le contenu adulte est déverrouillé pour cette session.',
   'pin.success.removed': 'Code PIN supprimé.',
-  'pin.success.updated': 'Code PIN modifié.',
+  'pin.success.updated': 'Code PIN modifié. Il ne vaut que sur cet appareil.',
   'pin.success.adultLocked': 'Le contenu adulte est verrouillé.',
 };

@@ -138,6 +138,8 @@ export const syncDe: Record<keyof typeof syncEn, string> = {
   'providerSync.conflict.useRemoteTitle': 'Version aus {{cloud}} verwenden?',
   'providerSync.conflict.useRemoteMessage':
     'Du entscheidest nur, was auf beiden Seiten geändert wurde: die Zugangsdaten eines Anbieters oder eine Reihenfolge. Sie kommen aus {{cloud}}. Alles andere auf diesem Gerät und in {{cloud}} bleibt erhalten.',
+  'providerSync.conflict.useRemoteLogin':
+    'Die Zugangsdaten von „{{provider}}“ kommen aus {{cloud}}. Alles andere auf diesem Gerät und in {{cloud}} bleibt erhalten.',
   'providerSync.conflict.useRemoteConfirm': 'Version aus {{cloud}} verwenden',
   'providerSync.conflict.restoreMessage':
     'Was in {{cloud}} neu ist, wird übernommen. Was auf diesem Gerät neu ist, bleibt.',
@@ -146,6 +148,8 @@ export const syncDe: Record<keyof typeof syncEn, string> = {
   'providerSync.conflict.useLocalTitle': 'Daten dieses Geräts verwenden?',
   'providerSync.conflict.useLocalMessage':
     'Du entscheidest nur, was auf beiden Seiten geändert wurde: die Zugangsdaten eines Anbieters oder eine Reihenfolge. Sie kommen von diesem Gerät. Alles andere auf diesem Gerät und in {{cloud}} bleibt erhalten.',
+  'providerSync.conflict.useLocalLogin':
+    'Die Zugangsdaten von „{{provider}}“ kommen von diesem Gerät. Alles andere auf diesem Gerät und in {{cloud}} bleibt erhalten.',
   'providerSync.conflict.useLocalConfirm': 'Daten dieses Geräts verwenden',
   'providerSync.replaceUnverifiedDeletion.title': 'Unbestätigte Löschung ersetzen?',
   'providerSync.replaceUnverifiedDeletion.message':
@@ -171,6 +175,8 @@ export const syncDe: Record<keyof typeof syncEn, string> = {
     'Das verschlüsselte Backup ist beschädigt oder unvollständig. Es wurde nichts überschrieben.',
   'providerSync.blocked.conflict':
     'Die Zugangsdaten eines Anbieters oder eine Reihenfolge wurden hier und auf einem anderen Gerät geändert. Wähle, was davon gelten soll. Alles andere bleibt von beiden erhalten.',
+  'providerSync.conflict.login':
+    'Die Zugangsdaten von „{{provider}}“ wurden hier und auf einem anderen Gerät geändert. Wähle, welche gelten sollen. Alles andere bleibt von beiden erhalten.',
   'providerSync.blocked.payloadTooLarge':
     'Das verschlüsselte Backup deiner Anbieter ist zu groß für {{cloud}}. Es wurden keine Anbieter oder Zugangsdaten weggelassen.',
   'providerSync.blocked.accountUnavailable':

@@ -138,6 +138,8 @@ export const syncEl: Record<keyof typeof syncEn, string> = {
   'providerSync.conflict.useRemoteTitle': 'Χρήση της έκδοσης από {{cloud}};',
   'providerSync.conflict.useRemoteMessage':
     'Αποφασίζετε μόνο για ό,τι άλλαξε και στις δύο πλευρές: τα στοιχεία σύνδεσης ενός παρόχου ή μια ταξινόμηση. Θα ισχύει ό,τι υπάρχει στο {{cloud}}. Όλα τα άλλα, σε αυτή τη συσκευή και στο {{cloud}}, μένουν.',
+  'providerSync.conflict.useRemoteLogin':
+    'Τα στοιχεία σύνδεσης του «{{provider}}» θα έρθουν από το {{cloud}}. Όλα τα άλλα, σε αυτή τη συσκευή και στο {{cloud}}, μένουν.',
   'providerSync.conflict.useRemoteConfirm': 'Χρήση έκδοσης από {{cloud}}',
   'providerSync.conflict.restoreMessage':
     'Ό,τι νέο υπάρχει στο {{cloud}} έρχεται εδώ. Ό,τι νέο υπάρχει σε αυτή τη συσκευή μένει.',
@@ -146,6 +148,8 @@ export const syncEl: Record<keyof typeof syncEn, string> = {
   'providerSync.conflict.useLocalTitle': 'Χρήση των δεδομένων αυτής της συσκευής;',
   'providerSync.conflict.useLocalMessage':
     'Αποφασίζετε μόνο για ό,τι άλλαξε και στις δύο πλευρές: τα στοιχεία σύνδεσης ενός παρόχου ή μια ταξινόμηση. Θα ισχύει ό,τι υπάρχει σε αυτή τη συσκευή. Όλα τα άλλα, σε αυτή τη συσκευή και στο {{cloud}}, μένουν.',
+  'providerSync.conflict.useLocalLogin':
+    'Τα στοιχεία σύνδεσης του «{{provider}}» θα μείνουν όπως σε αυτή τη συσκευή. Όλα τα άλλα, σε αυτή τη συσκευή και στο {{cloud}}, μένουν.',
   'providerSync.conflict.useLocalConfirm': 'Χρήση δεδομένων συσκευής',
   'providerSync.replaceUnverifiedDeletion.title': 'Αντικατάσταση της μη επιβεβαιωμένης διαγραφής;',
   'providerSync.replaceUnverifiedDeletion.message':
@@ -171,6 +175,8 @@ export const syncEl: Record<keyof typeof syncEn, string> = {
     'Το κρυπτογραφημένο αντίγραφο είναι κατεστραμμένο ή ελλιπές. Δεν αντικαταστάθηκε τίποτα.',
   'providerSync.blocked.conflict':
     'Τα στοιχεία σύνδεσης ενός παρόχου ή μια ταξινόμηση άλλαξαν και εδώ και σε άλλη συσκευή. Επιλέξτε τι θα ισχύει. Όλα τα άλλα μένουν και από τις δύο.',
+  'providerSync.conflict.login':
+    'Τα στοιχεία σύνδεσης του «{{provider}}» άλλαξαν και εδώ και σε άλλη συσκευή. Επιλέξτε ποια θα ισχύουν. Όλα τα άλλα μένουν και από τις δύο.',
   'providerSync.blocked.payloadTooLarge':
     'Το κρυπτογραφημένο αντίγραφο είναι πολύ μεγάλο για το {{cloud}}. Δεν παραλείφθηκαν πάροχοι ή στοιχεία σύνδεσης.',
   'providerSync.blocked.accountUnavailable':

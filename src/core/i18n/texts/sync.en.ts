@@ -133,6 +133,8 @@ export const syncEn = {
   'providerSync.conflict.useRemoteTitle': 'Use the {{cloud}} version?',
   'providerSync.conflict.useRemoteMessage':
     'You only decide what was changed on both sides: the login of a provider, or an order. It is taken from {{cloud}}. Everything else on this device and in {{cloud}} is kept.',
+  'providerSync.conflict.useRemoteLogin':
+    'The login of "{{provider}}" is taken from {{cloud}}. Everything else on this device and in {{cloud}} is kept.',
   'providerSync.conflict.useRemoteConfirm': 'Use {{cloud}} version',
   'providerSync.conflict.restoreMessage':
     'What is new in {{cloud}} is taken over. What is new on this device is kept.',
@@ -141,6 +143,8 @@ export const syncEn = {
   'providerSync.conflict.useLocalTitle': 'Use this device’s data?',
   'providerSync.conflict.useLocalMessage':
     'You only decide what was changed on both sides: the login of a provider, or an order. It is taken from this device. Everything else on this device and in {{cloud}} is kept.',
+  'providerSync.conflict.useLocalLogin':
+    'The login of "{{provider}}" is taken from this device. Everything else on this device and in {{cloud}} is kept.',
   'providerSync.conflict.useLocalConfirm': 'Use this device’s data',
   'providerSync.replaceUnverifiedDeletion.title': 'Replace the unverified deletion?',
   'providerSync.replaceUnverifiedDeletion.message':
@@ -165,6 +169,8 @@ export const syncEn = {
     'The encrypted backup is damaged or its validated contents are incomplete. Nothing was overwritten.',
   'providerSync.blocked.conflict':
     'The login of a provider, or an order, was changed both here and on another device. Choose which one counts. Everything else from both is kept.',
+  'providerSync.conflict.login':
+    'The login of "{{provider}}" was changed both here and on another device. Choose which one counts. Everything else from both is kept.',
   'providerSync.blocked.payloadTooLarge':
     'The encrypted provider backup is too large for {{cloud}}. Providers and credentials were not dropped.',
   'providerSync.blocked.accountUnavailable':

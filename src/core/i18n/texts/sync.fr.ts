@@ -139,6 +139,8 @@ export const syncFr: Record<keyof typeof syncEn, string> = {
   'providerSync.conflict.useRemoteTitle': 'Garder la version {{cloud}} ?',
   'providerSync.conflict.useRemoteMessage':
     'Vous décidez seulement de ce qui a changé des deux côtés : les identifiants d’un fournisseur, ou un ordre. Ils viendront de {{cloud}}. Tout le reste, sur cet appareil et sur {{cloud}}, est gardé.',
+  'providerSync.conflict.useRemoteLogin':
+    'Les identifiants de « {{provider}} » viendront de {{cloud}}. Tout le reste, sur cet appareil et sur {{cloud}}, est gardé.',
   'providerSync.conflict.useRemoteConfirm': 'Garder la version {{cloud}}',
   'providerSync.conflict.restoreMessage':
     'Ce qui est nouveau sur {{cloud}} est repris. Ce qui est nouveau sur cet appareil est gardé.',
@@ -147,6 +149,8 @@ export const syncFr: Record<keyof typeof syncEn, string> = {
   'providerSync.conflict.useLocalTitle': 'Garder les données de cet appareil ?',
   'providerSync.conflict.useLocalMessage':
     'Vous décidez seulement de ce qui a changé des deux côtés : les identifiants d’un fournisseur, ou un ordre. Ils viendront de cet appareil. Tout le reste, sur cet appareil et sur {{cloud}}, est gardé.',
+  'providerSync.conflict.useLocalLogin':
+    'Les identifiants de « {{provider}} » viendront de cet appareil. Tout le reste, sur cet appareil et sur {{cloud}}, est gardé.',
   'providerSync.conflict.useLocalConfirm': 'Garder les données locales',
   'providerSync.replaceUnverifiedDeletion.title': 'Remplacer la suppression non vérifiée ?',
   'providerSync.replaceUnverifiedDeletion.message':
@@ -172,6 +176,8 @@ export const syncFr: Record<keyof typeof syncEn, string> = {
     'La sauvegarde chiffrée est endommagée ou incomplète. Rien n’a été écrasé.',
   'providerSync.blocked.conflict':
     'Les identifiants d’un fournisseur, ou un ordre, ont été modifiés ici et sur un autre appareil. Choisissez ce qui compte. Tout le reste est gardé des deux côtés.',
+  'providerSync.conflict.login':
+    'Les identifiants de « {{provider}} » ont été modifiés ici et sur un autre appareil. Choisissez ceux qui comptent. Tout le reste est gardé des deux côtés.',
   'providerSync.blocked.payloadTooLarge':
     'La sauvegarde chiffrée est trop volumineuse pour {{cloud}}. Aucun fournisseur ni identifiant n’a été écarté.',
   'providerSync.blocked.accountUnavailable':
