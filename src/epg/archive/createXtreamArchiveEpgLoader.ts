@@ -7,15 +7,15 @@ import { createShouldContinue } from '../../core/timing/createShouldContinue';
 import { stopTogether, untilAborted } from '../../core/timing/stopTogether';
 import { getCatchupWindowMs } from '../../library/catchup/catchupSupport';
 import type { EpgProgram, EpgRecord } from '../../library/epgTypes';
-import { closeEpgWriteDatabase, getEpgDatabase, getEpgWriteDatabase } from '../../library/guide/epgDatabase';
+import { getEpgDatabase } from '../../library/guide/epgDatabase';
 import { mergeEpgProgramSlice } from '../../library/guide/mergeEpgProgramSlice';
 import { queryProviderEpgWindow } from '../../library/guide/queryProviderEpgWindow';
-import { replaceProviderEpgSlice } from '../../library/guide/replaceProviderEpgSlice';
 import { cancellationCheck } from '../../library/guide/XmltvImportCancelledError';
 import { getRawProviderItemId } from '../../library/keys/itemIdentity';
 import type { LibraryChannel } from '../../library/libraryTypes';
 import { clock } from '../../native/clock';
 import { isJsonObject } from '../../providers/jsonObject';
+import type { ChannelPrograms } from '../ChannelPrograms';
 import { EpgHttpError, errorRetryAfterMs, errorStatus, RATE_LIMITED_STATUS } from '../EpgHttpError';
 import {
   type EpgRefreshStatus,
@@ -81,34 +81,14 @@ async function readArchive(
   return mergeEpgProgramSlice([], programmes);
 }
 
-async function storeArchive(
-  programmes: readonly EpgProgram[],
-  { profile, channelKeys, archive }: ArchiveRequest,
-  shouldContinue: () => boolean,
-): Promise<void> {
-  const db = await getEpgWriteDatabase();
-  try {
-    await replaceProviderEpgSlice(db, {
-      providerId: profile.id,
-      programs: channelKeys.flatMap((channelId) => programmes.map((each) => ({ ...each, channelId }))),
-      channelKeys,
-      windowStartMs: archive.fromMs,
-      windowEndMs: archive.toMs,
-      shouldContinue,
-      preserveExisting: true,
-      updateFreshness: false,
-    });
-  } finally {
-    // Who waits for the programmes need not wait for this.
-    void closeEpgWriteDatabase(db);
-  }
-}
-
 /**
  * Fills the past of the guide for channels with catch-up, one channel at a time and only as far as somebody looks. It
  * remembers what it asked, so that a provider with gaps is not asked again and again.
  */
-export function createXtreamArchiveEpgLoader(isProfileCurrent: (profile: ProviderProfile) => boolean) {
+export function createXtreamArchiveEpgLoader(
+  isProfileCurrent: (profile: ProviderProfile) => boolean,
+  channelPrograms: ChannelPrograms,
+) {
   const running = new Map<string, RunningLoad>();
   const statuses = new Map<string, EpgRefreshStatus>();
   /** Until when a provider wants no request at all. */
@@ -157,7 +137,13 @@ export function createXtreamArchiveEpgLoader(isProfileCurrent: (profile: Provide
       throwIfStopped();
       const programmes = await readArchive(readListings(guide, request.streamId), request);
       throwIfStopped();
-      if (programmes.length > 0) await storeArchive(programmes, request, shouldStore);
+      if (programmes.length > 0) {
+        const { channelKeys, archive } = request;
+        await channelPrograms.add({
+          ...{ profileId: profile.id, channelKeys, programs: programmes, shouldContinue: shouldStore },
+          ...{ startMs: archive.fromMs, endMs: archive.toMs },
+        });
+      }
       throwIfStopped();
       const isWhole = isArchiveEpgWindowCovered(programmes, wanted.fromMs, wanted.toMs);
       record(isWhole ? { status: 'loaded', published: false } : { status: 'unchanged', reason: 'partial' });

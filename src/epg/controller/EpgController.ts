@@ -16,6 +16,7 @@ import type { Off } from '../../native/off';
 import type { LibraryLoadStatus } from '../../providers/libraryLoadStatus';
 import type { LibraryLoadCounts, LibraryLoadProgress } from '../../providers/libraryLoadTypes';
 import { createXtreamArchiveEpgLoader } from '../archive/createXtreamArchiveEpgLoader';
+import { ChannelPrograms } from '../ChannelPrograms';
 import type { EpgLoadResult, MissingEpgSources } from '../load/epgLoadTypes';
 import { EPG_MIN_RELOAD_INTERVAL_MS, type loadIptvEpg } from '../load/loadIptvEpg';
 import { createPortalEpgLoader } from '../portal/createPortalEpgLoader';
@@ -93,12 +94,17 @@ export class EpgController {
       profile.id,
       getProviderProfileSourceSignature(profile),
     );
-  readonly #archive = createXtreamArchiveEpgLoader(this.#isSourceCurrent);
-  readonly #portals = createPortalEpgLoader(this.#isSourceCurrent, (profile) => {
-    // What is on now is read from the database by it.
-    const epg = this.#copyOfPresentEpg(profile);
-    this.#services.setProfileEpgs(new Map(this.#services.getProfileEpgs()).set(profile.id, epg));
-  });
+  readonly #channelPrograms = new ChannelPrograms();
+  readonly #archive = createXtreamArchiveEpgLoader(this.#isSourceCurrent, this.#channelPrograms);
+  readonly #portals = createPortalEpgLoader(
+    this.#isSourceCurrent,
+    (profile) => {
+      // What is on now is read from the database by it.
+      const epg = this.#copyOfPresentEpg(profile);
+      this.#services.setProfileEpgs(new Map(this.#services.getProfileEpgs()).set(profile.id, epg));
+    },
+    this.#channelPrograms,
+  );
   readonly #writeStatus = createAsyncMutationQueue();
   readonly #retries = new Map<string, { dueAt: number; cancel: Off }>();
   readonly #lastLoads = new Map<string, { signature: string; startedAt: number }>();
@@ -117,8 +123,10 @@ export class EpgController {
   constructor(services: EpgControllerServices) {
     this.#services = services;
     const { getProfiles, getCurrentProfile } = services;
-    const [archive, portals] = [this.#archive, this.#portals];
-    const reads = createEpgReads({ getProfiles, getCurrentProfile, archive, portals });
+    const reads = createEpgReads({
+      ...{ getProfiles, getCurrentProfile, archive: this.#archive, portals: this.#portals },
+      channelPrograms: this.#channelPrograms,
+    });
     this.loadEpgWindowForChannels = reads.loadEpgWindowForChannels;
     this.getEpgBoundsForChannels = reads.getEpgBoundsForChannels;
     this.hasCatchup = reads.hasCatchup;
@@ -186,6 +194,7 @@ export class EpgController {
   readonly clearEpgRuntimeForProfile = (profileId: string): void => {
     this.#archive.clear(profileId);
     this.#portals.clear(profileId);
+    this.#channelPrograms.clear(profileId);
     this.#lastLoads.delete(profileId);
     this.#cancelRetry(profileId);
     if (this.#run?.profile.id === profileId) this.#run.stop.abort();
@@ -205,6 +214,7 @@ export class EpgController {
   stop(): void {
     this.#archive.clear();
     this.#portals.clear();
+    this.#channelPrograms.clear();
     this.#latestStop?.abort();
     this.#lastLoads.clear();
     for (const profileId of [...this.#retries.keys()]) this.#cancelRetry(profileId);

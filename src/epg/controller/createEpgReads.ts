@@ -7,7 +7,6 @@ import { getEpgKeyForChannel, getEpgProgramsForChannel } from '../../library/epg
 import type { EpgRecord } from '../../library/epgTypes';
 import { getEpgDatabase } from '../../library/guide/epgDatabase';
 import { type EpgBounds, queryProviderEpgBounds } from '../../library/guide/queryProviderEpgBounds';
-import { queryProviderEpgWindow } from '../../library/guide/queryProviderEpgWindow';
 import { getScopedProviderId } from '../../library/keys/itemIdentity';
 import { parseLibraryKey } from '../../library/keys/libraryKey';
 import type { LibraryChannel } from '../../library/libraryTypes';
@@ -16,6 +15,7 @@ import { archivePartOfWindow } from '../archive/archiveSpan';
 import type { XtreamArchiveEpgLoader } from '../archive/createXtreamArchiveEpgLoader';
 import { EpgWindowRetryError } from '../archive/EpgWindowRetryError';
 import { isArchiveEpgWindowCovered } from '../archive/isArchiveEpgWindowCovered';
+import type { ChannelPrograms } from '../ChannelPrograms';
 import type { PortalEpgLoader } from '../portal/createPortalEpgLoader';
 import { getEpgRetryDelayMs } from '../refreshStatus/epgRefreshStatus';
 import { storedEpgKeys } from '../storedEpgKeys';
@@ -27,6 +27,7 @@ export interface EpgReadServices {
   getCurrentProfile(): ProviderProfile | null | undefined;
   archive: XtreamArchiveEpgLoader;
   portals: PortalEpgLoader;
+  channelPrograms: ChannelPrograms;
 }
 
 export interface EpgWindowOptions {
@@ -60,7 +61,8 @@ function addChannelEpg(
 }
 
 /** What the screens read of the stored guide, for channels of any provider. */
-export function createEpgReads({ getProfiles, getCurrentProfile, archive, portals }: EpgReadServices) {
+export function createEpgReads(services: EpgReadServices) {
+  const { getProfiles, getCurrentProfile, archive, portals, channelPrograms } = services;
   const providerIdOf = (channel: LibraryChannel) => getScopedProviderId(channel, getCurrentProfile()?.id);
   const profileById = (id: string | undefined) => getProfiles().find((profile) => profile.id === id);
   const profileOf = (channel: LibraryChannel) => profileById(providerIdOf(channel)) ?? getCurrentProfile();
@@ -123,9 +125,8 @@ export function createEpgReads({ getProfiles, getCurrentProfile, archive, portal
       if (!(toMs > fromMs) || channels.length === 0) return result;
       let retryAt = Number.POSITIVE_INFINITY;
       try {
-        const db = await getEpgDatabase();
         for (const [providerId, group] of groupByProvider(channels)) {
-          const readWindow = () => queryProviderEpgWindow(db, providerId, group.keys, fromMs, toMs);
+          const readWindow = () => channelPrograms.read(providerId, group.keys, fromMs, toMs);
           let records = await readWindow();
           const profile = profileById(providerId);
           if (profile?.type === 'xtream' && backfillArchive) {

@@ -9,13 +9,14 @@ import { getProviderEpgUpdatedAt } from '../../library/guide/epgFreshness';
 import { replaceProviderEpgSlice } from '../../library/guide/replaceProviderEpgSlice';
 import type { LibraryChannel } from '../../library/libraryTypes';
 import { scopeProviderLibraryItem } from '../../library/scoping/scopeProviderLibraryItem';
-import type { SqlDatabase } from '../../native/sqlEngine';
+import { type SqlDatabase, sqlEngine } from '../../native/sqlEngine';
 import {
   createXtreamArchiveEpgLoader,
   type XtreamArchiveEpgLoader,
 } from '../archive/createXtreamArchiveEpgLoader';
 import { EpgWindowRetryError } from '../archive/EpgWindowRetryError';
 import { isArchiveEpgWindowCovered } from '../archive/isArchiveEpgWindowCovered';
+import { ChannelPrograms } from '../ChannelPrograms';
 import { createPortalEpgLoader } from '../portal/createPortalEpgLoader';
 import { createEpgReads } from './createEpgReads';
 import { EpgController, type EpgControllerServices } from './EpgController';
@@ -42,12 +43,20 @@ beforeEach(async () => {
   await clearEpgDatabase(db);
   home = { id: 'home', name: 'Home', type: 'xtream', ...server.accounts.xtream };
   profiles = [home, { id: 'list', name: 'List', type: 'm3u' }];
-  archive = createXtreamArchiveEpgLoader((profile) => profiles.includes(profile));
+  const channelPrograms = new ChannelPrograms();
+  archive = createXtreamArchiveEpgLoader((profile) => profiles.includes(profile), channelPrograms);
   const portals = createPortalEpgLoader(
     () => false,
     () => {},
+    channelPrograms,
   );
-  reads = createEpgReads({ getProfiles: () => profiles, getCurrentProfile: () => home, archive, portals });
+  reads = createEpgReads({
+    getProfiles: () => profiles,
+    getCurrentProfile: () => home,
+    archive,
+    portals,
+    channelPrograms,
+  });
 });
 afterEach(() => {
   archive.clear();
@@ -133,6 +142,20 @@ test('an archive whose times are hours off is put right by the guide document', 
   expect(epg['1001']?.map(({ title, start }) => [title, start])).toEqual(
     expected.map(({ title, startMs }) => [title, startMs]),
   );
+});
+
+test('an archive that finds no room on the disk is there all the same', async () => {
+  const full = Object.assign(new Error('The disk is full'), { code: 'SQLITE_FULL' });
+  const { open } = sqlEngine;
+  vi.spyOn(sqlEngine, 'open').mockImplementation(async (...file) => {
+    const writer = await open(...file);
+    return { ...writer, exclusive: () => Promise.reject(full) };
+  });
+  const one = channel(1001, { tvgId: 'one.tv' });
+  const epg = await reads.loadEpgWindowForChannels([one], ...yesterday);
+  expect(epg['one.tv']!.map(({ title }) => title)).toEqual(titles(1001, yesterday));
+  expect(await reads.loadEpgWindowForChannels([one], ...yesterday)).toEqual(epg);
+  expect(server.requests).toHaveLength(1);
 });
 
 test('an archive leaves nothing in the log of the database', async () => {

@@ -262,7 +262,13 @@ class EpgLoad {
     const { channels } = this.#scope;
     try {
       const epg = await loadStalkerEpg({ ...this.#options, channels, ...this.#window });
-      if (!epg) return;
+      if (!epg) {
+        // What it tells of single channels is only added to the guide.
+        const { profile } = this.#options;
+        if (!this.#hasSources)
+          await withEpgWriter((db) => deleteEndedPrograms(db, profile.id, this.#window.startMs));
+        return;
+      }
       // A portal that is out of order knows no programmes: written over the stored guide, these would count for a day.
       if (!hasChannels(epg) && this.#stored?.isOver === false) {
         throw new Error('The portal sent an empty guide');

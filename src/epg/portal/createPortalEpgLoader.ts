@@ -2,13 +2,12 @@ import { logger } from '../../core/logging/logger';
 import { getProviderProfileSourceSignature } from '../../core/profiles/providerSourceSignature';
 import type { ProviderProfile } from '../../core/providerProfile';
 import type { EpgRecord } from '../../library/epgTypes';
-import { closeEpgWriteDatabase, getEpgWriteDatabase } from '../../library/guide/epgDatabase';
-import { replaceProviderEpgSlice } from '../../library/guide/replaceProviderEpgSlice';
 import { getRawProviderItemId } from '../../library/keys/itemIdentity';
 import type { LibraryChannel } from '../../library/libraryTypes';
 import { clock } from '../../native/clock';
 import { loadStalkerChannelEpg } from '../../providers/stalker/loadStalkerEpg';
 import { isArchiveEpgWindowCovered } from '../archive/isArchiveEpgWindowCovered';
+import type { ChannelPrograms } from '../ChannelPrograms';
 import { storedEpgKeys } from '../storedEpgKeys';
 
 const HOUR_MS = 3_600_000;
@@ -35,6 +34,7 @@ interface Question {
 export function createPortalEpgLoader(
   isProfileCurrent: (profile: ProviderProfile) => boolean,
   onStored: (profile: ProviderProfile) => void,
+  channelPrograms: ChannelPrograms,
 ) {
   const questions = new Map<string, Question>();
 
@@ -50,21 +50,8 @@ export function createPortalEpgLoader(
       const programmes = await loadStalkerChannelEpg({ profile, channel, ...span }, signal);
       if (programmes.length === 0 || !shouldContinue()) return false;
       const channelKeys = storedEpgKeys(channel);
-      const db = await getEpgWriteDatabase();
-      try {
-        await replaceProviderEpgSlice(db, {
-          providerId: profile.id,
-          programs: channelKeys.flatMap((channelId) => programmes.map((each) => ({ ...each, channelId }))),
-          channelKeys,
-          windowStartMs: span.startMs,
-          windowEndMs: span.endMs,
-          shouldContinue,
-          preserveExisting: true,
-          updateFreshness: false,
-        });
-      } finally {
-        void closeEpgWriteDatabase(db);
-      }
+      const told = { profileId: profile.id, channelKeys, programs: programmes, shouldContinue };
+      await channelPrograms.add({ ...told, ...span });
       return true;
     } catch (error) {
       if (shouldContinue()) logger.warn('[EPG] A portal has not told the guide of a channel', error);

@@ -9,6 +9,7 @@ import { checkAccount } from '../../providers/checkAccount';
 import { loadStalkerLibrary } from '../../providers/stalker/loadStalkerLibrary';
 import { createStalkerCredentials } from '../../providers/stalker/stalkerCredentials';
 import { createXtreamArchiveEpgLoader } from '../archive/createXtreamArchiveEpgLoader';
+import { ChannelPrograms } from '../ChannelPrograms';
 import { createEpgReads } from '../controller/createEpgReads';
 import { loadIptvEpg } from '../load/loadIptvEpg';
 import { createPortalEpgLoader } from './createPortalEpgLoader';
@@ -37,13 +38,16 @@ test.each(PORTAL_KINDS)('the guide of an %s is whole and right where somebody lo
 
   const news: string[] = [];
   const getProfiles = () => [profile];
+  const channelPrograms = new ChannelPrograms();
   const portals = createPortalEpgLoader(
     () => true,
     ({ id }) => news.push(id),
+    channelPrograms,
   );
   onTestFinished(() => portals.clear());
-  const archive = createXtreamArchiveEpgLoader(() => true);
-  const reads = createEpgReads({ getProfiles, getCurrentProfile: () => profile, archive, portals });
+  const archive = createXtreamArchiveEpgLoader(() => true, channelPrograms);
+  const getCurrentProfile = () => profile;
+  const reads = createEpgReads({ getProfiles, getCurrentProfile, archive, portals, channelPrograms });
   const channels = (await queryChannels(profile.id, { limit: 12 })).map((channel) => ({
     ...channel,
     providerId: profile.id,

@@ -1,0 +1,94 @@
+import { isDiskFull } from '../core/database/isDiskFull';
+import type { ShouldContinue } from '../core/timing/createShouldContinue';
+import type { EpgProgram, EpgRecord } from '../library/epgTypes';
+import { closeEpgWriteDatabase, getEpgDatabase, getEpgWriteDatabase } from '../library/guide/epgDatabase';
+import { mergeEpgProgramSlice } from '../library/guide/mergeEpgProgramSlice';
+import { queryProviderEpgWindow } from '../library/guide/queryProviderEpgWindow';
+import { replaceProviderEpgSlice } from '../library/guide/replaceProviderEpgSlice';
+
+/** Of these it takes some megabytes to remember what could not be stored. */
+const MOST_UNSTORED = 200;
+
+/** What a provider told of one channel. */
+export interface ToldPrograms {
+  profileId: string;
+  channelKeys: readonly string[];
+  programs: readonly EpgProgram[];
+  startMs: number;
+  endMs: number;
+  shouldContinue: ShouldContinue;
+}
+
+/** Keeps what providers tell of single channels beside their guides. Where the disk is full, people see it all the same. */
+export class ChannelPrograms {
+  /** By profile and the key of the channel. */
+  readonly #unstored = new Map<string, readonly EpgProgram[]>();
+
+  async add({
+    profileId,
+    channelKeys,
+    startMs,
+    endMs,
+    shouldContinue,
+    ...told
+  }: ToldPrograms): Promise<void> {
+    const programs = channelKeys.flatMap((channelId) =>
+      told.programs.map((each) => ({ ...each, channelId })),
+    );
+    try {
+      const db = await getEpgWriteDatabase();
+      try {
+        await replaceProviderEpgSlice(db, {
+          ...{ providerId: profileId, programs, channelKeys, windowStartMs: startMs, windowEndMs: endMs },
+          ...{ shouldContinue, preserveExisting: true, updateFreshness: false },
+        });
+      } finally {
+        // Who waits for the programmes need not wait for this.
+        void closeEpgWriteDatabase(db);
+      }
+    } catch (error) {
+      if (!isDiskFull(error)) throw error;
+      for (const channelKey of channelKeys) {
+        const key = `${profileId}\0${channelKey}`;
+        this.#unstored.delete(key);
+        this.#unstored.set(
+          key,
+          programs.filter(({ channelId }) => channelId === channelKey),
+        );
+      }
+      for (const oldest of this.#unstored.keys()) {
+        if (this.#unstored.size <= MOST_UNSTORED) break;
+        this.#unstored.delete(oldest);
+      }
+    }
+  }
+
+  /** All that is known of the channels in a window. */
+  async read(
+    profileId: string,
+    channelKeys: ReadonlySet<string>,
+    fromMs: number,
+    toMs: number,
+  ): Promise<EpgRecord> {
+    const records = await queryProviderEpgWindow(
+      await getEpgDatabase(),
+      profileId,
+      channelKeys,
+      fromMs,
+      toMs,
+    );
+    if (this.#unstored.size === 0) return records;
+    for (const key of channelKeys) {
+      const programs = this.#unstored.get(`${profileId}\0${key}`) ?? [];
+      const inWindow = programs.filter(({ start, end }) => end >= fromMs && start <= toMs);
+      if (inWindow.length > 0) records[key] = mergeEpgProgramSlice(records[key] ?? [], inWindow);
+    }
+    return records;
+  }
+
+  /** Forgets what is not stored, of a profile or of all. */
+  clear(profileId?: string): void {
+    for (const key of this.#unstored.keys())
+      if (profileId === undefined || key.startsWith(`${profileId}\0`)) this.#unstored.delete(key);
+  }
+}
