@@ -29,9 +29,15 @@ export class FolderCache {
   async read(key: string): Promise<Buffer | null> {
     const path = this.#pathOf(key);
     const bytes = await readFile(path).catch(() => null);
-    const now = new Date();
-    if (bytes) await utimes(path, now, now).catch(() => {});
+    const found = bytes && (await stat(path).catch(() => null));
+    if (found) await utimes(path, new Date(), found.mtime).catch(() => {});
     return bytes;
+  }
+
+  /** How long ago the bytes were written, in milliseconds. */
+  async ageOf(key: string): Promise<number> {
+    const found = await stat(this.#pathOf(key)).catch(() => null);
+    return found ? Date.now() - found.mtimeMs : 0;
   }
 
   /** Without room nothing is kept. */
@@ -82,7 +88,7 @@ export class FolderCache {
       names.map(async (name) => {
         const path = join(this.#directory, name);
         const found = await stat(path).catch(() => null);
-        return { path, size: found?.size ?? 0, usedAt: found?.mtimeMs ?? 0 };
+        return { path, size: found?.size ?? 0, usedAt: found?.atimeMs ?? 0 };
       }),
     );
     return files.sort((a, b) => a.usedAt - b.usedAt);

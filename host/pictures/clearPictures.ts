@@ -12,12 +12,12 @@ export function clearPictures(folder: string, bytes: number): boolean {
   try {
     const pictures = readdirSync(folder).map((name) => {
       const path = join(folder, name);
-      const { size = 0, mtimeMs = 0 } = statSync(path, { throwIfNoEntry: false }) ?? {};
-      return { path, size, mtimeMs };
+      const { size = 0, atimeMs = 0 } = statSync(path, { throwIfNoEntry: false }) ?? {};
+      return { path, size, atimeMs };
     });
     if (pictures.reduce((sum, { size }) => sum + size, 0) < bytes) return false;
     let missing = bytes + MORE;
-    for (const { path, size } of pictures.sort((a, b) => a.mtimeMs - b.mtimeMs)) {
+    for (const { path, size } of pictures.sort((a, b) => a.atimeMs - b.atimeMs)) {
       if (missing <= 0) break;
       rmSync(path, { force: true });
       missing -= size;

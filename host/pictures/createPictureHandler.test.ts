@@ -1,4 +1,4 @@
-import { mkdtempSync, readdirSync, readFileSync, rmSync, statSync } from 'node:fs';
+import { mkdtempSync, readdirSync, readFileSync, rmSync, statSync, utimesSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, onTestFinished, test, vi } from 'vitest';
@@ -79,6 +79,28 @@ test('a poster is found whose address was escaped before it came', async () => {
     await Promise.all(finished);
   }
   expect(asked).toEqual([...there.slice(0, 2), '/100%25.png', there[2]]);
+});
+
+test('a logo that has changed at its address is there after a week, and nobody waits for it', async () => {
+  let logo = PNG;
+  let asked = 0;
+  const web = await startTestServer((_, response) => {
+    asked += 1;
+    response.end(logo);
+  });
+  const { directory, finished, show } = await startHost();
+  const next = async () => {
+    const { body } = await show(`${web}/logo.png`);
+    await Promise.all(finished);
+    return body;
+  };
+  await next();
+  logo = Buffer.concat([PNG, Buffer.from('changed')]);
+  expect(await next()).toEqual(PNG);
+  const [name = ''] = readdirSync(directory);
+  utimesSync(join(directory, name), new Date(), new Date(Date.now() - 8 * 86_400_000));
+  expect([await next(), await next(), await next()]).toEqual([PNG, logo, logo]);
+  expect(asked).toBe(2);
 });
 
 test('a picture that its server puts off for a moment still comes', async () => {

@@ -17,6 +17,8 @@ const AT_ONCE = 12;
 // Chromium has six connections to the host. Pictures of a dead server must neither hold them for long nor be
 // tried again each time that their tile comes into sight.
 const PICTURE_MS = 15_000;
+/** Channels get new logos at the same address. */
+const FRESH_MS = 7 * 86_400_000;
 const RETRY_MS = 5 * 60_000;
 const REMEMBERED_FAILURES = 10_000;
 
@@ -147,8 +149,8 @@ export function createPictureHandler({
     const kept = await cache.read(address);
     const keptPicture = kept && (await readPicture(kept, gone.signal));
     if (kept && !keptPicture) await cache.remove(address);
-    const picture =
-      keptPicture ?? (await fetchPicture(address, request.headers['user-agent'] ?? '', gone.signal));
+    const userAgent = request.headers['user-agent'] ?? '';
+    const picture = keptPicture ?? (await fetchPicture(address, userAgent, gone.signal));
     if (!picture) {
       response.writeHead(404, { 'Cache-Control': 'no-store' }).end();
       return;
@@ -161,7 +163,14 @@ export function createPictureHandler({
       'X-Content-Type-Options': 'nosniff',
     });
     response.end(bytes);
+    let next = bytes;
+    if (bytes === kept) {
+      if ((await cache.ageOf(address)) < FRESH_MS) return;
+      // The next one to look sees it. Without an answer the old one is good for another week.
+      const renewed = await fetchPicture(address, userAgent, new AbortController().signal);
+      next = renewed?.bytes ?? kept;
+    }
     // A full disk costs a picture its place there, not the page its picture.
-    if (bytes !== kept) await cache.write(address, bytes).catch(() => {});
+    await cache.write(address, next).catch(() => {});
   };
 }
