@@ -6,9 +6,7 @@ import { installShellDevice } from '../../tests/stage/installShellDevice';
 import type { CollectionItem } from '../library/collectionTypes';
 
 installShellDevice(androidTv());
-const { IPTVEpgLibraryContext, IPTVGuideContext, IPTVLibraryAccessContext } = await import(
-  '../state/contexts/iptvContexts'
-);
+const { IPTVEpgLibraryContext, IPTVLibraryAccessContext } = await import('../state/contexts/iptvContexts');
 const { LivePrograms, useLiveProgram } = await import('./LivePrograms');
 
 const HOUR = 3_600_000;
@@ -38,17 +36,14 @@ test('a tile tells the next programme as soon as that begins', () => {
   vi.useFakeTimers({ now: NOON - 20_000 });
   const item = { type: 'live', id: 'one', providerItemId: 'one' } as CollectionItem;
   const access = { getChannelById: async () => null, catalogRevision: 0 };
-  const guide = { loadEpgWindowForChannels: async () => ({}) };
   flushSync(() =>
     root.render(
       <IPTVLibraryAccessContext value={access as never}>
-        <IPTVGuideContext value={guide as never}>
-          <IPTVEpgLibraryContext value={{ epg: { one: programs }, isGuideLoading: false }}>
-            <LivePrograms tiles={[{ key: 'tile', item }]}>
-              <Tile />
-            </LivePrograms>
-          </IPTVEpgLibraryContext>
-        </IPTVGuideContext>
+        <IPTVEpgLibraryContext value={{ epg: { one: programs }, isGuideLoading: false }}>
+          <LivePrograms tiles={[{ key: 'tile', item }]}>
+            <Tile />
+          </LivePrograms>
+        </IPTVEpgLibraryContext>
       </IPTVLibraryAccessContext>,
     ),
   );

@@ -4,7 +4,6 @@ import type { CollectionItem } from '../library/collectionTypes';
 import type { LibraryChannel } from '../library/libraryTypes';
 import { clock } from '../native/clock';
 import { useIPTVEpgLibrary, useIPTVLibraryAccess } from '../state';
-import { useGuideOfShown } from './epgWindow/useGuideOfShown';
 import { type FavoriteEpgInfo, resolveFavoriteEpgInfo } from './favoriteEpgInfo';
 
 /** A tile of something that people keep or have watched. */
@@ -28,11 +27,6 @@ export function LivePrograms(props: { tiles: readonly CollectionTile[]; children
   const tiles = props.tiles.filter(({ item }) => item.type === 'live');
   const signature = tiles.map(lookupKeyOf).join('|');
   const channels = useChannels(tiles, signature);
-  const askForGuide = useGuideOfShown();
-  useEffect(
-    () => askForGuide([...channels.values()].filter((channel) => !!channel)),
-    [askForGuide, channels],
-  );
   const nowMs = useMinute(signature);
   // biome-ignore lint/correctness/useExhaustiveDependencies: the signature stands for the tiles
   const programs = useMemo(() => {

@@ -39,10 +39,7 @@ export interface LibraryStageProps {
 
 const NOTHING: never[] = [];
 const NO_GUIDE: EpgRecord = {};
-const NO_CATCHUP: Partial<IPTVGuideValue> = {
-  getCatchupUrl: () => null,
-  loadEpgWindowForChannels: async () => ({}),
-};
+const NO_CATCHUP: Partial<IPTVGuideValue> = { getCatchupUrl: () => null };
 const NO_DETAILS: IPTVProviderDataActionsValue = {
   getSeriesDetails: async () => null,
   getVodInfo: async () => null,

@@ -3,7 +3,8 @@ import type { LibraryChannel } from '../../library/libraryTypes';
 import { clock } from '../../native/clock';
 import { useIPTVGuide } from '../../state';
 
-const HOUR_MS = 3_600_000;
+const MINUTE_MS = 60_000;
+const HOUR_MS = 60 * MINUTE_MS;
 /** Nobody reads what he passes. */
 const STAY_MS = 800;
 const MOST_CHANNELS = 12;
@@ -21,9 +22,9 @@ export function useGuideOfShown(): (channels: readonly LibraryChannel[]) => void
       cancel.current();
       if (channels.length === 0) return;
       cancel.current = clock.setTimer(() => {
-        const now = clock.now();
-        const shown = channels.slice(0, MOST_CHANNELS);
-        loadEpgWindowForChannels(shown, now, now + HOUR_MS, { backfillArchive: false }).catch(() => {});
+        // Of what has been, nobody asks for more here.
+        const soon = clock.now() + MINUTE_MS;
+        loadEpgWindowForChannels(channels.slice(0, MOST_CHANNELS), soon, soon + HOUR_MS).catch(() => {});
       }, STAY_MS);
     },
     [loadEpgWindowForChannels],

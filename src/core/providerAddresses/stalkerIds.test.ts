@@ -21,6 +21,6 @@ test('ids are found under the names that portals use', () => {
 });
 
 test('an expired sign-in is told from other failures', () => {
-  const messages = ['Error: SESSION EXPIRED', 'Unauthorised', 'Authorization failed.', 'token expired', 401];
+  const messages = ['Error: SESSION EXPIRED', 'Unauthorised', 'Access denied.', 'token expired', 401];
   expect(messages.map(isStalkerSessionExpiredMessage)).toEqual([true, true, true, false, false]);
 });

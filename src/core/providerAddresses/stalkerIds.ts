@@ -28,6 +28,6 @@ export function normalizeStalkerMediaId(record: unknown): string | undefined {
 export function isStalkerSessionExpiredMessage(value: unknown): boolean {
   return (
     typeof value === 'string' &&
-    /authorization failed|expired token|session expired|unauthori[sz]ed/i.test(value)
+    /authorization failed|access denied|expired token|session expired|unauthori[sz]ed/i.test(value)
   );
 }

@@ -140,8 +140,8 @@ export function createEpgReads(services: EpgReadServices) {
             records = await readWindow();
             retryAt = Math.min(retryAt, nextRetryAt(group.channels, retryTimes, records, { fromMs, toMs }));
           }
-          if (profile?.type === 'stalker') {
-            await portals.load(profile, group.channels, toMs, records);
+          if (profile?.type === 'stalker' && backfillArchive) {
+            await portals.load(profile, group.channels, { fromMs, toMs }, records);
             records = await readWindow();
           }
           for (const channel of group.channels) addChannelEpg(result, records, channel, providerId);

@@ -6,6 +6,7 @@ import { getRawProviderItemId } from '../../library/keys/itemIdentity';
 import type { LibraryChannel } from '../../library/libraryTypes';
 import { clock } from '../../native/clock';
 import { loadStalkerChannelEpg } from '../../providers/stalker/loadStalkerEpg';
+import { isPortalBusy } from '../../providers/stalker/StalkerProviderError';
 import { isArchiveEpgWindowCovered } from '../archive/isArchiveEpgWindowCovered';
 import type { ChannelPrograms } from '../ChannelPrograms';
 import { storedEpgKeys } from '../storedEpgKeys';
@@ -26,6 +27,9 @@ interface Question {
   stop: AbortController;
   done: Promise<boolean>;
 }
+
+const questionKey = (profile: ProviderProfile, channel: LibraryChannel) =>
+  [profile.id, getProviderProfileSourceSignature(profile), getRawProviderItemId(channel)].join('\0');
 
 /**
  * Most portals have no guide as a whole, or leave out what is on now, and tell the rest of one channel at a time: they are
@@ -54,7 +58,9 @@ export function createPortalEpgLoader(
       await channelPrograms.add({ ...told, ...span });
       return true;
     } catch (error) {
-      if (shouldContinue()) logger.warn('[EPG] A portal has not told the guide of a channel', error);
+      // It tells more as soon as somebody plays something here.
+      if (isPortalBusy(error)) questions.delete(questionKey(profile, channel));
+      else if (shouldContinue()) logger.warn('[EPG] A portal has not told the guide of a channel', error);
       return false;
     }
   }
@@ -63,15 +69,14 @@ export function createPortalEpgLoader(
   function ask(
     profile: ProviderProfile,
     channel: LibraryChannel,
-    toMs: number,
+    window: { fromMs: number; toMs: number },
     records: EpgRecord,
   ): Promise<boolean> | undefined {
     const now = clock.now();
-    const wantedTo = Math.min(toMs, now + DAY_MS);
+    const [fromMs, toMs] = [Math.max(now, window.fromMs), Math.min(now + DAY_MS, window.toMs)];
     const known = storedEpgKeys(channel).flatMap((key) => records[key] ?? []);
-    if (wantedTo <= now || isArchiveEpgWindowCovered(known, now, wantedTo)) return undefined;
-    const source = getProviderProfileSourceSignature(profile);
-    const key = `${profile.id}\0${source}\0${getRawProviderItemId(channel)}`;
+    if (toMs <= fromMs || isArchiveEpgWindowCovered(known, fromMs, toMs)) return undefined;
+    const key = questionKey(profile, channel);
     const last = questions.get(key);
     // Whoever asked first tells the news.
     if (last && Math.abs(now - last.askedAt) < ASKED_AGAIN_AFTER_MS) return last.done.then(() => false);
@@ -86,11 +91,11 @@ export function createPortalEpgLoader(
     async load(
       profile: ProviderProfile,
       channels: readonly LibraryChannel[],
-      toMs: number,
+      window: { fromMs: number; toMs: number },
       records: EpgRecord,
     ): Promise<void> {
       if (!isProfileCurrent(profile)) return;
-      const asked = channels.flatMap((channel) => ask(profile, channel, toMs, records) ?? []);
+      const asked = channels.flatMap((channel) => ask(profile, channel, window, records) ?? []);
       const hasNews = (await Promise.all(asked)).includes(true);
       if (hasNews && isProfileCurrent(profile)) onStored(profile);
     },

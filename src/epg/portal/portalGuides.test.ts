@@ -7,6 +7,7 @@ import { getEpgProgramsForChannel } from '../../library/epgLookup/epgLookupKeys'
 import type { EpgProgram } from '../../library/epgTypes';
 import { checkAccount } from '../../providers/checkAccount';
 import { loadStalkerLibrary } from '../../providers/stalker/loadStalkerLibrary';
+import { createProfileClient } from '../../providers/stalker/profileClient';
 import { createStalkerCredentials } from '../../providers/stalker/stalkerCredentials';
 import { createXtreamArchiveEpgLoader } from '../archive/createXtreamArchiveEpgLoader';
 import { ChannelPrograms } from '../ChannelPrograms';
@@ -68,4 +69,34 @@ test.each(PORTAL_KINDS)('the guide of an %s is whole and right where somebody lo
   // The original gives all of it at once.
   expect(news).toHaveLength(portal === 'original portal' ? 0 : 1);
   expect([server.portal.signIns, server.portal.firewall.lockOuts]).toEqual([1, 0]);
+});
+
+test('nobody signs in for a guide where another television has the portal by now', async () => {
+  const server = servers[PORTAL_KINDS.indexOf('new panel')]!;
+  const { url, macAddress } = server.accounts.stalker;
+  const profile: ProviderProfile = {
+    ...{ id: 'guide of new panel', name: 'Portal', type: 'stalker', url },
+    ...createStalkerCredentials(macAddress),
+  };
+  const portals = createPortalEpgLoader(
+    () => true,
+    () => {},
+  );
+  const [channel] = await queryChannels(profile.id, { limit: 1 });
+  const window = { fromMs: Date.now(), toMs: Date.now() + HOUR_MS };
+  const ask = async () => {
+    server.requests.length = 0;
+    await portals.load(profile, [channel!], window, {});
+    return server.requests.map(({ path }) => /action=(\w+)/.exec(path)?.[1]);
+  };
+  server.portal.signInElsewhere();
+  expect(await ask()).toEqual(['get_short_epg', 'get_profile']);
+  // As soon as somebody plays something here, there is more to tell.
+  expect(
+    await createProfileClient(profile)
+      .createLink({ section: 'live', mediaId: channel!.id, command: 'x' })
+      .catch(() => ''),
+  ).toBeTypeOf('string');
+  expect(await ask()).toContain('get_short_epg');
+  expect(await ask()).toEqual([]);
 });

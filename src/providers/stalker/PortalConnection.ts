@@ -39,7 +39,7 @@ export type PortalCall = (
 
 /**
  * When to sign in where the session has ended, which ends that of another television and often what it plays: at once for
- * people who wait, in turns for what runs by itself, and never for what nobody has asked for.
+ * people who wait, in turns for what runs by itself, and never for what people do without.
  */
 export type RenewalManner = 'atOnce' | 'inTurns' | 'never';
 
@@ -149,7 +149,6 @@ export class PortalConnection {
   async #takeSession(scope: OperationScope): Promise<StalkerSession> {
     const shared = this.#shared;
     if (shared.latest) return shared.latest;
-    if (this.#options.renewal === 'never' && !shared.next) throw busy();
     try {
       return await this.authenticate(scope);
     } catch (error) {

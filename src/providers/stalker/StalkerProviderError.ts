@@ -45,6 +45,7 @@ const hasCode =
 
 export const isStalkerAuthError = hasCode('auth');
 export const isStalkerSilence = hasCode('silent');
+export const isPortalBusy = hasCode('busy');
 /** Of a request, by a portal that knows the device: to ask again is of no use. */
 export const isStalkerRefusal = hasCode('refused', 'silent');
 

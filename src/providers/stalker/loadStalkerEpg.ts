@@ -68,7 +68,7 @@ export async function loadStalkerChannelEpg(
 ): Promise<EpgProgram[]> {
   requireStalkerIdentity(profile);
   const channelId = remoteIdOf(channel);
-  const client = createProfileClient(profile, { renewal: 'inTurns' });
+  const client = createProfileClient(profile, { renewal: 'never' });
   return toProgrammes(await client.getChannelGuide(channelId, signal), channelId, span);
 }
 
