@@ -169,16 +169,7 @@ class EpgLoad {
     const hasPortalGuide = profile.type === 'stalker' && !normalizeEpgSourceUrl(profile.epgUrl);
     if (hasPortalGuide && !isFresh) {
       await this.#loadPortalGuide();
-      // It tells of one channel at a time, when somebody looks at it.
-      if (!this.#hasSources)
-        return (
-          this.#portalResult() ?? {
-            status: 'unchanged',
-            reason: 'not-modified',
-            ...FAILED,
-            successfulCheck: true,
-          }
-        );
+      if (!this.#hasSources) return this.#portalResult() ?? (await this.#keepLookedAt());
     }
     if (!this.#hasSources) return { status: 'unchanged', reason: 'no-source' };
 
@@ -279,6 +270,12 @@ class EpgLoad {
       logger.warn('[EPG] Native Stalker EPG failed; trying additional XMLTV sources', error);
     }
     this.#throwIfStopped();
+  }
+
+  /** The portal tells of one channel at a time, when somebody looks at it. */
+  async #keepLookedAt(): Promise<EpgLoadResult> {
+    await withEpgWriter((db) => deleteEndedPrograms(db, this.#options.profile.id, this.#window.startMs));
+    return { status: 'unchanged', reason: 'not-modified', ...FAILED, successfulCheck: true };
   }
 
   async #importSources(

@@ -59,8 +59,9 @@ export function createPortalEpgLoader(
       return true;
     } catch (error) {
       // It tells more as soon as somebody plays something here.
-      if (isPortalBusy(error)) questions.delete(questionKey(profile, channel));
-      else if (shouldContinue()) logger.warn('[EPG] A portal has not told the guide of a channel', error);
+      if (!signal.aborted) questions.delete(questionKey(profile, channel));
+      if (shouldContinue() && !isPortalBusy(error))
+        logger.warn('[EPG] A portal has not told the guide of a channel', error);
       return false;
     }
   }
