@@ -18,12 +18,13 @@ const DAY_MS = 24 * HOUR_MS;
 const KEPT_AHEAD_MS = 3 * DAY_MS;
 /** A guide with gaps is not asked for again with each step through it. */
 const ASKED_AGAIN_AFTER_MS = HOUR_MS;
+const FAILED_AGAIN_AFTER_MS = 60_000;
 
 export type PortalEpgLoader = ReturnType<typeof createPortalEpgLoader>;
 
 interface Question {
   profileId: string;
-  askedAt: number;
+  notBefore: number;
   stop: AbortController;
   done: Promise<boolean>;
 }
@@ -58,8 +59,8 @@ export function createPortalEpgLoader(
       await channelPrograms.add({ ...told, ...span });
       return true;
     } catch (error) {
-      // It tells more as soon as somebody plays something here.
-      if (!signal.aborted) questions.delete(questionKey(profile, channel));
+      const question = questions.get(questionKey(profile, channel));
+      if (question) question.notBefore = clock.now() + FAILED_AGAIN_AFTER_MS;
       if (shouldContinue() && !isPortalBusy(error))
         logger.warn('[EPG] A portal has not told the guide of a channel', error);
       return false;
@@ -80,10 +81,12 @@ export function createPortalEpgLoader(
     const key = questionKey(profile, channel);
     const last = questions.get(key);
     // Whoever asked first tells the news.
-    if (last && Math.abs(now - last.askedAt) < ASKED_AGAIN_AFTER_MS) return last.done.then(() => false);
+    const waitMs = last ? last.notBefore - now : 0;
+    // A clock that was put back must not keep it away for long.
+    if (last && waitMs > 0 && waitMs <= ASKED_AGAIN_AFTER_MS) return last.done.then(() => false);
     const stop = new AbortController();
     const done = fetchAndStore(profile, channel, stop.signal);
-    questions.set(key, { profileId: profile.id, askedAt: now, stop, done });
+    questions.set(key, { profileId: profile.id, notBefore: now + ASKED_AGAIN_AFTER_MS, stop, done });
     return done;
   }
 

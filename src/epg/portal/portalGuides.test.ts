@@ -1,10 +1,11 @@
-import { afterAll, expect, onTestFinished, test } from 'vitest';
+import { afterAll, expect, onTestFinished, test, vi } from 'vitest';
 import { PORTAL_KINDS } from '../../../tests/provider/stalker/portalKinds';
 import { type ProviderServer, startProviderServer } from '../../../tests/provider/startProviderServer';
 import type { ProviderProfile } from '../../core/providerProfile';
 import { queryChannels } from '../../library/catalogue/providerLibrary';
 import { getEpgProgramsForChannel } from '../../library/epgLookup/epgLookupKeys';
 import type { EpgProgram } from '../../library/epgTypes';
+import { clock } from '../../native/clock';
 import { checkAccount } from '../../providers/checkAccount';
 import { loadStalkerLibrary } from '../../providers/stalker/loadStalkerLibrary';
 import { createProfileClient } from '../../providers/stalker/profileClient';
@@ -81,6 +82,7 @@ test('nobody signs in for a guide where another television has the portal by now
   const portals = createPortalEpgLoader(
     () => true,
     () => {},
+    new ChannelPrograms(),
   );
   const [channel] = await queryChannels(profile.id, { limit: 1 });
   const window = { fromMs: Date.now(), toMs: Date.now() + HOUR_MS };
@@ -91,12 +93,12 @@ test('nobody signs in for a guide where another television has the portal by now
   };
   server.portal.signInElsewhere();
   expect(await ask()).toEqual(['get_short_epg', 'get_profile']);
-  // As soon as somebody plays something here, there is more to tell.
-  expect(
-    await createProfileClient(profile)
-      .createLink({ section: 'live', mediaId: channel!.id, command: 'x' })
-      .catch(() => ''),
-  ).toBeTypeOf('string');
+  expect(await ask()).toEqual([]);
+  // Somebody plays something here.
+  await createProfileClient(profile).connect();
+  const later = Date.now() + 61_000;
+  vi.spyOn(clock, 'now').mockReturnValue(later);
+  onTestFinished(() => void vi.restoreAllMocks());
   expect(await ask()).toContain('get_short_epg');
   expect(await ask()).toEqual([]);
 });
