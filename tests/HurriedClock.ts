@@ -17,12 +17,13 @@ const QUIET_TURNS = 8;
 export class HurriedClock {
   readonly #waits = new Set<Wait>();
   #skippedMs = 0;
+  #sleptMs = 0;
   #running = 0;
 
   constructor() {
     const { setTimer, monotonicNow } = clock;
     const dateNow = Date.now;
-    vi.spyOn(Date, 'now').mockImplementation(() => dateNow() + this.#skippedMs);
+    vi.spyOn(Date, 'now').mockImplementation(() => dateNow() + this.#skippedMs + this.#sleptMs);
     vi.spyOn(clock, 'monotonicNow').mockImplementation(() => monotonicNow() + this.#skippedMs);
     vi.spyOn(clock, 'setTimer').mockImplementation((run, ms) => {
       if (this.#running > 0 && ms < LONG_MS) return setTimer(run, ms);
@@ -56,6 +57,11 @@ export class HurriedClock {
       this.#waits.delete(next);
       next.run();
     }
+  }
+
+  /** The computer sleeps, and its timers with it: only the clock on the wall goes on. */
+  sleep(hours: number): void {
+    this.#sleptMs += hours * 3_600_000;
   }
 
   #count(name: 'beginForeground' | 'endForeground' | 'beginBackground' | 'endBackground', by: number): void {
