@@ -215,7 +215,7 @@ export class RelayedSource implements RelaySource {
         from,
         signal ? AbortSignal.any([signal, end.signal]) : end.signal,
       );
-      const stream = Readable.from(reading.packets, { objectMode: false });
+      const stream = Readable.from(withoutLastPicture(reading.packets), { objectMode: false });
       return Object.assign(
         stream.once('close', () => end.abort()),
         { from: reading.from },

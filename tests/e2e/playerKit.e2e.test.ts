@@ -201,6 +201,18 @@ test('playback is handed over and taken back', { timeout: 120_000 }, async () =>
   await expect(call('resumeVLPlayerKitAfterExternalPlayback', resume)).rejects.toThrow('another stream');
 });
 
+test.each<StreamName>(['Notice before a channel', 'Notice before a channel in pieces'])(
+  'live: "%s" can be read to its end',
+  { timeout: 120_000 },
+  async (title) => {
+    await play(title, { lowLatencyLive: true });
+    // Its title is that of no channel.
+    await looks({ title: undefined, second: expect.toSatisfy((second) => second >= 7) });
+    await expect.poll(() => viewer.look(), { timeout: 60_000 }).toMatchObject({ title });
+    expect(await names()).not.toContain('error');
+  },
+);
+
 test.each<[StreamName, 'picture' | 'sound', number]>([
   ['MPEG-2 interlaced', 'picture', 2],
   ['HLS with a key', 'picture', 2],

@@ -16,10 +16,11 @@ const CHANNELS: StreamName[] = [
 ];
 /** One for each player. */
 const CUT_CHANNELS: StreamName[] = ['Stream cut every 4 seconds', 'HEVC cut every 4 seconds'];
+const NOTICES: StreamName[] = ['Notice before a channel', 'Notice before a channel in pieces'];
 
 const homes = furnishHomes(
   { hasStreamsToTry: true, size: { channels: 6, movies: 1, series: 0 } },
-  (provider) => provider.streams.prepare(...FILMS, ...CHANNELS, ...CUT_CHANNELS),
+  (provider) => provider.streams.prepare(...FILMS, ...CHANNELS, ...CUT_CHANNELS, ...NOTICES),
 );
 
 async function turnOn(context: TestContext, name: StreamName) {
@@ -74,3 +75,17 @@ test.concurrent.for(CUT_CHANNELS)('"%s" goes on by itself, and asks calmly', asy
   await expect.poll(async () => (await viewer.look())?.title, { timeout: 30_000 }).toBe(name);
   expect(await page.getByTestId('player-failure').count()).toBe(0);
 });
+
+test.concurrent.for(NOTICES)(
+  '"%s" can be read to its end, and then the channel plays',
+  async (name, context) => {
+    const { expect } = context;
+    const { page, viewer } = await turnOn(context, name);
+    const shows = (sight: object) =>
+      expect.poll(() => viewer.look(), { timeout: 60_000 }).toMatchObject(sight);
+    // Its title is that of no channel.
+    await shows({ title: undefined, second: expect.toSatisfy((second) => second >= 7) });
+    await shows({ title: name });
+    expect(await page.getByTestId('player-failure').count()).toBe(0);
+  },
+);

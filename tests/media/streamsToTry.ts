@@ -31,6 +31,7 @@ import { AAC, recording, television } from './recording';
 import type { StreamSource } from './StreamSource';
 import type { SentWhole } from './sendWhole';
 import { usualChannel } from './usualStreams';
+import { withNotice } from './withNotice';
 
 interface StreamToTry {
   /** What the address ends in. */
@@ -281,6 +282,14 @@ export const CHANNELS_TO_TRY = {
       }),
   },
   'Stream that ends': transportStream('After 8 seconds', { mishap: 'ends' }),
+  'Notice before a channel': {
+    ending: 'ts',
+    source: (title) => withNotice(usualChannel(title, 'stream')),
+  },
+  'Notice before a channel in pieces': {
+    ending: 'm3u8',
+    source: (title) => withNotice(usualChannel(title, 'pieces')),
+  },
   'Refused with 403': { ending: 'ts', source: () => refusal },
   Garbage: { ending: 'ts', source: () => garbage },
   'Web page': { ending: 'ts', source: () => webPage },

@@ -171,7 +171,6 @@ export class Conversion {
         arguments: planConversion(item, wish, access?.address ?? PIPED, encoder),
         environment: access?.environment,
         input,
-        isInputEndless: this.#source.media.isLive,
         signal: this.#answer.signal,
         onInput: async (report) => {
           await onInput?.(report);

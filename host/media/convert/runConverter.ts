@@ -8,8 +8,6 @@ export interface ConverterRun {
   environment?: Readonly<Record<string, string>>;
   /** Goes into its standard input. */
   input?: Readable;
-  /** Where an endless one ends, the converter does, too: of half a picture it would make one. */
-  isInputEndless?: boolean;
   /** Kills it at once. */
   signal: AbortSignal;
   /** Gets what it says of its input, before anything is written. Whoever throws ends it. */
@@ -50,8 +48,7 @@ export async function runConverter(run: ConverterRun): Promise<ConverterEnd> {
       loss = error;
       kill();
     });
-    if (run.isInputEndless) input.once('end', kill);
-    input.pipe(child.stdin!, { end: !run.isInputEndless });
+    input.pipe(child.stdin!);
   }
   let words = '';
   const isWanted = new Promise<void>((resolve) => {

@@ -233,7 +233,8 @@ export class KitPlayer {
     };
     this.#feed = this.#createFeed(item, source, fail);
     element.addEventListener('error', () => fail(null), { signal });
-    element.addEventListener('ended', () => this.#reportEnd(), { signal });
+    const reachEnd = () => (this.#stream.isLive ? this.#beginAnew() : this.#reportEnd());
+    element.addEventListener('ended', reachEnd, { signal });
     whenWishMatters(element, this.#follow, signal);
     watchPlayback(element, {
       hasPicture: item.picture !== null,
@@ -338,6 +339,14 @@ export class KitPlayer {
     if (chapter !== this.#chapter) this.#reports.state(this.state);
     this.#chapter = chapter;
   };
+
+  /** What ends in place of a channel was a notice, and the channel may come now. */
+  #beginAnew(): void {
+    this.stop();
+    this.#item = null;
+    this.#startsAt = 0;
+    void this.start();
+  }
 
   #reportEnd(): void {
     const end = Math.round((this.#duration || this.element.duration) * 1000);

@@ -188,7 +188,9 @@ export class OpenedSource {
 
   readonly #reachEnd = () => {
     const { element, report } = this.#owner;
-    const isWhole = !this.#media?.isLive && element.currentTime >= this.duration - END_TOLERANCE_SECONDS;
+    // What ends in place of a channel was a notice, and the channel may come now.
+    const isChannel = this.#source.duration === undefined || this.#media?.isLive;
+    const isWhole = !isChannel && element.currentTime >= this.duration - END_TOLERANCE_SECONDS;
     if (!isWhole) return void this.#fail();
     // Whoever lets it play again hears so.
     this.#isReady = false;

@@ -1,10 +1,16 @@
 import type Mpegts from 'mpegts.js';
+import { clock } from '../clock';
 import type { RelayedMedia } from '../mediaRelay';
 import type { Off } from '../off';
 import { leapOverHoles } from './leapOverHoles';
 import type { PlainPlayback, TrackChoice } from './PlainPlayback';
 import type { PlaybackEvents } from './Playback';
 import { StreamLoader } from './StreamLoader';
+
+/** In which the element takes in what has come. */
+const TAKING_IN_MS = 1000;
+/** With less in hand, nothing is left to play. */
+const LEAST_SECONDS = 0.5;
 
 /** Plays a transport stream without an end. */
 export class TransportPlayback implements PlainPlayback {
@@ -75,8 +81,15 @@ export class TransportPlayback implements PlainPlayback {
       if (this.#player === player) this.#events.failure();
     };
     player.on(Events.ERROR, fail);
-    // What has no end was ended by the server.
-    player.on(Events.LOADING_COMPLETE, fail);
+    // What has no end was ended by the server. In its place many send a notice at once, which is there to be read.
+    player.on(Events.LOADING_COMPLETE, () => {
+      clock.setTimer(() => {
+        const { buffered, currentTime } = this.#element;
+        const isOver =
+          buffered.length === 0 || buffered.end(buffered.length - 1) - currentTime < LEAST_SECONDS;
+        if (isOver) fail();
+      }, TAKING_IN_MS);
+    });
     player.attachMediaElement(this.#element);
     player.load();
   }
