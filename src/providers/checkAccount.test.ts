@@ -5,7 +5,7 @@ import type { ProviderProfile } from '../core/providerProfile';
 import { checkAccount, findRefusal } from './checkAccount';
 import { createStalkerCredentials } from './stalker/stalkerCredentials';
 
-const server = await startProviderServer();
+const server = await startProviderServer({ panel: 'old' });
 afterAll(() => server.close());
 
 const { xtream, stalker } = server.accounts;

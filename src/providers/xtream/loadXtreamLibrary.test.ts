@@ -271,6 +271,7 @@ test('without its server the stored library is the answer, and a refused account
     sectionErrors: { live: expect.any(String), vod: expect.any(String), series: expect.any(String) },
   });
   const refused = { ...profile, password: 'wrong' };
+  server.misbehave({ match: 'password=wrong', body: '{"user_info":{"auth":0}}' });
   expect(await failure({ profile: refused, forceUpdate: true })).toMatch(/^Authentication failed/);
 });
 

@@ -12,7 +12,7 @@ import {
   readProviderEdit,
 } from './providerEdit';
 
-const server = await startProviderServer();
+const server = await startProviderServer({ panel: 'old' });
 afterAll(() => server.close());
 afterEach(() => {
   server.behave();
