@@ -197,7 +197,7 @@ export const syncFr: Record<keyof typeof syncEn, string> = {
     'Une ancienne sauvegarde a été trouvée. Choisissez « Convertir l’ancienne sauvegarde ».',
   'providerSync.blocked.unavailable': 'La synchronisation {{cloud}} est indisponible pour le moment.',
   'providerSync.blocked.serviceNotEnabled':
-    'L’API « {{cloud}} API » n’est pas activée dans le projet Google auquel appartient cette application, ou ne l’est que depuis quelques minutes. Votre compte n’y est pour rien.',
+    'L’API « {{cloud}} API » n’est pas activée dans le projet Google auquel appartient cette application, ou ne l’est que depuis quelques minutes. Votre compte n’y est pour rien.',
   'providerSync.blocked.localCommit':
     'Les données vérifiées n’ont pas pu être enregistrées sur cet appareil. Vos données existantes sont conservées.',
   'providerSync.blocked.localStateNotReady':
