@@ -214,7 +214,11 @@ export async function whenSettled(device: SyncedDevice): Promise<void> {
     expect(providerSyncState?.status.kind).not.toBe('loading');
     expect(isProviderSyncing).toBe(false);
   }, PATIENCE);
-  await device.sync.checkProviderSyncCloud();
+  // Without a way to the cloud, the first look does not wait for what the device itself is still reading.
+  await vi.waitFor(async () => {
+    await device.sync.checkProviderSyncCloud();
+    expect(device.status.kind).not.toBe('loading');
+  }, PATIENCE);
 }
 
 /** The newcomer shows a code, the member takes it. */

@@ -618,6 +618,17 @@ test('an upload that the network cut off goes on by itself', async () => {
   await vi.waitFor(() => expect(second.providerNames).toEqual(['Home', 'Club']));
 });
 
+test('a new key that the network cut off goes on by itself, and says what it means for the others', async () => {
+  const [first, second] = await startMembers();
+  cloud.misbehave({ match: '/upload/', times: 1, status: 503 });
+  expect(await first.sync.rotateProviderSyncKey()).toEqual({ status: 'blocked', reason: 'network' });
+  expect(first.status).toMatchObject({ kind: 'ready', revision: 2 });
+  const { lastAction } = first.state.sync.published.get().providerSyncState!;
+  expect(lastAction).toEqual({ kind: 'rotate', result: { status: 'rotated', revision: 2 } });
+  await whenSettled(second);
+  expect(second.status.kind).toBe('needsPairing');
+});
+
 const CREATIONS: [string, (device: SyncedDevice) => Promise<unknown>][] = [
   ['turned sync on', ({ sync }) => sync.enableProviderSync()],
   ['asked for a new backup', ({ sync }) => sync.createNewProviderSyncBackup()],
