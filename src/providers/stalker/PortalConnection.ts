@@ -54,6 +54,9 @@ export interface PortalConnectionOptions {
 const TURN_MS = 60_000;
 const SOON_MS = 300_000;
 
+/** For one question. Of two people who press at the same moment, both are to see something. */
+const MOST_RENEWALS: Record<RenewalManner, number> = { atOnce: 3, inTurns: 1, never: 0 };
+
 const busy = () => new StalkerProviderError('busy', 'provider session was taken by another device');
 
 /** Portals answer a lost session with words, or with nothing. */
@@ -104,7 +107,7 @@ export class PortalConnection {
    */
   readonly call: PortalCall = async (action, parameters, budget, scope) => {
     let vouchedFor: StalkerSession | undefined;
-    for (let hasRenewed = false; ; ) {
+    for (let renewals = 0; ; ) {
       const session = await this.#takeSession(scope);
       const { endpoint, token, profile } = session;
       // Most shift all times by the hours between this time zone and their own.
@@ -117,8 +120,8 @@ export class PortalConnection {
         if (this.session !== session) continue;
         const isSure = session === vouchedFor;
         if (!isSure && !(await this.#isKnown(session, scope))) {
-          if (hasRenewed) throw busy();
-          hasRenewed = await this.#leave(session, scope);
+          if (renewals >= MOST_RENEWALS[this.#options.renewal]) throw busy();
+          if (await this.#leave(session, scope)) renewals += 1;
         } else if (isStalkerSilence(error)) {
           throw error;
         } else if (isSure) {

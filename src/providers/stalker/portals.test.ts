@@ -80,6 +80,7 @@ test.each(PORTAL_KINDS)('the whole library of an %s comes, and all of it plays',
 
 test.each(PORTAL_KINDS)('a second television of a home with an %s signs in, and both go on', async (kind) => {
   const { server, portal, profile, play } = television(kind);
+  await loadStalkerLibrary(profile);
   const [channel] = await queryChannels(profile.id, everything);
   const stream = { id: channel!.id, type: 'live', playbackLocator: channel!.playbackLocator };
   const before = portal.signIns;
@@ -108,6 +109,7 @@ test.each(PORTAL_KINDS)('a second television of a home with an %s signs in, and 
 
 test.each(PORTAL_KINDS)('a link that has ended is replaced without a sign-in at an %s', async (kind) => {
   const { server, portal, profile } = television(kind);
+  await loadStalkerLibrary(profile);
   const [channel] = await queryChannels(profile.id, everything);
   const { id, playbackLocator } = channel!;
   const renew = (isRenewal: boolean) =>
@@ -130,6 +132,7 @@ test.each(PORTAL_KINDS)('a link that has ended is replaced without a sign-in at 
 
 test('a film of several categories is found again after a restart', async () => {
   const { server, profile } = television('new panel');
+  await loadStalkerLibrary(profile);
   const films = await queryMovies(profile.id, everything);
   // Nobody remembers a command of this address.
   const restarted = { ...profile, url: `${profile.url}?` };
