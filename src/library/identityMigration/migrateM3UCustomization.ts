@@ -39,12 +39,8 @@ export function migrateM3UCustomization(
     const moved = (section: LibrarySection) => {
       const scope = { providerId, section };
       const move = (itemId: string) => moves.itemId(scope, itemId);
-      const categoryMoves = readCategoryMoves(aliases, scope).map((each) => ({
-        ...each,
-        leftItemIds: each.leftItemIds.map(move),
-        strangeItemIds: each.strangeItemIds.map(move),
-      }));
-      return moveCategories(moveItems(profile[section], move), section, categoryMoves);
+      const categoryMoves = readCategoryMoves(aliases, scope);
+      return moveCategories(moveItems(profile[section], move), section, categoryMoves, move);
     };
     profiles[providerId] = { live: moved('live'), vod: moved('vod'), series: moved('series') };
   }

@@ -42,9 +42,11 @@ export function moveCategories(
   customization: LibrarySectionCustomization,
   section: LibrarySection,
   moves: readonly CategoryMove[],
+  moveItemId: (itemId: string) => string,
 ): LibrarySectionCustomization {
   const decided = new Set([...customization.adultProtectedItemIds, ...customization.adultAllowedItemIds]);
-  const undecided = (itemIds: readonly string[]) => itemIds.filter((id) => !decided.has(id));
+  // All items of a long playlist can have left their groups: only those of locked ones are gone through.
+  const undecided = (itemIds: readonly string[]) => itemIds.map(moveItemId).filter((id) => !decided.has(id));
   const lockedItemIds = new Set<string>();
   const strangeItemIds = new Set<string>();
   /** Of categories that are made of parts of others: how many of these are not known to be locked. */
