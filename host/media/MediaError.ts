@@ -5,7 +5,9 @@ const MESSAGES: Record<MediaFailureCode, string> = {
   refused: 'The provider refuses the stream',
   unreachable: 'The provider does not answer',
   away: 'The provider does not answer any more',
+  late: 'The provider does not answer in time',
   noMedia: 'There is nothing here that plays',
+  encrypted: 'The stream is encrypted',
 };
 
 export class MediaError extends Error implements MediaFailure {

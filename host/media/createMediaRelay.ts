@@ -11,8 +11,11 @@ import { Rivals } from './Rivals';
 
 export const MEDIA_FOLDER = '/media';
 
-/** After that a person has given up. */
-const OPENING_MS = 10_000;
+/** Channels that start on demand keep silent for twenty seconds before their first picture. */
+const OPENING_MS = 25_000;
+/** Nobody waits so long a second time. */
+const LONG_WAIT_MS = 15_000;
+const TELL_MS = 5000;
 
 export interface MediaRelayService extends RelaySources {
   /** For one page: whatever it has opened ends when it goes. */
@@ -38,6 +41,7 @@ export function createMediaRelay(): MediaRelayService {
   return {
     forPage(gone) {
       const own = new Set<string>();
+      const listeners = new Set<() => void>();
       const close = (id: string) => {
         if (own.delete(id)) end(id);
       };
@@ -50,8 +54,18 @@ export function createMediaRelay(): MediaRelayService {
           own.add(id);
           const stop = () => close(id);
           const timer = setTimeout(stop, OPENING_MS);
+          const news = setInterval(() => {
+            for (const run of [...listeners]) run();
+          }, TELL_MS);
+          let isLate = false;
+          const patience = setTimeout(() => {
+            isLate = true;
+          }, LONG_WAIT_MS);
           // Its beginning and its end may take a connection each.
-          const stopListening = closed.onLetIn(() => timer.refresh());
+          const stopListening = closed.onLetIn(() => {
+            timer.refresh();
+            patience.refresh();
+          });
           try {
             const media = await source.open(id, `${MEDIA_FOLDER}/${id}/`);
             if (own.has(id)) return media;
@@ -59,10 +73,13 @@ export function createMediaRelay(): MediaRelayService {
           } catch (error) {
             stop();
             gone.throwIfAborted();
+            if (isLate) throw new MediaError('late');
             throw error instanceof MediaError ? error : new MediaError('unreachable');
           } finally {
             stopListening();
             clearTimeout(timer);
+            clearTimeout(patience);
+            clearInterval(news);
           }
         },
         async describe(id) {
@@ -75,7 +92,12 @@ export function createMediaRelay(): MediaRelayService {
         lastFailure: async (id) => sources.get(id)?.lastFailure ?? null,
         close: async (id) => close(id),
         subscribe(run) {
-          const off = closed.onLetIn(run);
+          const offLetIn = closed.onLetIn(run);
+          listeners.add(run);
+          const off = () => {
+            offLetIn();
+            listeners.delete(run);
+          };
           gone.addEventListener('abort', off);
           return off;
         },

@@ -177,7 +177,7 @@ test(
     const start = performance.now();
     expect(await open(provider.addressOf(names[1]))).toMatchObject({ duration: 120 });
     expect(performance.now() - start).toBeGreaterThan(9500);
-    expect(tell).toHaveBeenCalledTimes(2);
+    expect(tell.mock.calls.length).toBeGreaterThanOrEqual(2);
   },
 );
 
@@ -576,6 +576,7 @@ test('a source that does not play says why, and never where', TIMEOUT, async () 
   const { provider, open, get, page } = await startTestRelay();
   const failures: Partial<Record<StreamName, object>> = {
     'Refused with 403': { code: 'refused', status: 403, message: expect.stringContaining('(HTTP 403)') },
+    'Encrypted channel': { code: 'encrypted' },
     Garbage: { code: 'noMedia' },
     'Web page': { code: 'noMedia' },
     'Playlist of empty pieces': { code: 'noMedia' },
@@ -617,7 +618,7 @@ test('a source that does not play says why, and never where', TIMEOUT, async () 
 test.each([
   ['never answers', false],
   ['trickles', true],
-])('a server that %s is given up after ten seconds', async (_, trickles) => {
+])('a server that %s is given up when the slowest channel would have begun', async (_, trickles) => {
   const { open } = await startTestRelay();
   const closed = vi.fn();
   const asked = vi.fn();
@@ -631,9 +632,9 @@ test.each([
   const opening = open(origin);
   opening.catch(() => {});
   await vi.waitUntil(() => asked.mock.calls.length > 0);
-  vi.advanceTimersByTime(9_000);
+  vi.advanceTimersByTime(24_000);
   expect(closed).not.toHaveBeenCalled();
   vi.advanceTimersByTime(1_000);
-  await expect(opening).rejects.toMatchObject({ code: 'unreachable' });
+  await expect(opening).rejects.toMatchObject({ code: 'late' });
   await vi.waitUntil(() => closed.mock.calls.length > 0);
 });

@@ -69,8 +69,12 @@ export type MediaFailureCode =
   | 'unreachable'
   /** Of a film that plays: no answer for some time. */
   | 'away'
+  /** It has kept silent for as long as a channel needs that starts on demand, and then had nothing. */
+  | 'late'
   /** It answered, but with nothing that plays. */
-  | 'noMedia';
+  | 'noMedia'
+  /** Only with a key that the provider keeps to himself. */
+  | 'encrypted';
 
 export interface MediaFailure {
   code: MediaFailureCode;
@@ -97,7 +101,10 @@ export interface MediaRelay {
   lastFailure(id: string): Promise<MediaFailure | null>;
   /** Ends all requests and converters of the source. */
   close(id: string): Promise<void>;
-  /** Calls whenever a provider lets somebody in whom it had refused, since it still counted a stream that was closed. */
+  /**
+   * Calls whenever a provider lets somebody in whom it had refused, since it still counted a stream that was closed, and
+   * again and again while one keeps silent that has been asked for a stream: no player has anything to show yet.
+   */
   subscribe(run: () => void): Off;
 }
 

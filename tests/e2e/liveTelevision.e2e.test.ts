@@ -120,6 +120,34 @@ test.concurrent('a refused channel, and another version of it', async (context) 
   await expect.poll(() => viewer.look(), patiently).toMatchObject({ title: other.name });
 });
 
+/** How often players have asked for it. */
+const askedFor = ({ id }: Channel) =>
+  provider.requests.filter(({ path }) => path.startsWith('/live/') && path.endsWith(`/${id}.ts`)).length;
+
+test.concurrent('a channel that is gone says so after three further tries', async (context) => {
+  const { expect } = context;
+  const gone = channels.find(({ name }) => name === 'Stream that ends') as Channel;
+  provider.misbehave({ match: `/${gone.id}.ts`, status: 404 });
+  const { openLink, page, remote } = await homes.open(context);
+  const before = askedFor(gone);
+  openLink(linkTo(gone));
+  await remote.waitFor('Try again');
+  await page.getByText('The server refuses this stream (HTTP 404).').waitFor();
+  expect(askedFor(gone) - before).toBe(4);
+});
+
+test.concurrent('a channel that starts on demand is asked once, and waited for', async (context) => {
+  const { expect } = context;
+  const channel = channels.find(({ name }) => name === 'Transport stream') as Channel;
+  await prepareStreams(provider, 'live', [channel]);
+  const { openLink, viewer } = await homes.open(context);
+  const before = askedFor(channel);
+  provider.misbehave({ match: `/${channel.id}.ts`, delayMs: 18_000, times: 1 });
+  openLink(linkTo(channel));
+  await expect.poll(() => viewer.look(), { timeout: 50_000 }).toMatchObject({ title: channel.name });
+  expect(askedFor(channel) - before).toBe(1);
+});
+
 test.concurrent('a locked channel is not shown, and nothing is said', async (context) => {
   const { expect } = context;
   const [locked] = channels as [Channel];

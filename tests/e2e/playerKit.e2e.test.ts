@@ -253,6 +253,7 @@ test.each<StreamName>(['Between 4:3 and 16:9', 'MPEG-2 between 4:3 and 16:9', 'P
 
 test.each<[StreamName, VLPlayerKitViewProps, string]>([
   ['Refused with 403', { lowLatencyLive: true }, 'HTTP 403'],
+  ['Encrypted channel', { lowLatencyLive: true }, 'The stream is encrypted'],
   ['Web page', {}, 'no audio or video'],
   ['Garbage', { lowLatencyLive: true }, 'no audio or video'],
   ['Playlist of empty pieces', { lowLatencyLive: true }, 'no audio or video'],

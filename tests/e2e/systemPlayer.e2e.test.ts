@@ -59,6 +59,7 @@ const told = (name: string) => host.page.evaluate((name) => stage.told[name], na
 
 test.each<[StreamName, string]>([
   ['Refused with 403', 'HTTP 403'],
+  ['Encrypted channel', 'The stream is encrypted'],
   ['Garbage', 'no audio or video'],
   ['Web page', 'no audio or video'],
   ['Playlist of other schemes', 'no audio or video'],

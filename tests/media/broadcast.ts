@@ -2,7 +2,7 @@ import type { Recording } from './recording';
 import { repeatWhileOpen } from './repeatWhileOpen';
 import type { StreamExchange, StreamSource } from './StreamSource';
 import type { TransportLoop } from './TransportLoop';
-import { PACKET_BYTES } from './transportPacket';
+import { encrypt, PACKET_BYTES } from './transportPacket';
 
 export interface BroadcastOptions {
   /** Fills the stream up with empty packets, as senders with a constant rate do. */
@@ -14,6 +14,8 @@ export interface BroadcastOptions {
   mishapSeconds?: number;
   /** Three packets are lost on the way each time so many seconds have passed. */
   losesEverySeconds?: number;
+  /** All but the tables, with a key that nobody has. */
+  isEncrypted?: boolean;
 }
 
 const MISHAP_SECONDS = 8;
@@ -48,7 +50,7 @@ function send(
   { bitsPerSecond = 0, beginsAnywhere, mishap, mishapSeconds = MISHAP_SECONDS, ...more }: BroadcastOptions,
 ): void {
   const start = airTime();
-  const { losesEverySeconds = Number.POSITIVE_INFINITY } = more;
+  const { losesEverySeconds = Number.POSITIVE_INFINITY, isEncrypted } = more;
   let losses = 0;
   let packet = beginsAnywhere ? loop.dueAt(start) : loop.entryAt(Math.max(0, start - HEAD_START_SECONDS));
   let bytes = 0;
@@ -67,6 +69,7 @@ function send(
       due,
       happening && happening !== 'stalls' ? JUMP_SECONDS[happening] : 0,
     );
+    if (isEncrypted) encrypt(pictures);
     packet = Math.max(packet, due);
     const wanted = ((HEAD_START_SECONDS + passed) * bitsPerSecond) / 8;
     const missing = Math.max(0, Math.floor((wanted - bytes - pictures.length) / PACKET_BYTES));

@@ -290,6 +290,7 @@ export const CHANNELS_TO_TRY = {
     ending: 'm3u8',
     source: (title) => withNotice(usualChannel(title, 'pieces')),
   },
+  'Encrypted channel': transportStream('Nobody sees this', { isEncrypted: true }),
   'Refused with 403': { ending: 'ts', source: () => refusal },
   Garbage: { ending: 'ts', source: () => garbage },
   'Web page': { ending: 'ts', source: () => webPage },

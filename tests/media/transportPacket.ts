@@ -58,6 +58,18 @@ export function setCounter(packets: Buffer, at: number, counter: number): void {
   packets[at + 3] = (packets[at + 3]! & 0xf0) | (counter & 15);
 }
 
+const FIRST_STREAM = 0x100;
+
+/** Whoever has no key reads noise behind the head of a packet. */
+export function encrypt(packets: Buffer): void {
+  for (let at = 0; at < packets.length; at += PACKET_BYTES) {
+    if (pidOf(packets, at) < FIRST_STREAM || !hasPayload(packets, at)) continue;
+    packets[at + 3]! |= 0x80;
+    for (let byte = at + 4 + adaptationLength(packets, at); byte < at + PACKET_BYTES; byte++)
+      packets[byte]! ^= (byte * 167 + 91) & 255;
+  }
+}
+
 const shifted = (time: number, ticks: number) => (((time + ticks) % CLOCK_RANGE) + CLOCK_RANGE) % CLOCK_RANGE;
 
 /** 33 bits in five bytes, with a set bit after each part. */

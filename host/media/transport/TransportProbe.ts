@@ -13,6 +13,8 @@ const UNIT_BYTES = 1024;
 const MPEG_SOUND = new Set([3, 4]);
 /** Senders list sounds that never come; who has read so much waits for them no longer. */
 const PATIENCE_BYTES = 256 * 1024;
+/** A station may send some on the way from one programme to the next. */
+const ENCRYPTED_PACKETS = 50;
 
 /** Finds out what a transport stream holds, from its beginning on, piece by piece. */
 export class TransportProbe {
@@ -24,6 +26,8 @@ export class TransportProbe {
   readonly #pictures = new Map<number, PictureFacts>();
   readonly #sounds = new Map<number, string>();
   #readBytes = 0;
+  #encryptedPackets = 0;
+  #hasClearPackets = false;
 
   /** True once nothing more can be learnt. */
   push(piece: Buffer): boolean {
@@ -41,6 +45,11 @@ export class TransportProbe {
   /** A picture is described where players can begin with it: that may come seconds later than the rest. */
   get hasPictures(): boolean {
     return this.#streams?.every(({ type, pid }) => !PICTURE_FORMS[type] || this.#pictures.has(pid)) ?? false;
+  }
+
+  /** Nothing of it can be read but what it is. */
+  get isEncrypted(): boolean {
+    return !this.#hasClearPackets && this.#encryptedPackets >= ENCRYPTED_PACKETS;
   }
 
   get isComplete(): boolean {
@@ -73,9 +82,11 @@ export class TransportProbe {
     else if (table) this.#streams = readProgrammeTable(table);
   }
 
-  #readUnit({ pid, payload, begins }: Packet): void {
+  #readUnit({ pid, payload, begins, isEncrypted }: Packet): void {
     const stream = this.#streams?.find((each) => each.pid === pid);
-    if (!stream || this.#pictures.has(pid) || this.#sounds.has(pid)) return;
+    if (stream && isEncrypted) this.#encryptedPackets++;
+    else if (stream && stream.kind !== 'subtitle') this.#hasClearPackets = true;
+    if (!stream || isEncrypted || this.#pictures.has(pid) || this.#sounds.has(pid)) return;
     const picture = PICTURE_FORMS[stream.type];
     if (!picture && !MPEG_SOUND.has(stream.type)) return;
     const open = this.#open.get(pid);

@@ -39,7 +39,8 @@ export async function lookAtTransport(
   access: MediaAccess,
   known?: number,
 ): Promise<MediaFacts> {
-  const { tracks } = await findTracks(answer);
+  const { tracks, isEncrypted } = await findTracks(answer);
+  if (isEncrypted) throw new MediaError('encrypted');
   const { status, size, takesRanges } = answer.facts;
   if (tracks.videoTracks.length + tracks.audioTracks.length === 0) throw new MediaError('noMedia');
   const facts = { ...tracks, form: 'transport-stream', ending: 'ts' } as const;

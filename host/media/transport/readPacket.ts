@@ -6,6 +6,8 @@ export interface Packet {
   begins: boolean;
   /** A player can begin here, where the sender says so. */
   isEntry: boolean;
+  /** Only who has the key can read what it holds. */
+  isEncrypted: boolean;
   payload: Buffer;
 }
 
@@ -17,6 +19,7 @@ export function readPacket(packets: Buffer, at = 0): Packet {
     pid: packets.readUInt16BE(at + 1) & 0x1fff,
     begins: (packets[at + 1]! & 0x40) !== 0,
     isEntry: extra > 1 && (packets[at + 5]! & 0x40) !== 0,
+    isEncrypted: (packets[at + 3]! & 0xc0) !== 0,
     payload: packets.subarray(control & 0x10 ? Math.min(end, at + 4 + extra) : end, end),
   };
 }

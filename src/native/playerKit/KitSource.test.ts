@@ -40,6 +40,7 @@ test.each<[string, boolean, () => MediaFailure, number[]]>([
   ['a refusal is final', true, () => refused(401), [0]],
   ['also when it comes later', true, () => (asked.length < 3 ? unreachable : refused(403)), [0, 1, 3]],
   ['what is no channel will not become one', true, () => ({ code: 'noMedia' }), [0, 1, 3, 7]],
+  ['neither will what is gone', true, () => refused(404), [0, 1, 3, 7]],
   ['a film is there or not', false, () => unreachable, [0]],
 ])('%s', async (_, isLive, provider, expected) => {
   answer = provider;

@@ -19,6 +19,9 @@ export const isUnsupportedAndroidNativeVideoError = (message?: string | null) =>
     'decoder init failed',
   );
 
+/** The channel is gone, or the account does not have it: another player would only ask the server once more. */
+const isAbsent = (message?: string | null) => /^HTTP (404|405|406|410)$/.test(message ?? '');
+
 /** Why the player kit has taken over, as people are told. */
 export function getAndroidNativeFallbackNoticeKey(message?: string | null): TranslationKey {
   if (isUnsupportedAndroidNativeAudioError(message)) return 'player.nativeUnsupportedAudioFallback';
@@ -40,6 +43,6 @@ export function shouldFallbackAndroidNativePlaybackToVlPlayerKit(input: {
     input.vlplayerAvailable &&
     (isUnsupportedAndroidNativeAudioError(input.message) ||
       isUnsupportedAndroidNativeVideoError(input.message) ||
-      input.nativeErrorCount >= 2)
+      (input.nativeErrorCount >= 2 && !isAbsent(input.message)))
   );
 }

@@ -111,6 +111,8 @@ test.each([
   ['Decoder init failed', 1, 'player.nativePlaybackFallback'],
   ['timeout', 2, 'player.nativePlaybackFallback'],
   ['timeout', 1, null],
+  ['HTTP 503', 2, 'player.nativePlaybackFallback'],
+  ['HTTP 404', 4, null],
   ['', 1, null],
 ])('%s, error %i, leads to the player kit: %s', (message, nativeErrorCount, notice) => {
   const facts = { platformOS: 'android', effectivePlayer: 'native', vlplayerAvailable: true } as const;

@@ -1,7 +1,7 @@
 import { logger } from '../../core/logging/logger';
 import { createPublishedValue } from '../../core/publishedValue';
 import { clock } from '../../native/clock';
-import { isAuthorizationPlaybackError } from './playbackErrors';
+import { isFinalPlaybackError } from './playbackErrors';
 
 const DELAYS_MS = [1200, 2500, 4500];
 const STALL_MS = 3500;
@@ -93,7 +93,7 @@ export class ReconnectPolicy {
   readonly scheduleReconnect = (message: string): void => {
     const { isFocused, isPaused, streamId, streamUrl, nativeLiveReconnect } = this.#playback;
     if (!isFocused || !streamId || !streamUrl || this.#failure === 'terminal') return;
-    const isFinal = nativeLiveReconnect || isAuthorizationPlaybackError(message);
+    const isFinal = nativeLiveReconnect || isFinalPlaybackError(message);
     if (isPaused && !isFinal) this.#missedError = message;
     if (!isFinal && (this.#failure || isPaused || this.#cancelReconnect)) return;
     this.#missedError = null;

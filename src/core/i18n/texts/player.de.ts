@@ -75,6 +75,7 @@ export const playerDe: Record<keyof typeof playerEn, string> = {
     'Dieser Stream ist gerade nicht verfügbar. Versuch es noch einmal oder geh zurück und wähle etwas anderes.',
   'player.failure.refused': 'Der Server verweigert diesen Stream ({{detail}}).',
   'player.failure.nothingToPlay': 'In diesem Stream ist weder Bild noch Ton.',
+  'player.failure.encrypted': 'Dieser Stream ist verschlüsselt.',
   'player.failure.brokenOff': 'Der Stream ist abgebrochen.',
   'player.failure.noAnswer': 'Der Server antwortet nicht.',
   'player.failure.cannotDecode': 'Dieses Gerät kann den Stream nicht dekodieren.',

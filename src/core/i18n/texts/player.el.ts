@@ -72,6 +72,7 @@ export const playerEl: Record<keyof typeof playerEn, string> = {
     'Αυτό το stream δεν είναι διαθέσιμο αυτή τη στιγμή. Δοκιμάστε ξανά ή γυρίστε πίσω και διαλέξτε κάτι άλλο.',
   'player.failure.refused': 'Ο διακομιστής αρνείται αυτή τη ροή ({{detail}}).',
   'player.failure.nothingToPlay': 'Αυτή η ροή δεν έχει ούτε εικόνα ούτε ήχο.',
+  'player.failure.encrypted': 'Αυτή η ροή είναι κρυπτογραφημένη.',
   'player.failure.brokenOff': 'Η ροή διακόπηκε.',
   'player.failure.noAnswer': 'Ο διακομιστής δεν απαντά.',
   'player.failure.cannotDecode': 'Αυτή η συσκευή δεν μπορεί να αποκωδικοποιήσει τη ροή.',

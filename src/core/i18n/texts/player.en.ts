@@ -70,6 +70,7 @@ export const playerEn = {
     'This stream is currently unavailable. Try again or go back to choose another item.',
   'player.failure.refused': 'The server refuses this stream ({{detail}}).',
   'player.failure.nothingToPlay': 'There is no audio or video in this stream.',
+  'player.failure.encrypted': 'This stream is encrypted.',
   'player.failure.brokenOff': 'The stream has broken off.',
   'player.failure.noAnswer': 'The server does not answer.',
   'player.failure.cannotDecode': 'This device cannot decode the stream.',

@@ -74,6 +74,7 @@ export const playerFr: Record<keyof typeof playerEn, string> = {
     'Ce flux est indisponible pour le moment. Réessayez ou revenez en arrière pour choisir autre chose.',
   'player.failure.refused': 'Le serveur refuse ce flux ({{detail}}).',
   'player.failure.nothingToPlay': 'Ce flux ne contient ni image ni son.',
+  'player.failure.encrypted': 'Ce flux est crypté.',
   'player.failure.brokenOff': 'Le flux s’est interrompu.',
   'player.failure.noAnswer': 'Le serveur ne répond pas.',
   'player.failure.cannotDecode': 'Cet appareil ne peut pas décoder le flux.',
