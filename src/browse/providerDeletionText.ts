@@ -2,13 +2,16 @@ import type { TFunction } from 'i18next';
 import type { TranslationKey } from '../core/i18n/resources';
 import type { IPTVProfilesValue } from '../state/contexts/contextValues';
 
-/** Where other devices have all that was made of a provider, it comes back with it. Elsewhere it is gone. */
-export const providerDeletionText = (
+/**
+ * Many delete a provider to type it anew with its new password. Where other devices still have all that was made of it, it
+ * comes back with the provider; elsewhere it is gone.
+ */
+export function providerDeletionText(
   t: TFunction,
   question: string,
   instead: TranslationKey,
   { providerSyncState }: Pick<IPTVProfilesValue, 'providerSyncState'>,
-): string =>
-  providerSyncState?.automaticSyncEnabled
-    ? question
-    : `${question}\n\n${t('deleteProfileLoss')} ${t(instead)}`;
+): string {
+  const loss = providerSyncState?.automaticSyncEnabled ? [] : [t('deleteProfileLoss')];
+  return `${question}\n\n${[...loss, t(instead)].join(' ')}`;
+}
