@@ -200,6 +200,17 @@ test('items come back as they were given, loosely typed values put right', async
   expect(await querySeries('p')).toHaveLength(2);
 });
 
+test('names and categories that are written as in HTML show their signs, and are found by them', async () => {
+  const session = await beginProviderLibraryImport('p');
+  await session.insertCategoriesBatch('live', [{ categoryId: '7', name: 'Kids &lt;6' }]);
+  const channel = { id: '1', name: '&gt;&gt; Sport &lt;HD&gt;', url: 'http://tv/1', categoryId: '7' };
+  await session.insertChannelsBatch([{ ...channel, group: 'Kids &lt;6' }]);
+  await session.commit();
+  const [found] = await queryChannels('p', { search: 'sport <hd' });
+  expect(found).toMatchObject({ name: '>> Sport <HD>', group: 'Kids <6' });
+  expect((await listCategories('p', 'live')).map(({ name }) => name)).toEqual(['Kids <6']);
+});
+
 test('queries keep to their bounds, leave out adult items and search without accents', async () => {
   const session = await beginProviderLibraryImport('p', { section: 'live' });
   const names = ['Arte Café', 'arte_hd', 'Night', ...Array.from({ length: 120 }, (_, i) => `Filler ${i}`)];
