@@ -73,6 +73,13 @@ test.each<[StreamName, keyof typeof PLAYERS]>([
     });
 });
 
+test('a browser does not begin with the pictures of a station', async () => {
+  await provider.streams.prepare('Film of a station');
+  const { page } = await play(provider.addressOf('Film of a station'), 'element');
+  const cannotDecode = 'video.error?.code === MediaError.MEDIA_ERR_DECODE';
+  await expect.poll(() => page.evaluate(cannotDecode), { timeout: 20_000 }).toBe(true);
+});
+
 test('the viewer knows the second after a seek, and sees and hears a pause', async () => {
   const { page, viewer } = await play(provider.addressOf('MP4'), 'element');
   await expect.poll(() => viewer.isMoving(), { timeout: 20_000 }).toBe(true);

@@ -67,11 +67,13 @@ export class Conversion {
 
   /** Tells the player when the first picture is late. What the provider has yet to send says nothing of this computer. */
   #watchBeginning(): NodeJS.Timeout {
+    // Small ones take half the work, and whoever waits for them has waited for whole ones before.
+    const lateMs = this.#wish.makesSmall ? LATE_MS / 2 : LATE_MS;
     let passedMs = 0;
     const watch = setInterval(() => {
       if (!this.#source.isWaiting) passedMs += LOOK_MS;
       // The player has to know first what it waits for.
-      const isLate = passedMs >= LATE_MS && this.item !== null;
+      const isLate = passedMs >= lateMs && this.item !== null;
       if (isLate || this.#hasMedia) clearInterval(watch);
       if (isLate && !this.#hasMedia) this.#answer.send('late', '').catch(() => {});
     }, LOOK_MS);
