@@ -113,13 +113,12 @@ test('a channel list that is empty for an hour takes no channel away', async () 
   await expectNew({ channels: 121 });
 });
 
-test('a playlist that was cut once gives back the channels that this took', async () => {
+test('a playlist that breaks off takes no channel away, and is asked for again soon', async () => {
   await open('m3u');
   server.misbehave({ match: 'playlist', truncateAfter: 5_000, times: 1 });
   await hurried.pass(0.11);
-  expect(await counts()).toEqual({ ...SIZE, channels: 20 });
-  await hurried.pass(0.02);
-  expect(await counts()).toEqual(SIZE);
+  expect([await counts(), asked('playlist')]).toEqual([SIZE, 1]);
+  await expectNew({ channels: 121 }, 0.1);
 });
 
 test('what a provider behind the one on screen has refused is asked for again as well', async () => {
