@@ -17,7 +17,7 @@ import { sendBackdrop, sendLogo, sendPoster } from './pictures';
 import { type PlaylistForm, playlist, xmltv } from './playlist';
 import { joinParts, sendJson, sendText } from './reply';
 import { isSentOn } from './StreamTokens';
-import { PORTAL_KINDS, type PortalKind } from './stalker/portalKinds';
+import type { PortalKind } from './stalker/portalKinds';
 import { StalkerPortal } from './stalker/StalkerPortal';
 import { parseStreamAddress } from './streamAddress';
 import type { Account } from './xtream';
@@ -26,8 +26,6 @@ const DAY_MS = 86_400_000;
 const UNBEARABLE_PICTURES = [...HOSTILE_PICTURES, ...RESTLESS_PICTURES];
 const TOKEN = 'evening+sun/2026';
 
-/** The tests of portals run with each kind. */
-const USUAL_PORTAL = PORTAL_KINDS.find((kind) => kind === process.env.VELMORA_PORTAL) ?? 'old panel';
 /** Ten times as many as portals answer: nobody waits for them in a test. */
 const PORTAL_REQUESTS_PER_SECOND = 200;
 
@@ -43,7 +41,7 @@ export interface ProviderServerOptions {
   sharesGuideIds?: boolean;
   /** Every second picture would hang the page if it came there. */
   hasHostilePictures?: boolean;
-  /** Without it, the portal is the panel that most families have, unless VELMORA_PORTAL names another. */
+  /** Without it, the portal is the panel that most families have. */
   portal?: PortalKind;
   /** Portals answer 20; a test that does not ask for these gets more. */
   portalRequestsPerSecond?: number;
@@ -115,7 +113,7 @@ export async function startProviderServer(options: ProviderServerOptions = {}) {
   const portal = new StalkerPortal({
     ...household,
     catalogue,
-    kind: options.portal ?? USUAL_PORTAL,
+    kind: options.portal ?? 'old panel',
     requestsPerSecond: options.portalRequestsPerSecond ?? PORTAL_REQUESTS_PER_SECOND,
   });
   const largePortal =
