@@ -8,8 +8,10 @@ import { type ProviderServer, startProviderServer } from '../provider/startProvi
 import { createHousehold } from './createHousehold';
 import { addProvider, declineWeather, setPin } from './firstSteps';
 import { PairedDevices, type TvInUse } from './PairedDevices';
+import { prepareStreams } from './prepareStreams';
 import type { RemoteInHand } from './RemoteInHand';
 import type { RunningApp } from './startApp';
+import { Viewer } from './Viewer';
 
 const SYNC_ROW = 'Open Google Drive synchronization settings';
 const SAVED = 'Provider settings were encrypted and saved in Google Drive.';
@@ -175,6 +177,51 @@ test('a change reaches the phone when it is taken up again, and the television w
   await providerNamed(again.page, 'Nordlicht').waitFor({ state: 'hidden' });
   await providerNamed(again.page, 'Club').waitFor();
   expect([...tv.complaints, ...again.complaints, ...phone.complaints]).toEqual([]);
+});
+
+test('what comes from the phone moves nothing on a television in use: no ring, no menu, no small player', async (context) => {
+  const film = provider.catalogue.movie(0);
+  const { name } = film;
+  await prepareStreams(provider, 'movie', [film]);
+  const { tv, phone } = await devices.open(context);
+  const { page, remote } = tv;
+  const patiently = { timeout: 60_000 };
+  await page.getByText('Play', { exact: true }).waitFor();
+  await remote.moveTo('Right', 'Play');
+  await remote.moveTo('Down', name);
+  await remote.press('Enter');
+  await remote.select('Play');
+  const viewer = new Viewer(page);
+  await expect.poll(() => viewer.look(), patiently).not.toBeNull();
+  await remote.press('Enter');
+  await remote.waitFor('Pause');
+  await remote.moveTo('Right', 'Minimize');
+  await remote.press('Enter');
+  await remote.waitFor('Play');
+  await remote.press('Escape');
+  await remote.waitFor(name);
+  await page.keyboard.down('Enter');
+  await page.getByText('Add to favorites').waitFor();
+  await page.keyboard.up('Enter');
+  const focused = () => page.evaluate(() => document.activeElement?.getBoundingClientRect().toJSON());
+  const before = await focused();
+
+  await phone.page.getByText(name).first().tap();
+  await phone.page.getByLabel('Add to favorites').tap();
+  await phone.page.getByLabel('Remove from favorites').waitFor();
+  const backup = () => cloud.drive.files.map(({ content }) => content).join();
+  const former = backup();
+  await turn(phone.page, 'hidden');
+  await turn(phone.page, 'visible');
+  await expect.poll(backup, patiently).not.toBe(former);
+  // As each hour does.
+  await turn(page, 'visible');
+  await page.getByText('Remove from favorites').waitFor(patiently);
+  expect(await focused()).toEqual(before);
+  expect(await viewer.isMoving()).toBe(true);
+  await remote.press('Escape');
+  await remote.waitFor(name);
+  expect([...tv.complaints, ...phone.complaints]).toEqual([]);
 });
 
 test('where automatic sync is off, the backup waits until it is asked for', async (context) => {
