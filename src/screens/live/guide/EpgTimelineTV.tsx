@@ -125,7 +125,9 @@ export function EpgTimelineTV(props: LiveEpgSurfaceProps & { openedAt: number })
               />
               <View style={[styles.over, { left: sizes.channelWidth }]}>
                 <AnimatedView style={styles.timeline} toStyle={followTimeline} value={scrollX}>
-                  <View style={[styles.now, { left: view.xAt(nowMs), backgroundColor: accent }]} />
+                  {shownChannels.length > 0 && (
+                    <View style={[styles.now, { left: view.xAt(nowMs), backgroundColor: accent }]} />
+                  )}
                 </AnimatedView>
               </View>
             </View>
