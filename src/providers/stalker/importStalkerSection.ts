@@ -83,6 +83,8 @@ export interface SectionSource {
   forceUpdate: boolean;
   /** Milliseconds since the epoch. */
   readUntil: number;
+  /** What this load has found that the library had not. Where series stand among the films, they are read after those. */
+  newcomers: Set<string>;
   /** How much of the section has come, as far as one can tell: above 1 for a last category that takes long. */
   onShare(share: number): void;
 }
@@ -91,7 +93,7 @@ export interface SectionSource {
 export async function importStalkerSection(
   section: LibrarySection,
   session: ProviderLibraryImportSession,
-  { client, profile, signal, forceUpdate, readUntil, onShare }: SectionSource,
+  { client, profile, signal, forceUpdate, readUntil, newcomers, onShare }: SectionSource,
 ): Promise<{ keeps: KeptItems; failure?: Error }> {
   const kind = kindOfSection(section);
   const ask = <T>(request: () => Promise<T>) => askTwice(request, signal);
@@ -152,7 +154,11 @@ export async function importStalkerSection(
     findKnown:
       section === 'live'
         ? undefined
-        : (ids) => findKnown(profile.id, isMixed ? ['vod', 'series'] : [section], ids),
+        : async (ids) => {
+            const known = await findKnown(profile.id, isMixed ? ['vod', 'series'] : [section], ids);
+            for (const id of ids) if (!known.has(id)) newcomers.add(id);
+            return new Set([...known].filter((id) => !newcomers.has(id)));
+          },
   });
   if (signal?.aborted) throw new StalkerCatalogError('cancelled', 'Stalker import cancelled');
   if (failure && readings.size === 0) throw failure;

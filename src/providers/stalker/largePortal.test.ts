@@ -84,7 +84,7 @@ test('however a library has come together, its films are in the order of the por
   }
 });
 
-test.each(['old panel', 'new panel'] as const)(
+test.each(['old panel', 'new panel', 'original portal'] as const)(
   'all new films of a large %s come with the next refresh',
   async (kind) => {
     const large = await startProviderServer({ largePortal: { movies: 30_000, isQuiet: true, kind } });
@@ -110,7 +110,10 @@ test.each(['old panel', 'new panel'] as const)(
     const stored = await queryMovies(owner.id, { limit: 60_000, includeAdult: true });
     expect(stored.map((film) => film.id)).toEqual(expect.arrayContaining(idsOf(added)));
     const lists = large.requests.filter(({ path }) => path.includes('type=vod&action=get_ordered_list'));
-    expect(lists).toHaveLength(Math.floor(added.length / (kind === 'new panel' ? 10 : 14)) + 1);
+    // Its series stand among the films, and are looked for there.
+    const timesRead = kind === 'original portal' ? 2 : 1;
+    const pages = Math.floor(added.length / (kind === 'new panel' ? 10 : 14)) + 1;
+    expect(lists).toHaveLength(timesRead * pages);
   },
 );
 

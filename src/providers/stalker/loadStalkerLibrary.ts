@@ -72,7 +72,8 @@ export async function loadStalkerLibrary(
   }
   onProgress?.({ progress: 0.07, stepProgress: 1, detailKey: 'stalker.authenticating' });
 
-  const source = { client, profile, signal, forceUpdate, readUntil: Date.now() + LONGEST_READING_MS };
+  const readUntil = Date.now() + LONGEST_READING_MS;
+  const source = { client, profile, signal, forceUpdate, readUntil, newcomers: new Set<string>() };
   let importedToDatabase = false;
   const refusals: StalkerProviderError[] = [];
   for (const name of catalogue.due) {
