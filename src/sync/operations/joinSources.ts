@@ -93,6 +93,13 @@ export async function joinSources(
   }
 
   const listed = { here: idsOf(local.source.profiles), there: idsOf(remote.source.profiles) };
+  // Both had it under the id from here: there it was removed and typed anew, with nothing that was made of it.
+  for (const profile of local.source.profiles) {
+    const twin = twins.get(profile.id);
+    for (const thing of twin ? thingsOfProvider(profile) : []) {
+      if (await isStored(thing)) listed.there.delete(twin!);
+    }
+  }
   const join = new ThreeWayJoin({
     rule: JOIN_RULE,
     known,
