@@ -1,4 +1,6 @@
-import { afterAll, expect, onTestFinished, test, vi } from 'vitest';
+import { afterAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { createHttpClient } from '../../../host/http/createHttpClient';
+import { Pace } from '../../../host/http/Pace';
 import { PORTAL_KINDS } from '../../../tests/provider/stalker/portalKinds';
 import { type ProviderServer, startProviderServer } from '../../../tests/provider/startProviderServer';
 import type { ProviderProfile } from '../../core/providerProfile';
@@ -6,6 +8,7 @@ import { queryChannels } from '../../library/catalogue/providerLibrary';
 import { getEpgProgramsForChannel } from '../../library/epgLookup/epgLookupKeys';
 import type { EpgProgram } from '../../library/epgTypes';
 import { clock } from '../../native/clock';
+import { httpClient } from '../../native/httpClient';
 import { checkAccount } from '../../providers/checkAccount';
 import { loadStalkerLibrary } from '../../providers/stalker/loadStalkerLibrary';
 import { createProfileClient } from '../../providers/stalker/profileClient';
@@ -19,6 +22,9 @@ import { createPortalEpgLoader } from './createPortalEpgLoader';
 const HOUR_MS = 3_600_000;
 const servers: ProviderServer[] = [];
 afterAll(() => Promise.all(servers.map((server) => server.close())));
+// Without the device's pace, a portal refuses some of so many questions.
+const { getBytes } = createHttpClient(new Pace());
+beforeEach(() => void vi.spyOn(httpClient, 'getBytes').mockImplementation(getBytes));
 
 const times = (programmes: readonly Pick<EpgProgram, 'title' | 'start' | 'end'>[]) =>
   programmes.map(({ title, start, end }) => [title, start, end]);
