@@ -149,7 +149,8 @@ test('an archive that finds no room on the disk is there all the same', async ()
   const { open } = sqlEngine;
   vi.spyOn(sqlEngine, 'open').mockImplementation(async (...file) => {
     const writer = await open(...file);
-    return { ...writer, exclusive: () => Promise.reject(full) };
+    vi.spyOn(writer, 'exclusive').mockRejectedValue(full);
+    return writer;
   });
   const one = channel(1001, { tvgId: 'one.tv' });
   const epg = await reads.loadEpgWindowForChannels([one], ...yesterday);
