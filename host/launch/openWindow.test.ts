@@ -67,6 +67,19 @@ beforeEach(() => {
   return () => vi.waitFor(() => rmSync(folder, { recursive: true, force: true }), 10_000);
 });
 
+type WindowOptions = Parameters<typeof openWindow>[0];
+
+const openStandIn = (options: Partial<WindowOptions> = {}) =>
+  openWindow({
+    chromium: join(folder, 'browser'),
+    newAddress: () => 'http://velmora.localhost/open',
+    profile: join(folder, 'profile'),
+    device: 'tv',
+    fullScreen: false,
+    onUnopened() {},
+    ...options,
+  });
+
 test.each([
   ['1920x1080', '2'],
   // As high as the screen, the picture would be wider than it.
@@ -118,14 +131,7 @@ test.each([
   vi.stubEnv('WAYLAND_DISPLAY', 'wayland-0');
   onTestFinished(() => void vi.unstubAllEnvs());
   for (let start = 0; start < 2; start += 1) {
-    const window = openWindow({
-      chromium: join(folder, 'browser'),
-      newAddress: () => 'http://velmora.localhost/open',
-      profile: join(folder, 'profile'),
-      device: 'tv',
-      fullScreen: true,
-      onUnopened() {},
-    });
+    const window = openStandIn({ fullScreen: true });
     const size = await vi.waitFor(() => JSON.parse(readFileSync(join(folder, 'size'), 'utf8')), 20_000);
     expect(size).toMatchObject({ width: 960, height: 600, screenWidth: 960, deviceScaleFactor: 2, scale: 2 });
     rmSync(join(folder, 'size'));
@@ -147,14 +153,7 @@ test.each([
   mkdirSync(profile);
   symlinkSync(owner, join(profile, 'SingletonLock'));
   writeFileSync(join(folder, 'screen'), '1280x720');
-  const window = openWindow({
-    chromium: join(folder, 'browser'),
-    newAddress: () => 'http://velmora.localhost/open',
-    profile,
-    device: 'tv',
-    fullScreen: false,
-    onUnopened() {},
-  });
+  const window = openStandIn({ profile });
   expect(readdirSync(profile).filter((name) => name.startsWith('Singleton'))).toEqual(left);
   window.close();
   await window.closed;
@@ -163,14 +162,7 @@ test.each([
 test('a page that fails is loaded anew, but not for ever', async () => {
   writeFileSync(join(folder, 'screen'), '1280x720');
   writeFileSync(join(folder, 'crashes'), '');
-  const window = openWindow({
-    chromium: join(folder, 'browser'),
-    newAddress: () => 'http://velmora.localhost/open',
-    profile: join(folder, 'profile'),
-    device: 'tv',
-    fullScreen: false,
-    onUnopened() {},
-  });
+  const window = openStandIn();
   const reloads = () => readFileSync(join(folder, 'reloads'), 'utf8');
   await vi.waitFor(() => expect(reloads()).toBe('x'), 20_000);
   // What came of the second failure has reached the browser before this.
@@ -183,14 +175,7 @@ test('a page that fails is loaded anew, but not for ever', async () => {
 test('a browser that lives on without its window, as on a Mac, ends with it', async () => {
   writeFileSync(join(folder, 'screen'), '1280x720');
   writeFileSync(join(folder, 'closes'), '');
-  const window = openWindow({
-    chromium: join(folder, 'browser'),
-    newAddress: () => 'http://velmora.localhost/open',
-    profile: join(folder, 'profile'),
-    device: 'tv',
-    fullScreen: false,
-    onUnopened() {},
-  });
+  const window = openStandIn();
   onTestFinished(window.close);
   expect(await window.closed).toBe('closed');
 });

@@ -45,10 +45,13 @@ test('a PIN outlives a restart, the unlocked state does not', async () => {
 });
 
 test('where the app never ends, adult content is locked again after an evening, but never while it plays', async () => {
-  let isPlaying = false;
+  let isPlaying: boolean | Error = false;
   const controller = new ParentalController(
     async () => {},
-    async () => isPlaying,
+    async () => {
+      if (isPlaying instanceof Error) throw isPlaying;
+      return isPlaying;
+    },
   );
   await controller.loadParentalFromStorage({ storedPin: null, lockedJson: null });
   await controller.setPinCode('1234');
@@ -85,6 +88,10 @@ test('where the app never ends, adult content is locked again after an evening, 
   expect(await isUnlockedAfter(1)).toBe(true);
   sleep(9);
   expect(await isUnlockedAfter(0.02)).toBe(false);
+
+  await controller.unlockAdultContent('1234');
+  isPlaying = new Error('nobody can tell');
+  expect(await isUnlockedAfter(6.1)).toBe(false);
 });
 
 test('a PIN that could not be stored or removed changes nothing', async () => {

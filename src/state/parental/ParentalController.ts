@@ -160,7 +160,8 @@ export class ParentalController {
       const now = clock.now();
       const hasSlept = now - lookedAt >= BREAK_MS;
       lookedAt = now;
-      if (!hasSlept && (await this.#isAdultContentPlaying())) playedAt = now;
+      // Where nobody can tell, the evening must end all the same.
+      if (!hasSlept && (await this.#isAdultContentPlaying().catch(() => false))) playedAt = now;
       // The wall clock may have been put back.
       const passedMs = Math.max(now - startedAt.wall, clock.monotonicNow() - startedAt.steady);
       if (!isOver && passedMs >= SESSION_MS && now - playedAt >= BREAK_MS)
