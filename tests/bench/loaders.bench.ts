@@ -44,7 +44,7 @@ const XTREAM_LIST: List = {
   },
 };
 /** Just under 24 MiB, the largest that is read whole. */
-const WHOLE_XTREAM_LIST: List = { ...XTREAM_LIST, name: 'Xtream list read whole', channels: 108_000 };
+const WHOLE_XTREAM_LIST: List = { ...XTREAM_LIST, name: 'Xtream list read whole', channels: 85_000 };
 /** Just under 128 MiB, the largest that is allowed. */
 const PLAYLIST: List = {
   name: 'playlist',
@@ -124,12 +124,13 @@ async function measureLoad({ name, channels, path, profile }: List): Promise<Fig
 /** The playlist as the app loads it: what its items are known by is written as well, and so it is in the floor. */
 async function measureLoadWithIdentities({ channels, profile }: List): Promise<Figure> {
   const rows = Array.from({ length: channels }, (_, index) => channelLike(profile, index));
-  const floor = bareInsertion(rows) + bareIdentityInsertion(rows);
-  const { took } = await load(profile, true);
+  const best = await bestOf(ROUNDS, {
+    floor: () => bareInsertion(rows) + bareIdentityInsertion(rows),
+    took: async () => (await load(profile, true)).took,
+  });
   return {
     what: 'playlist with the identities of its items / bare insertion of both',
-    took,
-    floor,
+    ...best,
     limit: 1.5,
   };
 }

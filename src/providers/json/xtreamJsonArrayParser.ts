@@ -98,22 +98,18 @@ export class MappedBatches<T> {
   }
 }
 
-/** One parse call serves many objects; they are parsed one by one only to name the bad one. */
-export function parseJsonObjectBatch(texts: string[], firstIndex: number): unknown[] {
-  try {
-    return JSON.parse(`[${texts.join(',')}]`);
-  } catch {
-    return texts.map((text, position) => {
-      try {
-        return JSON.parse(text);
-      } catch {
-        const excerpt = text.slice(0, 160).replace(/\s+/g, ' ');
-        throw new Error(
-          `Invalid JSON object in Xtream array payload at index ${firstIndex + position} (${text.length} chars): ${excerpt}`,
-        );
-      }
-    });
-  }
+/** One by one: joining the texts for a single parse takes three times as long. */
+export function parseJsonObjectBatch(texts: readonly string[], firstIndex: number): unknown[] {
+  return texts.map((text, position) => {
+    try {
+      return JSON.parse(text);
+    } catch {
+      const excerpt = text.slice(0, 160).replace(/\s+/g, ' ');
+      throw new Error(
+        `Invalid JSON object in Xtream array payload at index ${firstIndex + position} (${text.length} chars): ${excerpt}`,
+      );
+    }
+  });
 }
 
 function* parseGroups(texts: string[]): Generator<string[]> {
