@@ -1,3 +1,4 @@
+import { setTimeout as wait } from 'node:timers/promises';
 import { expect, test } from 'vitest';
 import { Firewall } from '../../tests/provider/Firewall';
 import { createHttpClient } from './createHttpClient';
@@ -22,7 +23,7 @@ test('who asks a great deal at once is never locked out, what is awaited comes f
   const other = await startProvider();
   const { request } = createHttpClient(new Pace());
   const start = performance.now();
-  const beforehand = Array.from({ length: 26 }, (_, index) =>
+  const beforehand = Array.from({ length: 14 }, (_, index) =>
     request(`${origin}/${index % 2 ? 'moved' : 'player_api.php'}`, { turn: 'later' }),
   );
   await beforehand[0];
@@ -35,7 +36,7 @@ test('who asks a great deal at once is never locked out, what is awaited comes f
   expect(performance.now() - start).toBeLessThan(2500);
   expect(asked.indexOf('/player_api.php?awaited')).toBeLessThan(10);
   for (const { ok } of await Promise.all(beforehand)) expect(ok).toBe(true);
-  expect(firewall.most).toBeLessThanOrEqual(24);
+  expect(firewall.most).toBeLessThanOrEqual(20);
 }, 60_000);
 
 test('who no longer wants to know leaves the turn to others', async () => {
@@ -44,12 +45,30 @@ test('who no longer wants to know leaves the turn to others', async () => {
   const left = new AbortController();
   const ask = (name: string, signal?: AbortSignal) =>
     request(`${origin}/load.php?${name}`, { turn: 'later', signal });
-  const first = Array.from({ length: 20 }, () => ask('first'));
+  const first = Array.from({ length: 16 }, () => ask('first'));
   const passed = Array.from({ length: 8 }, () => ask('passed', left.signal));
   const inView = ask('in view');
   await Promise.all(first);
   left.abort(new Error('out of view'));
   for (const each of passed) await expect(each).rejects.toThrow('out of view');
   await inView;
-  expect(asked).toEqual([...Array(20).fill('/load.php?first'), '/load.php?in%20view']);
+  expect(asked).toEqual([...Array(16).fill('/load.php?first'), '/load.php?in%20view']);
+}, 60_000);
+
+test('two televisions that ask at the same moment, and then now and then, do not lock each other out', async () => {
+  const { origin, asked, firewall } = await startProvider();
+  const [first, second] = [createHttpClient(new Pace()), createHttpClient(new Pace())];
+  const browse = ({ request }: typeof first, questions: number) =>
+    Promise.all(
+      Array.from({ length: questions }, () => request(`${origin}/player_api.php`, { turn: 'later' })),
+    );
+  const browsed = browse(first, 48);
+  await browse(second, 16);
+  for (const questions of [32, 49]) {
+    await expect.poll(() => asked.length, { timeout: 20_000 }).toBe(questions);
+    await wait(2000);
+    await second.request(`${origin}/player_api.php`);
+  }
+  await browsed;
+  expect(firewall.lockOuts).toBe(0);
 }, 60_000);

@@ -1,9 +1,12 @@
-/** Servers count in whole seconds, and begin anew after three without a question. */
-const REST_MS = 3500;
-/** Locked out is who asks forty times without a rest. This leaves some to another television of the household. */
-const MOST_IN_A_ROW = 24;
+/**
+ * Servers count in whole seconds, and begin anew after three without a question from the household. After twice as long, the
+ * question of another television in between has not joined two rows to one.
+ */
+const REST_MS = 6500;
+/** Locked out is who asks forty times without a rest: two televisions may ask as much at the same moment. */
+const MOST_IN_A_ROW = 20;
 /** What nobody waits for leaves some of them to those who come meanwhile. */
-const MOST_BEFOREHAND = 20;
+const MOST_BEFOREHAND = 16;
 /** Of many questions at the same moment, a web server refuses all but the first few. */
 const GAP_MS = 60;
 
