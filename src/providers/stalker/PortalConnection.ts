@@ -1,3 +1,4 @@
+import { delay } from '../../core/timing/delay';
 import { untilAborted } from '../../core/timing/stopTogether';
 import type { JsonObject } from '../jsonObject';
 import {
@@ -53,6 +54,8 @@ export interface PortalConnectionOptions {
 /** Whoever has ended a session so soon after its sign-in reads as well, and gets this long for it. */
 const TURN_MS = 60_000;
 const SOON_MS = 300_000;
+
+const LONGEST_STEP_ASIDE_MS = 1_000;
 
 /** For one question. Of two people who press at the same moment, both are to see something. */
 const MOST_RENEWALS: Record<RenewalManner, number> = { atOnce: 3, inTurns: 1, never: 0 };
@@ -216,10 +219,15 @@ export class PortalConnection {
     try {
       return { endpoint, token, profile: await this.#fetchProfile({ endpoint, token }, scope) };
     } catch (error) {
-      if (!isStalkerSilence(error)) throw error;
+      const isNobody = isStalkerAuthError(error) && !error.status && !error.cause;
+      if (!isNobody && !isStalkerSilence(error)) throw error;
       // Another television may have come between the two steps, as after a power cut.
-      if (mayTryAgain) return this.#signIn(endpoint, scope, false);
-      throw new StalkerProviderError('auth', 'provider gave no profile');
+      if (mayTryAgain) {
+        // At the same pace, the two would do it to each other again.
+        await delay(Math.random() * LONGEST_STEP_ASIDE_MS);
+        return this.#signIn(endpoint, scope, false);
+      }
+      throw isNobody ? error : new StalkerProviderError('auth', 'provider gave no profile');
     }
   }
 }

@@ -61,7 +61,10 @@ test.each(PORTAL_KINDS)('the whole library of an %s comes, and all of it plays',
     expect(description).not.toBe('N/A');
     expect(await play({ id, playbackLocator })).toBe(Number(id));
   }
-  const [series] = await querySeries(profile.id, everything);
+  const allSeries = await querySeries(profile.id, everything);
+  const categories = allSeries.map(({ categoryId }) => Number(categoryId));
+  expect(categories).toEqual(categories.toSorted((a, b) => a - b));
+  const [series] = allSeries;
   const details = await resolveSeriesDetails({
     provider: profile,
     series: series!,
@@ -105,6 +108,15 @@ test.each(PORTAL_KINDS)('a second television of a home with an %s signs in, and 
   server.behave();
   expect([refreshed?.counts, refreshed?.sectionErrors]).toEqual([size, {}]);
   expect(portal.firewall.lockOuts).toBe(0);
+});
+
+test.each(PORTAL_KINDS)('two televisions sign in to an %s at the same moment', async (kind) => {
+  const { server, portal, profile } = television(kind);
+  server.misbehave({ match: 'get_profile', times: 1, until: async () => portal.signInElsewhere() });
+  await createProfileClient(profile).authenticate();
+  server.behave();
+  const page = await createProfileClient(profile).getOrderedList('vod', '*', 1);
+  expect(page.items.length).toBeGreaterThan(0);
 });
 
 test.each(PORTAL_KINDS)('a link that has ended is replaced without a sign-in at an %s', async (kind) => {
