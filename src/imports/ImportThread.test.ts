@@ -7,6 +7,7 @@ import { buildPageScripts } from '../../host/bundleForNode.mjs';
 import { describeDevice } from '../../host/device/describeDevice';
 import { Pace } from '../../host/http/Pace';
 import { createScriptThreads } from '../../host/scripts/createScriptThreads';
+import { commandOf } from '../../tests/provider/stalker/PortalLists';
 import { type ProviderServer, startProviderServer } from '../../tests/provider/startProviderServer';
 import type { ProviderProfile } from '../core/providerProfile';
 import { listCategoryReadings } from '../library/catalogue/catalogueReads';
@@ -134,10 +135,12 @@ test('refreshes come to their end while somebody zaps and the portal forgets the
   const zap = async () => {
     const { signal } = new AbortController();
     for (let id = 1001; isLoading; id += 1) {
-      const command = `ffmpeg http://localhost/ch/${id}_`;
+      const command = commandOf(server.portal.kind, id);
       const locator = { source: 'stalker-api', section: 'live', remoteId: String(id), command } as const;
       const stream = { id: String(id), type: 'live', url: '', playbackLocator: locator };
-      expect((await resolveProviderPlaybackStream({ stream, profile: stalker, signal })).url).toContain(id);
+      const { url } = await resolveProviderPlaybackStream({ stream, profile: stalker, signal });
+      // It may have ended by now.
+      expect(server.portal.streamAt(url) ?? id).toBe(id);
     }
   };
   const zapping = zap();
@@ -194,7 +197,9 @@ test('a guide that is no longer wanted is not stored after the load either', asy
   await loaders.loadStalkerLibrary(stalker);
   let isWanted = true;
   const guide = await loaders.loadIptvEpg({ profile: stalker, channels: [], shouldContinue: () => isWanted });
-  expect(guide).toMatchObject({ status: 'loaded', source: 'stalker-api', afterApply: expect.any(Function) });
+  // Today's panel has none as a whole.
+  const loaded = { status: 'loaded', source: 'stalker-api', afterApply: expect.any(Function) };
+  expect(guide).toMatchObject(server.portal.kind === 'new panel' ? { status: 'unchanged' } : loaded);
   isWanted = false;
   if (guide.status === 'loaded') await guide.afterApply?.().catch(() => {});
   const db = await getEpgDatabase();
@@ -263,7 +268,7 @@ test('what a killed thread has left half there is removed at once, and the old l
 test('whenever the load of a large portal is killed, the categories that have come are whole', async () => {
   const large = await startProviderServer({ largePortal: { movies: 4_000, isQuiet: true } });
   onTestFinished(() => large.close());
-  const films = large.largeCatalogue!;
+  const films = large.largePortal!.catalogue;
   const portal = { ...profiles.stalker, ...large.accounts.largePortal };
   const countFilms = async () => {
     const stored = await listCategories(portal.id, 'movie');

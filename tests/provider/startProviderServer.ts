@@ -17,7 +17,7 @@ import { sendBackdrop, sendLogo, sendPoster } from './pictures';
 import { type PlaylistForm, playlist, xmltv } from './playlist';
 import { joinParts, sendJson, sendText } from './reply';
 import { isSentOn } from './StreamTokens';
-import type { PortalKind } from './stalker/portalKinds';
+import { PORTAL_KINDS, type PortalKind } from './stalker/portalKinds';
 import { StalkerPortal } from './stalker/StalkerPortal';
 import { parseStreamAddress } from './streamAddress';
 import type { Account } from './xtream';
@@ -41,7 +41,7 @@ export interface ProviderServerOptions {
   sharesGuideIds?: boolean;
   /** Every second picture would hang the page if it came there. */
   hasHostilePictures?: boolean;
-  /** Without it, the portal is the panel that most families have. */
+  /** Without it, the portal is the panel that most families have, unless VELMORA_PORTAL names another. */
   portal?: PortalKind;
   /** Portals answer 20; a test that does not ask for these gets more. */
   portalRequestsPerSecond?: number;
@@ -59,6 +59,13 @@ export interface ProviderServerOptions {
 
 /** By default both programs get their turn with VELMORA_PANEL. */
 const usualPanel = (): PanelKind => (process.env.VELMORA_PANEL === 'new' ? 'new' : 'old');
+
+function usualPortal(): PortalKind {
+  const named = process.env.VELMORA_PORTAL || 'old panel';
+  const kind = PORTAL_KINDS.find((each) => each === named);
+  if (!kind) throw new Error(`VELMORA_PORTAL is none of: ${PORTAL_KINDS.join(', ')}`);
+  return kind;
+}
 
 export interface SeenRequest {
   method: string;
@@ -113,13 +120,13 @@ export async function startProviderServer(options: ProviderServerOptions = {}) {
   const portal = new StalkerPortal({
     ...household,
     catalogue,
-    kind: options.portal ?? 'old panel',
+    kind: options.portal ?? usualPortal(),
     requestsPerSecond: options.portalRequestsPerSecond ?? PORTAL_REQUESTS_PER_SECOND,
   });
   const largePortal =
     options.largePortal &&
     new LargePortal(
-      { ...catalogue.size, movies: 80_000, ...options.largePortal },
+      { kind: portal.kind, ...catalogue.size, movies: 80_000, ...options.largePortal },
       { ...household, folder: '/large' },
     );
 
@@ -251,6 +258,7 @@ export async function startProviderServer(options: ProviderServerOptions = {}) {
     sentOn,
     streams,
     portal,
+    largePortal,
     /** How often the home was locked out, and whether it is. */
     firewall,
     accounts: {
@@ -268,7 +276,6 @@ export async function startProviderServer(options: ProviderServerOptions = {}) {
     get catalogue() {
       return catalogue;
     },
-    largeCatalogue: largePortal?.catalogue,
     /** Of a stream to try. */
     idOf: (name: StreamName | ArchiveName) => find(name).id,
     /** The address of a stream to try, as the playlist has it. */

@@ -1,5 +1,12 @@
 import type { JsonObject } from '../jsonObject';
-import { badPaging, readNewItems, readWholeCategory, requireMediaId } from './readStalkerCategory';
+import { categoryIdOf } from './mapStalkerItems';
+import {
+  badPaging,
+  type KnownIds,
+  readNewItems,
+  readWholeCategory,
+  requireMediaId,
+} from './readStalkerCategory';
 import { StalkerCatalogError } from './StalkerCatalogError';
 import { isStalkerAuthError, isStalkerRefusal, StalkerProviderError } from './StalkerProviderError';
 import type { StalkerCategory } from './stalkerCategories';
@@ -14,10 +21,12 @@ export interface SectionToCollect {
   loadPage(categoryId: string, page: number): Promise<StalkerPage>;
   /** `place` is that of the first item in its category. */
   onItems(items: CollectedItem[], category: StalkerCategory, place: number): Promise<unknown>;
+  /** In the order of the portal. */
+  placeOf?(category: StalkerCategory): number;
   /** How many items the library has of a category of which only the new ones are to be read. */
   readCountOf?(category: StalkerCategory): number;
   /** Which of these items the library has. */
-  findKnown?(ids: readonly string[]): Promise<ReadonlySet<string>>;
+  findKnown?(ids: readonly string[]): Promise<KnownIds>;
   /** Asked before each category but the first. One that has begun is read to its end. */
   mayBegin?(): boolean;
   /** People wait for the first items. Where one category stands for all, they need not wait for the last. */
@@ -43,16 +52,27 @@ const MOST_FAILURES = 3;
 /** Reads one category after another. One that fails costs the others nothing. */
 export async function collectStalkerSection(section: SectionToCollect): Promise<CollectedSection> {
   const { onItems, maxPages = 100, batchSize = 500 } = section;
-  const seen = new Set<string>();
+  /** By id, with the category that has listed the item and is named by it. */
+  const seen = new Map<string, StalkerCategory | undefined>();
 
-  /** An item in several categories belongs to the first. */
+  /**
+   * An item in several categories belongs to the first, but to the last where each names itself: the first may list no more than
+   * the newest. What is for adults stays so.
+   */
+  function isAtHome(category: StalkerCategory, before: StalkerCategory | undefined): boolean {
+    const { placeOf } = section;
+    return !!before && !!placeOf && !before.isAdult && placeOf(category) > placeOf(before);
+  }
+
   async function takeNew(items: readonly unknown[], category: StalkerCategory, place: number): Promise<void> {
     const fresh: CollectedItem[] = [];
     for (const item of items) {
       const remoteId = requireMediaId(item);
-      if (seen.has(remoteId)) continue;
-      seen.add(remoteId);
-      fresh.push({ ...(item as JsonObject), remoteId });
+      const collected = { ...(item as JsonObject), remoteId };
+      const own = categoryIdOf(collected) === category.id ? category : undefined;
+      if (seen.has(remoteId) && !(own && isAtHome(own, seen.get(remoteId)))) continue;
+      seen.set(remoteId, own);
+      fresh.push(collected);
     }
     for (let start = 0; start < fresh.length; start += batchSize) {
       await onItems(fresh.slice(start, start + batchSize), category, place + start);

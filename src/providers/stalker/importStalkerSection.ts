@@ -9,7 +9,14 @@ import { askTwice } from './catalogueRequests';
 import { type CategoryNote, chooseDueCategories, noteDueAgain, readCountOf } from './categoryNotes';
 import { type CollectedItem, collectStalkerSection } from './collectStalkerSection';
 import type { StalkerClient } from './createStalkerClient';
-import { type MapStalkerItem, mapStalkerChannel, mapStalkerMovie, mapStalkerSeries } from './mapStalkerItems';
+import { type CollectedBatch, type FilmLists, tellOfSeries } from './filmLists';
+import {
+  categoryIdOf,
+  type MapStalkerItem,
+  mapStalkerChannel,
+  mapStalkerMovie,
+  mapStalkerSeries,
+} from './mapStalkerItems';
 import { rememberStalkerPlaybackCommand } from './playbackCommands';
 import { StalkerCatalogError } from './StalkerCatalogError';
 import {
@@ -57,15 +64,15 @@ const STORES: Record<LibrarySection, StoreItems> = {
 
 const isSeries = (item: unknown) => isJsonObject(item) && isOne(item.is_series);
 
-/** Of films and series only what is new has to be read. Portals exchange channels in their place. */
-async function findKnown(
+/** The items that the library has, with their categories. */
+async function findPublished(
   providerId: string,
   sections: readonly ('vod' | 'series')[],
   ids: readonly string[],
-): Promise<ReadonlySet<string>> {
+): Promise<ReadonlyMap<string, string | undefined>> {
   const read = { vod: getMoviesByIds, series: getSeriesByIds };
   const found = await Promise.all(sections.map((section) => read[section](providerId, ids)));
-  return new Set(found.flat().map(({ id }) => id));
+  return new Map(found.flat().map(({ id, categoryId }) => [id, categoryId]));
 }
 
 /** After so much of a section no further category is begun: the next load goes on from there. */
@@ -83,8 +90,8 @@ export interface SectionSource {
   forceUpdate: boolean;
   /** Milliseconds since the epoch. */
   readUntil: number;
-  /** What this load has found that the library had not. Where series stand among the films, they are read after those. */
-  newcomers: Set<string>;
+  /** As this load has read them before. */
+  filmLists?: FilmLists;
   /** How much of the section has come, as far as one can tell: above 1 for a last category that takes long. */
   onShare(share: number): void;
 }
@@ -93,8 +100,8 @@ export interface SectionSource {
 export async function importStalkerSection(
   section: LibrarySection,
   session: ProviderLibraryImportSession,
-  { client, profile, signal, forceUpdate, readUntil, newcomers, onShare }: SectionSource,
-): Promise<{ keeps: KeptItems; failure?: Error }> {
+  { client, profile, signal, forceUpdate, readUntil, filmLists, onShare }: SectionSource,
+): Promise<{ keeps: KeptItems; failure?: Error; filmLists?: FilmLists }> {
   const kind = kindOfSection(section);
   const ask = <T>(request: () => Promise<T>) => askTwice(request, signal);
   const published = new Map(
@@ -113,7 +120,7 @@ export async function importStalkerSection(
   const ownList = await ask(() => client.getCategories(section, signal));
   // Some portals know no series: theirs stand among the films.
   const listedAs = ownList ? section : 'vod';
-  const list = ownList ?? (await ask(() => client.getCategories('vod', signal)));
+  const list = ownList ?? filmLists?.list ?? (await ask(() => client.getCategories('vod', signal)));
   let isMixed: boolean | undefined = ownList ? undefined : true;
   const categories = chooseStalkerCategories(normalizeStalkerCategories(list));
   const noteOf = ({ id }: StalkerCategory) => published.get(id)?.readCount ?? null;
@@ -130,36 +137,66 @@ export async function importStalkerSection(
   // The name that comes first stays, and items may give their category that of another.
   await stageCategories(() => null);
 
-  const placeOf = new Map(categories.map(({ id }, index) => [id, index * PLACES_OF_CATEGORY]));
+  const places = new Map(categories.map(({ id }, index) => [id, index * PLACES_OF_CATEGORY]));
+  const placeOf = ({ id }: StalkerCategory) => places.get(id)!;
   const due = chooseDueCategories(categories, noteOf, forceUpdate);
-  const { readings, failure } = await collectStalkerSection({
-    categories: due,
-    maxPages: client.maxPages,
-    mayBegin: () => getShareSpent() < 1,
-    isFirstLoad,
-    shouldContinue: () => !signal?.aborted,
-    async loadPage(categoryId, number) {
-      const page = await ask(() => client.getOrderedList(listedAs, categoryId, number, signal, readUntil));
-      if (section === 'vod' && page.items.some(isSeries))
-        isMixed ??= !(await ask(() => client.getCategories('series', signal)));
-      return page;
-    },
-    onItems(items, category, place) {
-      onShare(Math.max(due.indexOf(category) / due.length, getShareSpent()));
-      const own = isMixed ? items.filter((item) => isSeries(item) === (section === 'series')) : items;
-      const order = placeOf.get(category.id)! + place;
-      return STORES[section]({ session, profile, client }, own, category, order);
-    },
-    readCountOf: (category) => readCountOf(noteOf(category)),
-    findKnown:
-      section === 'live'
-        ? undefined
-        : async (ids) => {
-            const known = await findKnown(profile.id, isMixed ? ['vod', 'series'] : [section], ids);
-            for (const id of ids) if (!known.has(id)) newcomers.add(id);
-            return new Set([...known].filter((id) => !newcomers.has(id)));
-          },
-  });
+  const series: CollectedBatch[] = [];
+  /**
+   * Some portals name whichever category was asked for, also one that lists no more than the newest. These are for the one in
+   * which the library has them: they would go when they leave the list.
+   */
+  const ofOtherCategories: CollectedBatch[] = [];
+  const store = ({ items, category, place }: CollectedBatch) =>
+    STORES[section]({ session, profile, client }, items, category, placeOf(category) + place);
+
+  async function take(batch: CollectedBatch): Promise<void> {
+    const { items, category, place } = batch;
+    await store(batch);
+    if (isFirstLoad || section === 'live' || category.isAdult) return;
+    const ids = items.map(({ remoteId }) => remoteId);
+    const published = await findPublished(profile.id, [section], ids);
+    for (const [index, item] of items.entries()) {
+      const other = categories.find(({ id }) => id === published.get(item.remoteId));
+      const isOfOther = other && placeOf(other) > placeOf(category) && categoryIdOf(item) === category.id;
+      if (!isOfOther) continue;
+      const moved = { ...item, category_id: other.id };
+      ofOtherCategories.push({ items: [moved], category: other, place: place + index });
+    }
+  }
+
+  const isRead = !ownList && filmLists && tellOfSeries(filmLists, due, noteOf);
+  for (const batch of isRead ? filmLists.series : []) await take(batch);
+  const collected = isRead
+    ? filmLists.collected
+    : await collectStalkerSection({
+        categories: due,
+        maxPages: client.maxPages,
+        mayBegin: () => getShareSpent() < 1,
+        isFirstLoad,
+        shouldContinue: () => !signal?.aborted,
+        async loadPage(categoryId, number) {
+          const page = await ask(() =>
+            client.getOrderedList(listedAs, categoryId, number, signal, readUntil),
+          );
+          if (section === 'vod' && page.items.some(isSeries))
+            isMixed ??= !(await ask(() => client.getCategories('series', signal)));
+          return page;
+        },
+        async onItems(items, category, place) {
+          onShare(Math.max(due.indexOf(category) / due.length, getShareSpent()));
+          const isOwn = (item: CollectedItem) => !isMixed || isSeries(item) === (section === 'series');
+          await take({ items: items.filter(isOwn), category, place });
+          if (section === 'vod')
+            series.push({ items: items.filter((item) => !isOwn(item)), category, place });
+        },
+        placeOf,
+        readCountOf: (category) => readCountOf(noteOf(category)),
+        findKnown:
+          section === 'live'
+            ? undefined
+            : (ids) => findPublished(profile.id, isMixed ? ['vod', 'series'] : [section], ids),
+      });
+  const { readings, failure } = collected;
   if (signal?.aborted) throw new StalkerCatalogError('cancelled', 'Stalker import cancelled');
   if (failure && readings.size === 0) throw failure;
 
@@ -169,14 +206,19 @@ export async function importStalkerSection(
     return readings.get(category.id)?.count ?? (left.includes(category) ? noteDueAgain(note) : note);
   });
   const kept = categories.filter(({ id }) => !readings.get(id)?.isWhole);
+  for (const batch of ofOtherCategories) if (kept.includes(batch.category)) await store(batch);
   return {
     failure,
+    filmLists:
+      section === 'vod'
+        ? { list, notes: new Map(due.map((category) => [category.id, noteOf(category)])), collected, series }
+        : undefined,
     keeps: {
-      categories: kept.map(({ id, name }) => ({
-        categoryId: id,
-        name,
-        formerName: published.get(id)?.name ?? name,
-        firstOrder: placeOf.get(id)! + PLACES_OF_CATEGORY / 2,
+      categories: kept.map((category) => ({
+        categoryId: category.id,
+        name: category.name,
+        formerName: published.get(category.id)?.name ?? category.name,
+        firstOrder: placeOf(category) + PLACES_OF_CATEGORY / 2,
       })),
       missing: left.length > 0 ? (failure?.message ?? 'some categories are still to be read') : undefined,
     },

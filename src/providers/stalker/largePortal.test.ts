@@ -1,4 +1,5 @@
 import { afterAll, expect, onTestFinished, test } from 'vitest';
+import { PORTAL_FACTS, PORTAL_KINDS } from '../../../tests/provider/stalker/portalKinds';
 import { startProviderServer } from '../../../tests/provider/startProviderServer';
 import type { ProviderProfile } from '../../core/providerProfile';
 import { listCategoryReadings } from '../../library/catalogue/catalogueReads';
@@ -15,7 +16,7 @@ import { resolveProviderPlaybackStream } from './resolveProviderPlaybackStream';
 // Three loads have it all. With 80,000 films, of which `npm run provider` tells, it is eleven.
 const server = await startProviderServer({ largePortal: { movies: 16_000 } });
 afterAll(() => server.close());
-const portal = server.largeCatalogue!;
+const portal = server.largePortal!.catalogue;
 const identity = { deviceId: 'a', deviceId2: 'b', serialNumber: 'c' };
 const profile: ProviderProfile = {
   ...{ id: 'large', name: 'Portal', type: 'stalker' },
@@ -56,78 +57,77 @@ test('the films of a large portal come category by category, and a refresh reads
     portal.addMovies(50);
     portal.removeMovies(10);
     const lastingFilms = await load({ forceUpdate: true });
-    expect(server.requests.length).toBeLessThan(150);
+    expect(server.requests.length).toBeLessThan(2_100 / PORTAL_FACTS[server.portal.kind].pageItems);
     const stored = new Set(await storedIds());
     expect(lastingFilms('*').filter((id) => !stored.has(id))).toEqual([]);
     expect(stored.size).toBeLessThan(portal.listMovies('*').length * 1.01);
   }
 }, 120_000);
 
-test('however a library has come together, its films are in the order of the portal', async () => {
-  const quiet = await startProviderServer({ largePortal: { movies: 1_500, isQuiet: true } });
-  onTestFinished(() => quiet.close());
-  const films = quiet.largeCatalogue!;
-  const owner = { ...profile, id: 'quiet', ...quiet.accounts.largePortal };
-  for (let day = 0; day < 8; day += 1) {
-    films.addMovies(25);
-    // The first days bring one category each.
-    const clientFactory = () => ({
-      ...createProfileClient(owner, { renewal: 'inTurns' }),
-      overallTimeoutMs: 0,
-    });
-    await loadStalkerLibrary(owner, day < 3 ? { clientFactory } : { forceUpdate: day % 2 === 0 });
-  }
-  await loadStalkerLibrary(owner, { forceUpdate: true });
-  for (const { id } of films.movieCategories.slice(1)) {
-    const stored = await queryMovies(owner.id, { categoryId: id, limit: 1_000 });
-    expect(stored.map((film) => film.id)).toEqual(idsOf(films.listMovies(id)));
-  }
-});
-
-test.each(['old panel', 'new panel', 'original portal'] as const)(
-  'all new films of a large %s come with the next refresh',
+test.each(PORTAL_KINDS)(
+  'however the library of an %s has come together, its films are in its order',
   async (kind) => {
-    const large = await startProviderServer({ largePortal: { movies: 30_000, isQuiet: true, kind } });
-    onTestFinished(() => large.close());
-    const films = large.largeCatalogue!;
-    const { id, name } = films.movieCategories[1]!;
-    large.misbehave({
-      match: 'type=vod&action=get_categories',
-      body: JSON.stringify({ js: [{ id, title: name }] }),
-    });
-    const owner = { ...profile, id: kind, ...large.accounts.largePortal };
-    expect((await loadStalkerLibrary(owner))?.sectionErrors).toEqual({});
-
-    // More than a page holds, and as many go.
-    const before = new Set(films.listMovies(id));
-    films.addMovies(250);
-    films.removeMovies(250);
-    const added = films.listMovies(id).filter((film) => !before.has(film));
-    expect(added.length).toBeGreaterThan(14);
-    expect(before.size - films.listMovies(id).length).toBeLessThan(5);
-    large.requests.length = 0;
-    expect((await loadStalkerLibrary(owner, { forceUpdate: true }))?.sectionErrors).toEqual({});
-    const stored = await queryMovies(owner.id, { limit: 60_000, includeAdult: true });
-    expect(stored.map((film) => film.id)).toEqual(expect.arrayContaining(idsOf(added)));
-    const lists = large.requests.filter(({ path }) => path.includes('type=vod&action=get_ordered_list'));
-    // Its series stand among the films, and are looked for there.
-    const timesRead = kind === 'original portal' ? 2 : 1;
-    const pages = Math.floor(added.length / (kind === 'new panel' ? 10 : 14)) + 1;
-    expect(lists).toHaveLength(timesRead * pages);
+    const quiet = await startProviderServer({ largePortal: { kind, movies: 1_500, isQuiet: true } });
+    onTestFinished(() => quiet.close());
+    const films = quiet.largePortal!.catalogue;
+    const owner = { ...profile, id: `quiet ${kind}`, ...quiet.accounts.largePortal };
+    for (let day = 0; day < 8; day += 1) {
+      films.addMovies(25);
+      // The first days bring one category each.
+      const clientFactory = () => ({
+        ...createProfileClient(owner, { renewal: 'inTurns' }),
+        overallTimeoutMs: 0,
+      });
+      await loadStalkerLibrary(owner, day < 3 ? { clientFactory } : { forceUpdate: day % 2 === 0 });
+    }
+    await loadStalkerLibrary(owner, { forceUpdate: true });
+    for (const { id } of films.movieCategories.slice(1)) {
+      const stored = await queryMovies(owner.id, { categoryId: id, limit: 1_000 });
+      expect(stored.map((film) => film.id)).toEqual(idsOf(films.listMovies(id)));
+    }
   },
 );
+
+test.each(PORTAL_KINDS)('all new films of a large %s come with the next refresh', async (kind) => {
+  const large = await startProviderServer({ largePortal: { movies: 30_000, isQuiet: true, kind } });
+  onTestFinished(() => large.close());
+  const films = large.largePortal!.catalogue;
+  const { id, name } = films.movieCategories[1]!;
+  large.misbehave({
+    match: 'type=vod&action=get_categories',
+    body: JSON.stringify({ js: [{ id, title: name }] }),
+  });
+  const owner = { ...profile, id: kind, ...large.accounts.largePortal };
+  expect((await loadStalkerLibrary(owner))?.sectionErrors).toEqual({});
+
+  // More than a page holds, and as many go.
+  const before = new Set(films.listMovies(id));
+  films.addMovies(250);
+  films.removeMovies(250);
+  const added = films.listMovies(id).filter((film) => !before.has(film));
+  expect(added.length).toBeGreaterThan(14);
+  expect(before.size - films.listMovies(id).length).toBeLessThan(5);
+  large.requests.length = 0;
+  expect((await loadStalkerLibrary(owner, { forceUpdate: true }))?.sectionErrors).toEqual({});
+  const stored = await queryMovies(owner.id, { limit: 60_000, includeAdult: true });
+  expect(stored.map((film) => film.id)).toEqual(expect.arrayContaining(idsOf(added)));
+  const lists = large.requests.filter(({ path }) => path.includes('type=vod&action=get_ordered_list'));
+  expect(lists).toHaveLength(Math.floor(added.length / PORTAL_FACTS[kind].pageItems) + 1);
+});
 
 let restarts = 0;
 /** Plays a film of the largest category in an app that remembers neither session nor command. */
 async function playAfterRestart(film: LibraryMovie, providerId = profile.id) {
   server.requests.length = 0;
+  server.largePortal!.forgetDevice();
   const { url } = await resolveProviderPlaybackStream({
     stream: { id: film.id, type: 'vod', url: '', playbackLocator: film.playbackLocator },
     profile: { ...profile, id: providerId, deviceId: `restarted ${++restarts}` },
     signal: new AbortController().signal,
   });
-  expect(url).toMatch(new RegExp(`/${film.id}[.]`));
-  return server.requests.map(({ path }) => /action=(\w+)/.exec(path)?.[1]).slice(2);
+  expect(server.largePortal!.streamAt(url)).toBe(Number(film.id));
+  const actions = server.requests.map(({ path }) => /action=(\w+)/.exec(path)?.[1]);
+  return actions.slice(actions.lastIndexOf('get_profile') + 1);
 }
 
 test('a film plays after a restart with a handful of requests, wherever it stands by now', async () => {

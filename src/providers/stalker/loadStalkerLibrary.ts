@@ -6,6 +6,7 @@ import type { LibraryLoadProgress, LibraryLoadResult } from '../libraryLoadTypes
 import { requiresLocalProviderCredentials } from '../profileCredentials';
 import { askTwice } from './catalogueRequests';
 import type { StalkerClient } from './createStalkerClient';
+import type { FilmLists } from './filmLists';
 import { importStalkerSection } from './importStalkerSection';
 import { createProfileClient, requireStalkerIdentity, type StalkerClientFactory } from './profileClient';
 import { isStalkerAuthError, isStalkerRefusal, StalkerProviderError } from './StalkerProviderError';
@@ -73,7 +74,8 @@ export async function loadStalkerLibrary(
   onProgress?.({ progress: 0.07, stepProgress: 1, detailKey: 'stalker.authenticating' });
 
   const readUntil = Date.now() + LONGEST_READING_MS;
-  const source = { client, profile, signal, forceUpdate, readUntil, newcomers: new Set<string>() };
+  const source = { client, profile, signal, forceUpdate, readUntil };
+  let filmLists: FilmLists | undefined;
   let importedToDatabase = false;
   const refusals: StalkerProviderError[] = [];
   for (const name of catalogue.due) {
@@ -90,8 +92,8 @@ export async function loadStalkerLibrary(
     const section = await catalogue.beginSection(name);
     let failure: Error | undefined;
     const isPublished = await section.publish(async (session) => {
-      const imported = await importStalkerSection(name, session, { ...source, onShare });
-      ({ failure } = imported);
+      const imported = await importStalkerSection(name, session, { ...source, filmLists, onShare });
+      ({ failure, filmLists } = imported);
       return { keeps: imported.keeps };
     });
     section.failure ??= failure;

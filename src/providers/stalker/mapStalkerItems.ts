@@ -17,6 +17,10 @@ const CATEGORY_FIELDS = ['category_id', 'categoryId', 'genre_id', 'tv_genre_id',
 const firstPresent = (item: JsonObject, fields: readonly string[]) =>
   fields.map((field) => item[field]).find((value) => value !== undefined && value !== null);
 
+/** The category that an item names. */
+export const categoryIdOf = (item: JsonObject) =>
+  normalizeStalkerCategoryId(firstPresent(item, CATEGORY_FIELDS));
+
 /** Portals write "N/A" for what they do not know. */
 function firstText(item: JsonObject, ...fields: string[]): string | undefined {
   const text = textValue(firstPresent(item, fields));
@@ -38,7 +42,7 @@ function commonFields(item: CollectedItem, { category, providerOrder }: ItemPlac
     id: item.remoteId,
     providerOrder,
     group: category.name,
-    categoryId: normalizeStalkerCategoryId(firstPresent(item, CATEGORY_FIELDS)) ?? category.id,
+    categoryId: categoryIdOf(item) ?? category.id,
     isAdult: category.isAdult || ADULT_FIELDS.some((field) => isOne(item[field])),
   };
 }

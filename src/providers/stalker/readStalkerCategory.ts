@@ -2,6 +2,7 @@ import { normalizeStalkerMediaId } from '../../core/providerAddresses/stalkerIds
 import { StalkerCatalogError } from './StalkerCatalogError';
 import { type StalkerPage, walkStalkerPages } from './stalkerPages';
 
+export type KnownIds = Pick<ReadonlySet<string>, 'has'>;
 export type LoadCategoryPage = (page: number) => Promise<StalkerPage>;
 
 /** So many of its titles may have gone before a category is read whole again. */
@@ -59,7 +60,7 @@ export async function readWholeCategory(
 export async function readNewItems(
   loadPage: LoadCategoryPage,
   readCount: number,
-  findKnown: (ids: readonly string[]) => Promise<ReadonlySet<string>>,
+  findKnown: (ids: readonly string[]) => Promise<KnownIds>,
 ): Promise<unknown[] | undefined> {
   const added = new Map<string, unknown>();
   let announced: number | undefined;

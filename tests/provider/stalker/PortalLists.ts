@@ -29,6 +29,9 @@ export const writeCommand = (value: object) => Buffer.from(JSON.stringify(value)
 /** The numbers under which the original knows the addresses of its channels, and the files of its films. */
 export const numberOfAddress = (channelId: number) => channelId + 40_000;
 export const numberOfFile = (id: number, file: number) => id * 10 + file;
+/** The command of a channel. */
+export const commandOf = (kind: PortalKind, channelId: number) =>
+  `ffmpeg http://localhost/ch/${kind === 'original portal' ? numberOfAddress(channelId) : `${channelId}_`}`;
 /** Whether the original has a film in several files, and makes links for these alone. */
 export const hasFiles = (filmId: number) => isOne(filmId, EVERY.severalFiles);
 
@@ -145,10 +148,9 @@ export class PortalLists {
     const ownAddress = `${origin}/media/live/${id}.ts`;
     const isOriginal = kind === 'original portal';
     const hasOwnAddress = isOriginal ? isOne(index, EVERY.ownAddress) : this.choices.listsAddresses;
-    const command = isOriginal ? `ch/${numberOfAddress(id)}` : `ch/${id}_`;
     // What another server sends has its address behind the number.
     const elsewhere = kind === 'old panel' && isOne(index, EVERY.ownAddress) ? ownAddress : '';
-    const cmd = hasOwnAddress ? `ffmpeg ${ownAddress}` : `ffmpeg http://localhost/${command}${elsewhere}`;
+    const cmd = hasOwnAddress ? `ffmpeg ${ownAddress}` : commandOf(kind, id) + elsewhere;
     return {
       id,
       name,
