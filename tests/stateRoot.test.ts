@@ -37,7 +37,9 @@ test.each(['xtream', 'stalker', 'm3u', 'linkvane'] as const)(
       await shown.profiles.addProfile(added);
       await shown.profiles.loadProfile(added);
     }, profile);
-    await page.waitForFunction(() => Object.keys(shown.nowNext.epg).length > 0);
+    // Today's panel is asked for the channels that somebody looks at.
+    if (type !== 'stalker' || server.portal.kind !== 'new panel')
+      await page.waitForFunction(() => Object.keys(shown.nowNext.epg).length > 0);
     const loaded = await page.evaluate(async () => {
       const [channel] = await shown.access.queryLiveChannels({ limit: 1 });
       await shown.collections.addFavorite({ ...channel!, type: 'live', addedAt: 1 });

@@ -35,7 +35,10 @@ test('a portal that refuses the device', async () => {
   // With the session that is there, nobody has to sign in.
   expect(await checkAccount(stalkerProfile)).toBeNull();
   server.portal.signInElsewhere();
-  expect(await checkAccount(stalkerProfile)).toBe('authFailed');
+  // The original gives the session back.
+  expect(await checkAccount(stalkerProfile)).toBe(
+    server.portal.kind === 'original portal' ? null : 'authFailed',
+  );
   server.behave();
   const profile = { js: { status: 1, msg: 'old firmware', block_msg: 'Too old.<br>Please update.' } };
   server.misbehave({ match: 'action=get_profile', body: JSON.stringify(profile) });

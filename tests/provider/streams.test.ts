@@ -6,7 +6,7 @@ import { createStalkerClient } from '../../src/providers/stalker/createStalkerCl
 import type { StreamName } from '../media/streamsToTry';
 import { PACKET_BYTES, readUnit, STREAM_CLOCK } from '../media/transportPacket';
 import { AccountConnections, ONE_VIEWER } from './AccountConnections';
-import { writeCommand } from './stalker/PortalLists';
+import { commandOf, numberOfFile, writeCommand } from './stalker/PortalLists';
 import { type ProviderServer, startProviderServer } from './startProviderServer';
 
 /** The codecs and the length. */
@@ -248,9 +248,12 @@ test('each kind of account leads to the streams', async () => {
   await portal.authenticate();
   const playlist = await (await fetch(accounts.m3u.url)).text();
   const listed = (section: string) => new RegExp(`^http.*/${section}/.*$`, 'm').exec(playlist)?.[0] ?? '';
-  const season = writeCommand({ type: 'series', series_id: catalogue.series(0).id, season_num: 1 });
-  const film = writeCommand({ type: 'movie', stream_id: 500001 });
-  const channel = 'ffmpeg http://localhost/ch/1001_';
+  const { kind } = server.portal;
+  const isOriginal = kind === 'original portal';
+  const season = isOriginal
+    ? `/media/file_${numberOfFile(episode, 0)}.mpg`
+    : writeCommand({ type: 'series', series_id: catalogue.series(0).id, season_num: 1 });
+  const film = isOriginal ? '/media/500001.mpg' : writeCommand({ type: 'movie', stream_id: 500001 });
   for (const [place, type] of [
     [`${url}/live/${login}/1001.ts`, 'video/mp2t'],
     [`${url}/live/${login}/1001.m3u8`, 'application/vnd.apple.mpegurl'],
@@ -262,7 +265,7 @@ test('each kind of account leads to the streams', async () => {
     [listed('live').replace('token=day-', 'token=day-1'), 'text/plain'],
     [listed('movie'), 'video/x-matroska'],
     [listed('series'), 'video/mp4'],
-    [{ section: 'live', mediaId: '1001', command: channel }, 'video/mp2t'],
+    [{ section: 'live', mediaId: '1001', command: commandOf(kind, 1001) }, 'video/mp2t'],
     [{ section: 'vod', mediaId: '500001', command: film }, 'video/x-matroska'],
     [{ section: 'series', mediaId: 'x', command: season, episodeNumber: 1 }, 'video/mp4'],
   ] as const) {

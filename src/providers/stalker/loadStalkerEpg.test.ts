@@ -17,6 +17,7 @@ let devices = 0;
 beforeEach(() => {
   server.behave();
   server.requests.length = 0;
+  server.portal.forgetDevice();
   server.portal.offersGuideOfChannels = true;
   // What the portal offers is asked for once for each device.
   const identity = { deviceId: String(++devices), deviceId2: 'b', serialNumber: 'c' };
@@ -39,6 +40,9 @@ const load = async (
   return epg;
 };
 const guideRequests = () => server.requests.filter(({ path }) => path.includes('get_epg_info'));
+/** Under which its programmes are found. Today's panel has no guide as a whole. */
+const keysOf = (loading: Promise<object>) => loading.then(Object.keys, ({ message }) => message);
+const expectedKeys = () => (server.portal.kind === 'new panel' ? 'no guide as a whole' : ['1003']);
 const js = (value: unknown) => JSON.stringify({ js: value });
 
 test('a portal is asked for a hundred channels at a time', async () => {
@@ -54,10 +58,9 @@ test('a portal is asked for a hundred channels at a time', async () => {
 
 test('a portal without that offer gives its whole guide at once', async () => {
   server.portal.offersGuideOfChannels = false;
-  const epg = await load([channel('1003'), channel('not-a-number')]);
+  expect(await keysOf(load([channel('1003'), channel('not-a-number')]))).toEqual(expectedKeys());
   expect(guideRequests()).toHaveLength(1);
   expect(guideRequests()[0]!.path).not.toContain('channel_ids');
-  expect(Object.keys(epg)).toEqual(['1003']);
 });
 
 test.each([
@@ -69,7 +72,7 @@ test.each([
   server.misbehave({ match: 'get_epg_info', padTo: size * 1024 * 1024 });
   const loading = load([channel(1003)]);
   if (failure) await expect(loading).rejects.toThrow(failure);
-  else expect(Object.keys(await loading)).toEqual(['1003']);
+  else expect(await keysOf(loading)).toEqual(expectedKeys());
 });
 
 test('programmes are cleaned and filed under each key of their channel', async () => {

@@ -1,6 +1,7 @@
-import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
+import { afterAll, beforeEach, expect, test } from 'vitest';
 import type { Misbehaviour } from '../../../tests/provider/misbehaviour';
-import { type ProviderServer, startProviderServer } from '../../../tests/provider/startProviderServer';
+import { PORTAL_FACTS } from '../../../tests/provider/stalker/portalKinds';
+import { startProviderServer } from '../../../tests/provider/startProviderServer';
 import type { ProviderProfile } from '../../core/providerProfile';
 import {
   getProviderLibrarySectionCompletion,
@@ -13,10 +14,11 @@ import type { LibraryLoadProgress } from '../libraryLoadTypes';
 import { loadStalkerLibrary, type StalkerLoadOptions } from './loadStalkerLibrary';
 import { createProfileClient } from './profileClient';
 
-let server: ProviderServer;
-beforeAll(async () => {
-  server = await startProviderServer({ size: { channels: 60, movies: 60, series: 20 } });
-});
+const server = await startProviderServer({ size: { channels: 60, movies: 60, series: 20 } });
+const { kind } = server.portal;
+const { endpoints, pageItems, listsAdultTitles } = PORTAL_FACTS[kind];
+/** Its series stand among the films. */
+const isMixed = kind === 'original portal';
 afterAll(() => server.close());
 beforeEach(() => {
   server.behave();
@@ -28,7 +30,8 @@ const identity = { deviceId: 'a', deviceId2: 'b', serialNumber: 'c' };
 let profileCount = 0;
 const newProfile = (): ProviderProfile => {
   profileCount += 1;
-  return { id: `p${profileCount}`, name: 'Portal', type: 'stalker', ...server.accounts.stalker, ...identity };
+  const source = { ...server.accounts.stalker, url: server.origin + endpoints[0] };
+  return { id: `p${profileCount}`, name: 'Portal', type: 'stalker', ...source, ...identity };
 };
 const load = (profile: ProviderProfile, options?: StalkerLoadOptions) => loadStalkerLibrary(profile, options);
 
@@ -67,7 +70,7 @@ test('a catalogue is imported whole and is not fetched again', async () => {
     },
   });
   const adult = channels.filter(({ isAdult }) => isAdult).map(({ group }) => group);
-  expect(new Set(adult)).toEqual(new Set(['For Adults']));
+  expect(new Set(adult)).toEqual(new Set([kind === 'old panel' ? 'For Adults' : 'XXX']));
 
   server.requests.length = 0;
   expect(await load(profile)).toEqual({ ...result, loadedFromCache: true });
@@ -78,14 +81,16 @@ test('a section that fails keeps what is stored and is tried again', async () =>
   const profile = newProfile();
   server.misbehave({ match: 'type=vod&action=get_ordered_list', status: 500 });
   expect(await load(profile)).toMatchObject({
-    counts: { channels: 60, movies: 0, series: 20 },
+    counts: { channels: 60, movies: 0, series: isMixed ? 0 : 20 },
     importedToDatabase: true,
     sectionErrors: { vod: 'provider HTTP request failed' },
   });
   server.behave();
   server.requests.length = 0;
   expect(await load(profile)).toMatchObject({ counts: { movies: 60 }, sectionErrors: {} });
-  expect(server.requests.every(({ path }) => /type=(stb|vod)&/.test(path))).toBe(true);
+  expect(
+    server.requests.every(({ path }) => (isMixed ? /type=(stb|vod|series)&/ : /type=(stb|vod)&/).test(path)),
+  ).toBe(true);
 });
 
 test('a category that always fails costs the others nothing, and is asked for alone', async () => {
@@ -110,7 +115,7 @@ test('a category that always fails costs the others nothing, and is asked for al
 });
 
 const LISTS = 'action=get_ordered_list&JsHttpRequest=1-xml';
-test.each([
+test.skipIf(isMixed).each([
   { section: 'channels', category: `type=itv&${LISTS}&genre=`, status: 403 },
   { section: 'movies', category: `type=vod&${LISTS}&category=`, body: 'Authorization failed.' },
   { section: 'series', category: `type=series&${LISTS}&category=`, body: js('Authorization failed.') },
@@ -150,9 +155,8 @@ test.each([
 
 test('where one category stands for all, the first films need not wait for the last, and none is lost', async () => {
   const profile = newProfile();
-  // That panel leaves out what is for adults.
   const films = Array.from({ length: 60 }, (_, index) => server.catalogue.movie(index));
-  const movies = films.filter(({ category }) => !category.isAdult).length;
+  const movies = films.filter(({ category }) => listsAdultTitles || !category.isAdult).length;
   const onlyCategory = (title: string) => {
     server.behave();
     server.misbehave({ match: 'type=vod&action=get_categories', body: js([{ id: '*', title }]) });
@@ -160,7 +164,10 @@ test('where one category stands for all, the first films need not wait for the l
   onlyCategory('All');
   // Its time for a section is over at once.
   const clientFactory = () => ({ ...createProfileClient(profile), overallTimeoutMs: 0 });
-  expect(await load(profile, { clientFactory })).toMatchObject({ counts: { movies: 14 }, sectionErrors: {} });
+  expect(await load(profile, { clientFactory })).toMatchObject({
+    counts: { movies: pageItems },
+    sectionErrors: {},
+  });
   expect(await load(profile)).toMatchObject({ counts: { movies } });
   for (const title of ['Everything', 'Alles', 'Tout']) {
     onlyCategory(title);

@@ -1,6 +1,7 @@
-import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
-import { writeCommand } from '../../../tests/provider/stalker/PortalLists';
-import { type ProviderServer, startProviderServer } from '../../../tests/provider/startProviderServer';
+import { afterAll, beforeEach, expect, test } from 'vitest';
+import { commandOf, hasFiles, numberOfFile, writeCommand } from '../../../tests/provider/stalker/PortalLists';
+import { PORTAL_FACTS } from '../../../tests/provider/stalker/portalKinds';
+import { startProviderServer } from '../../../tests/provider/startProviderServer';
 import type { ProviderProfile } from '../../core/providerProfile';
 import { queryMovies } from '../../library/catalogue/providerLibrary';
 import { getPersistedProviderEpisode } from '../../library/playback/providerPlaybackLocator';
@@ -10,13 +11,13 @@ import { recallStalkerPlaybackCommand, rememberStalkerPlaybackCommand } from './
 import { createProfileClient } from './profileClient';
 import { resolveProviderPlaybackStream, type StreamToResolve } from './resolveProviderPlaybackStream';
 
-let server: ProviderServer;
-let profile: ProviderProfile;
-beforeAll(async () => {
-  server = await startProviderServer({ size: { channels: 60, movies: 60, series: 20 } });
-  const identity = { deviceId: 'a', deviceId2: 'b', serialNumber: 'c' };
-  profile = { id: 'p', name: 'Portal', type: 'stalker', ...server.accounts.stalker, ...identity };
-});
+const server = await startProviderServer({ size: { channels: 60, movies: 60, series: 20 } });
+const { kind } = server.portal;
+const isOriginal = kind === 'original portal';
+const profile: ProviderProfile = {
+  ...{ id: 'p', name: 'Portal', type: 'stalker', ...server.accounts.stalker },
+  ...{ deviceId: 'a', deviceId2: 'b', serialNumber: 'c' },
+};
 afterAll(() => server.close());
 beforeEach(() => {
   server.behave();
@@ -34,10 +35,16 @@ const lastQuery = () => Object.fromEntries(new URL(server.requests.at(-1)!.path,
 
 /** As the portal lists it. */
 function listedChannel(index: number): StreamToResolve {
-  const remoteId = String(server.catalogue.channel(index).id);
-  const command = `ffmpeg http://localhost/ch/${remoteId}_`;
+  const { id } = server.catalogue.channel(index);
+  const remoteId = String(id);
+  const command = commandOf(kind, id);
   const playbackLocator = { source: 'stalker-api', section: 'live', remoteId, command } as const;
   return { id: remoteId, type: 'live', url: '', playbackLocator };
+}
+
+function filmCommand(id: number): string {
+  if (!isOriginal) return writeCommand({ type: 'movie', stream_id: id });
+  return `/media/${hasFiles(id) ? `file_${numberOfFile(id, 0)}` : id}.mpg`;
 }
 
 test('a channel plays by the command of its catalogue, or by one that is looked up once', async () => {
@@ -53,13 +60,15 @@ test('a channel plays by the command of its catalogue, or by one that is looked 
     direct_source: played.url,
     playbackLocator: {
       ...stream.playbackLocator,
-      command: writeCommand({ type: 'movie', stream_id: Number(movie!.id) }),
+      command: filmCommand(Number(movie!.id)),
     },
   });
-  expect(actions()).toEqual(['create_link']);
+  expect(new Set(actions())).toEqual(
+    new Set(['create_link', ...(hasFiles(Number(movie!.id)) && isOriginal ? ['get_ordered_list'] : [])]),
+  );
 
   // Another address of the portal is another source.
-  const moved = { ...profile, url: `${server.origin}/portal.php` };
+  const moved = { ...profile, url: server.origin + PORTAL_FACTS[kind].endpoints[0] };
   const last = server.catalogue.channel(58);
   const channel = { id: 'x', providerItemId: String(last.id), type: 'live', url: '' };
   const locator = { source: 'stalker-api', section: 'live', remoteId: String(last.id) } as const;
@@ -67,7 +76,7 @@ test('a channel plays by the command of its catalogue, or by one that is looked 
   for (const searches of [2, 0]) {
     server.requests.length = 0;
     await resolve(search, moved);
-    expect(lastQuery()).toMatchObject({ cmd: `ffmpeg http://localhost/ch/${last.id}_`, type: 'itv' });
+    expect(lastQuery()).toMatchObject({ cmd: commandOf(kind, last.id), type: 'itv' });
     expect(actions().filter((action) => action === 'get_ordered_list')).toHaveLength(searches);
   }
 
@@ -76,7 +85,7 @@ test('a channel plays by the command of its catalogue, or by one that is looked 
   expect(lastQuery()).toMatchObject({ type: 'vod', cmd: '77', stream_id: '77', movie_id: '77' });
 });
 
-test('an episode plays by the command of its season', async () => {
+test.skipIf(isOriginal)('an episode plays by the command of its season', async () => {
   const seriesId = String(server.catalogue.series(0).id);
   const episode = {
     source: 'stalker-api',
@@ -102,30 +111,33 @@ test('a portal signs nobody in anew for a link that it does not give: that would
   expect(actions()).not.toContain('handshake');
 });
 
-test('each season has its own episodes where a portal gives all of them the id of the series', async () => {
-  const series = server.catalogue.series(0);
-  const seriesId = String(series.id);
-  server.misbehave({
-    match: `get_ordered_list&JsHttpRequest=1-xml&movie_id=${seriesId}`,
-    change: ({ js }) => {
-      for (const season of js.data) season.id = seriesId;
-      js.data.reverse();
-    },
-  });
-  const details = await resolveSeriesDetails({
-    provider: profile,
-    series: { id: seriesId, name: series.name },
-    sourceItemId: seriesId,
-    fetchRemote: () => createProfileClient(profile).getSeriesDetails(seriesId),
-  });
-  expect(details?.seasons.map(({ episodes }) => episodes.length)).toEqual(series.seasons);
-  for (const { seasonNumber, episodes } of details!.seasons) {
-    const { id, playbackLocator } = getPersistedProviderEpisode(episodes[1]!);
-    await resolve({ id, type: 'series', url: '', playbackLocator }, profile);
-    const cmd = writeCommand({ type: 'series', series_id: series.id, season_num: seasonNumber });
-    expect(lastQuery()).toMatchObject({ type: 'vod', cmd, series: '2' });
-  }
-});
+test.skipIf(isOriginal)(
+  'each season has its own episodes where a portal gives all of them the id of the series',
+  async () => {
+    const series = server.catalogue.series(0);
+    const seriesId = String(series.id);
+    server.misbehave({
+      match: `get_ordered_list&JsHttpRequest=1-xml&movie_id=${seriesId}`,
+      change: ({ js }) => {
+        for (const season of js.data) season.id = seriesId;
+        js.data.reverse();
+      },
+    });
+    const details = await resolveSeriesDetails({
+      provider: profile,
+      series: { id: seriesId, name: series.name },
+      sourceItemId: seriesId,
+      fetchRemote: () => createProfileClient(profile).getSeriesDetails(seriesId),
+    });
+    expect(details?.seasons.map(({ episodes }) => episodes.length)).toEqual(series.seasons);
+    for (const { seasonNumber, episodes } of details!.seasons) {
+      const { id, playbackLocator } = getPersistedProviderEpisode(episodes[1]!);
+      await resolve({ id, type: 'series', url: '', playbackLocator }, profile);
+      const cmd = writeCommand({ type: 'series', series_id: series.id, season_num: seasonNumber });
+      expect(lastQuery()).toMatchObject({ type: 'vod', cmd, series: '2' });
+    }
+  },
+);
 
 test('people zap and look at series while the catalogue loads, though a portal keeps one session for a device', async () => {
   const loading = loadStalkerLibrary(profile, { forceUpdate: true });
@@ -140,7 +152,7 @@ test('people zap and look at series while the catalogue loads, though a portal k
     await Promise.resolve();
     leaving.abort();
     const channel = listedChannel(index);
-    expect((await resolve(channel)).url).toContain(channel.id);
+    expect(server.portal.streamAt((await resolve(channel)).url)).toBe(Number(channel.id));
     expect(await left).toContain('cancelled');
   }
   expect(await details).toHaveLength(3);

@@ -1,6 +1,7 @@
-import { afterAll, beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { afterAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { writeCommand } from '../../../tests/provider/stalker/PortalLists';
-import { type ProviderServer, startProviderServer } from '../../../tests/provider/startProviderServer';
+import { PORTAL_FACTS } from '../../../tests/provider/stalker/portalKinds';
+import { startProviderServer } from '../../../tests/provider/startProviderServer';
 import { clock } from '../../native/clock';
 import { httpClient } from '../../native/httpClient';
 import { isJsonObject } from '../jsonObject';
@@ -9,19 +10,20 @@ import { playbackCommandOf } from './playbackLink';
 import { StalkerProviderError } from './StalkerProviderError';
 import { parseStalkerPageResponse } from './stalkerPages';
 
-let server: ProviderServer;
-beforeAll(async () => {
-  server = await startProviderServer();
-});
+const server = await startProviderServer();
+const { kind } = server.portal;
+const { endpoints, pageItems } = PORTAL_FACTS[kind];
+const isOriginal = kind === 'original portal';
 afterAll(() => server.close());
 beforeEach(() => {
   server.behave();
   server.requests.length = 0;
+  server.portal.forgetDevice();
 });
 
 const clientFor = (options: Partial<StalkerClientOptions> = {}) =>
   createStalkerClient({
-    portalUrl: server.accounts.stalker.url,
+    portalUrl: server.origin + endpoints[0],
     macAddress: server.accounts.stalker.macAddress,
     deviceId: 'd1',
     deviceId2: 'd2',
@@ -39,8 +41,10 @@ const failureOf = (work: Promise<unknown>) =>
 const js = (value: unknown) => JSON.stringify({ js: value });
 
 test('the portal is asked at the first endpoint that knows the device, as a set-top box asks', async () => {
+  const server = await startProviderServer({ portal: 'old panel' });
+  onTestFinished(server.close);
   server.misbehave({ match: '/portal.php', status: 404 });
-  const client = clientFor();
+  const client = clientFor({ portalUrl: server.accounts.stalker.url });
   const { endpoint, token } = await client.authenticate();
   expect(endpoint).toBe(`${server.origin}/server/load.php`);
   const page = await client.getOrderedList('live', '3', 1);
@@ -69,7 +73,7 @@ test.each([
   server.requests.length = 0;
   server.misbehave({ match: 'get_ordered_list', body, times: 1 });
   server.misbehave({ match: 'get_profile', body: profile, times: 1 });
-  expect(await client.getOrderedList('vod', '*', 2)).toMatchObject({ maxPageItems: 14 });
+  expect(await client.getOrderedList('vod', '*', 2)).toMatchObject({ maxPageItems: pageItems });
   const signIn = ['get_profile', 'handshake', 'get_profile'];
   expect(actions()).toEqual(['get_ordered_list', ...signIn, 'get_ordered_list']);
 });
@@ -86,18 +90,21 @@ test('a portal that knows the device means what it refuses, and what it does not
   expect(actions()).toEqual([...refused, 'get_ordered_list', 'get_profile']);
 });
 
-test('two televisions that read at once take turns in place of signing in for every page', async () => {
-  const { setTimer } = clock;
-  const turns = vi.spyOn(clock, 'setTimer');
-  onTestFinished(() => turns.mockRestore());
-  turns.mockImplementation((run, ms) => setTimer(run, ms === 60_000 ? 500 : ms));
-  const read = async (deviceId: string) => {
-    const television = clientFor({ deviceId, renewal: 'inTurns' });
-    for (let page = 1; page <= 25; page += 1) await television.getOrderedList('vod', '*', page);
-  };
-  await Promise.all([read('bedroom'), read('kitchen')]);
-  expect(actions().filter((action) => action === 'handshake').length).toBeLessThan(8);
-});
+test.skipIf(isOriginal)(
+  'two televisions that read at once take turns in place of signing in for every page',
+  async () => {
+    const { setTimer } = clock;
+    const turns = vi.spyOn(clock, 'setTimer');
+    onTestFinished(() => turns.mockRestore());
+    turns.mockImplementation((run, ms) => setTimer(run, ms === 60_000 ? 500 : ms));
+    const read = async (deviceId: string) => {
+      const television = clientFor({ deviceId, renewal: 'inTurns' });
+      for (let page = 1; page <= 25; page += 1) await television.getOrderedList('vod', '*', page);
+    };
+    await Promise.all([read('bedroom'), read('kitchen')]);
+    expect(actions().filter((action) => action === 'handshake').length).toBeLessThan(8);
+  },
+);
 
 test.each([
   ['gives no token to', { match: 'handshake', body: js({ token: null }) }],
@@ -119,11 +126,11 @@ test.each([
       code: 'auth',
       ...(reason && { cause: reason }),
     });
-    expect(actions().filter((action) => action === 'handshake')).toHaveLength(1);
+    expect(new Set(server.requests.map(({ path }) => path.split('?')[0]))).toEqual(new Set([endpoints[0]]));
   },
 );
 
-test('a refusal of the device says more than endpoints that do not exist', async () => {
+test.skipIf(isOriginal)('a refusal of the device says more than endpoints that do not exist', async () => {
   await expect(clientFor({ macAddress: '00:1A:79:00:00:00' }).authenticate()).rejects.toMatchObject({
     code: 'auth',
   });
@@ -210,7 +217,7 @@ test.each([
   else expect(read()).toEqual(expected);
 });
 
-test('a series is listed by its seasons and played by their commands', async () => {
+test.skipIf(isOriginal)('a series is listed by its seasons and played by their commands', async () => {
   const series = server.catalogue.series(0);
   const client = clientFor();
   const { episodes } = await client.getSeriesDetails(String(series.id));

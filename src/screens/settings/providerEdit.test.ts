@@ -12,7 +12,8 @@ import {
   readProviderEdit,
 } from './providerEdit';
 
-const server = await startProviderServer({ panel: 'old' });
+// The original portal would take in whoever comes.
+const server = await startProviderServer({ panel: 'old', portal: 'old panel' });
 afterAll(() => server.close());
 afterEach(() => {
   server.behave();

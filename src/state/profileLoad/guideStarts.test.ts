@@ -88,6 +88,8 @@ test('a guide address that is well again gives its guide by itself, beside those
 
 test('a guide that lasts for a day comes again by itself where the library is refreshed every second day', async () => {
   const portals = await startProviderServer({
+    // Today's panel has no guide as a whole.
+    portal: 'old panel',
     size: { channels: 20, movies: 0, series: 0 },
     now: () => Date.now(),
   });

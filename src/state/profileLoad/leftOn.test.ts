@@ -74,7 +74,9 @@ test('a television that is left on for 40 days has each day its guide and its fi
     for (const { id } of household) {
       expect(await state.access.getProviderLibraryCounts(id), `${id}, day ${day}`).toEqual(offer);
       const isOn = await hasProviderEpgAfter(database, id, Date.now() + HALF_HOUR);
-      expect(isOn, `the guide of ${id}, day ${day}`).toBe(true);
+      // Today's panel is asked for the channels that somebody looks at.
+      const isStored = id !== 'portal' || server.portal.kind !== 'new panel';
+      expect(isOn, `the guide of ${id}, day ${day}`).toBe(isStored);
     }
     if (day === 2) bytesOfSecondDay = bytesOnDisk();
   }

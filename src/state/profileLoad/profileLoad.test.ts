@@ -247,6 +247,7 @@ test.each([
   async (type, match) => {
     // One of its own: the sign-in that nobody answers serves all who come for the same device.
     const device = { deviceId: match, deviceId2: 'b', serialNumber: 'c' };
+    server.portal.forgetDevice();
     const profile = { id: 'refreshed', name: 'Home', type, ...server.accounts[type], ...device };
     await state.profiles.addProfile(profile);
     await state.loadProfile(profile);
@@ -398,6 +399,7 @@ test.each(['at the start', 'when it is opened'])(
 
 test('a portal that comes in part keeps nothing of the one that the profile had before', async () => {
   const device = { deviceId: 'moved', deviceId2: 'b', serialNumber: 'c' };
+  server.portal.forgetDevice();
   const portal = { id: 'portal', name: 'Portal', type: 'stalker', ...server.accounts.stalker, ...device };
   await state.profiles.addProfile(portal as ProviderProfile);
   await state.loadProfile(portal as ProviderProfile);

@@ -50,7 +50,9 @@ test.each([
   expect(answers[1]).toEqual(answers[0]);
   await actions.getSeriesDetails(key);
   const questions = server.requests.filter(({ path }) => path.includes(seriesId));
-  expect(questions).toHaveLength(1);
+  // The original portal lists the episodes of each season.
+  const isBySeason = id === 'stalker' && server.portal.kind === 'original portal';
+  expect(questions).toHaveLength(isBySeason ? 2 + server.catalogue.series(0).seasons.length : 1);
 });
 
 test('a playlist brings its seasons along', async () => {
