@@ -3,7 +3,7 @@ import { PACKET_BYTES } from './findPackets';
 import { PacketCutter } from './PacketCutter';
 import { ProgrammeReader } from './ProgrammeReader';
 import { type Packet, readPacket } from './readPacket';
-import { readPictureFacts } from './readPictureFacts';
+import { lacksPictureFacts, readPictureFacts } from './readPictureFacts';
 import { type ProgrammeStream, readProgrammeTable } from './readProgrammeTable';
 import { CLOCK, readTime, secondsBetween } from './readTime';
 import { PICTURE_FORMS } from './streamTypes';
@@ -187,5 +187,7 @@ function isEntry({ kind, type }: ProgrammeStream, { isEntry: isMarked, payload }
   const form = PICTURE_FORMS[type];
   const describesItself = () =>
     form ? readPictureFacts(form, payload) !== null : payload.includes(MPEG_START);
-  return kind === 'audio' || isMarked || describesItself();
+  // Some senders mark all pictures.
+  const isEntry = isMarked && !(form && lacksPictureFacts(form, payload));
+  return kind === 'audio' || isEntry || describesItself();
 }

@@ -133,6 +133,21 @@ test.each(['h264', 'mpeg2'] as const)(
   },
 );
 
+test('a channel that marks all its pictures begins with one that needs no others', {
+  timeout: 120_000,
+}, async () => {
+  const loop = await channel();
+  async function* send() {
+    for (let second = 1.3; ; second += 0.1) {
+      const packets = loop.read(loop.dueAt(second), loop.dueAt(second + 0.1));
+      for (let at = 0; at < packets.length; at += PACKET_BYTES)
+        if (packets[at + 3]! & 0x20 && packets[at + 4]! > 0) packets[at + 5]! |= 0x40;
+      yield Buffer.concat([loop.tables, packets]);
+    }
+  }
+  expect(await firstSecond(await new LiveReel(send()).read(0))).toBe(12);
+});
+
 test('a table without an end takes no room', { timeout: 120_000 }, async () => {
   const { tables } = await channel();
   const goesOn = Buffer.from(tables.subarray(0, PACKET_BYTES));

@@ -29,6 +29,18 @@ export function readPictureFacts(form: Picture, bytes: Buffer): PictureFacts | n
   return null;
 }
 
+/** Whether it is seen there that the picture comes without that unit. */
+export function lacksPictureFacts(form: Picture, bytes: Buffer): boolean {
+  const [description, firstOfOthers] = form === 'h264' ? [7, 6] : [33, 32];
+  for (let at = bytes.indexOf('\0\0\x01', 0, 'latin1'); at >= 0 && at + 3 < bytes.length; ) {
+    const type = form === 'h264' ? bytes[at + 3]! & 31 : (bytes[at + 3]! >> 1) & 63;
+    if (type === description) return false;
+    if (type < firstOfOthers) return true;
+    at = bytes.indexOf('\0\0\x01', at + 3, 'latin1');
+  }
+  return false;
+}
+
 const hex = (byte: number) => byte.toString(16).padStart(2, '0');
 
 /** The usual shapes of a dot, by their numbers. */
