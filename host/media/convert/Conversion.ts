@@ -23,8 +23,8 @@ export interface ConversionTools {
   hardware: GraphicsHardware;
 }
 
-/** A computer that makes pictures in time has the first one after a quarter of this. */
-const LATE_MS = 4000;
+/** A computer that makes pictures in time, be it but small ones, has the first one sooner. */
+const LATE_MS = 3000;
 const LOOK_MS = 100;
 /** For the last texts, which may still be on their way when the pictures have ended. */
 const TEXTS_MS = 3000;
@@ -57,6 +57,8 @@ export class Conversion {
 
   /** Rejects with a MediaError where there is nothing to convert, and otherwise when the player has gone. */
   async run(): Promise<void> {
+    // It takes a weak computer a moment, in which the channel is on its way.
+    if (this.#wish.usesGraphicsHardware && this.#source.media.isLive) void this.#tools.hardware.encoder();
     const watch = this.#source.media.isLive ? this.#watchBeginning() : undefined;
     try {
       await this.#run();
@@ -67,13 +69,11 @@ export class Conversion {
 
   /** Tells the player when the first picture is late. What the provider has yet to send says nothing of this computer. */
   #watchBeginning(): NodeJS.Timeout {
-    // Small ones take half the work, and whoever waits for them has waited for whole ones before.
-    const lateMs = this.#wish.makesSmall ? LATE_MS / 2 : LATE_MS;
     let passedMs = 0;
     const watch = setInterval(() => {
       if (!this.#source.isWaiting) passedMs += LOOK_MS;
       // The player has to know first what it waits for.
-      const isLate = passedMs >= lateMs && this.item !== null;
+      const isLate = passedMs >= LATE_MS && this.item !== null;
       if (isLate || this.#hasMedia) clearInterval(watch);
       if (isLate && !this.#hasMedia) this.#answer.send('late', '').catch(() => {});
     }, LOOK_MS);

@@ -64,6 +64,28 @@ test('a weak computer makes less of pictures, and begins with that after two str
   expect(new PictureCourse().workOn(twoFields)).toBe('whole');
 });
 
+test('where the browser does not begin with the pictures of a station, small ones are the least', async () => {
+  const steps = async () => {
+    const course = new PictureCourse();
+    const before = await giveWay(course, twoFields);
+    shown = 0;
+    course.stumble(video(), true);
+    return [...before, ...(await giveWay(course, twoFields))];
+  };
+  expect(await steps()).toEqual(['whole', 'small', 'copied', 'small']);
+  // Another channel has less to it, and comes in time.
+  const watch = new PictureCourse().watch(
+    video(),
+    mpeg2,
+    async () => false,
+    () => {},
+  );
+  await vi.advanceTimersByTimeAsync(60_000);
+  watch?.end();
+  expect(await steps()).toEqual(['whole', 'small', 'copied', 'small']);
+  expect(await steps()).toEqual(['copied', 'small']);
+});
+
 test('stops that the provider causes say nothing of the computer', async () => {
   isWaiting = true;
   for (let stream = 0; stream < 3; stream++)

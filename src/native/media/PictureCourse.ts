@@ -24,8 +24,10 @@ export const hasStumbled = ({ error }: HTMLMediaElement): boolean =>
 
 /** What is made of the pictures of one stream: the best that this computer does in time and that its browser takes. */
 export class PictureCourse {
-  #wholeIsLate = isTooMuch('whole');
   #smallIsLate = isTooMuch('small');
+  #wholeIsLate = this.#smallIsLate || isTooMuch('whole');
+  /** What has come late in this stream. */
+  readonly #late = new Set<PictureWork>();
   #copyFails: 'never' | 'later' | 'at once' = 'never';
   #stumbledAt = Number.NEGATIVE_INFINITY;
 
@@ -59,7 +61,9 @@ export class PictureCourse {
         late[work].streams = 0;
       },
       onTooWeak: () => {
-        late[work].streams++;
+        // Small pictures are tried again where the browser does not take any others.
+        if (!this.#late.has(work)) late[work].streams++;
+        this.#late.add(work);
         late[work].at = performance.now();
         if (work === 'whole') this.#wholeIsLate = true;
         else this.#smallIsLate = true;
