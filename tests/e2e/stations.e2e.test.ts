@@ -55,12 +55,15 @@ async function plays(title: StreamName): Promise<void> {
   await expect.poll(() => viewer.isMoving(), patiently).toBe(true);
 }
 
-test.each(both(CHANNELS))('with the player "%s", "%s" plays', async (player, title) => {
-  await show(title, player);
-  await plays(title);
-  expect(await error()).toBeUndefined();
-  expect(provider.streams.account.mostAtOnce).toBe(1);
-});
+test.each([...both(CHANNELS), ['vlplayer', 'HLS of a station with whole pictures'] as const])(
+  'with the player "%s", "%s" plays',
+  async (player, title) => {
+    await show(title, player);
+    await plays(title);
+    expect(await error()).toBeUndefined();
+    expect(provider.streams.account.mostAtOnce).toBe(1);
+  },
+);
 
 test.each(both(['Lost packets', 'Station that loses packets']))(
   'with the player "%s", "%s" goes on for as long as people watch',

@@ -66,6 +66,8 @@ test.each<[StreamName, string]>([
   ['Redirect to another scheme', 'no audio or video'],
   ['Smooth Streaming film', 'no audio or video'],
   ['H.264 with AC-3', 'MediaCodecAudioRenderer error, format_supported=NO_UNSUPPORTED_TYPE'],
+  // The app gives both to the other player.
+  ['HLS of a station with whole pictures', 'Decoder init failed'],
   ['Stream that breaks off', 'The stream has broken off'],
   ['Stream that ends', 'The stream has broken off'],
   ['Stream that falls silent', 'The stream has broken off'],

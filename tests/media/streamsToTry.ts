@@ -211,6 +211,11 @@ export const CHANNELS_TO_TRY = {
   },
   'Station with whole pictures': { ending: 'ts', source: (title) => broadcast(station(title)) },
   'Station with two fields a frame': { ending: 'ts', source: (title) => broadcast(station(title, true)) },
+  'HLS of a station with whole pictures': {
+    ending: 'm3u8',
+    source: (title) =>
+      hls({ pictures: [{ recording: station(title), height: 360, bitsPerSecond: 400_000 }] }),
+  },
   'Station that loses packets': {
     ending: 'ts',
     source: (title) => broadcast(station(title, false, { codec: 'mp2' }), { losesEverySeconds: 7 }),
