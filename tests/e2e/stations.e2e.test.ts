@@ -12,6 +12,8 @@ declare const stage: PlayerStage;
 const patiently = { timeout: 50_000 };
 const PLAYERS: readonly PlayerType[] = ['native', 'vlplayer'];
 const CHANNELS = ['Station with whole pictures', 'Station with two fields a frame'] as const;
+const STALLING = ['Two fields a frame', 'Two fields a frame, from anywhere'] as const;
+const HAVE_CURRENT_DATA = 2;
 const FILMS = [
   'Film of a station',
   'Recording of a station',
@@ -28,7 +30,13 @@ beforeAll(async () => {
   provider = await startProviderServer({ hasStreamsToTry: true });
   host = await openHostPage('../e2e/playerPage');
   viewer = new Viewer(host.page);
-  await provider.streams.prepare(...CHANNELS, ...FILMS, 'Station that loses packets', 'Lost packets');
+  await provider.streams.prepare(
+    ...CHANNELS,
+    ...STALLING,
+    ...FILMS,
+    'Station that loses packets',
+    'Lost packets',
+  );
 }, 180_000);
 afterAll(async () => {
   await host?.close();
@@ -81,6 +89,26 @@ test.each(both(['Lost packets', 'Station that loses packets']))(
     expect(provider.streams.account.mostAtOnce).toBe(1);
   },
 );
+
+test.each(PLAYERS)('a provider that stalls is no fault of the computer: %s', async (player) => {
+  // What was learnt of it is gone with the page.
+  await host.page.reload();
+  await host.page.waitForFunction(() => 'stage' in window);
+  const state = () => host.page.evaluate(() => document.querySelector('video')?.readyState);
+  for (const title of STALLING) {
+    await show(title, player);
+    await plays(title);
+    for (let stop = 0; stop < 2; stop++) {
+      provider.streams.speed = 0;
+      await expect.poll(state, patiently).toBe(HAVE_CURRENT_DATA);
+      provider.streams.speed = 1;
+      await plays(title);
+    }
+  }
+  await show('Station with two fields a frame', player);
+  await plays('Station with two fields a frame');
+  expect(await host.page.evaluate(() => document.querySelector('video')?.videoWidth)).toBe(1920);
+});
 
 test.each(both(FILMS))('with the player "%s", "%s" plays from any place', async (player, title) => {
   const isAt = async (second: number) => {

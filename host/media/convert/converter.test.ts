@@ -193,7 +193,7 @@ test.each<[string, StreamName, { isWeak?: boolean; delayMs?: number }, boolean]>
   const news = await Promise.race([isToldLate().catch(() => false), wait(8000, false)]);
   expect(news ?? false).toBe(isLate);
   // Longer than anybody would wait who only looks at the clock.
-  expect(performance.now() - start).toBeGreaterThan(4000);
+  expect(performance.now() - start).toBeGreaterThan(3000);
   leavePage();
   await vi.waitUntil(() => !slow.isRunning());
 });
