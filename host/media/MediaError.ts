@@ -8,6 +8,7 @@ const MESSAGES: Record<MediaFailureCode, string> = {
   late: 'The provider does not answer in time',
   noMedia: 'There is nothing here that plays',
   encrypted: 'The stream is encrypted',
+  notice: 'The provider sends a notice in its place',
 };
 
 export class MediaError extends Error implements MediaFailure {

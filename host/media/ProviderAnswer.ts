@@ -55,10 +55,16 @@ export class ProviderAnswer {
   }
 
   /** Runs when the server has ended it; `isWhole` where all has come that was promised. */
-  onEnd(run: (isWhole: boolean) => void): void {
+  onEnd(run: (isWhole: boolean, bytes: number) => void): void {
     const { signal } = this.#exchange;
     const body = this.#body;
-    body.once('close', () => signal.aborted || body === this.#silent || run(body.readableEnded));
+    body.once(
+      'close',
+      () =>
+        signal.aborted ||
+        body === this.#silent ||
+        run(body.readableEnded, this.#arrivedTo - this.facts.offset),
+    );
   }
 
   /** Of a file: where it breaks off or falls silent, it goes on with another answer. */
@@ -75,6 +81,12 @@ export class ProviderAnswer {
       await nextNews(body);
     }
     return this.#seen.length === 0 && body.readableLength === 0;
+  }
+
+  /** Whether it ends after exactly so many bytes. */
+  async isNoLonger(bytes: number, giveUp: Promise<unknown>): Promise<boolean> {
+    const seen = await this.look(bytes + 1, giveUp).catch(() => null);
+    return seen?.length === bytes && this.#body.readableEnded;
   }
 
   /** At least so many bytes from the beginning, or all there are. */

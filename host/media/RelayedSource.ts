@@ -12,6 +12,7 @@ import { lookAtMedia } from './lookAtMedia';
 import { MediaError } from './MediaError';
 import type { MediaAccess } from './MediaFacts';
 import { FORM_BYTES, mediaForm } from './mediaForm';
+import type { Notices } from './Notices';
 import { Patience } from './Patience';
 import { Provider, type ProviderRequest } from './Provider';
 import type { ProviderAnswer } from './ProviderAnswer';
@@ -32,6 +33,8 @@ import { withoutLastPicture } from './transport/withoutLastPicture';
 const PLAYLIST_QUESTION = /^_HLS_/;
 
 const FAILURE_COUNTS_MS = 30_000;
+
+const LONGEST_NOTICE_SECONDS = 60;
 
 /** Servers lose pieces, and those of live streams go with their time. */
 const isGone = (status: number) => status > 0 && status < 500;
@@ -57,6 +60,7 @@ export class RelayedSource implements RelaySource {
   readonly #end = new AbortController();
   readonly #door: ConverterDoor;
   readonly #lastFile: LastFile;
+  readonly #notices: Notices;
   readonly #knownDuration: number | undefined;
   #media: RelayedMedia | null = null;
   #scale: RecordingScale | undefined;
@@ -77,6 +81,7 @@ export class RelayedSource implements RelaySource {
     door: ConverterDoor,
     closed: ClosedConnections,
     rivals: Rivals,
+    notices: Notices,
     lastFile: LastFile,
   ) {
     const address = readWebAddress(url);
@@ -85,9 +90,10 @@ export class RelayedSource implements RelaySource {
     this.#provider = new Provider(address, closed, headers, Boolean(duration));
     this.#patience = new Patience(this.#tell, addressEnds ? isGone : undefined);
     const ends = lastFile.endsOf(address);
-    this.#connection = new SourceConnection(this.#provider, address, this.#patience, rivals, ends);
+    this.#connection = new SourceConnection(this.#provider, address, this.#patience, rivals, notices, ends);
     this.#door = door;
     this.#lastFile = lastFile;
+    this.#notices = notices;
     this.#knownDuration = duration;
   }
 
@@ -103,6 +109,8 @@ export class RelayedSource implements RelaySource {
       sideTexts = [],
       ...facts
     } = await lookAtMedia(this.url, access, this.#knownDuration);
+    const isChannel = this.#knownDuration === undefined;
+    if (isChannel && facts.form === 'hls' && !facts.isLive) this.#lookForNotice(facts.duration);
     this.#scale = scale;
     this.#sideTexts = sideTexts;
     this.#held.awaitPlayer();
@@ -282,6 +290,13 @@ export class RelayedSource implements RelaySource {
 
   fail({ code, status }: MediaFailure): void {
     this.#failure = { at: Date.now(), what: { code, ...(status !== undefined && { status }) } };
+  }
+
+  #lookForNotice(seconds: number): void {
+    if (seconds > LONGEST_NOTICE_SECONDS) return;
+    if (this.#notices.sizeAt(this.url) === seconds) throw new MediaError('notice');
+    // Players may open it twice before they show anything.
+    this.#notices.note(this.url, seconds, seconds * 500);
   }
 
   async #askProvider(url: URL, request: ProviderRequest): Promise<ProviderAnswer> {

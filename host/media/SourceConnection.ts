@@ -1,6 +1,8 @@
 import { Readable } from 'node:stream';
+import { setTimeout as wait } from 'node:timers/promises';
 import { FileEnds } from './file/FileEnds';
 import { MediaError } from './MediaError';
+import type { Notices } from './Notices';
 import type { Patience } from './Patience';
 import type { Provider, ProviderRequest } from './Provider';
 import { ProviderAnswer } from './ProviderAnswer';
@@ -8,6 +10,8 @@ import type { Rivals } from './Rivals';
 
 /** What other servers say to it. */
 const ONE_TOO_MANY = 403;
+/** In which a notice has come in place of a channel. */
+const AT_ONCE_MS = 3_000;
 
 /**
  * Asks for what lies at a source's own address, one question at a time. Players ask for a new place in a file before
@@ -18,6 +22,7 @@ export class SourceConnection {
   readonly #url: URL;
   readonly #patience: Patience;
   readonly #rivals: Rivals;
+  readonly #notices: Notices;
   #last = new AbortController();
   /** For good: a player may use up what it has first, and then ask again. */
   #hasLost = false;
@@ -25,11 +30,19 @@ export class SourceConnection {
   #ends: FileEnds | null;
 
   /** @param ends if the file has been open before */
-  constructor(provider: Provider, url: URL, patience: Patience, rivals: Rivals, ends: FileEnds | null) {
+  constructor(
+    provider: Provider,
+    url: URL,
+    patience: Patience,
+    rivals: Rivals,
+    notices: Notices,
+    ends: FileEnds | null,
+  ) {
     this.#provider = provider;
     this.#url = url;
     this.#patience = patience;
     this.#rivals = rivals;
+    this.#notices = notices;
     this.#ends = ends;
   }
 
@@ -85,9 +98,14 @@ export class SourceConnection {
     };
     const answer = await this.#patience.ask(question, signal, broken);
     const start = performance.now();
-    answer.onEnd((isWhole) => {
+    const notice = this.#notices.sizeAt(this.#url);
+    if (notice && (await answer.isNoLonger(notice, wait(AT_ONCE_MS, undefined, { ref: false }))))
+      throw new MediaError('notice');
+    answer.onEnd((isWhole, bytes) => {
       const kind = this.#keepsEnds ? 'film' : 'live';
-      if (!isWhole || kind === 'live') this.#rivals.noteCut(this.#url, kind, performance.now() - start);
+      const passedMs = performance.now() - start;
+      if (isWhole && kind === 'live' && passedMs < AT_ONCE_MS) this.#notices.note(this.#url, bytes);
+      if (!isWhole || kind === 'live') this.#rivals.noteCut(this.#url, kind, passedMs);
     });
     return answer;
   }

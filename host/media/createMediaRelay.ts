@@ -5,6 +5,7 @@ import { ClosedConnections } from './ClosedConnections';
 import { ConverterDoor } from './ConverterDoor';
 import { LastFile } from './file/LastFile';
 import { MediaError } from './MediaError';
+import { Notices } from './Notices';
 import { RelayedSource } from './RelayedSource';
 import type { RelaySources } from './RelaySource';
 import { Rivals } from './Rivals';
@@ -31,6 +32,7 @@ export function createMediaRelay(): MediaRelayService {
   const door = new ConverterDoor();
   const closed = new ClosedConnections();
   const rivals = new Rivals();
+  const notices = new Notices();
   const lastFile = new LastFile();
 
   function end(id: string): void {
@@ -49,7 +51,7 @@ export function createMediaRelay(): MediaRelayService {
       return {
         async open(id, asked) {
           gone.throwIfAborted();
-          const source = new RelayedSource(asked, door, closed, rivals, lastFile);
+          const source = new RelayedSource(asked, door, closed, rivals, notices, lastFile);
           sources.set(id, source);
           own.add(id);
           const stop = () => close(id);

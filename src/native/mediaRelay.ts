@@ -74,7 +74,9 @@ export type MediaFailureCode =
   /** It answered, but with nothing that plays. */
   | 'noMedia'
   /** Only with a key that the provider keeps to himself. */
-  | 'encrypted';
+  | 'encrypted'
+  /** In place of a channel comes the same short film once more, with what the provider has to say. */
+  | 'notice';
 
 export interface MediaFailure {
   code: MediaFailureCode;

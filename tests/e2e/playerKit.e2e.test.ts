@@ -213,6 +213,17 @@ test.each<StreamName>(['Notice before a channel', 'Notice before a channel in pi
   },
 );
 
+test.each<StreamName>(['Notice in place of a channel', 'Notice in place of a channel in pieces'])(
+  'live: "%s" is shown once, and is no rival who watches',
+  { timeout: 120_000 },
+  async (title) => {
+    await play(title, { lowLatencyLive: true });
+    await looks({ title, second: expect.toSatisfy((second) => second >= 7) });
+    const error = 'The provider sends a notice in place of the stream';
+    await expect.poll(() => last('error'), { timeout: 15_000 }).toEqual({ error });
+  },
+);
+
 test.each<[StreamName, 'picture' | 'sound', number]>([
   ['MPEG-2 interlaced', 'picture', 2],
   ['HLS with a key', 'picture', 2],

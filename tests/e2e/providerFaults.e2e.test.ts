@@ -17,10 +17,11 @@ const CHANNELS: StreamName[] = [
 /** One for each player. */
 const CUT_CHANNELS: StreamName[] = ['Stream cut every 4 seconds', 'HEVC cut every 4 seconds'];
 const NOTICES: StreamName[] = ['Notice before a channel', 'Notice before a channel in pieces'];
+const ONLY_NOTICES: StreamName[] = ['Notice in place of a channel', 'Notice in place of a channel in pieces'];
 
 const homes = furnishHomes(
   { hasStreamsToTry: true, size: { channels: 6, movies: 1, series: 0 } },
-  (provider) => provider.streams.prepare(...FILMS, ...CHANNELS, ...CUT_CHANNELS, ...NOTICES),
+  (provider) => provider.streams.prepare(...FILMS, ...CHANNELS, ...CUT_CHANNELS, ...NOTICES, ...ONLY_NOTICES),
 );
 
 async function turnOn(context: TestContext, name: StreamName) {
@@ -87,5 +88,16 @@ test.concurrent.for(NOTICES)(
     await shows({ title: undefined, second: expect.toSatisfy((second) => second >= 7) });
     await shows({ title: name });
     expect(await page.getByTestId('player-failure').count()).toBe(0);
+  },
+);
+
+test.concurrent.for(ONLY_NOTICES)(
+  '"%s" can be read to its end, and then people read what it may mean',
+  async (name, context) => {
+    const { expect } = context;
+    const { page, viewer } = await turnOn(context, name);
+    const sight = { title: name, second: expect.toSatisfy((second) => second >= 7) };
+    await expect.poll(() => viewer.look(), { timeout: 60_000 }).toMatchObject(sight);
+    await page.getByText(/may have expired/).waitFor({ timeout: 30_000 });
   },
 );

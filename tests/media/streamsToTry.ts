@@ -30,7 +30,7 @@ import { mp3Radio } from './radio';
 import { AAC, recording, television } from './recording';
 import type { StreamSource } from './StreamSource';
 import type { SentWhole } from './sendWhole';
-import { usualChannel } from './usualStreams';
+import { notice, usualChannel } from './usualStreams';
 import { withNotice } from './withNotice';
 
 interface StreamToTry {
@@ -296,6 +296,8 @@ export const CHANNELS_TO_TRY = {
     source: (title) => withNotice(usualChannel(title, 'pieces')),
   },
   'Encrypted channel': transportStream('Nobody sees this', { isEncrypted: true }),
+  'Notice in place of a channel': { ending: 'ts', source: (title) => notice(title, 'stream') },
+  'Notice in place of a channel in pieces': { ending: 'm3u8', source: (title) => notice(title, 'pieces') },
   'Refused with 403': { ending: 'ts', source: () => refusal },
   Garbage: { ending: 'ts', source: () => garbage },
   'Web page': { ending: 'ts', source: () => webPage },

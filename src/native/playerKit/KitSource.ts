@@ -15,6 +15,7 @@ const SILENCE_MS = 10_000;
 /** However long it has lasted, whoever has just been asked may answer. */
 const LEAST_WAIT_MS = 1000;
 const REFUSALS = [401, 403];
+const FINAL = ['late', 'encrypted', 'notice'];
 /** So servers speak of channels that are gone, or that the account does not have. */
 const ABSENCES = [404, 405, 406, 410];
 /** What has been nothing to play so often will not become a channel. */
@@ -148,7 +149,7 @@ export class KitSource {
   }
 
   #isFinal({ code, status = 0 }: Partial<MediaFailure>): boolean {
-    if (REFUSALS.includes(status) || code === 'late' || code === 'encrypted') return true;
+    if (REFUSALS.includes(status) || FINAL.includes(code ?? '')) return true;
     if (this.#source.addressEnds && status >= 400 && status < 500) return true;
     const isNothing = code === 'noMedia' || ABSENCES.includes(status);
     if (isNothing && !this.#hasPlayed && this.#breaks >= MOST_LOOKS) return true;

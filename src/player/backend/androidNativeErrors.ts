@@ -20,7 +20,7 @@ export const isUnsupportedAndroidNativeVideoError = (message?: string | null) =>
   );
 
 /** The channel is gone, or the account does not have it: another player would only ask the server once more. */
-const isAbsent = (message?: string | null) => /^HTTP (404|405|406|410)$/.test(message ?? '');
+const isAbsent = (message?: string | null) => /^HTTP (404|405|406|410)$|sends a notice/.test(message ?? '');
 
 /** Why the player kit has taken over, as people are told. */
 export function getAndroidNativeFallbackNoticeKey(message?: string | null): TranslationKey {

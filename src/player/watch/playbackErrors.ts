@@ -9,9 +9,10 @@ export function isAuthorizationPlaybackError(message: string | null | undefined)
   return REFUSALS.some((refusal) => text.includes(refusal));
 }
 
-/** Nor would it after a long wait for nothing, or where the key is missing. */
+/** Nor would it after a long wait for nothing, where the key is missing, or where a notice comes again. */
 export const isFinalPlaybackError = (message: string): boolean =>
-  isAuthorizationPlaybackError(message) || /does not answer in time|is encrypted/.test(message);
+  isAuthorizationPlaybackError(message) ||
+  /does not answer in time|is encrypted|sends a notice/.test(message);
 
 /**
  * The provider has the stream elsewhere now, perhaps on another server. One that does not answer in the middle of a stream
@@ -32,6 +33,7 @@ const SENTENCES: readonly [words: RegExp, key: TranslationKey][] = [
   [/^HTTP \d{3}$/, 'player.failure.refused'],
   [/no audio or video/i, 'player.failure.nothingToPlay'],
   [/is encrypted/, 'player.failure.encrypted'],
+  [/sends a notice/, 'player.failure.notice'],
   [/broken off/, 'player.failure.brokenOff'],
   [/does not answer/, 'player.failure.noAnswer'],
   [/MediaCodec|Decoder init failed|NativeUnsupportedVideo/, 'player.failure.cannotDecode'],

@@ -76,6 +76,8 @@ export const playerDe: Record<keyof typeof playerEn, string> = {
   'player.failure.refused': 'Der Server verweigert diesen Stream ({{detail}}).',
   'player.failure.nothingToPlay': 'In diesem Stream ist weder Bild noch Ton.',
   'player.failure.encrypted': 'Dieser Stream ist verschlüsselt.',
+  'player.failure.notice':
+    'Der Anbieter schickt statt dieses Senders einen Hinweis. Vielleicht ist dein Konto abgelaufen.',
   'player.failure.brokenOff': 'Der Stream ist abgebrochen.',
   'player.failure.noAnswer': 'Der Server antwortet nicht.',
   'player.failure.cannotDecode': 'Dieses Gerät kann den Stream nicht dekodieren.',

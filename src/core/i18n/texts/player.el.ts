@@ -73,6 +73,8 @@ export const playerEl: Record<keyof typeof playerEn, string> = {
   'player.failure.refused': 'Ο διακομιστής αρνείται αυτή τη ροή ({{detail}}).',
   'player.failure.nothingToPlay': 'Αυτή η ροή δεν έχει ούτε εικόνα ούτε ήχο.',
   'player.failure.encrypted': 'Αυτή η ροή είναι κρυπτογραφημένη.',
+  'player.failure.notice':
+    'Ο πάροχος στέλνει μια ειδοποίηση αντί για αυτό το κανάλι. Ίσως ο λογαριασμός σας έχει λήξει.',
   'player.failure.brokenOff': 'Η ροή διακόπηκε.',
   'player.failure.noAnswer': 'Ο διακομιστής δεν απαντά.',
   'player.failure.cannotDecode': 'Αυτή η συσκευή δεν μπορεί να αποκωδικοποιήσει τη ροή.',

@@ -75,6 +75,8 @@ export const playerFr: Record<keyof typeof playerEn, string> = {
   'player.failure.refused': 'Le serveur refuse ce flux ({{detail}}).',
   'player.failure.nothingToPlay': 'Ce flux ne contient ni image ni son.',
   'player.failure.encrypted': 'Ce flux est crypté.',
+  'player.failure.notice':
+    'Le fournisseur envoie un message à la place de cette chaîne. Votre compte a peut-être expiré.',
   'player.failure.brokenOff': 'Le flux s’est interrompu.',
   'player.failure.noAnswer': 'Le serveur ne répond pas.',
   'player.failure.cannotDecode': 'Cet appareil ne peut pas décoder le flux.',
