@@ -301,12 +301,11 @@ test('a film can be sought in, and comes from any place with any of its sounds',
   expect(direct.subarray(1000, 2000).equals(Buffer.from(await part.arrayBuffer()))).toBe(true);
   expect(direct.equals(Buffer.from(await (await get(address)).arrayBuffer()))).toBe(true);
 
-  const programme = provider.catalogue.channel(0).id;
-  const recording = `${provider.origin}/timeshift/anna/blue%20kettle/3/2026-01-01:10-00/${programme}.ts`;
+  const recording = provider.pastAddress(3);
   // The provider makes it when somebody first asks for it, which a busy machine needs its time for.
   await (await fetch(recording)).arrayBuffer();
   // The second request, for the end of the stream, comes while the server still counts the first.
-  provider.misbehave({ match: '/timeshift/', times: 1 }, { match: '/timeshift/', status: 403, times: 1 });
+  provider.misbehave({ match: 'utc=', times: 1 }, { match: 'utc=', status: 403, times: 1 });
   const past = await open(recording);
   expect(past).toMatchObject({ form: 'transport-stream', isLive: false, duration: expect.closeTo(180, 0) });
 
@@ -471,10 +470,7 @@ test('a playlist that comes packed is unpacked, up to a limit', async () => {
 
 test('a programme of the past begins anywhere with one connection more', TIMEOUT, async () => {
   const { provider, open, get } = await startTestRelay();
-  const programme = provider.catalogue.channel(0).id;
-  const { address } = await open(
-    `${provider.origin}/timeshift/anna/blue%20kettle/60/2026-01-01:10-00/${programme}.ts`,
-  );
+  const { address } = await open(provider.pastAddress(60));
   Object.assign(provider.streams.account, { connectionLimit: 1, mostAtOnce: 0 });
   for (const from of [1800, 90, 3200]) {
     const { length } = provider.requests;

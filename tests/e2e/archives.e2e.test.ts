@@ -5,8 +5,10 @@ import { furnishHomes } from './furnishHomes';
 import { openGuideToTry } from './openGuideToTry';
 
 const WITH_LOST_MINUTES: ArchiveName = 'Archive with lost minutes';
+const WITHOUT_A_MINUTE: ArchiveName = 'Archive without a minute';
 const homes = furnishHomes({ hasStreamsToTry: true }, async () => {
-  await pastProgramme(WITH_LOST_MINUTES, { startMs: 0, seconds: 1 }).prepare?.();
+  for (const name of [WITH_LOST_MINUTES, WITHOUT_A_MINUTE])
+    await pastProgramme(name, { startMs: 0, seconds: 1 }).prepare?.();
 });
 
 const patiently = { timeout: 30_000 };
@@ -107,6 +109,22 @@ test.for(['native', 'vlplayer'])(
     await page.waitForTimeout(5000);
     expect(await hasEnded()).toBe(true);
     expect(questions()).toBe(asked);
+    expect(await page.getByTestId('player-failure').count()).toBe(0);
+  },
+);
+
+test.for(['native', 'vlplayer'])(
+  'whoever goes to a minute that is lost sees the next: %s',
+  { timeout: 240_000 },
+  async (player, context) => {
+    const { expect } = context;
+    const { page, remote, viewer, shows } = await playLastProgramme(context, WITHOUT_A_MINUTE, player);
+    await shows(viewer, 0);
+    await remote.press('Enter');
+    await remote.waitFor('Pause');
+    await remote.press('ArrowDown', ...Array(122).fill('ArrowRight'), 'Enter');
+    await expect.poll(() => page.getByTestId('player-current-time').textContent()).toMatch(/^21:/);
+    await shows(viewer, 0);
     expect(await page.getByTestId('player-failure').count()).toBe(0);
   },
 );

@@ -4,6 +4,7 @@ import { pastProgramme } from '../media/usualStreams';
 import { ONE_VIEWER } from '../provider/AccountConnections';
 import { furnishHomes } from './furnishHomes';
 import { openGuideToTry } from './openGuideToTry';
+import { SeekBar } from './SeekBar';
 
 const ARCHIVES = { native: 'Archive without a length', vlplayer: 'Archive in minutes' } as const;
 const homes = furnishHomes({ hasStreamsToTry: true, account: ONE_VIEWER }, async () => {
@@ -11,8 +12,6 @@ const homes = furnishHomes({ hasStreamsToTry: true, account: ONE_VIEWER }, async
     await pastProgramme(name, { startMs: 0, seconds: 1 }).prepare?.();
 });
 const patiently = { timeout: 30_000 };
-/** Of the seek bar. */
-const STEP = 10;
 
 test.for(['native', 'vlplayer'] as const)(
   'people go where they like in a programme that comes from one end to the other: %s',
@@ -54,45 +53,17 @@ test.for(['native', 'vlplayer'] as const)(
       .toContain(`${name}, ${title}`);
     await remote.press('Enter');
 
-    const clock = page.getByTestId('player-current-time');
-    /** What the bar says, in seconds. */
-    const place = async () => {
-      if (!(await clock.isVisible())) await remote.press('Enter');
-      // It goes by itself, perhaps just now.
-      const text = await clock.textContent({ timeout: 500 }).catch(() => null);
-      const parts = (text ?? '?').split(':').map(Number);
-      return parts.reduce((seconds, part) => seconds * 60 + part, 0);
-    };
-    /** The picture shows the second of the minute, and the bar says the same. */
+    const bar = new SeekBar({ page, remote, viewer }, expect);
     const sees = async (from: number, to: number) => {
-      const isThere = async () => {
-        const second = (await viewer.look())?.second ?? Number.NaN;
-        const shown = await place();
-        const difference = (((shown - second) % 60) + 60) % 60;
-        return shown >= from && shown <= to && (difference < 3 || difference > 57);
-      };
-      await expect.poll(isThere, { ...patiently, message: `${from} to ${to}` }).toBe(true);
-      expect(await page.getByTestId('player-failure').count()).toBe(0);
+      await bar.shows(from, to);
       expect(provider.streams.account.mostAtOnce).toBe(1);
     };
-    const isAtBar = () =>
-      page.evaluate(() => document.activeElement?.getAttribute('data-testid') === 'player-seek-bar');
-    async function seek(steps: number): Promise<void> {
-      await expect
-        .poll(async () => {
-          if ((await focused()) === 'Pause') await remote.press('ArrowDown');
-          else if (!(await isAtBar())) await remote.press('Enter');
-          return isAtBar();
-        })
-        .toBe(true);
-      await remote.press(...Array(Math.abs(steps)).fill(steps > 0 ? 'ArrowRight' : 'ArrowLeft'), 'Enter');
-    }
 
     // Each place at seconds of its own: a picture that stands still would pass for the next one.
     await sees(0, 20);
-    await seek(630 / STEP);
+    await bar.move(630);
     await sees(630, 655);
-    await seek(-270 / STEP);
+    await bar.move(-270);
     await sees(360, 385);
     await remote.press('Escape', 'Escape');
     await expect.poll(focused, patiently).toContain(title);
@@ -103,10 +74,10 @@ test.for(['native', 'vlplayer'] as const)(
     openLink(`de.orvani.redizevodeziz://top-shelf?kind=recent&id=${encodeURIComponent(recording)}`);
     await sees(360, 410);
     const length = (endMs - startMs) / 1000;
-    await seek(length / STEP);
+    await bar.move(length);
     // The address names the minute, and a busy computer may be late with the rest of it.
     await sees(length - 60, length);
-    await expect.poll(place, { timeout: 90_000 }).toBe(length);
+    await expect.poll(() => bar.place(), { timeout: 90_000 }).toBe(length);
     await expect.poll(() => viewer.isMoving()).toBe(false);
     expect((await viewer.look())?.second).toBeGreaterThan(55);
     expect(await page.getByTestId('player-failure').count()).toBe(0);

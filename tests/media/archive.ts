@@ -17,6 +17,8 @@ export interface ArchiveFaults {
   runsOn?: number;
   /** It has lost all but so many seconds of each programme, and says nothing of it. */
   keptSeconds?: number;
+  /** This minute of each half hour is gone: it is left out, and nothing can begin with it. */
+  lostMinute?: number;
   /** So many bytes that it promises do not come: the connection breaks. */
   missingBytes?: number;
   /** No faster than people watch. */
@@ -39,6 +41,7 @@ export interface PastTime {
 const PACKETS_AT_A_TIME = 1000;
 const PACE_MS = 50;
 const DAY_MS = 86_400_000;
+const MINUTE_MS = 60_000;
 /** Of the programme, what lies before the jump. */
 const BEFORE_JUMP = 0.4;
 /** What the clock shows at the beginning, before it begins at 0 again. */
@@ -50,11 +53,17 @@ export function archive(
   { startMs, seconds: wantedSeconds }: PastTime,
   faults: ArchiveFaults = {},
 ): StreamSource {
-  const seconds = Math.min(wantedSeconds, faults.keptSeconds ?? wantedSeconds);
+  const isLost = (ms: number) => Math.floor(ms / MINUTE_MS) % 30 === faults.lostMinute;
+  const lost = Array.from({ length: Math.ceil(wantedSeconds / 60) }, (_, minute) =>
+    isLost(startMs + minute * MINUTE_MS),
+  );
+  const sentSeconds = wantedSeconds - 60 * lost.filter(Boolean).length;
+  const seconds = Math.min(sentSeconds, faults.keptSeconds ?? sentSeconds);
   const clock = faults.heedsNoStart ? 0 : (startMs % DAY_MS) / 1000;
   return {
     prepare: recording,
     async answer(exchange) {
+      if (lost[0]) return void exchange.response.writeHead(404).end();
       const loop = await recording();
       const { cutBytes = 0, missingBytes = 0, runsOn = 0 } = faults;
       const jump = faults.clockJumps ? loop.entryAt(seconds * BEFORE_JUMP) : Number.POSITIVE_INFINITY;

@@ -11,6 +11,7 @@ export const ARCHIVES_TO_TRY = {
   'Archive from end to end, as slow as the clock': { sends: 'the whole without a length', isSlow: true },
   'Archive in minutes': { sendsPartsFrom: 'their minute', runsOn: 3 },
   'Archive with lost minutes': { sendsPartsFrom: 'their minute', runsOn: 3, keptSeconds: 70 },
+  'Archive without a minute': { sendsPartsFrom: 'their minute', lostMinute: 20 },
   'Archive that begins anew': { sendsPartsFrom: 'the beginning' },
   'Archive that heeds no start': { sends: 'the whole without a length', heedsNoStart: true },
 } as const satisfies Record<string, ArchiveFaults>;

@@ -74,7 +74,7 @@ export class ProviderStreams {
   }
 
   #sourceOf({ kind, title, isNotice }: CatalogueEntry, address: StreamAddress): StreamSource {
-    const { ending, part, archive } = address;
+    const { ending, part, archive, archiveFaults } = address;
     const toTry = this.#streamToTry(title);
     if (toTry) return toTry;
     if (isNotice) {
@@ -86,8 +86,9 @@ export class ProviderStreams {
       return this.#remember(`${title}.${container}`, () => usualFilm(title, container));
     }
     if (archive) {
-      const key = `${title} ${archive.startMs} ${archive.seconds}`;
-      return this.#remember(key, () => pastProgramme(title, archive, ARCHIVES.get(title)));
+      const faults = ARCHIVES.get(title) ?? archiveFaults;
+      const key = `${title} ${archive.startMs} ${archive.seconds} ${faults?.sendsPartsFrom}`;
+      return this.#remember(key, () => pastProgramme(title, archive, faults));
     }
     const form = ending === 'm3u8' || part ? 'pieces' : 'stream';
     return this.#remember(`${title} in ${form}`, () => usualChannel(title, form));

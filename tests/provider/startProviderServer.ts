@@ -283,6 +283,11 @@ export async function startProviderServer(options: ProviderServerOptions = {}) {
       const { section, id, extension } = find(name);
       return `${origin}/media/${section}/${id}${extension && `.${extension}`}`;
     },
+    /** Past minutes of the first channel, as playlists lead to them: their server sends any part. */
+    pastAddress(minutes: number): string {
+      const start = Date.UTC(2026, 0, 1, 15) / 1000;
+      return `${origin}/media/live/${catalogue.channel(0).id}.ts?utc=${start}&lutc=${start + minutes * 60}`;
+    },
     /** The provider changes its offer. */
     setCatalogue(size: Partial<CatalogueSize>, seed?: number): void {
       catalogue = createCatalogue(size, seed);

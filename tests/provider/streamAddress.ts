@@ -1,4 +1,4 @@
-import type { PastTime } from '../media/archive';
+import type { ArchiveFaults, PastTime } from '../media/archive';
 
 export interface StreamAddress {
   id: number;
@@ -14,6 +14,8 @@ export interface StreamAddress {
   login?: { username: string; password: string };
   /** Of a programme in the past. */
   archive?: PastTime;
+  /** What the server of the archive does worse than others. */
+  archiveFaults?: ArchiveFaults;
   /** Who watches a stream in pieces, where the server does not know it by the channel. */
   viewer?: string;
 }

@@ -104,8 +104,7 @@ test('what the converter says of a film is what a look at it tells', TIMEOUT, as
 
 test('a programme of the past is converted from any place, with one connection more', TIMEOUT, async () => {
   const { provider, open, convertAll } = await startTestConverter();
-  const channel = provider.catalogue.channel(0).id;
-  const address = `${provider.origin}/timeshift/anna/blue%20kettle/3/2026-01-01:10-00/${channel}.ts`;
+  const address = provider.pastAddress(3);
   // It is made when it is asked for the first time, and the relay waits no longer than people do.
   await (await fetch(address)).body?.cancel();
   const { id } = await open(address);

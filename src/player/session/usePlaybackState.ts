@@ -4,7 +4,7 @@ import type { NativePlaybackErrors } from '../backend/usePlayerBackendFallback';
 import type { PlaybackProgress } from '../media/PlaybackProgress';
 import type { VideoMetadata } from '../media/VideoMetadata';
 import type { VideoPlayerHandle } from '../surface/VideoPlayerHandle';
-import type { RecordingPart } from '../watch/findRecordingPart';
+import type { PartSearch, RecordingPart } from '../watch/findRecordingPart';
 
 /** Most of the player shows no position, so nothing is drawn anew with it but what follows it. */
 export type PublishedProgress = PublishedValue<PlaybackProgress>;
@@ -15,7 +15,9 @@ export function usePlaybackState(streamId?: string) {
   /** Each new value is one seek of the surface. */
   const [seekTime, setSeekTime] = useState<number>();
   /** What plays of a recording whose own address does not lead to the place; each has another number. */
-  const [recordingPart, setRecordingPart] = useState<(RecordingPart & { number: number }) | null>(null);
+  const [recordingPart, setRecordingPart] = useState<
+    (RecordingPart & PartSearch & { number: number }) | null
+  >(null);
   const [soughtStreamId, setSoughtStreamId] = useState(streamId);
   // The next stream is drawn before it begins, and its surface would go to the place of this one.
   if (soughtStreamId !== streamId) {

@@ -8,7 +8,7 @@ import { usePlayerBackendFallback } from '../backend/usePlayerBackendFallback';
 import type { PlayerOverlayController } from '../control/usePlayerOverlayController';
 import type { VideoMetadata } from '../media/VideoMetadata';
 import { isAppleNativeSurfaceAvailable, stopAllStrataTSNativePlayback } from '../surface/strataTSPlayerCalls';
-import { normalizePlaybackErrorMessage } from '../watch/playbackErrors';
+import { isAbsenceError, normalizePlaybackErrorMessage } from '../watch/playbackErrors';
 import { usePlaybackFirstFrameWatchdog } from '../watch/usePlaybackFirstFrameWatchdog';
 import { ownsNativeLiveReconnect, usePlaybackReconnect } from '../watch/usePlaybackReconnect';
 import { usePlayerPlaybackEntryController } from '../watch/usePlayerPlaybackEntryController';
@@ -25,7 +25,7 @@ import type { StreamTracks } from './useStreamTracks';
 interface PlaybackSurfaceInput {
   state: PlaybackState;
   played: PlayedStream;
-  parts: Pick<RecordingParts, 'number' | 'placeOf' | 'noteLoad'>;
+  parts: Pick<RecordingParts, 'number' | 'placeOf' | 'noteLoad' | 'leaveOutMinute'>;
   engine: PlayerEngine;
   tracks: Pick<StreamTracks, 'setTrackPanelMode' | 'resetTrackState'>;
   presentation: Pick<PlayerPresentationState, 'mode' | 'params'>;
@@ -193,9 +193,12 @@ export function usePlaybackSurface(input: PlaybackSurfaceInput) {
         reconnect.reportProgress();
         if (effectivePlayer === 'native') state.androidNativePlaybackErrorRef.current = { key: '', count: 0 };
       },
-      onPlaybackError(message: string): void {
+      async onPlaybackError(message: string): Promise<void> {
         if (recovery.replacesLink(message)) return;
-        recovery.noteError(message, shownKey === firstFrameKey);
+        const hasPlayed = shownKey === firstFrameKey;
+        const mayLackMinute = played.catchup && !hasPlayed && isAbsenceError(message);
+        if (mayLackMinute && (await parts.leaveOutMinute())) return;
+        recovery.noteError(message, hasPlayed);
         handlePlaybackError(message);
       },
     },

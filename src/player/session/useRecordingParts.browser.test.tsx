@@ -59,7 +59,12 @@ const report = (currentTime: number) =>
   flushSync(() => screen.player?.report('timeUpdate', { currentTime, bufferedPosition: currentTime }));
 const shown = () => document.querySelector('[data-testid=player-current-time]')?.textContent;
 
-async function open(form: keyof typeof CHANNELS, resumeAt = 0, providerId = 'tv'): Promise<void> {
+async function open(
+  form: keyof typeof CHANNELS,
+  resumeAt = 0,
+  providerId = 'tv',
+  answer = () => load('the beginning'),
+) {
   channel = { id: 'tv:live:1', providerId, name: 'One', url: 'http://tv/1', tvArchive: 1, ...CHANNELS[form] };
   const program = { id: 'p', channelId: channel.id, title: 'Film', start: START, end: START + LENGTH * 1000 };
   const catchupUrl = getCatchupUrl(channel, program.start, program.end)!;
@@ -67,7 +72,7 @@ async function open(form: keyof typeof CHANNELS, resumeAt = 0, providerId = 'tv'
   playback.playStream({ ...stream, resumePosition: resumeAt * 1000 });
   navigateToPlayer(rootNavigation, { returnTab: 'home' });
   await expect.poll(() => screen.player?.source?.url).toBe(catchupUrl);
-  load('the beginning');
+  answer();
 }
 
 /** Steps of ten seconds, from the seek bar. */
@@ -131,6 +136,49 @@ test('a programme is over where its server has no more of it', async () => {
   Object.assign(screen.player!, { duration: 120 });
   flushSync(() => screen.player?.report('ended', undefined));
   await expect.poll(shown).toBe('15:00');
+});
+
+const refuse = () => screen.player?.report('status', { status: 'error', error: { message: 'HTTP 404' } });
+
+test('where its server has lost the minute, the next plays that is there, or what played before', async () => {
+  await open('minutes');
+  report(3);
+  screen.player?.report('placeMissing', { wanted: 310, present: 60 });
+  await expect.poll(asked).toEqual([5, 10]);
+  refuse();
+  await expect.poll(asked).toEqual([6, 0]);
+  refuse();
+  await expect.poll(asked).toEqual([8, 0]);
+  load('its middle');
+  report(2);
+  await expect.poll(shown).toBe('08:02');
+  screen.player?.report('placeMissing', { wanted: 300, present: 60 });
+  // The last minutes are gone.
+  for (const minute of [13, 14]) {
+    await expect.poll(asked).toEqual([minute, 0]);
+    refuse();
+  }
+  await expect.poll(asked).toEqual([9, 0]);
+  load('its middle');
+  // Back to where all is lost up to what plays.
+  report(2);
+  await seekBy(-12);
+  await expect.poll(asked).toEqual([7, 2]);
+  refuse();
+  await expect.poll(asked).toEqual([8, 0]);
+  refuse();
+  await expect.poll(asked).toEqual([9, 0]);
+});
+
+test('a programme whose first minute is lost begins with the next, and one that is gone is soon given up', async () => {
+  await open('seconds', 0, 'tv', refuse);
+  await expect.poll(asked).toEqual([MINUTE, 0]);
+  for (const minute of [3, 7]) {
+    refuse();
+    await expect.poll(asked).toEqual([minute * MINUTE, 0]);
+  }
+  refuse();
+  await expect.poll(() => document.body.textContent).toContain('Reconnecting');
 });
 
 test('a place that what plays leads to sooner is waited for', async () => {

@@ -3,12 +3,15 @@ import type { MissingPlace } from '../../native/media/MediaFeed';
 import { useIPTVGuide, useIPTVLibraryAccess, useIPTVPlayback } from '../../state';
 import type { PlaybackProgress } from '../media/PlaybackProgress';
 import type { VideoMetadata } from '../media/VideoMetadata';
-import { findRecordingPart, type RecordingPart } from '../watch/findRecordingPart';
+import { findRecordingPart, type PartSearch, type RecordingPart } from '../watch/findRecordingPart';
 import type { PlaybackState } from './usePlaybackState';
 import type { PlayedStream } from './usePlayedStream';
 
 /** Whoever begins at the end begins anew. */
 const LEAST_REST_MS = 2000;
+const MINUTE_MS = 60_000;
+/** From one minute that a server has lost to the next that it is asked for: a channel may have been away for longer. */
+const LEAPS = [1, 2, 4, 8];
 
 /**
  * Leads to any place in a recording that its server sends from one end to the other: it is asked for the programme anew,
@@ -46,11 +49,38 @@ export function useRecordingParts(state: PlaybackState, played: PlayedStream) {
     isAsking.current = false;
     if (generation !== getPlaybackSessionGeneration()) return;
     const comesSoonerAnyway = placeMs > presentMs && next && next.startMs <= presentMs;
-    const isThere = next && !comesSoonerAnyway;
-    state.currentTimeRef.current = isThere ? placeMs : presentMs;
-    if (!isThere) return;
+    if (next && !comesSoonerAnyway) play(next, placeMs, { presentMs, leaps: 0 });
+    else state.currentTimeRef.current = presentMs;
+  }
+
+  function play(next: RecordingPart, placeMs: number, search: PartSearch): void {
+    state.currentTimeRef.current = placeMs;
     state.setSeekTime(placeMs);
-    setRecordingPart((last) => ({ ...next, number: (last?.number ?? 0) + 1 }));
+    setRecordingPart((last) => ({ ...next, ...search, number: (last?.number ?? 0) + 1 }));
+  }
+
+  /**
+   * Servers lose minutes, and refuse whatever begins with one: the next plays that is there, or what played before. False
+   * where there is neither.
+   */
+  async function leaveOutMinute(): Promise<boolean> {
+    const { presentMs, leaps = 0 } = part ?? {};
+    const wantedMs = state.currentTimeRef.current;
+    const nextMs = startMs + (LEAPS[leaps] ?? Number.POSITIVE_INFINITY) * MINUTE_MS;
+    const hasPassedAll = nextMs > played.playbackDuration - LEAST_REST_MS;
+    const hasPassedPresent = presentMs !== undefined && startMs < presentMs && nextMs >= presentMs;
+    const isOver = hasPassedAll || hasPassedPresent;
+    const placeMs = isOver ? presentMs : Math.max(wantedMs, nextMs);
+    if (placeMs === undefined) return false;
+    const generation = getPlaybackSessionGeneration();
+    isAsking.current = true;
+    const next = await findPart(placeMs);
+    isAsking.current = false;
+    if (generation !== getPlaybackSessionGeneration()) return true;
+    if (!next) return false;
+    const goesOnAt = isOver ? placeMs : Math.max(wantedMs, next.startMs);
+    play(next, goesOnAt, isOver ? { leaps: LEAPS.length } : { presentMs, leaps: leaps + 1 });
+    return true;
   }
 
   const isBefore = seekTime !== undefined && seekTime < startMs;
@@ -77,6 +107,7 @@ export function useRecordingParts(state: PlaybackState, played: PlayedStream) {
       const isOver = report.duration > 0 && report.currentTime >= report.duration;
       return { currentTime: isOver ? duration : report.currentTime + startMs, duration };
     },
+    leaveOutMinute,
     noteLoad(media: VideoMetadata): void {
       if (!part) beginning.current = media.beginning;
       else if (startMs > 0 && media.beginning && media.beginning === beginning.current) {

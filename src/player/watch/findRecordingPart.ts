@@ -10,6 +10,14 @@ export interface RecordingPart {
   durationMs: number;
 }
 
+/** What led to a part. */
+export interface PartSearch {
+  /** Where playback was before. */
+  presentMs?: number;
+  /** Over minutes that the server has lost. */
+  leaps: number;
+}
+
 /** The address that begins nearest before a place in the programme. Some name the second, others the minute. */
 export function findRecordingPart(
   { startMs, endMs }: CatchupPlayback,

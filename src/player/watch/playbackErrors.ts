@@ -9,6 +9,9 @@ export function isAuthorizationPlaybackError(message: string | null | undefined)
   return REFUSALS.some((refusal) => text.includes(refusal));
 }
 
+/** The server knows what was asked for, and has nothing there. */
+export const isAbsenceError = (message: string): boolean => message === 'HTTP 404';
+
 /** Nor would it after a long wait for nothing, where the key is missing, or where a notice comes again. */
 export const isFinalPlaybackError = (message: string): boolean =>
   isAuthorizationPlaybackError(message) ||
