@@ -71,8 +71,14 @@ export class AccountServer {
       case '/xmltv.php':
         return () => this.#sendGuide(request, response, query);
     }
+    const [, username, password] = /^\/playlist\/([^/]+)\/([^/]+)\/m3u_plus$/.exec(url.pathname) ?? [];
+    if (username && password && this.#panel.hasListsInPaths) {
+      const login = { username: decodeURIComponent(username), password: decodeURIComponent(password) };
+      return () => this.#sendPlaylist(request, response, new URLSearchParams(login));
+    }
     const address = parseStreamAddress(url);
-    if (address?.login) return () => this.#sendStream(request, response, url, address);
+    const archiveFaults = this.#panel.recordings;
+    if (address?.login) return () => this.#sendStream(request, response, url, { ...address, archiveFaults });
     const sentOn = this.#tokens.find(url);
     if (sentOn === undefined) return null;
     return () => {

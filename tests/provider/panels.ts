@@ -1,3 +1,5 @@
+import type { ArchiveFaults } from '../media/archive';
+
 export type PanelKind = 'old' | 'new';
 
 /** How one of the two programs answers that run on nearly all servers of accounts. */
@@ -17,6 +19,10 @@ export interface Panel {
   countsQuestions: boolean;
   /** Every stream is sent from an address that lasts for seconds. Otherwise some are, for good. */
   hasShortAddresses: boolean;
+  /** Both keep a file for each minute, and begin with one of them whatever part is asked for. */
+  recordings: ArchiveFaults;
+  /** Playlists have an address without a query, too. */
+  hasListsInPaths: boolean;
   /** How far the guide reaches for whoever does not ask for more days. */
   guideDays: number;
   /** Lists tell what films are about, and name all categories of an item. */
@@ -33,6 +39,8 @@ export const PANELS: Record<PanelKind, Panel> = {
     greetsEndedAccounts: true,
     countsQuestions: true,
     hasShortAddresses: false,
+    recordings: { sendsPartsFrom: 'their minute' },
+    hasListsInPaths: false,
     guideDays: 1,
     hasLongLists: false,
     escapesNames: false,
@@ -43,6 +51,8 @@ export const PANELS: Record<PanelKind, Panel> = {
     greetsEndedAccounts: false,
     countsQuestions: false,
     hasShortAddresses: true,
+    recordings: { sendsPartsFrom: 'the beginning' },
+    hasListsInPaths: true,
     guideDays: 2,
     hasLongLists: true,
     escapesNames: true,

@@ -103,6 +103,21 @@ test('an account that has run out is no lost connection', async () => {
   server.setAccountStatus('Active');
 });
 
+test('the playlist of an account is known by an address without a query, too', async () => {
+  const panel = await startProviderServer({ size: SIZE, panel: 'new' });
+  const { username, password } = panel.accounts.xtream;
+  const path = `/playlist/${username}/${encodeURIComponent(password)}/m3u_plus`;
+  const link = { ...profile, url: panel.origin + path };
+  // It breaks off within the address of the last episode.
+  panel.misbehave({ match: path, truncateAfter: (await (await fetch(link.url)).text()).length - 3 });
+  expect(Object.keys((await loadM3ULibrary(link))?.sectionErrors ?? {})).toEqual(['live', 'movie', 'series']);
+  panel.setAccountStatus('Expired');
+  panel.behave();
+  await clearProviderLibraryDatabase();
+  await expect(loadM3ULibrary(link)).rejects.toThrow(/may have expired/);
+  await panel.close();
+});
+
 test('a server that keeps silent has three minutes for its list', async () => {
   server.misbehave({ match: '/playlist.m3u', silent: true });
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });

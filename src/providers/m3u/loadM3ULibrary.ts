@@ -40,6 +40,8 @@ type Flags = Record<LibraryKind, boolean>;
 
 const KINDS: readonly LibraryKind[] = ['live', 'movie', 'series'];
 const BATCH_SIZE = 500;
+/** Some servers have the login of an account in the path. */
+const LOGIN_IN_PATH = /\/playlist\/[^/]+\/[^/]+\/m3u/i;
 /** What accounts get their playlists from ends each of its lines. */
 const ACCOUNT_PLAYLIST = /\/get\.php\?/i;
 
@@ -87,7 +89,7 @@ export async function loadM3ULibrary(
   }
   try {
     const migration = await prepareIdentityMigration(profile.id, catalogue.due, options);
-    const endsEachLine = ACCOUNT_PLAYLIST.test(profile.url ?? '');
+    const endsEachLine = ACCOUNT_PLAYLIST.test(url) || LOGIN_IN_PATH.test(url);
     return await importPlaylist({ file, endsEachLine }, catalogue, migration, options).catch((error) => {
       if (hasLoadErrorCode(error, 'm3uEmptyError')) return catalogue.cachedFailureResult(error);
       if (error instanceof M3UResponseStreamError) catalogue.logFailure('M3U stream parsing limit:', error);
@@ -102,7 +104,8 @@ export async function loadM3ULibrary(
 /** A server gives no reason where it does not let the login of the address in. */
 function isAccountRefused(url: string, error: unknown): boolean {
   const { status } = (error ?? {}) as { status?: unknown };
-  return /[?&]password=/.test(url) && [401, 403, 404].includes(Number(status));
+  const namesLogin = /[?&]password=/.test(url) || LOGIN_IN_PATH.test(url);
+  return namesLogin && [401, 403, 404].includes(Number(status));
 }
 
 interface IdentityMigration {
