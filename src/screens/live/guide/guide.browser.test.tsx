@@ -317,3 +317,16 @@ test('a guide that has run out stands at its last programme', async () => {
   await has('News 1, 9 h');
   expect(document.activeElement?.ariaLabel).toMatch(/live now$/);
 });
+
+test('recordings alone are no guide that has run out: whoever looks through them stays there', async () => {
+  for (const channel of channels) channel.tvArchive = 1;
+  publishGuide(NOON);
+  await has('News 1, 12 h');
+  press('ArrowLeft');
+  await has('News 1, 11 h');
+  for (const minutes of [5, 10]) {
+    publishGuide(NOON + minutes * MINUTE);
+    await new Promise((resolve) => setTimeout(resolve, 100));
+    expect(focused()).toBe('News 1, 11 h');
+  }
+});

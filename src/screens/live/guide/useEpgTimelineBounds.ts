@@ -15,6 +15,8 @@ import type { Guide } from './guideContext';
 import { limitGuideAxis } from './limitGuideAxis';
 
 const HOUR_MS = 3_600_000;
+/** What is on now has no recording yet, and few programmes are longer. */
+const MOST_UNRECORDED_MS = 6 * HOUR_MS;
 
 /**
  * Lets people go as far as there are programmes or recordings, and gives the time that the guide shows as now: one that
@@ -51,11 +53,16 @@ export function useEpgTimelineBounds(
       }),
       defaultFutureHours: 24,
     };
-    const known = resolveEpgTimelineBounds({ ...common, storedBounds, epg });
+    const stored = resolveEpgTimelineBounds({ ...common, storedBounds, epg });
+    // Of some channels nothing is known but their recordings, which come while somebody looks at them.
+    const isArchive =
+      maxCatchupMs > 0 && stored.endMs < hourMs + HOUR_MS && stored.endMs > hourMs - MOST_UNRECORDED_MS;
+    const endMs = isArchive ? hourMs + common.defaultFutureHours * HOUR_MS : stored.endMs;
+    const known = { ...stored, endMs };
     const limited = limitGuideAxis(known, hourMs);
     return {
       axis: limited ?? limitGuideAxis(resolveEpgTimelineBounds({ ...common, epg: {} }), hourMs),
-      bounds: limited && known.source !== 'default' ? known : null,
+      bounds: limited && known.source !== 'default' && !isArchive ? known : null,
     };
   }, [channels, epg, hourMs, storedBounds, sizes, width]);
   const nowMs = resolveEpgDisplayNowMs({ nowMs: clockMs, bounds });
