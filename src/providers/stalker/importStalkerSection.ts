@@ -18,6 +18,7 @@ import {
   mapStalkerSeries,
 } from './mapStalkerItems';
 import { rememberStalkerPlaybackCommand } from './playbackCommands';
+import { SharedItems } from './SharedItems';
 import { StalkerCatalogError } from './StalkerCatalogError';
 import {
   chooseStalkerCategories,
@@ -141,11 +142,7 @@ export async function importStalkerSection(
   const placeOf = ({ id }: StalkerCategory) => places.get(id)!;
   const due = chooseDueCategories(categories, noteOf, forceUpdate);
   const series: CollectedBatch[] = [];
-  /**
-   * Some portals name whichever category was asked for, also one that lists no more than the newest. These are for the one in
-   * which the library has them: they would go when they leave the list.
-   */
-  const ofOtherCategories: CollectedBatch[] = [];
+  const shared = new SharedItems();
   const store = ({ items, category, place }: CollectedBatch) =>
     STORES[section]({ session, profile, client }, items, category, placeOf(category) + place);
 
@@ -157,10 +154,8 @@ export async function importStalkerSection(
     const published = await findPublished(profile.id, [section], ids);
     for (const [index, item] of items.entries()) {
       const other = categories.find(({ id }) => id === published.get(item.remoteId));
-      const isOfOther = other && placeOf(other) > placeOf(category) && categoryIdOf(item) === category.id;
-      if (!isOfOther) continue;
-      const moved = { ...item, category_id: other.id };
-      ofOtherCategories.push({ items: [moved], category: other, place: place + index });
+      const isForOther = other && placeOf(other) > placeOf(category) && categoryIdOf(item) === category.id;
+      if (isForOther) shared.add(item, other, place + index);
     }
   }
 
@@ -178,6 +173,7 @@ export async function importStalkerSection(
           const page = await ask(() =>
             client.getOrderedList(listedAs, categoryId, number, signal, readUntil),
           );
+          if (!isFirstLoad) shared.look(page.items, categoryId);
           if (section === 'vod' && page.items.some(isSeries))
             isMixed ??= !(await ask(() => client.getCategories('series', signal)));
           return page;
@@ -206,7 +202,7 @@ export async function importStalkerSection(
     return readings.get(category.id)?.count ?? (left.includes(category) ? noteDueAgain(note) : note);
   });
   const kept = categories.filter(({ id }) => !readings.get(id)?.isWhole);
-  for (const batch of ofOtherCategories) if (kept.includes(batch.category)) await store(batch);
+  for (const batch of shared.batches) if (kept.includes(batch.category)) await store(batch);
   return {
     failure,
     filmLists:

@@ -295,6 +295,31 @@ test('a load that was overtaken or stopped publishes nothing', async () => {
   });
 });
 
+test.each([
+  ['moved to another category is there', false, '1'],
+  ['among the newest for a while stays where it is', true, '2'],
+])('a film that is %s', async (_, isListedTwice, expected) => {
+  const profile = newProfile();
+  const loadWith = async (newest: number[], dramas: number[]) => {
+    server.behave();
+    const categories = js([
+      { id: 1, title: 'New' },
+      { id: 2, title: 'Drama' },
+    ]);
+    const lists = [newest, dramas].map((ids, index) => ({
+      match: `type=vod&${LISTS}&category=${index + 1}&`,
+      body: js({ data: ids.map((id) => ({ id, category_id: index + 1 })), total_items: ids.length }),
+    }));
+    server.misbehave({ match: 'type=vod&action=get_categories', body: categories }, ...lists);
+    expect((await load(profile, { forceUpdate: true }))?.sectionErrors).toEqual({});
+  };
+  const dramas = Array.from({ length: 200 }, (_, index) => index + 1);
+  await loadWith([300, 301], dramas);
+  await loadWith([150, 300, 301], isListedTwice ? dramas : dramas.filter((id) => id !== 150));
+  const films = await queryMovies(profile.id, { limit: 300 });
+  expect([films.length, films.find(({ id }) => id === '150')?.categoryId]).toEqual([202, expected]);
+});
+
 test('what a portal censors is adult, whatever its name', async () => {
   const page = (...items: object[]) => js({ data: items, total_items: items.length, total_pages: 1 });
   server.misbehave(
