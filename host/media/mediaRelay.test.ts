@@ -199,7 +199,9 @@ test('a wrong login is told at once, at the next channel as well', async () => {
   const { provider, open } = await startTestRelay();
   const { length } = provider.requests;
   for (const id of [1001, 1002])
-    await expect(open(`${provider.origin}/live/anna/wrong/${id}.ts`)).rejects.toMatchObject({ status: 401 });
+    await expect(open(`${provider.origin}/live/anna/wrong/${id}.ts`)).rejects.toMatchObject({
+      code: 'refused',
+    });
   expect(provider.requests.length - length).toBe(2);
 });
 

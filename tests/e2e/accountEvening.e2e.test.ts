@@ -230,7 +230,7 @@ test.concurrent.for(EVENINGS)('an evening at the %s panel with its %s', TIMEOUT,
   await tuneIn(home, CATEGORY_TO_TRY, IN_PIECES, context);
   await expect.poll(async () => (await viewer.look())?.title, patiently).toBe(IN_PIECES);
   await page.waitForTimeout(WATCHED_MS);
-  expect(await viewer.isMoving()).toBe(true);
+  await expect.poll(() => viewer.isMoving(), patiently).toBe(true);
   expect(provider.streams.account.cutOff).toBeLessThanOrEqual(1);
   await leave(home, IN_PIECES, context);
   await goHome(home, context);

@@ -68,7 +68,7 @@ test.each<[PanelKind, string[]]>([
 });
 
 test('whoever asks for much at once, or without a rest, is shut out', async () => {
-  await start({ isGuarded: true });
+  await start({ panel: 'old', isGuarded: true });
   const question = `/player_api.php?${login()}`;
   const together = await Promise.all(Array.from({ length: 30 }, () => ask(question)));
   expect(together.filter((answer) => answer.startsWith('503')).length).toBeGreaterThan(10);

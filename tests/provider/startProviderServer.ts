@@ -153,9 +153,10 @@ export async function startProviderServer(options: ProviderServerOptions = {}) {
     response.end(request.method === 'HEAD' ? undefined : body);
   }
 
+  const panel = options.panel ?? usualPanel();
   const accountServer = new AccountServer(
     {
-      panel: options.panel ?? usualPanel(),
+      panel,
       isGuarded: options.isGuarded,
       hasBatchGuide: options.hasBatchGuide,
       account,
@@ -252,6 +253,7 @@ export async function startProviderServer(options: ProviderServerOptions = {}) {
   const login = `username=${account.username}&password=${encodeURIComponent(account.password)}`;
   return {
     origin,
+    panel,
     /** Every request so far, the newest last. */
     requests,
     /** Those to which a redirect has led. */

@@ -303,9 +303,11 @@ test('no provider shows the guide of another one, however it comes on screen', a
 
 test('what went wrong is said in words for people', async () => {
   server.misbehave({ match: 'action=handshake', status: 403 });
+  // The newer program says the same of a wrong password and of an account that has ended.
+  const refusal = server.panel === 'new' ? 'accountRefused' : 'authFailed';
   const failures: [ProviderType, Partial<ProviderProfile>, string][] = [
     ['xtream', { url: 'ftp://tv' }, 'Invalid URL. Xtream server URL must start with http:// or https://'],
-    ['xtream', { password: 'wrong' }, translationService.t('authFailed')],
+    ['xtream', { password: 'wrong' }, translationService.t(refusal)],
     ['m3u', { url: `${server.origin}/missing` }, translationService.t('m3uDownloadError')],
     ['stalker', {}, translationService.t('stalker.authFailed')],
   ];
