@@ -44,6 +44,7 @@ afterAll(async () => {
 });
 beforeEach(() => {
   Object.assign(provider.streams.account, { mostAtOnce: 0, connectionLimit: 1 });
+  provider.streams.speed = 1;
   return () => host.page.evaluate(() => stage.show(null));
 });
 
