@@ -1,6 +1,5 @@
 import { normalizeStalkerMediaId } from '../../core/providerAddresses/stalkerIds';
 import { isJsonObject } from '../jsonObject';
-import type { CollectedItem } from './collectStalkerSection';
 import type { CollectedBatch } from './filmLists';
 import { categoryIdOf } from './mapStalkerItems';
 import type { StalkerCategory } from './stalkerCategories';
@@ -12,7 +11,13 @@ import type { StalkerCategory } from './stalkerCategories';
 export class SharedItems {
   readonly #namedIn = new Map<string, string>();
   readonly #batches: CollectedBatch[] = [];
+  readonly #categories;
   #hasAny = false;
+
+  /** @param categories in the order of the portal */
+  constructor(categories: readonly StalkerCategory[]) {
+    this.#categories = categories;
+  }
 
   /** Where no item names two categories, one that names another than before has moved there. */
   look(items: readonly unknown[], categoryId: string): void {
@@ -25,9 +30,16 @@ export class SharedItems {
     }
   }
 
-  /** @param category in which the library has the item */
-  add(item: CollectedItem, category: StalkerCategory, place: number): void {
-    this.#batches.push({ items: [{ ...item, category_id: category.id }], category, place });
+  /** @param published by item, the category in which the library has it */
+  note({ items, category, place }: CollectedBatch, published: ReadonlyMap<string, string | undefined>): void {
+    const later = this.#categories.slice(this.#categories.findIndex(({ id }) => id === category.id) + 1);
+    for (const [index, item] of items.entries()) {
+      if (categoryIdOf(item) !== category.id) continue;
+      const other = later.find(({ id }) => id === published.get(item.remoteId));
+      if (!other) continue;
+      const moved = { ...item, category_id: other.id };
+      this.#batches.push({ items: [moved], category: other, place: place + index });
+    }
   }
 
   get batches(): readonly CollectedBatch[] {

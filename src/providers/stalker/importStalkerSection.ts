@@ -10,13 +10,7 @@ import { type CategoryNote, chooseDueCategories, noteDueAgain, readCountOf } fro
 import { type CollectedItem, collectStalkerSection } from './collectStalkerSection';
 import type { StalkerClient } from './createStalkerClient';
 import { type CollectedBatch, type FilmLists, tellOfSeries } from './filmLists';
-import {
-  categoryIdOf,
-  type MapStalkerItem,
-  mapStalkerChannel,
-  mapStalkerMovie,
-  mapStalkerSeries,
-} from './mapStalkerItems';
+import { type MapStalkerItem, mapStalkerChannel, mapStalkerMovie, mapStalkerSeries } from './mapStalkerItems';
 import { rememberStalkerPlaybackCommand } from './playbackCommands';
 import { SharedItems } from './SharedItems';
 import { StalkerCatalogError } from './StalkerCatalogError';
@@ -142,21 +136,15 @@ export async function importStalkerSection(
   const placeOf = ({ id }: StalkerCategory) => places.get(id)!;
   const due = chooseDueCategories(categories, noteOf, forceUpdate);
   const series: CollectedBatch[] = [];
-  const shared = new SharedItems();
+  const shared = new SharedItems(categories);
   const store = ({ items, category, place }: CollectedBatch) =>
     STORES[section]({ session, profile, client }, items, category, placeOf(category) + place);
 
   async function take(batch: CollectedBatch): Promise<void> {
-    const { items, category, place } = batch;
     await store(batch);
-    if (isFirstLoad || section === 'live' || category.isAdult) return;
-    const ids = items.map(({ remoteId }) => remoteId);
-    const published = await findPublished(profile.id, [section], ids);
-    for (const [index, item] of items.entries()) {
-      const other = categories.find(({ id }) => id === published.get(item.remoteId));
-      const isForOther = other && placeOf(other) > placeOf(category) && categoryIdOf(item) === category.id;
-      if (isForOther) shared.add(item, other, place + index);
-    }
+    if (isFirstLoad || section === 'live' || batch.category.isAdult) return;
+    const ids = batch.items.map(({ remoteId }) => remoteId);
+    shared.note(batch, await findPublished(profile.id, [section], ids));
   }
 
   const isRead = !ownList && filmLists && tellOfSeries(filmLists, due, noteOf);
