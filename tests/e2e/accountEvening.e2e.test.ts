@@ -131,7 +131,8 @@ async function openCategory(home: Home, way: 'Up' | 'Down', name: string, { expe
   await expect.poll(focused, patiently).toMatch(/^Select category/);
   await remote.moveTo(way, `Select category ${name}`);
   await remote.press('Enter');
-  await expect.poll(focused, patiently).not.toMatch(/^Select category/);
+  // Until the list is there, nothing has the focus.
+  await expect.poll(focused, patiently).toMatch(/^(?!Select category)./);
 }
 
 async function tuneIn(home: Home, category: string, name: string, context: TestContext): Promise<void> {

@@ -15,6 +15,8 @@ import { Viewer } from './Viewer';
 
 const SYNC_ROW = 'Open Google Drive synchronization settings';
 const SAVED = 'Provider settings were encrypted and saved in Google Drive.';
+/** What has changed may have been sent by itself before anybody asks for it. */
+const IN_STEP = /(encrypted and saved|up to date) in Google Drive/;
 
 let browser: Browser;
 let provider: ProviderServer;
@@ -79,7 +81,7 @@ async function shareClub({ page, remote }: TvInUse): Promise<void> {
   await remote.waitFor('Home');
   await openSync(remote);
   await choose(remote, 'Synchronize now');
-  await page.getByText(SAVED).waitFor();
+  await page.getByText(IN_STEP).waitFor();
 }
 
 // On the phone, by touch:
@@ -171,7 +173,7 @@ test('a change reaches the phone when it is taken up again, and the television w
   await providerNamed(phone.page, 'Nordlicht').waitFor({ state: 'hidden' });
   // It went on showing that one, whatever the television shows.
   await tap(phone.page, 'Load profile Club', 'Settings', SYNC_ROW, 'Synchronize now');
-  await phone.page.getByText(SAVED).waitFor();
+  await phone.page.getByText(IN_STEP).waitFor();
   const again = await restartTv();
   await openSettings(again.remote);
   await providerNamed(again.page, 'Nordlicht').waitFor({ state: 'hidden' });
@@ -273,7 +275,7 @@ test('when a provider gets another address on each, the person decides that, and
   await remote.press('Enter');
   // Where it was left.
   await remote.select('Synchronize now');
-  await page.getByText(/up to date|encrypted and saved/).waitFor();
+  await page.getByText(IN_STEP).waitFor();
 
   await providerNamed(phone.page, 'Club').tap();
   const { url } = provider.accounts.m3u;
