@@ -9,6 +9,7 @@ import { sendRange } from '../../tests/media/sendRange';
 import type { StreamName } from '../../tests/media/streamsToTry';
 import { ONE_VIEWER } from '../../tests/provider/AccountConnections';
 import type { Misbehaviour } from '../../tests/provider/misbehaviour';
+import { PANELS } from '../../tests/provider/panels';
 import { startTestRelay } from '../../tests/stage/startTestRelay';
 import { startTestServer } from '../http/startTestServer';
 
@@ -198,10 +199,9 @@ test('a channel that does not answer holds up nobody who gives it up', TIMEOUT, 
 test('a wrong login is told at once, at the next channel as well', async () => {
   const { provider, open } = await startTestRelay();
   const { length } = provider.requests;
+  const status = PANELS[provider.panel].refusals.stream;
   for (const id of [1001, 1002])
-    await expect(open(`${provider.origin}/live/anna/wrong/${id}.ts`)).rejects.toMatchObject({
-      code: 'refused',
-    });
+    await expect(open(`${provider.origin}/live/anna/wrong/${id}.ts`)).rejects.toMatchObject({ status });
   expect(provider.requests.length - length).toBe(2);
 });
 

@@ -114,18 +114,16 @@ export function parseJsonObjectBatch(texts: readonly string[], firstIndex: numbe
 
 function* parseGroups(texts: string[]): Generator<string[]> {
   let group: string[] = [];
-  let characters = 2;
+  let characters = 0;
   for (const text of texts) {
-    if (
-      group.length >= GROUP_OBJECTS ||
-      (group.length > 0 && characters + text.length + 1 > GROUP_CHARACTERS)
-    ) {
+    const isFull = group.length >= GROUP_OBJECTS || characters + text.length > GROUP_CHARACTERS;
+    if (isFull && group.length > 0) {
       yield group;
       group = [];
-      characters = 2;
+      characters = 0;
     }
     group.push(text);
-    characters += text.length + 1;
+    characters += text.length;
   }
   if (group.length > 0) yield group;
 }

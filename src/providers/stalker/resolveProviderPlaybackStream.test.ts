@@ -63,8 +63,9 @@ test('a channel plays by the command of its catalogue, or by one that is looked 
       command: filmCommand(Number(movie!.id)),
     },
   });
-  expect(new Set(actions())).toEqual(
-    new Set(['create_link', ...(hasFiles(Number(movie!.id)) && isOriginal ? ['get_ordered_list'] : [])]),
+  const looksForFile = isOriginal && hasFiles(Number(movie!.id));
+  expect(actions()).toEqual(
+    looksForFile ? ['create_link', 'get_ordered_list', 'create_link'] : ['create_link'],
   );
 
   // Another address of the portal is another source.
