@@ -85,6 +85,7 @@ test('a part that fails keeps what is there, and all is asked for again at the e
   loader.show(request(50, 300));
   await settle();
   expect(titles(loader)).toEqual(['one', 'two']);
+  expect(loader.loaded.get().answered).toEqual({ startMs: 50, endMs: 300 });
   calls.length = 0;
   await vi.advanceTimersByTimeAsync(4999);
   expect(calls).toEqual([]);
@@ -94,6 +95,7 @@ test('a part that fails keeps what is there, and all is asked for again at the e
   answers = [new EpgWindowRetryError({}, 0)];
   loader.show(request(0, 10, 'b'));
   await settle();
+  expect(loader.loaded.get().answered).toBeNull();
   calls.length = 0;
   await vi.advanceTimersByTimeAsync(999);
   expect(calls).toEqual([]);

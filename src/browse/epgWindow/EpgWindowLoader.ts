@@ -29,12 +29,14 @@ interface LoadedEpgWindow {
   records: EpgRecord;
   /** The time that is loaded completely. */
   covered: EpgTimeRange | null;
-  /** The time that has been asked for, also when it failed: another try may be minutes away. */
+  /** The time that has been asked for, also when it failed, unless the next try is a moment away. */
   answered: EpgTimeRange | null;
 }
 
 export const NO_EPG: EpgRecord = Object.freeze(Object.create(null));
 const SHORTEST_RETRY_MS = 1000;
+/** Nobody is told for so short a time that there is nothing. */
+const MOMENT_MS = 5000;
 
 /** Loads the programmes of the channels and hours that somebody looks at. Hours that stay in view are not loaded again. */
 export class EpgWindowLoader {
@@ -95,7 +97,7 @@ export class EpgWindowLoader {
       revision,
       records,
       covered: isComplete ? window : null,
-      answered: window,
+      answered: retryAt - now < MOMENT_MS ? null : window,
     });
     if (isComplete) return;
     this.#stopRetry = clock.setTimer(

@@ -21,11 +21,17 @@ export function useGuideOfShown(): (channels: readonly LibraryChannel[]) => void
     (channels) => {
       cancel.current();
       if (channels.length === 0) return;
-      cancel.current = clock.setTimer(() => {
+      const left = new AbortController();
+      const stopTimer = clock.setTimer(() => {
         // Of what has been, nobody asks for more here.
         const soon = clock.now() + MINUTE_MS;
-        loadEpgWindowForChannels(channels.slice(0, MOST_CHANNELS), soon, soon + HOUR_MS).catch(() => {});
+        const shown = channels.slice(0, MOST_CHANNELS);
+        loadEpgWindowForChannels(shown, soon, soon + HOUR_MS, { signal: left.signal }).catch(() => {});
       }, STAY_MS);
+      cancel.current = () => {
+        stopTimer();
+        left.abort();
+      };
     },
     [loadEpgWindowForChannels],
   );

@@ -21,6 +21,8 @@ import { getEpgRetryDelayMs } from '../refreshStatus/epgRefreshStatus';
 import { storedEpgKeys } from '../storedEpgKeys';
 
 const HOUR_MS = 3_600_000;
+/** What a portal has yet to tell comes bit by bit. */
+const PORTAL_NEWS_MS = 2_000;
 
 export interface EpgReadServices {
   getProfiles(): readonly ProviderProfile[];
@@ -141,7 +143,10 @@ export function createEpgReads(services: EpgReadServices) {
             retryAt = Math.min(retryAt, nextRetryAt(group.channels, retryTimes, records, { fromMs, toMs }));
           }
           if (profile?.type === 'stalker' && backfillArchive) {
-            await portals.load(profile, group.channels, { fromMs, toMs }, records);
+            const window = { fromMs, toMs };
+            const isWhole = await portals.load(profile, group.channels, window, records, signal);
+            if (signal?.aborted) return result;
+            if (!isWhole) retryAt = Math.min(retryAt, clock.now() + PORTAL_NEWS_MS);
             records = await readWindow();
           }
           for (const channel of group.channels) addChannelEpg(result, records, channel, providerId);

@@ -1,6 +1,8 @@
 import { logger } from '../../core/logging/logger';
 import { getProviderProfileSourceSignature } from '../../core/profiles/providerSourceSignature';
 import type { ProviderProfile } from '../../core/providerProfile';
+import { createAsyncMutationQueue } from '../../core/timing/createAsyncMutationQueue';
+import { delay } from '../../core/timing/delay';
 import type { EpgRecord } from '../../library/epgTypes';
 import { getRawProviderItemId } from '../../library/keys/itemIdentity';
 import type { LibraryChannel } from '../../library/libraryTypes';
@@ -19,6 +21,9 @@ const KEPT_AHEAD_MS = 3 * DAY_MS;
 /** A guide with gaps is not asked for again with each step through it. */
 const ASKED_AGAIN_AFTER_MS = HOUR_MS;
 const FAILED_AGAIN_AFTER_MS = 60_000;
+const CHANNELS_AT_ONCE = 4;
+/** Portals have their rests between many questions: what has come by then is shown before them. */
+const FIRST_NEWS_MS = 1_000;
 
 export type PortalEpgLoader = ReturnType<typeof createPortalEpgLoader>;
 
@@ -27,6 +32,8 @@ interface Question {
   notBefore: number;
   stop: AbortController;
   done: Promise<boolean>;
+  /** The signals of all who wait. */
+  wantedBy: Set<AbortSignal | undefined>;
 }
 
 const questionKey = (profile: ProviderProfile, channel: LibraryChannel) =>
@@ -42,6 +49,8 @@ export function createPortalEpgLoader(
   channelPrograms: ChannelPrograms,
 ) {
   const questions = new Map<string, Question>();
+  const lanes = Array.from({ length: CHANNELS_AT_ONCE }, createAsyncMutationQueue);
+  let turn = 0;
 
   async function fetchAndStore(
     profile: ProviderProfile,
@@ -73,6 +82,7 @@ export function createPortalEpgLoader(
     channel: LibraryChannel,
     window: { fromMs: number; toMs: number },
     records: EpgRecord,
+    signal?: AbortSignal,
   ): Promise<boolean> | undefined {
     const now = clock.now();
     const [fromMs, toMs] = [Math.max(now, window.fromMs), Math.min(now + DAY_MS, window.toMs)];
@@ -83,25 +93,58 @@ export function createPortalEpgLoader(
     // Whoever asked first tells the news.
     const waitMs = last ? last.notBefore - now : 0;
     // A clock that was put back must not keep it away for long.
-    if (last && waitMs > 0 && waitMs <= ASKED_AGAIN_AFTER_MS) return last.done.then(() => false);
+    if (last && waitMs > 0 && waitMs <= ASKED_AGAIN_AFTER_MS) {
+      last.wantedBy.add(signal);
+      return last.done.then(() => false);
+    }
     const stop = new AbortController();
-    const done = fetchAndStore(profile, channel, stop.signal);
-    questions.set(key, { profileId: profile.id, notBefore: now + ASKED_AGAIN_AFTER_MS, stop, done });
+    const wantedBy = new Set([signal]);
+    const lane = lanes[turn]!;
+    turn = (turn + 1) % lanes.length;
+    const done = lane(() => {
+      if ([...wantedBy].some((each) => !each?.aborted)) return fetchAndStore(profile, channel, stop.signal);
+      // Whoever comes back to it asks anew.
+      if (questions.get(key)?.stop === stop) questions.delete(key);
+      return false;
+    });
+    questions.set(key, {
+      ...{ profileId: profile.id, notBefore: now + ASKED_AGAIN_AFTER_MS },
+      ...{ stop, done, wantedBy },
+    });
     return done;
   }
 
   return {
-    /** Completes when all that is missing of the channels has come, or never will for now. */
+    /**
+     * Gives whether all that is missing of the channels has come, or never will for now. Where it takes long, the rest is on
+     * its way.
+     *
+     * @param signal fires when nobody looks at the channels any more: what was only passed is not asked for
+     */
     async load(
       profile: ProviderProfile,
       channels: readonly LibraryChannel[],
       window: { fromMs: number; toMs: number },
       records: EpgRecord,
-    ): Promise<void> {
-      if (!isProfileCurrent(profile)) return;
-      const asked = channels.flatMap((channel) => ask(profile, channel, window, records) ?? []);
-      const hasNews = (await Promise.all(asked)).includes(true);
-      if (hasNews && isProfileCurrent(profile)) onStored(profile);
+      signal?: AbortSignal,
+    ): Promise<boolean> {
+      if (!isProfileCurrent(profile)) return true;
+      let hasNews = false;
+      const tellNews = () => {
+        if (hasNews && isProfileCurrent(profile)) onStored(profile);
+        hasNews = false;
+      };
+      const asked = channels.flatMap((channel) => ask(profile, channel, window, records, signal) ?? []);
+      const answers = asked.map(async (answer) => {
+        hasNews = (await answer) || hasNews;
+      });
+      const all = Promise.all(answers).then(() => {
+        tellNews();
+        return true;
+      });
+      const isWhole = await Promise.race([all, delay(FIRST_NEWS_MS).then(() => false)]);
+      tellNews();
+      return isWhole;
     },
 
     /** Stops and forgets what belongs to a profile, or to all. */

@@ -1,3 +1,4 @@
+import { setTimeout as wait } from 'node:timers/promises';
 import { afterAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { createHttpClient } from '../../../host/http/createHttpClient';
 import { Pace } from '../../../host/http/Pace';
@@ -6,7 +7,8 @@ import { type ProviderServer, startProviderServer } from '../../../tests/provide
 import type { ProviderProfile } from '../../core/providerProfile';
 import { queryChannels } from '../../library/catalogue/providerLibrary';
 import { getEpgProgramsForChannel } from '../../library/epgLookup/epgLookupKeys';
-import type { EpgProgram } from '../../library/epgTypes';
+import type { EpgProgram, EpgRecord } from '../../library/epgTypes';
+import type { LibraryChannel } from '../../library/libraryTypes';
 import { clock } from '../../native/clock';
 import { httpClient } from '../../native/httpClient';
 import { checkAccount } from '../../providers/checkAccount';
@@ -14,6 +16,7 @@ import { loadStalkerLibrary } from '../../providers/stalker/loadStalkerLibrary';
 import { createProfileClient } from '../../providers/stalker/profileClient';
 import { createStalkerCredentials } from '../../providers/stalker/stalkerCredentials';
 import { createXtreamArchiveEpgLoader } from '../archive/createXtreamArchiveEpgLoader';
+import { EpgWindowRetryError } from '../archive/EpgWindowRetryError';
 import { ChannelPrograms } from '../ChannelPrograms';
 import { createEpgReads } from '../controller/createEpgReads';
 import { loadIptvEpg } from '../load/loadIptvEpg';
@@ -29,54 +32,96 @@ beforeEach(() => void vi.spyOn(httpClient, 'getBytes').mockImplementation(getByt
 const times = (programmes: readonly Pick<EpgProgram, 'title' | 'start' | 'end'>[]) =>
   programmes.map(({ title, start, end }) => [title, start, end]);
 
-test.each(PORTAL_KINDS)('the guide of an %s is whole and right where somebody looks', async (portal) => {
-  const size = { channels: 60, movies: 1, series: 1 };
-  const server = await startProviderServer({ portal, size });
-  servers.push(server);
+/** Brings the library and the guide of a portal in. Gives what the screens read of them. */
+async function addPortal(server: ProviderServer, id: string, onNews = (_id: string) => {}) {
   const { url, macAddress } = server.accounts.stalker;
   const profile: ProviderProfile = {
-    ...{ id: `guide of ${portal}`, name: portal, type: 'stalker', url },
+    ...{ id, name: id, type: 'stalker', url },
     ...createStalkerCredentials(macAddress),
   };
   expect(await checkAccount(profile)).toBeNull();
   await loadStalkerLibrary(profile);
   const guide = await loadIptvEpg({ profile, channels: [] });
-  expect(guide).toMatchObject(portal === 'new panel' ? { reason: 'not-modified' } : { status: 'loaded' });
   if (guide.status === 'loaded') await guide.afterApply?.();
 
-  const news: string[] = [];
-  const getProfiles = () => [profile];
   const channelPrograms = new ChannelPrograms();
   const portals = createPortalEpgLoader(
     () => true,
-    ({ id }) => news.push(id),
+    () => onNews(id),
     channelPrograms,
   );
   onTestFinished(() => portals.clear());
   const archive = createXtreamArchiveEpgLoader(() => true, channelPrograms);
-  const getCurrentProfile = () => profile;
+  const [getProfiles, getCurrentProfile] = [() => [profile], () => profile];
   const reads = createEpgReads({ getProfiles, getCurrentProfile, archive, portals, channelPrograms });
-  const channels = (await queryChannels(profile.id, { limit: 12 })).map((channel) => ({
-    ...channel,
-    providerId: profile.id,
-  }));
+  const channels = await queryChannels(id, { limit: 100 });
+  /** What there is within a second or two. */
+  const look = (
+    shown: readonly LibraryChannel[],
+    [from, to]: readonly [number, number],
+    signal?: AbortSignal,
+  ) =>
+    reads
+      .loadEpgWindowForChannels(shown, from, to, { signal })
+      .then((epg) => ({ epg, isWhole: true }))
+      .catch((error) => {
+        expect(error).toBeInstanceOf(EpgWindowRetryError);
+        return { epg: error.records as EpgRecord, isWhole: false };
+      });
+  return { guide, look, channels: channels.map((channel) => ({ ...channel, providerId: id })) };
+}
+
+test.each(PORTAL_KINDS)('the guide of an %s is whole and right where somebody looks', async (portal) => {
+  const size = { channels: 60, movies: 1, series: 1 };
+  const server = await startProviderServer({ portal, size });
+  servers.push(server);
+  const news: string[] = [];
+  const { guide, look, channels } = await addPortal(server, `guide of ${portal}`, (id) => news.push(id));
+  expect(guide).toMatchObject(portal === 'new panel' ? { reason: 'not-modified' } : { status: 'loaded' });
   const now = Date.now();
   const window = [now, now + 12 * HOUR_MS] as const;
+  const shown = channels.slice(0, 12);
   for (const isFirst of [true, false]) {
     server.requests.length = 0;
-    const epg = await reads.loadEpgWindowForChannels(channels, ...window);
-    for (const channel of channels) {
-      const shown = getEpgProgramsForChannel(epg, channel);
+    let { epg, isWhole } = await look(shown, window);
+    while (!isWhole) ({ epg, isWhole } = await look(shown, window));
+    for (const channel of shown) {
+      const programmes = getEpgProgramsForChannel(epg, channel);
       const expected = [...server.catalogue.programmes(Number(channel.id), ...window)];
-      expect(times(shown)).toEqual(expected.map(({ title, startMs, endMs }) => [title, startMs, endMs]));
+      expect(times(programmes)).toEqual(expected.map(({ title, startMs, endMs }) => [title, startMs, endMs]));
     }
     // The session of the library serves for the guide, and nothing is asked twice.
-    expect(server.requests.length).toBeLessThanOrEqual(isFirst ? 2 * channels.length : 0);
+    expect(server.requests.length).toBeLessThanOrEqual(isFirst ? 2 * shown.length : 0);
   }
   // The original gives all of it at once.
-  expect(news).toHaveLength(portal === 'original portal' ? 0 : 1);
+  expect(news.length > 0).toBe(portal !== 'original portal');
   expect([server.portal.signIns, server.portal.firewall.lockOuts]).toEqual([1, 0]);
 });
+
+test.each(['old panel', 'new panel'] as const)(
+  'whoever goes through the guide of an %s sees at once what there is where he stops',
+  async (portal) => {
+    vi.spyOn(httpClient, 'getBytes').mockImplementation(createHttpClient(new Pace()).getBytes);
+    const server = await startProviderServer({ portal, size: { channels: 100, movies: 1, series: 1 } });
+    onTestFinished(() => server.close());
+    const { look, channels } = await addPortal(server, `long guide of ${portal}`);
+    const now = Date.now();
+    const window = [now, now + 3 * HOUR_MS] as const;
+    for (let first = 0; first < 80; first += 10) {
+      const left = new AbortController();
+      void look(channels.slice(first, first + 20), window, left.signal);
+      await wait(20);
+      left.abort();
+    }
+    const start = performance.now();
+    const shown = channels.slice(80);
+    const { epg } = await look(shown, window);
+    expect(performance.now() - start).toBeLessThan(2_500);
+    const known = shown.filter((channel) => getEpgProgramsForChannel(epg, channel).length > 0);
+    // The old one has told the next programmes of nearly all before.
+    expect(known.length).toBeGreaterThan(portal === 'old panel' ? 15 : 3);
+  },
+);
 
 test('nobody signs in for a guide where another television has the portal by now', async () => {
   const server = servers[PORTAL_KINDS.indexOf('new panel')]!;

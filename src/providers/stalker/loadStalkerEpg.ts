@@ -12,6 +12,8 @@ import { createProfileClient, requireStalkerIdentity } from './profileClient';
 
 /** How long the conversion may hold up keys and drawing. */
 const HOLD_MS = 16;
+/** With the rests that the portal gets meanwhile. Other channels wait behind this one. */
+const CHANNEL_PATIENCE_MS = 30_000;
 
 export interface StalkerEpgRequest {
   profile: ProviderProfile;
@@ -68,7 +70,7 @@ export async function loadStalkerChannelEpg(
 ): Promise<EpgProgram[]> {
   requireStalkerIdentity(profile);
   const channelId = remoteIdOf(channel);
-  const client = createProfileClient(profile, { renewal: 'never' });
+  const client = createProfileClient(profile, { overallTimeoutMs: CHANNEL_PATIENCE_MS, renewal: 'never' });
   return toProgrammes(await client.getChannelGuide(channelId, signal), channelId, span);
 }
 

@@ -14,7 +14,7 @@ export const getStalkerPortalAddress = ({ portalEndpoint, url }: ProviderProfile
 
 export function createProfileClient(
   profile: ProviderProfile,
-  options: Pick<StalkerClientOptions, 'maxRequests' | 'renewal'> = {},
+  options: Pick<StalkerClientOptions, 'maxRequests' | 'overallTimeoutMs' | 'renewal'> = {},
 ): StalkerClient {
   const { macAddress = '', deviceId = '', deviceId2 = '', serialNumber = '' } = profile;
   const portalUrl = getStalkerPortalAddress(profile);
