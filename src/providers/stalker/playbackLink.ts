@@ -40,7 +40,9 @@ export function playbackCommandOf(item: JsonObject): string | undefined {
   const command = pickFirstString(item.cmd ?? item.command);
   if (!command) return undefined;
   const elsewhere = /\/ch\/\d+_(https?:\/\/\S+)/i.exec(command)?.[1];
-  const address = elsewhere ?? (isZero(item.use_http_tmp_link) ? findAddress(command) : undefined);
+  // Where the portal chooses among several servers, it lists a number all the same.
+  const hasOwnAddress = isZero(item.use_http_tmp_link) && !/\/ch\/\d+_?$/.test(command);
+  const address = elsewhere ?? (hasOwnAddress ? findAddress(command) : undefined);
   return address ? AS_IT_IS + address : command;
 }
 

@@ -148,6 +148,8 @@ export class PortalLists {
     const ownAddress = `${origin}/media/live/${id}.ts`;
     const isOriginal = kind === 'original portal';
     const hasOwnAddress = isOriginal ? isOne(index, EVERY.ownAddress) : this.choices.listsAddresses;
+    // It chooses among several servers, each time that it makes a link.
+    const hasSeveralServers = isOriginal && !hasOwnAddress && index % 2 === 0;
     // What another server sends has its address behind the number.
     const elsewhere = kind === 'old panel' && isOne(index, EVERY.ownAddress) ? ownAddress : '';
     const cmd = hasOwnAddress ? `ffmpeg ${ownAddress}` : commandOf(kind, id) + elsewhere;
@@ -156,7 +158,8 @@ export class PortalLists {
       name,
       number: String(number),
       cmd,
-      use_http_tmp_link: hasOwnAddress ? 0 : 1,
+      use_http_tmp_link: hasOwnAddress || hasSeveralServers ? 0 : 1,
+      use_load_balancing: hasSeveralServers ? 1 : 0,
       tv_genre_id: Number(category.id),
       logo: isOriginal ? `${id}.svg` : `${origin}/logo/${id}.svg`,
       xmltv_id: tvgId,
