@@ -1,5 +1,6 @@
 import type { ProviderProfile } from '../../core/providerProfile';
 import type { ProviderPlaybackLocator } from '../../library/libraryTypes';
+import { mayEndWithSession } from './playbackLink';
 import { getStalkerPortalAddress } from './profileClient';
 
 const MAX_COMMANDS = 256;
@@ -13,12 +14,13 @@ function keyOf(profile: ProviderProfile, locator: ProviderPlaybackLocator): stri
   return [...source, section, remoteId, seriesId, episodeId].join('\0');
 }
 
-/** Keeps the locator's command, if it has one, for the next time the item is played. */
+/** Keeps the locator's command, if it has one that lasts, for the next time the item is played. */
 export function rememberStalkerPlaybackCommand(
   profile: ProviderProfile,
   locator: ProviderPlaybackLocator,
 ): void {
-  if (locator.command) remember(keyOf(profile, locator), locator.command);
+  const { command } = locator;
+  if (command && !mayEndWithSession(command)) remember(keyOf(profile, locator), command);
 }
 
 function remember(key: string, command: string): void {

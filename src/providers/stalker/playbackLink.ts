@@ -21,6 +21,9 @@ export interface PlaybackLinkRequest {
 /** A word of our own before an address that needs no link. */
 const AS_IT_IS = 'as-it-is ';
 
+/** Such an address may hold a password that changes with each sign-in, also with that of another television. */
+export const mayEndWithSession = (command: string): boolean => command.startsWith(AS_IT_IS);
+
 /** Portals put the name of a player before the address. */
 const findAddress = (command: string) => /https?:\/\/[^\s"']*/i.exec(command)?.[0];
 
@@ -32,17 +35,15 @@ function readAddress(command: unknown): string {
   return new URL(address).href;
 }
 
-/**
- * What an item of a list is played by. Some channels are listed with the address at which they play, others have one behind
- * their number: portals make nonsense of these when they are asked for a link, and end the one before.
- */
+/** Some channels have one behind their number. Asked for a link, portals make nonsense of it, and end the link before. */
+const findAddressElsewhere = (command = '') => /\/ch\/\d+_(https?:\/\/\S+)/i.exec(command)?.[1];
+
+/** What an item of a list is played by. Some channels are listed with the address at which they play. */
 export function playbackCommandOf(item: JsonObject): string | undefined {
   const command = pickFirstString(item.cmd ?? item.command);
-  if (!command) return undefined;
-  const elsewhere = /\/ch\/\d+_(https?:\/\/\S+)/i.exec(command)?.[1];
   // Where the portal chooses among several servers, it lists a number all the same.
-  const hasOwnAddress = isZero(item.use_http_tmp_link) && !/\/ch\/\d+_?$/.test(command);
-  const address = elsewhere ?? (hasOwnAddress ? findAddress(command) : undefined);
+  const isListed = command && isZero(item.use_http_tmp_link) && !/\/ch\/\d+(_|$)/.test(command);
+  const address = isListed ? findAddress(command) : undefined;
   return address ? AS_IT_IS + address : command;
 }
 
@@ -52,7 +53,8 @@ export async function fetchPlaybackLink(
   { section, mediaId, command, seriesId, episodeId, episodeNumber }: PlaybackLinkRequest,
   scope: OperationScope,
 ): Promise<string> {
-  if (command?.startsWith(AS_IT_IS)) return readAddress(command);
+  const ownAddress = command?.startsWith(AS_IT_IS) ? command : findAddressElsewhere(command);
+  if (ownAddress) return readAddress(ownAddress);
   const parameters = {
     // An episode is a file like a film: no portal makes links of the type "series".
     type: PORTAL_TYPES[section === 'live' ? 'live' : 'vod'],

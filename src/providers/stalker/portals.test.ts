@@ -1,4 +1,4 @@
-import { afterAll, expect, test } from 'vitest';
+import { afterAll, expect, onTestFinished, test } from 'vitest';
 import { PORTAL_KINDS, type PortalKind } from '../../../tests/provider/stalker/portalKinds';
 import { type ProviderServer, startProviderServer } from '../../../tests/provider/startProviderServer';
 import type { ProviderProfile } from '../../core/providerProfile';
@@ -140,6 +140,22 @@ test.each(PORTAL_KINDS)('a link that has ended is replaced without a sign-in at 
   expect(taken).toEqual(kind === 'original portal' ? expect.objectContaining({ id }) : 'busy');
   expect(server.requests.some(({ path }) => path.includes('handshake'))).toBe(false);
   expect(portal.streamAt((await renew(false)).url)).toBe(Number(id));
+});
+
+test('channels that a panel lists with their addresses play on after another television has signed in', async () => {
+  const { portal, profile, play } = television('old panel');
+  // Nobody remembers a command of this address.
+  profile.url += '#';
+  portal.listsAddresses = true;
+  onTestFinished(() => {
+    portal.listsAddresses = false;
+  });
+  const [channel] = await queryChannels(profile.id, everything);
+  const { id, playbackLocator } = channel!;
+  for (let evening = 0; evening < 2; evening += 1) {
+    portal.signInElsewhere();
+    expect(await play({ id, type: 'live', playbackLocator })).toBe(Number(id));
+  }
 });
 
 test('a film of several categories is found again after a restart', async () => {

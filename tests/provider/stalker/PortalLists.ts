@@ -9,6 +9,8 @@ export interface PortalChoices {
   listsAddresses: boolean;
   /** The original: a film plays before each channel. */
   hasAdvertising: boolean;
+  /** Each gives the household another password, which stands in the addresses that a panel lists. */
+  readonly signIns: number;
 }
 
 interface Titles {
@@ -152,7 +154,8 @@ export class PortalLists {
     const hasSeveralServers = isOriginal && !hasOwnAddress && index % 2 === 0;
     // What another server sends has its address behind the number.
     const elsewhere = kind === 'old panel' && isOne(index, EVERY.ownAddress) ? ownAddress : '';
-    const cmd = hasOwnAddress ? `ffmpeg ${ownAddress}` : commandOf(kind, id) + elsewhere;
+    const login = isOriginal ? '' : `?changing_password=${this.choices.signIns}`;
+    const cmd = hasOwnAddress ? `ffmpeg ${ownAddress}${login}` : commandOf(kind, id) + elsewhere;
     return {
       id,
       name,

@@ -85,8 +85,13 @@ export class StalkerPortal implements PortalChoices {
   /** The number of what plays at an address, and nothing where nothing does. */
   streamAt(address: string): number | undefined {
     const url = new URL(address);
+    if (this.#hasOldPassword(url)) return undefined;
     const link = this.#links.find(url) ?? parseStreamAddress(url);
     return link && link !== 'dead' ? link.id : undefined;
+  }
+
+  #hasOldPassword({ searchParams }: URL): boolean {
+    return Number(searchParams.get('changing_password') ?? this.signIns) !== this.signIns;
   }
 
   /** Another television comes with the same MAC address, and has the session from now on. */
@@ -117,7 +122,7 @@ export class StalkerPortal implements PortalChoices {
   }
 
   async #play(request: IncomingMessage, response: ServerResponse, url: URL): Promise<boolean> {
-    const link = this.#links.open(url);
+    const link = this.#hasOldPassword(url) ? 'dead' : this.#links.open(url);
     if (!link) return false;
     if (link === 'dead') {
       const { status, isAttack } = this.#facts.deadLink;
