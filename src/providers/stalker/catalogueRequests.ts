@@ -7,6 +7,7 @@ import {
   invalidResponse,
   isStalkerAuthError,
   isStalkerRefusal,
+  isStalkerSilence,
   StalkerProviderError,
 } from './StalkerProviderError';
 import { parseStalkerPageResponse, type StalkerPage } from './stalkerPages';
@@ -71,10 +72,11 @@ export async function fetchOrderedList(
   return parseStalkerPageResponse(await call('get_ordered_list', parameters, section, scope));
 }
 
-/** Busy portals let some of their replies fail. One that refuses something means it. */
+/** Busy portals let some of their replies fail, or send them empty. One that refuses something in words means it. */
 export async function askTwice<T>(ask: () => Promise<T>, signal?: AbortSignal): Promise<T> {
   return ask().catch(async (error) => {
-    if (isStalkerAuthError(error) || isStalkerRefusal(error)) throw error;
+    const isMeant = isStalkerAuthError(error) || (isStalkerRefusal(error) && !isStalkerSilence(error));
+    if (isMeant) throw error;
     await delay(ASK_AGAIN_MS, signal).catch(() => {});
     if (signal?.aborted) throw error;
     return ask();

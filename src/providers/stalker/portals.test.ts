@@ -40,6 +40,8 @@ function television(kind: PortalKind) {
 test.each(PORTAL_KINDS)('the whole library of an %s comes, and all of it plays', async (kind) => {
   const { server, portal, profile, play, asked } = television(kind);
   expect(await checkAccount(profile)).toBeNull();
+  // A busy server has nothing to say now and then.
+  server.misbehave({ match: 'get_ordered_list', body: '', times: 1 });
   const loaded = await loadStalkerLibrary(profile);
   expect([loaded?.counts, loaded?.sectionErrors]).toEqual([size, {}]);
   const sentForLibrary = asked();
