@@ -15,7 +15,10 @@ import {
 import { loadProviderSeriesDetails, type SeriesDetailsRequest } from './seriesDetailsCache';
 
 export interface SeriesDetailsQuestion
-  extends Pick<SeriesDetailsRequest, 'sourceItemId' | 'now' | 'forceRefresh' | 'onRevalidated'> {
+  extends Pick<
+    SeriesDetailsRequest,
+    'sourceItemId' | 'now' | 'forceRefresh' | 'isAwaited' | 'onRevalidated'
+  > {
   provider: ProviderProfile;
   series: LibrarySeriesItem & { seasons?: SeriesSeason[] };
   /** Gives the provider's own reply, or null when there is none. */
@@ -48,6 +51,7 @@ export async function resolveSeriesDetails(question: SeriesDetailsQuestion): Pro
     now = Date.now(),
     fetchRemote,
     forceRefresh,
+    isAwaited,
     onRevalidated,
   } = question;
   const seasons = series.seasons ?? [];
@@ -67,6 +71,7 @@ export async function resolveSeriesDetails(question: SeriesDetailsQuestion): Pro
     sourceItemId,
     now,
     forceRefresh,
+    isAwaited,
     onRevalidated,
     async fetchRemote() {
       const payload = await fetchRemote();

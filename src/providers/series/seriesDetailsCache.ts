@@ -23,6 +23,7 @@ const COMPLETED_STATUS = /^(ended|completed|cancell?ed)$/i;
 interface RunningRequest {
   sourceId: string;
   generation: number;
+  isAwaited: boolean;
   outcome: Promise<SeriesDetails | null>;
 }
 
@@ -49,6 +50,8 @@ export interface SeriesDetailsRequest {
   ttlMs?: number;
   /** Waits for the provider instead of answering from the cache. */
   forceRefresh?: boolean;
+  /** False for somebody who only passes the series: whoever opens it does not wait for that answer. */
+  isAwaited?: boolean;
   /** Called once with the fresh record that follows a stale answer. */
   onRevalidated?(details: SeriesDetails): void;
 }
@@ -57,7 +60,7 @@ export interface SeriesDetailsRequest {
 export async function loadProviderSeriesDetails(
   request: SeriesDetailsRequest,
 ): Promise<SeriesDetails | null> {
-  const { sourceId, sourceItemId, now = Date.now(), forceRefresh = false, onRevalidated } = request;
+  const { sourceId, sourceItemId, now = Date.now(), forceRefresh = false, isAwaited = true } = request;
   const generation = generationOf(sourceId);
   // A later clearing must find the profile, also when nothing of it was cleared before.
   generations.set(sourceId, generation);
@@ -76,10 +79,11 @@ export async function loadProviderSeriesDetails(
   const staleAnswer = stored && { ...stored, stale: true };
   const key = `${sourceId}\0${sourceItemId}`;
   let entry = running.get(key);
-  if (entry?.generation !== generation) {
+  if (entry?.generation !== generation || (isAwaited && !entry.isAwaited)) {
     const started: RunningRequest = {
       sourceId,
       generation,
+      isAwaited,
       outcome: refresh().finally(() => {
         if (running.get(key) === started) running.delete(key);
       }),
@@ -90,7 +94,7 @@ export async function loadProviderSeriesDetails(
   if (!staleAnswer || forceRefresh) return entry.outcome;
   entry.outcome.then(
     (details) => {
-      if (details && !details.stale && shouldContinue()) onRevalidated?.(details);
+      if (details && !details.stale && shouldContinue()) request.onRevalidated?.(details);
     },
     () => {},
   );

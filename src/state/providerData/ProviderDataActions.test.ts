@@ -55,6 +55,28 @@ test.each([
   expect(questions).toHaveLength(isBySeason ? 2 + server.catalogue.series(0).seasons.length : 1);
 });
 
+test('whoever passes the series of a portal takes it from no other television, and whoever opens one does', async () => {
+  const { portal } = server;
+  await actions.getSeriesDetails(seriesId, 'stalker');
+  await clearProviderSeriesMetadataCache();
+  portal.signInElsewhere();
+  server.requests.length = 0;
+  const pass = () => actions.getSeriesDetails(seriesId, 'stalker', { turn: 'later' }).catch(() => {});
+  await pass();
+  expect(server.requests.some(({ path }) => path.includes('handshake'))).toBe(false);
+  await clearProviderSeriesMetadataCache();
+  portal.signInElsewhere();
+  void pass();
+  expect(await actions.getSeriesDetails(seriesId, 'stalker')).toMatchObject({ completeness: 'full' });
+});
+
+test('whoever opens a series does not wait for the question of somebody who has only passed it', async () => {
+  server.misbehave({ match: 'get_series_info', silent: true, times: 1 });
+  void actions.getSeriesDetails(seriesId, 'xtream', { turn: 'later' }).catch(() => {});
+  await expect.poll(() => server.requests.length).toBe(1);
+  expect(await actions.getSeriesDetails(seriesId, 'xtream')).toMatchObject({ completeness: 'full' });
+}, 10_000);
+
 test('a playlist brings its seasons along', async () => {
   const playlist = profiles.at(-1)!;
   await loadM3ULibrary(playlist);

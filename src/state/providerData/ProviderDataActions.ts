@@ -50,7 +50,9 @@ async function fetchSeriesInfo(
     return askPlayerApi(provider, 'get_series_info&series_id', seriesId, 'Failed to get series info:', turn);
   }
   requireStalkerIdentity(provider);
-  return createProfileClient(provider).getSeriesDetails(seriesId);
+  // Whoever passes a series takes the portal from no other television.
+  const renewal = turn === 'later' ? 'never' : 'atOnce';
+  return createProfileClient(provider, { renewal }).getSeriesDetails(seriesId);
 }
 
 export interface SeriesDetailsOptions {
@@ -89,6 +91,7 @@ export class ProviderDataActions {
     };
     return resolveSeriesDetails({
       ...options,
+      isAwaited: turn !== 'later',
       provider,
       series: series ?? unknownSeries,
       sourceItemId,
