@@ -38,6 +38,7 @@ import { cryptoService } from '../../native/crypto';
 import type { SqlDatabase } from '../../native/sqlEngine';
 import type { LibraryLoadProgress } from '../../providers/libraryLoadTypes';
 import { loadStalkerEpg } from '../../providers/stalker/loadStalkerEpg';
+import { isBeyondLimit } from '../../providers/stalker/StalkerProviderError';
 import { errorRetryAfterMs, errorStatus, RATE_LIMITED_STATUS } from '../EpgHttpError';
 import { loadXtreamBatchEpg } from '../xtream/loadXtreamBatchEpg';
 import { buildXtreamBatchIdentity } from '../xtream/xtreamBatchIdentity';
@@ -252,7 +253,11 @@ class EpgLoad {
     await this.#readScope();
     const { channels } = this.#scope;
     try {
-      const epg = await loadStalkerEpg({ ...this.#options, channels, ...this.#window });
+      const epg = await loadStalkerEpg({ ...this.#options, channels, ...this.#window }).catch((error) => {
+        // Of too many channels at once it tells as well one at a time.
+        if (isBeyondLimit(error)) return null;
+        throw error;
+      });
       if (!epg) {
         // What it tells of single channels is only added to the guide.
         const { profile } = this.#options;

@@ -123,6 +123,17 @@ test.each(['old panel', 'new panel'] as const)(
   },
 );
 
+test('a portal whose whole guide is too long tells of one channel at a time, and is not asked for it again at once', async () => {
+  const server = servers[PORTAL_KINDS.indexOf('old panel')]!;
+  server.misbehave({ match: 'get_epg_info', padTo: 26_000_000 });
+  const { guide, look, channels } = await addPortal(server, 'long guide');
+  server.behave();
+  expect(guide).toMatchObject({ reason: 'not-modified', successfulCheck: true });
+  const now = Date.now();
+  const { epg } = await look(channels.slice(0, 1), [now, now + HOUR_MS]);
+  expect(getEpgProgramsForChannel(epg, channels[0]!).length).toBeGreaterThan(0);
+});
+
 test('nobody signs in for a guide where another television has the portal by now', async () => {
   const server = servers[PORTAL_KINDS.indexOf('new panel')]!;
   const { url, macAddress } = server.accounts.stalker;

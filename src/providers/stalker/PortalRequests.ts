@@ -86,8 +86,9 @@ export class PortalRequests {
 
     const { macAddress, transport, requestTimeoutMs, timezone } = this.#options;
     const limit = new AbortController();
-    // What has to wait for its turn may wait long.
-    const limitMs = turn ? timeLeft : Math.min(requestTimeoutMs, timeLeft);
+    // What has to wait for its turn may wait long, and a long reply takes its time.
+    const mayTakeLong = turn !== undefined || maxResponseBytes !== undefined;
+    const limitMs = mayTakeLong ? timeLeft : Math.min(requestTimeoutMs, timeLeft);
     const stopTimer = clock.setTimer(() => limit.abort(), limitMs);
     const failWith = (message: string) => (error: unknown) => {
       if (error instanceof StalkerProviderError) throw error;

@@ -46,6 +46,8 @@ const hasCode =
 export const isStalkerAuthError = hasCode('auth');
 export const isStalkerSilence = hasCode('silent');
 export const isPortalBusy = hasCode('busy');
+/** A reply would be as long the next time. */
+export const isBeyondLimit = hasCode('limit');
 /** Of a request, by a portal that knows the device: to ask again is of no use. */
 export const isStalkerRefusal = hasCode('refused', 'silent');
 

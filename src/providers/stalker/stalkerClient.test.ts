@@ -160,6 +160,15 @@ test.each([
   }
 });
 
+test('a whole guide takes its time, other replies have less', async () => {
+  const client = clientFor({ requestTimeoutMs: 300 });
+  await client.authenticate();
+  server.misbehave({ match: 'get_', delayMs: 600 });
+  const [startMs, endMs] = [Date.now(), Date.now() + 3_600_000];
+  expect(await client.getEpgInfo({ channelIds: ['1001'], startMs, endMs })).not.toBeUndefined();
+  expect(await failureOf(client.getOrderedList('live', '*', 1))).toBe('timeout: provider request timed out');
+});
+
 test('an operation ends with its signal, its time and its number of requests', async () => {
   const client = clientFor({ maxRequests: 2 });
   const controller = new AbortController();
