@@ -99,7 +99,9 @@ export async function fetchSeriesEpisodes(
 
 function seasonNumberOf(season: JsonObject, position: number): number {
   const label = 'season number';
-  const digits = typeof season.name === 'string' ? /\d+/.exec(season.name)?.[0] : undefined;
+  const name = typeof season.name === 'string' ? season.name : '';
+  // They come last, and would take the number of the next season.
+  const digits = /^specials$/i.test(name) ? 0 : /\d+/.exec(name)?.[0];
   return (
     strictInteger(season.season_number ?? season.season, label) ??
     strictInteger(digits, label) ??

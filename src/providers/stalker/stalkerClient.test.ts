@@ -251,6 +251,10 @@ test.each([
     [{ id: 9 }, { ...season, name: '' }],
     [{ id: 9 }, { season: 2 }],
   ],
+  [
+    [season, { ...season, name: 'Specials' }],
+    [{ season: 4 }, { season: 0 }],
+  ],
   [[{ ...season, series: [] }], []],
   [[{ ...season, season_number: 'IV' }], 'invalid season number'],
   [[{ ...season, cmd: ' ' }], 'invalid series season'],
