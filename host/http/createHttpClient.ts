@@ -81,11 +81,11 @@ export function createHttpClient(turns?: Turns): HttpClient {
       }
     },
 
-    async getBytes(address, { headers, signal, keepsIdentity = true, turn, onHeaders, onBytes }) {
+    async getBytes(address, { headers, signal, keepsIdentity = true, onHeaders, onBytes }) {
       const watch = new ExchangeWatch(signal);
       try {
         const step = { url: parseWebAddress(address), method: 'GET', headers };
-        const { message } = await sendAndFollow(keepPace(send, turns, turn), step, watch.signal, {
+        const { message } = await sendAndFollow(keepPace(send, turns), step, watch.signal, {
           keepsIdentity,
         });
         watch.begin();

@@ -34,7 +34,6 @@ export interface BoundedBytesOptions {
    * to another server has their identity already.
    */
   keepsIdentity?: boolean;
-  turn?: HttpTurn;
   /** An exception thrown in a callback aborts the request and becomes its rejection. */
   onHeaders(status: number, contentLength: string | null): void;
   onBytes(received: number): void;

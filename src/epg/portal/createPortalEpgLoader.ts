@@ -1,14 +1,17 @@
 import { logger } from '../../core/logging/logger';
 import { getProviderProfileSourceSignature } from '../../core/profiles/providerSourceSignature';
 import type { ProviderProfile } from '../../core/providerProfile';
-import { createAsyncMutationQueue } from '../../core/timing/createAsyncMutationQueue';
+import {
+  type AsyncMutationQueue,
+  createAsyncMutationQueue,
+} from '../../core/timing/createAsyncMutationQueue';
 import { delay } from '../../core/timing/delay';
-import type { EpgRecord } from '../../library/epgTypes';
+import type { EpgProgram, EpgRecord } from '../../library/epgTypes';
 import { getRawProviderItemId } from '../../library/keys/itemIdentity';
 import type { LibraryChannel } from '../../library/libraryTypes';
 import { clock } from '../../native/clock';
 import { loadStalkerChannelEpg } from '../../providers/stalker/loadStalkerEpg';
-import { isPortalBusy } from '../../providers/stalker/StalkerProviderError';
+import { isPortalBusy, isStalkerAuthError } from '../../providers/stalker/StalkerProviderError';
 import { isArchiveEpgWindowCovered } from '../archive/isArchiveEpgWindowCovered';
 import type { ChannelPrograms } from '../ChannelPrograms';
 import { storedEpgKeys } from '../storedEpgKeys';
@@ -21,8 +24,7 @@ const KEPT_AHEAD_MS = 3 * DAY_MS;
 /** A guide with gaps is not asked for again with each step through it. */
 const ASKED_AGAIN_AFTER_MS = HOUR_MS;
 const FAILED_AGAIN_AFTER_MS = 60_000;
-const CHANNELS_AT_ONCE = 4;
-/** Portals have their rests between many questions: what has come by then is shown before them. */
+/** What has come by then is shown before the rest. */
 const FIRST_NEWS_MS = 1_000;
 
 export type PortalEpgLoader = ReturnType<typeof createPortalEpgLoader>;
@@ -49,27 +51,53 @@ export function createPortalEpgLoader(
   channelPrograms: ChannelPrograms,
 ) {
   const questions = new Map<string, Question>();
-  const lanes = Array.from({ length: CHANNELS_AT_ONCE }, createAsyncMutationQueue);
-  let turn = 0;
+  /** By profile: a portal refuses some of many questions at the same moment. */
+  const queues = new Map<string, AsyncMutationQueue>();
+  /** Some shut out the home of a device that goes on asking after it was refused. */
+  const refusedAt = new Map<string, number>();
+  const isRefused = ({ id }: ProviderProfile) => {
+    const passedMs = clock.now() - (refusedAt.get(id) ?? Number.NEGATIVE_INFINITY);
+    return passedMs >= 0 && passedMs < FAILED_AGAIN_AFTER_MS;
+  };
+
+  /** Nothing where nobody wants it any more, or the portal has refused others. */
+  function askInTurn(
+    profile: ProviderProfile,
+    { wantedBy }: Pick<Question, 'wantedBy'>,
+    load: () => Promise<EpgProgram[]>,
+  ): Promise<EpgProgram[] | undefined> {
+    const inTurn = queues.get(profile.id) ?? createAsyncMutationQueue();
+    queues.set(profile.id, inTurn);
+    return inTurn(() => {
+      const isWanted = [...wantedBy].some((signal) => !signal?.aborted);
+      return isWanted && !isRefused(profile) ? load() : undefined;
+    });
+  }
 
   async function fetchAndStore(
     profile: ProviderProfile,
     channel: LibraryChannel,
-    signal: AbortSignal,
+    question: Pick<Question, 'stop' | 'wantedBy'>,
   ): Promise<boolean> {
     const now = clock.now();
     const span = { startMs: now - HOUR_MS, endMs: now + KEPT_AHEAD_MS };
+    const { signal } = question.stop;
+    const key = questionKey(profile, channel);
     const shouldContinue = () => !signal.aborted && isProfileCurrent(profile);
     try {
-      const programmes = await loadStalkerChannelEpg({ profile, channel, ...span }, signal);
-      if (programmes.length === 0 || !shouldContinue()) return false;
+      const load = () => loadStalkerChannelEpg({ profile, channel, ...span }, signal);
+      const programmes = await askInTurn(profile, question, load);
+      // Whoever comes back to it asks anew.
+      if (!programmes && questions.get(key)?.stop === question.stop) questions.delete(key);
+      if (!programmes?.length || !shouldContinue()) return false;
       const channelKeys = storedEpgKeys(channel);
       const told = { profileId: profile.id, channelKeys, programs: programmes, shouldContinue };
       await channelPrograms.add({ ...told, ...span });
       return true;
     } catch (error) {
-      const question = questions.get(questionKey(profile, channel));
-      if (question) question.notBefore = clock.now() + FAILED_AGAIN_AFTER_MS;
+      const asked = questions.get(key);
+      if (asked) asked.notBefore = clock.now() + FAILED_AGAIN_AFTER_MS;
+      if (isPortalBusy(error) || isStalkerAuthError(error)) refusedAt.set(profile.id, clock.now());
       if (shouldContinue() && !isPortalBusy(error))
         logger.warn('[EPG] A portal has not told the guide of a channel', error);
       return false;
@@ -87,7 +115,8 @@ export function createPortalEpgLoader(
     const now = clock.now();
     const [fromMs, toMs] = [Math.max(now, window.fromMs), Math.min(now + DAY_MS, window.toMs)];
     const known = storedEpgKeys(channel).flatMap((key) => records[key] ?? []);
-    if (toMs <= fromMs || isArchiveEpgWindowCovered(known, fromMs, toMs)) return undefined;
+    const isKnown = toMs <= fromMs || isArchiveEpgWindowCovered(known, fromMs, toMs);
+    if (isKnown || isRefused(profile)) return undefined;
     const key = questionKey(profile, channel);
     const last = questions.get(key);
     // Whoever asked first tells the news.
@@ -97,19 +126,11 @@ export function createPortalEpgLoader(
       last.wantedBy.add(signal);
       return last.done.then(() => false);
     }
-    const stop = new AbortController();
-    const wantedBy = new Set([signal]);
-    const lane = lanes[turn]!;
-    turn = (turn + 1) % lanes.length;
-    const done = lane(() => {
-      if ([...wantedBy].some((each) => !each?.aborted)) return fetchAndStore(profile, channel, stop.signal);
-      // Whoever comes back to it asks anew.
-      if (questions.get(key)?.stop === stop) questions.delete(key);
-      return false;
-    });
+    const question = { stop: new AbortController(), wantedBy: new Set([signal]) };
+    const done = fetchAndStore(profile, channel, question);
     questions.set(key, {
-      ...{ profileId: profile.id, notBefore: now + ASKED_AGAIN_AFTER_MS },
-      ...{ stop, done, wantedBy },
+      ...question,
+      ...{ profileId: profile.id, notBefore: now + ASKED_AGAIN_AFTER_MS, done },
     });
     return done;
   }
@@ -154,6 +175,8 @@ export function createPortalEpgLoader(
         questions.delete(key);
         question.stop.abort();
       }
+      if (profileId === undefined) refusedAt.clear();
+      else refusedAt.delete(profileId);
     },
   };
 }

@@ -1,7 +1,5 @@
 import { setTimeout as wait } from 'node:timers/promises';
-import { afterAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
-import { createHttpClient } from '../../../host/http/createHttpClient';
-import { Pace } from '../../../host/http/Pace';
+import { afterAll, expect, onTestFinished, test, vi } from 'vitest';
 import { PORTAL_KINDS } from '../../../tests/provider/stalker/portalKinds';
 import { type ProviderServer, startProviderServer } from '../../../tests/provider/startProviderServer';
 import type { ProviderProfile } from '../../core/providerProfile';
@@ -10,7 +8,6 @@ import { getEpgProgramsForChannel } from '../../library/epgLookup/epgLookupKeys'
 import type { EpgProgram, EpgRecord } from '../../library/epgTypes';
 import type { LibraryChannel } from '../../library/libraryTypes';
 import { clock } from '../../native/clock';
-import { httpClient } from '../../native/httpClient';
 import { checkAccount } from '../../providers/checkAccount';
 import { loadStalkerLibrary } from '../../providers/stalker/loadStalkerLibrary';
 import { createProfileClient } from '../../providers/stalker/profileClient';
@@ -25,9 +22,6 @@ import { createPortalEpgLoader } from './createPortalEpgLoader';
 const HOUR_MS = 3_600_000;
 const servers: ProviderServer[] = [];
 afterAll(() => Promise.all(servers.map((server) => server.close())));
-// Without the device's pace, a portal refuses some of so many questions.
-const { getBytes } = createHttpClient(new Pace());
-beforeEach(() => void vi.spyOn(httpClient, 'getBytes').mockImplementation(getBytes));
 
 const times = (programmes: readonly Pick<EpgProgram, 'title' | 'start' | 'end'>[]) =>
   programmes.map(({ title, start, end }) => [title, start, end]);
@@ -101,10 +95,10 @@ test.each(PORTAL_KINDS)('the guide of an %s is whole and right where somebody lo
 test.each(['old panel', 'new panel'] as const)(
   'whoever goes through the guide of an %s sees at once what there is where he stops',
   async (portal) => {
-    vi.spyOn(httpClient, 'getBytes').mockImplementation(createHttpClient(new Pace()).getBytes);
     const server = await startProviderServer({ portal, size: { channels: 100, movies: 1, series: 1 } });
     onTestFinished(() => server.close());
     const { look, channels } = await addPortal(server, `long guide of ${portal}`);
+    server.misbehave({ match: 'ch_id=', delayMs: 50 });
     const now = Date.now();
     const window = [now, now + 3 * HOUR_MS] as const;
     for (let first = 0; first < 80; first += 10) {
@@ -118,8 +112,7 @@ test.each(['old panel', 'new panel'] as const)(
     const { epg } = await look(shown, window);
     expect(performance.now() - start).toBeLessThan(2_500);
     const known = shown.filter((channel) => getEpgProgramsForChannel(epg, channel).length > 0);
-    // The old one has told the next programmes of nearly all before.
-    expect(known.length).toBeGreaterThan(portal === 'old panel' ? 15 : 3);
+    expect(known.length).toBeGreaterThan(9);
   },
 );
 

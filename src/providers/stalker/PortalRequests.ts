@@ -1,5 +1,4 @@
 import { clock } from '../../native/clock';
-import type { HttpTurn } from '../../native/httpClient';
 import type { JsonObject } from '../jsonObject';
 import { readReply } from './portalReply';
 import type { PortalTransport } from './portalTransport';
@@ -17,8 +16,6 @@ export interface OperationScope {
   deadline: number;
   /** For a reply that may be longer than others. */
   maxResponseBytes?: number;
-  /** For what can wait until the provider has had its rest. */
-  turn?: HttpTurn;
 }
 
 /** They go out in their order; those without a value are left out. */
@@ -74,7 +71,7 @@ export class PortalRequests {
 
   async send(
     request: PortalRequest,
-    { signal, deadline, maxResponseBytes, turn }: OperationScope,
+    { signal, deadline, maxResponseBytes }: OperationScope,
   ): Promise<JsonObject> {
     const { budget, token } = request;
     if (signal?.aborted) throw cancelled();
@@ -86,9 +83,8 @@ export class PortalRequests {
 
     const { macAddress, transport, requestTimeoutMs, timezone } = this.#options;
     const limit = new AbortController();
-    // What has to wait for its turn may wait long, and a long reply takes its time.
-    const mayTakeLong = turn !== undefined || maxResponseBytes !== undefined;
-    const limitMs = mayTakeLong ? timeLeft : Math.min(requestTimeoutMs, timeLeft);
+    // A long reply takes its time.
+    const limitMs = maxResponseBytes ? timeLeft : Math.min(requestTimeoutMs, timeLeft);
     const stopTimer = clock.setTimer(() => limit.abort(), limitMs);
     const failWith = (message: string) => (error: unknown) => {
       if (error instanceof StalkerProviderError) throw error;
@@ -100,7 +96,6 @@ export class PortalRequests {
       const reply = await transport(buildUrl(request), {
         signal: signal ? AbortSignal.any([signal, limit.signal]) : limit.signal,
         maxBytes: maxResponseBytes,
-        turn,
         headers: {
           Accept: 'application/json, text/javascript, */*; q=0.01',
           Cookie: `mac=${macAddress}; stb_lang=en; timezone=${request.timezone ?? timezone}`,

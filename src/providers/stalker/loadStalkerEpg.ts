@@ -12,7 +12,7 @@ import { createProfileClient, requireStalkerIdentity } from './profileClient';
 
 /** How long the conversion may hold up keys and drawing. */
 const HOLD_MS = 16;
-/** With the rests that the portal gets meanwhile. Other channels wait behind this one. */
+/** Other channels wait behind this one. */
 const CHANNEL_PATIENCE_MS = 30_000;
 
 export interface StalkerEpgRequest {

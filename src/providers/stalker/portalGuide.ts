@@ -59,14 +59,14 @@ const readList = ({ js }: JsonObject): unknown[] => {
   return Array.isArray(list) ? list : [];
 };
 
-/** What is on now on one channel, and comes after. Nobody who plays something waits for it. */
+/** What is on now on one channel, and comes after. */
 export async function fetchChannelGuide(
   call: PortalCall,
   channelId: string,
   scope: OperationScope,
 ): Promise<unknown[]> {
   const ask = (action: string, parameters: PortalParameters) =>
-    call(action, parameters, 'live', { ...scope, turn: 'later' }).then(readList);
+    call(action, parameters, 'live', scope).then(readList);
   const size = CHANNEL_PROGRAMMES;
   const next = await ask('get_short_epg', { type: 'itv', ch_id: channelId, size });
   // Where there are more, some have the end of the guide in the last place.

@@ -1,4 +1,4 @@
-import { type HttpClient, type HttpTurn, httpClient } from '../../native/httpClient';
+import { type HttpClient, httpClient } from '../../native/httpClient';
 import { readTextWithin } from '../readTextWithin';
 import { StalkerProviderError } from './StalkerProviderError';
 
@@ -7,7 +7,7 @@ export type PortalFetch = HttpClient['request'];
 /** Sends a GET. No more than the allowed number of bytes is ever held. */
 export type PortalTransport = (
   url: string,
-  request: { headers: Record<string, string>; signal: AbortSignal; maxBytes?: number; turn?: HttpTurn },
+  request: { headers: Record<string, string>; signal: AbortSignal; maxBytes?: number },
 ) => Promise<{ status: number; readText(): Promise<string> }>;
 
 export function createPortalTransport(usualMaxBytes: number, fetchImpl?: PortalFetch): PortalTransport {
