@@ -1,6 +1,7 @@
 import { logger } from '../../core/logging/logger';
 import { hasProviderProfileSourceChanged } from '../../core/profiles/providerSourceSignature';
 import type { ProviderProfile } from '../../core/providerProfile';
+import { delay } from '../../core/timing/delay';
 import { hasCatchupSupport } from '../../library/catchup/catchupSupport';
 import { generateCatchupUrl } from '../../library/catchup/generateCatchupUrl';
 import { getEpgKeyForChannel, getEpgProgramsForChannel } from '../../library/epgLookup/epgLookupKeys';
@@ -21,8 +22,10 @@ import { getEpgRetryDelayMs } from '../refreshStatus/epgRefreshStatus';
 import { storedEpgKeys } from '../storedEpgKeys';
 
 const HOUR_MS = 3_600_000;
-/** What a portal has yet to tell comes bit by bit. */
-const PORTAL_NEWS_MS = 2_000;
+/** Some servers have their rests between many questions. What has come by then is shown before them, … */
+const FIRST_NEWS_MS = 1_000;
+/** … and the rest bit by bit. */
+const MORE_NEWS_MS = 2_000;
 
 export interface EpgReadServices {
   getProfiles(): readonly ProviderProfile[];
@@ -61,6 +64,9 @@ function addChannelEpg(
   }
   for (const key of storedEpgKeys(channel)) if (records[key]) result[key] = records[key];
 }
+
+/** Gives nothing where it takes long. */
+const inShortTime = <T>(work: Promise<T>) => Promise.race([work, delay(FIRST_NEWS_MS).then(() => undefined)]);
 
 /** What the screens read of the stored guide, for channels of any provider. */
 export function createEpgReads(services: EpgReadServices) {
@@ -132,21 +138,25 @@ export function createEpgReads(services: EpgReadServices) {
           let records = await readWindow();
           const profile = profileById(providerId);
           if (profile?.type === 'xtream' && backfillArchive) {
-            const retryTimes = await Promise.all(
-              group.channels.map((channel) => archive.load(profile, channel, fromMs, toMs, records, signal)),
+            const loads = group.channels.map((channel) =>
+              archive.load(profile, channel, fromMs, toMs, records, signal),
             );
+            const retryTimes = await inShortTime(Promise.all(loads));
             if (signal?.aborted) return result;
             // What was read may belong to the profile's former server. New account facts alone change nothing.
             const present = profileById(providerId);
             if (!present || hasProviderProfileSourceChanged(profile, present)) continue;
             records = await readWindow();
-            retryAt = Math.min(retryAt, nextRetryAt(group.channels, retryTimes, records, { fromMs, toMs }));
+            const askedAgainAt = retryTimes
+              ? nextRetryAt(group.channels, retryTimes, records, { fromMs, toMs })
+              : clock.now() + MORE_NEWS_MS;
+            retryAt = Math.min(retryAt, askedAgainAt);
           }
           if (profile?.type === 'stalker' && backfillArchive) {
-            const window = { fromMs, toMs };
-            const isWhole = await portals.load(profile, group.channels, window, records, signal);
+            const load = portals.load(profile, group.channels, { fromMs, toMs }, records, signal);
+            const isWhole = await inShortTime(load.then(() => true));
             if (signal?.aborted) return result;
-            if (!isWhole) retryAt = Math.min(retryAt, clock.now() + PORTAL_NEWS_MS);
+            if (!isWhole) retryAt = Math.min(retryAt, clock.now() + MORE_NEWS_MS);
             records = await readWindow();
           }
           for (const channel of group.channels) addChannelEpg(result, records, channel, providerId);

@@ -111,6 +111,20 @@ test('the archive of a channel is loaded once, for each key of the channel', asy
   });
 });
 
+test('what has come of some channels is shown while the provider lets others wait', async () => {
+  let answer = () => {};
+  const until = () => new Promise<void>((resolve) => (answer = resolve));
+  server.misbehave({ match: 'stream_id=1002', until, times: 1 });
+  const both = [channel(1001), channel(1002)];
+  const loading = incomplete(both, ...yesterday);
+  await reads.loadEpgWindowForChannels([channel(1001)], ...yesterday);
+  vi.advanceTimersByTime(1000);
+  const { records, retryAt } = await loading;
+  expect([Object.keys(records), retryAt - NOW < 10_000]).toEqual([['1001'], true]);
+  answer();
+  expect(Object.keys(await reads.loadEpgWindowForChannels(both, ...yesterday))).toEqual(['1001', '1002']);
+});
+
 test('an archive whose times are hours off is put right by the guide document', async () => {
   const writer = await getEpgWriteDatabase();
   const [from, to] = [NOW, NOW + 12 * HOUR];
@@ -228,7 +242,8 @@ test('a server that never answers is given up after 30 seconds', async () => {
   const loading = incomplete([channel(1001)], ...yesterday);
   await requested(1);
   vi.advanceTimersByTime(30_000);
-  expect((await loading).retryAt).toBe(NOW + 60_000);
+  await loading;
+  expect((await incomplete([channel(1001)], ...yesterday)).retryAt).toBe(NOW + 60_000);
 });
 
 test('a provider that was edited meanwhile gives nothing', async () => {
@@ -247,11 +262,11 @@ test('a provider whose account facts are new keeps its guide', async () => {
   const window = { windowStartMs: program.start, windowEndMs: program.end };
   await replaceProviderEpgSlice(writer, { providerId: 'home', programs: [program], ...window });
   await writer.close();
-  const loading = reads.loadEpgWindowForChannels([channel(1001)], ...yesterday);
+  const loading = incomplete([channel(1001)], ...yesterday);
   await requested(1);
   profiles = [{ ...home, providerInfo: { activeConnections: 2 } }];
   vi.advanceTimersByTime(30_000);
-  expect(await loading).toMatchObject({ '1001': [{ title: 'Kept' }] });
+  expect((await loading).records).toMatchObject({ '1001': [{ title: 'Kept' }] });
 });
 
 test('an archive that was asked for before new account facts came is shown', async () => {

@@ -5,7 +5,6 @@ import {
   type AsyncMutationQueue,
   createAsyncMutationQueue,
 } from '../../core/timing/createAsyncMutationQueue';
-import { delay } from '../../core/timing/delay';
 import type { EpgProgram, EpgRecord } from '../../library/epgTypes';
 import { getRawProviderItemId } from '../../library/keys/itemIdentity';
 import type { LibraryChannel } from '../../library/libraryTypes';
@@ -24,7 +23,7 @@ const KEPT_AHEAD_MS = 3 * DAY_MS;
 /** A guide with gaps is not asked for again with each step through it. */
 const ASKED_AGAIN_AFTER_MS = HOUR_MS;
 const FAILED_AGAIN_AFTER_MS = 60_000;
-/** What has come by then is shown before the rest. */
+/** What has come by then is told before the rest. */
 const FIRST_NEWS_MS = 1_000;
 
 export type PortalEpgLoader = ReturnType<typeof createPortalEpgLoader>;
@@ -137,8 +136,7 @@ export function createPortalEpgLoader(
 
   return {
     /**
-     * Gives whether all that is missing of the channels has come, or never will for now. Where it takes long, the rest is on
-     * its way.
+     * Completes when all that is missing of the channels has come, or never will for now.
      *
      * @param signal fires when nobody looks at the channels any more: what was only passed is not asked for
      */
@@ -148,24 +146,22 @@ export function createPortalEpgLoader(
       window: { fromMs: number; toMs: number },
       records: EpgRecord,
       signal?: AbortSignal,
-    ): Promise<boolean> {
-      if (!isProfileCurrent(profile)) return true;
+    ): Promise<void> {
+      if (!isProfileCurrent(profile)) return;
       let hasNews = false;
       const tellNews = () => {
         if (hasNews && isProfileCurrent(profile)) onStored(profile);
         hasNews = false;
       };
       const asked = channels.flatMap((channel) => ask(profile, channel, window, records, signal) ?? []);
-      const answers = asked.map(async (answer) => {
-        hasNews = (await answer) || hasNews;
-      });
-      const all = Promise.all(answers).then(() => {
-        tellNews();
-        return true;
-      });
-      const isWhole = await Promise.race([all, delay(FIRST_NEWS_MS).then(() => false)]);
+      if (asked.length === 0) return;
+      const stopTimer = clock.setTimer(tellNews, FIRST_NEWS_MS);
+      const note = (isNew: boolean) => {
+        hasNews ||= isNew;
+      };
+      await Promise.all(asked.map((answer) => answer.then(note)));
+      stopTimer();
       tellNews();
-      return isWhole;
     },
 
     /** Stops and forgets what belongs to a profile, or to all. */
