@@ -41,8 +41,12 @@ const findAddressElsewhere = (command = '') => /\/ch\/\d+_(https?:\/\/\S+)/i.exe
 /** What an item of a list is played by. Some channels are listed with the address at which they play. */
 export function playbackCommandOf(item: JsonObject): string | undefined {
   const command = pickFirstString(item.cmd ?? item.command);
+  if (!command) return undefined;
+  // Films that lie elsewhere are listed with their address, too, but links are made for their number alone.
+  const isFilmElsewhere = findAddress(command) && (item.is_file || pickFirstString(item.rtsp_url));
+  if (isFilmElsewhere) return `/media/${item.is_file ? 'file_' : ''}${normalizeStalkerMediaId(item)}.mpg`;
   // Where the portal chooses among several servers, it lists a number all the same.
-  const isListed = command && isZero(item.use_http_tmp_link) && !/\/ch\/\d+(_|$)/.test(command);
+  const isListed = isZero(item.use_http_tmp_link) && !/\/ch\/\d+(_|$)/.test(command);
   const address = isListed ? findAddress(command) : undefined;
   return address ? AS_IT_IS + address : command;
 }
@@ -86,5 +90,5 @@ export async function fetchFileCommand(
   const { items } = parseStalkerPageResponse(await call('get_ordered_list', list, 'vod', scope));
   // Others take no notice of the title, and list all films.
   const file = items.filter(isJsonObject).find((item) => item.is_file);
-  return file && pickFirstString(file.cmd);
+  return file && playbackCommandOf(file);
 }

@@ -20,7 +20,14 @@ interface Titles {
 
 const NOTHING: Titles = { total: 0, item: () => ({}) };
 /** Of so many titles, one is as no other. */
-const EVERY = { unknownPlot: 6, lostPicture: 8, twoCategories: 5, severalFiles: 4, ownAddress: 5 };
+const EVERY = {
+  unknownPlot: 6,
+  lostPicture: 8,
+  twoCategories: 5,
+  severalFiles: 4,
+  ownAddress: 5,
+  filmElsewhere: 3,
+};
 const FILES = ['1080p', '720p'];
 
 const isOne = (index: number, every: number) => index % every === every - 1;
@@ -36,6 +43,9 @@ export const commandOf = (kind: PortalKind, channelId: number) =>
   `ffmpeg http://localhost/ch/${kind === 'original portal' ? numberOfAddress(channelId) : `${channelId}_`}`;
 /** Whether the original has a film in several files, and makes links for these alone. */
 export const hasFiles = (filmId: number) => isOne(filmId, EVERY.severalFiles);
+/** Where another server has a film or an episode, the original lists its address, but makes links for its number alone. */
+export const addressElsewhere = (origin: string, id: number) =>
+  isOne(id, EVERY.filmElsewhere) ? `${origin}/media/movie/${id}.mp4` : undefined;
 
 /** The categories of a portal, and what they list. */
 export class PortalLists {
@@ -213,9 +223,14 @@ export class PortalLists {
   #film(index: number, askedCategory: string): object {
     const film = this.catalogue.movie(index);
     const isOriginal = this.kind === 'original portal';
+    const elsewhere = isOriginal && !hasFiles(film.id) && addressElsewhere(this.origin, film.id);
+    const command = isOriginal
+      ? `/media/${film.id}.mpg`
+      : writeCommand({ type: 'movie', stream_id: film.id });
     return {
       ...this.#describe(film, index, askedCategory),
-      cmd: isOriginal ? `/media/${film.id}.mpg` : writeCommand({ type: 'movie', stream_id: film.id }),
+      cmd: elsewhere || command,
+      rtsp_url: elsewhere || '',
       year: `${/\d{4}(?=\)$)/.exec(film.name)}-03-21`,
       is_series: 0,
       has_files: isOriginal && hasFiles(film.id) ? FILES.length : 0,
@@ -293,7 +308,7 @@ export class PortalLists {
         id: numberOfFile(id, file),
         name: FILES[file],
         is_file: true,
-        cmd: `/media/file_${numberOfFile(id, file)}.mpg`,
+        cmd: addressElsewhere(this.origin, id) ?? `/media/file_${numberOfFile(id, file)}.mpg`,
         quality: FILES[file],
         languages: 'English',
       }),

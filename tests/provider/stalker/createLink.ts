@@ -1,6 +1,6 @@
 import type { Catalogue, CatalogueEntry } from '../catalogue';
 import type { PortalLinks } from './PortalLinks';
-import { hasFiles, numberOfAddress, numberOfFile } from './PortalLists';
+import { addressElsewhere, hasFiles, numberOfAddress, numberOfFile } from './PortalLists';
 import type { PortalKind } from './portalKinds';
 
 export interface LinkRequest {
@@ -102,6 +102,8 @@ function linkOfOriginal(
     const advert = { id: 3, media_type: 'advert', cmd: `ffmpeg ${origin}/advert.mp4` };
     return { js: [advert] };
   }
+  const elsewhere = isChannel ? undefined : addressElsewhere(origin, found.id);
+  if (elsewhere) return answer(found.id, elsewhere);
   const place = isChannel ? '' : ' position:0 media_len:5400';
   return answer(String(found.id), `ffmpeg ${origin}${links.create(found.id, found.entry)}${place}`);
 }
