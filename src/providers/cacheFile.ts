@@ -5,6 +5,8 @@ import { type DownloadOptions, fileStore, type OpenFile } from '../native/fileSt
 export interface CacheFile {
   uri: string;
   size: number | null;
+  /** The server has told its length, so that no part can be missing unnoticed. */
+  isAnnounced: boolean;
   open(): Promise<OpenFile>;
   readText(): Promise<string>;
   delete(): Promise<void>;
@@ -38,11 +40,13 @@ export async function downloadToCacheFile(
   const directory = `${cacheDirectory}${folder}/`;
   await fileStore.makeDirectory(directory);
   const target = `${directory}${prefix}-${Date.now()}-${randomDigits()}${extension}`;
+  let isAnnounced = false;
   try {
     const { uri, size } = await fileStore.download(url, target, {
       ...options,
       signal: options.signal ? AbortSignal.any([options.signal, tooLong.signal]) : tooLong.signal,
       onProgress(progress) {
+        isAnnounced = progress.totalBytes > 0;
         checkSize(Math.max(progress.bytesWritten, progress.totalBytes));
         options.onProgress?.(progress);
       },
@@ -52,6 +56,7 @@ export async function downloadToCacheFile(
     return {
       uri,
       size,
+      isAnnounced,
       open: () => fileStore.open(uri),
       readText: () => fileStore.readText(uri),
       delete: () => fileStore.delete(uri),

@@ -142,7 +142,10 @@ export class AccountServer {
     const body = this.writeList(request, () =>
       playlist(this.options.catalogue(), origin, addressOf, { hasNoCatchup: true }),
     );
-    return this.#sendWithoutLength(response, 'application/octet-stream', body);
+    const type = 'application/octet-stream';
+    if (!this.#panel.announcesLists) return this.#sendWithoutLength(response, type, body);
+    const list = body.subarray(0, -1);
+    return response.writeHead(200, { 'Content-Type': type, 'Content-Length': list.length }).end(list);
   }
 
   #sendGuide(request: IncomingMessage, response: ServerResponse, query: URLSearchParams): unknown {

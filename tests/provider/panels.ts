@@ -21,6 +21,8 @@ export interface Panel {
   hasShortAddresses: boolean;
   /** Both keep a file for each minute, and begin with one of them whatever part is asked for. */
   recordings: ArchiveFaults;
+  /** Playlists come with their length, and nothing ends their last line. */
+  announcesLists: boolean;
   /** Playlists have an address without a query, too. */
   hasListsInPaths: boolean;
   /** How far the guide reaches for whoever does not ask for more days. */
@@ -40,6 +42,7 @@ export const PANELS: Record<PanelKind, Panel> = {
     countsQuestions: true,
     hasShortAddresses: false,
     recordings: { sendsPartsFrom: 'their minute' },
+    announcesLists: true,
     hasListsInPaths: false,
     guideDays: 1,
     hasLongLists: false,
@@ -52,6 +55,7 @@ export const PANELS: Record<PanelKind, Panel> = {
     countsQuestions: false,
     hasShortAddresses: true,
     recordings: { sendsPartsFrom: 'the beginning' },
+    announcesLists: false,
     hasListsInPaths: true,
     guideDays: 2,
     hasLongLists: true,

@@ -94,6 +94,14 @@ test('a list that is announced as too large is not downloaded', async () => {
   expect(await failure()).toBe(DOWNLOAD);
 });
 
+test.each(['old', 'new'] as const)('the playlist of an account at the %s panel is whole', async (panel) => {
+  const provider = await startProviderServer({ size: SIZE, panel });
+  const link = { ...profile, url: provider.accounts.link.url };
+  expect(await loadM3ULibrary(link)).toMatchObject({ counts: SIZE, sectionErrors: {} });
+  expect(await loadM3ULibrary(link)).toMatchObject({ counts: SIZE, loadedFromCache: true });
+  await provider.close();
+});
+
 test('an account that has run out is no lost connection', async () => {
   const link = { ...profile, url: server.accounts.link.url };
   expect(await loadM3ULibrary(link)).toMatchObject({ counts: SIZE, importedToDatabase: true });

@@ -184,7 +184,7 @@ async function importPlaylist(
             maxBytes: MAX_M3U_BYTES,
             nativeFile: file,
             onUnfinishedLine(line) {
-              isCutOff = endsEachLine || line.startsWith('#EXTINF:');
+              isCutOff = !file.isAnnounced && (endsEachLine || line.startsWith('#EXTINF:'));
             },
           },
         ),
