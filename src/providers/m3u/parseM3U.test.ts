@@ -75,6 +75,22 @@ http://tv.example/series/a/b/106.mp4
 #EXTINF:-1 group-title="Drama",Harbour S02E01 Return
 http://tv.example/series/a/b/201.mp4`;
 
+test('films and episodes are known where their addresses hide what they lead to', () => {
+  const { channels, movies, series } = parseM3UFromString(`#EXTINF:-1 group-title="News",News One
+http://tv.example/play/fAQF-JZK_K/ts
+#EXTINF:-1 group-title="Films",The Ferry (1999)
+http://tv.example/play/ATeCml-xnu#.mkv
+#EXTINF:-1 group-title="Drama",Harbour S01E01
+http://tv.example/play/qxP_hS9hSe#.mp4
+#EXTINF:-1 group-title="Drama",Harbour S01E02
+http://tv.example/play/zzP_hS9hSf#.mp4`);
+  expect([channels, movies].map((list) => list.map(({ name }) => name))).toEqual([
+    ['News One'],
+    ['The Ferry (1999)'],
+  ]);
+  expect(series.map(({ name, seasons }) => [name, seasons[0]?.episodes.length])).toEqual([['Harbour', 2]]);
+});
+
 test('a name with a comma is shown whole, and its ids stay those of the part behind the last comma', () => {
   const listOf = (before: string) =>
     parseM3UFromString(`#EXTINF:-1 tvg-logo="x" group-title="Films",${before}The Ferry

@@ -39,7 +39,16 @@ export type EpisodeNumbering = (seriesId: string, seasonNumber: number) => numbe
 const STREAM_ADDRESS = /^https?:\/\//i;
 const FILM_PATH = /\/(?:movie|series)(?:\/|$)/i;
 const MOVIE_PATH = /\/movie(?:\/|$)/i;
+/** Today's account servers hide in a token what an address leads to. Behind films and episodes they note the file's ending. */
+const HIDDEN_FILM = /\/play\/[^/]+#\.\w+$/;
+const NUMBERED_EPISODE = / S\d{2,}E\d{2,}$/;
 const GROUP_PREFIX = '#EXTGRP:';
+
+function kindOfAddress(url: string, name: string): 'live' | 'movie' | 'series' {
+  if (FILM_PATH.test(url)) return MOVIE_PATH.test(url) ? 'movie' : 'series';
+  if (!HIDDEN_FILM.test(url)) return 'live';
+  return NUMBERED_EPISODE.test(name) ? 'series' : 'movie';
+}
 
 /** Reads a playlist line by line; an item appears with the line that holds its address. */
 export class M3UPlaylistItems {
@@ -86,8 +95,7 @@ export class M3UPlaylistItems {
   }
 
   #createItem(info: M3UEntryInfo, url: string): M3UItem | null {
-    const kindOfPath = () => (MOVIE_PATH.test(url) ? 'movie' : 'series');
-    const kind = info.mediaType ?? (FILM_PATH.test(url) ? kindOfPath() : 'live');
+    const kind = info.mediaType ?? kindOfAddress(url, info.name);
     if (kind === 'series') return this.#createEpisode(info, url);
 
     const { logo, group, groupId, tvgId } = info;
