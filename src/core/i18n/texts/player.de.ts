@@ -77,7 +77,7 @@ export const playerDe: Record<keyof typeof playerEn, string> = {
   'player.failure.nothingToPlay': 'In diesem Stream ist weder Bild noch Ton.',
   'player.failure.encrypted': 'Dieser Stream ist verschlüsselt.',
   'player.failure.notice':
-    'Der Anbieter schickt statt dieses Senders einen Hinweis. Vielleicht ist dein Konto abgelaufen.',
+    'Der Anbieter schickt statt dieses Senders einen Hinweis. Vielleicht sendet er gerade nicht, oder dein Konto ist abgelaufen.',
   'player.failure.brokenOff': 'Der Stream ist abgebrochen.',
   'player.failure.noAnswer': 'Der Server antwortet nicht.',
   'player.failure.cannotDecode': 'Dieses Gerät kann den Stream nicht dekodieren.',

@@ -74,7 +74,7 @@ export const playerEl: Record<keyof typeof playerEn, string> = {
   'player.failure.nothingToPlay': 'Αυτή η ροή δεν έχει ούτε εικόνα ούτε ήχο.',
   'player.failure.encrypted': 'Αυτή η ροή είναι κρυπτογραφημένη.',
   'player.failure.notice':
-    'Ο πάροχος στέλνει μια ειδοποίηση αντί για αυτό το κανάλι. Ίσως ο λογαριασμός σας έχει λήξει.',
+    'Ο πάροχος στέλνει μια ειδοποίηση αντί για αυτό το κανάλι. Ίσως δεν εκπέμπει αυτή τη στιγμή ή ο λογαριασμός σας έχει λήξει.',
   'player.failure.brokenOff': 'Η ροή διακόπηκε.',
   'player.failure.noAnswer': 'Ο διακομιστής δεν απαντά.',
   'player.failure.cannotDecode': 'Αυτή η συσκευή δεν μπορεί να αποκωδικοποιήσει τη ροή.',

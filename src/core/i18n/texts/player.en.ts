@@ -72,7 +72,7 @@ export const playerEn = {
   'player.failure.nothingToPlay': 'There is no audio or video in this stream.',
   'player.failure.encrypted': 'This stream is encrypted.',
   'player.failure.notice':
-    'The provider sends a notice in place of this channel. Your account may have expired.',
+    'The provider sends a notice in place of this channel. It may be off the air, or your account may have expired.',
   'player.failure.brokenOff': 'The stream has broken off.',
   'player.failure.noAnswer': 'The server does not answer.',
   'player.failure.cannotDecode': 'This device cannot decode the stream.',

@@ -76,7 +76,7 @@ export const playerFr: Record<keyof typeof playerEn, string> = {
   'player.failure.nothingToPlay': 'Ce flux ne contient ni image ni son.',
   'player.failure.encrypted': 'Ce flux est crypté.',
   'player.failure.notice':
-    'Le fournisseur envoie un message à la place de cette chaîne. Votre compte a peut-être expiré.',
+    'Le fournisseur envoie un message à la place de cette chaîne. Elle n’émet peut-être pas en ce moment, ou votre compte a expiré.',
   'player.failure.brokenOff': 'Le flux s’est interrompu.',
   'player.failure.noAnswer': 'Le serveur ne répond pas.',
   'player.failure.cannotDecode': 'Cet appareil ne peut pas décoder le flux.',
