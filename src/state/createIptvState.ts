@@ -14,8 +14,6 @@ import { PlayingItem } from '../library/identityMigration/PlayingItem';
 import type { PlaybackStream } from '../library/playback/PlaybackStream';
 import { profilesInScope } from '../library/scoping/libraryScope';
 import type { Off } from '../native/off';
-import { loadLinkvaneProviderInfo } from '../providers/linkvane/loadLinkvaneProviderInfo';
-import { resolveLinkvaneConfig } from '../providers/linkvane/resolveLinkvaneConfig';
 import { clearProviderSeriesMetadataCache } from '../providers/series/seriesDetailsCache';
 import { resolveProviderPlaybackStream } from '../providers/stalker/resolveProviderPlaybackStream';
 import {
@@ -35,20 +33,8 @@ import { ParentalController } from './parental/ParentalController';
 import { getProtectedItem } from './playback/getProtectedItem';
 import { isPicturePlaying } from './playback/isPicturePlaying';
 import { PlaybackController } from './playback/PlaybackController';
-import { AutoRefresh } from './profileLoad/AutoRefresh';
-import { BackgroundLoader } from './profileLoad/BackgroundLoader';
-import { BackgroundPasses, loadsOthers } from './profileLoad/BackgroundPasses';
-import { CatalogueLoads } from './profileLoad/CatalogueLoads';
-import { LibraryUpkeep } from './profileLoad/LibraryUpkeep';
-import { NextTries } from './profileLoad/NextTries';
-import { OutdatedPlaylists } from './profileLoad/OutdatedPlaylists';
-import { PlaylistRenewals } from './profileLoad/PlaylistRenewals';
-import { type LoaderServices, ProfileLoader } from './profileLoad/ProfileLoader';
+import { createProviderLoads } from './profileLoad/createProviderLoads';
 import { RunningLoads } from './profileLoad/RunningLoads';
-import { refreshLibraryScope } from './profileLoad/refreshLibraryScope';
-import { ShareLinkChecks } from './profileLoad/ShareLinkChecks';
-import { createExpiryNotice } from './profileLoad/ShareLinks';
-import { SourceGenerations } from './profileLoad/SourceGenerations';
 import { PendingInvalidations } from './profiles/PendingInvalidations';
 import { ProfilesController } from './profiles/ProfilesController';
 import { ProviderDataActions } from './providerData/ProviderDataActions';
@@ -116,7 +102,7 @@ export function createIptvState(options: IptvStateOptions) {
     deleteProviderEpgForProfile: (id) => profileClearing.deleteProviderEpgForProfile(id),
     forgetProviderSources: (id) => collections.forgetProviderSourcesNow(id),
     giveRoomBack,
-    reloadEditedProfile: (profile, refresh) => loader.loadProfile(profile, refresh),
+    reloadEditedProfile: (profile, refresh) => providerLoads.loadProfile(profile, refresh),
     setHasCheckedOnStartup: status.setHasCheckedOnStartup,
   });
 
@@ -128,7 +114,7 @@ export function createIptvState(options: IptvStateOptions) {
     getProfileEpgs: guides.byProfile.get,
     setProfileEpgs: guides.byProfile.set,
     getGlobalAdditionalEpgUrls: () => settings.globalAdditionalEpgUrls,
-    isLibraryLoading: isLoadInFlight,
+    isLibraryLoading: () => providerLoads.isLoadInFlight(),
     setLibraryLoadStatus: status.setLibraryLoadStatus,
     tellDiskFull: status.tellDiskFull,
     loadIptvEpg: importLoaders.loadIptvEpg,
@@ -185,81 +171,27 @@ export function createIptvState(options: IptvStateOptions) {
     areCollectionsLoaded,
   });
 
-  const nextTries = new NextTries({
-    findShownProfile: (profileId) => (isShown(profileId) ? profiles.list.find(profileId) : undefined),
-    loadProfileInBackground: (profile, refresh) => loadProfileInBackground(profile, refresh),
-  });
-  const tellOfExpiry = createExpiryNotice(profiles, options.tellOfExpiredLink);
-  const loaderServices: LoaderServices = {
-    tellOfExpiry,
+  const providerLoads = createProviderLoads({
+    isTV,
+    reads,
     loads,
-    nextTries,
+    status,
     profiles,
     pendingInvalidations,
-    catalogues: new CatalogueLoads({
-      loaders: {
-        ...importLoaders,
-        resolveLinkvaneConfig,
-        loadLinkvaneProviderInfo,
-      },
-      updateProfileInfo: profiles.updateProfileInfo,
-      migrateM3UIdentities(aliases) {
-        playingItem.follow(playback.published.get().currentStream, aliases);
-        return migrations.migrateM3UIdentities(aliases);
-      },
-      clearFormerSource,
-    }),
-    nextProviderSourceGeneration: new SourceGenerations().nextProviderSourceGeneration,
     loadEPG: epg.loadEPG,
+    clearEpg: guides.clearCurrent,
     invalidateLibrary: () => customization.invalidateLibrary(),
     retryProviderProfileInvalidation: profileClearing.retryProviderProfileInvalidation,
-  };
-  const { whenAdultContentIsKnown } = adultContent;
-  const loader = new ProfileLoader({
-    ...loaderServices,
-    status,
-    clearEpg: guides.clearCurrent,
+    deleteProviderEpgForProfile: profileClearing.deleteProviderEpgForProfile,
     whenCachesAreCleared: () => clearing.whenCachesAreCleared(),
-    whenAdultContentIsKnown,
-  });
-  const { loadProfileInBackground } = new BackgroundLoader(loaderServices);
-  const renewals = new PlaylistRenewals({
-    loads,
-    findProfile: (profileId) => profiles.list.find(profileId),
-    loadProfileInBackground,
-  });
-  const outdatedPlaylists = new OutdatedPlaylists({
+    whenAdultContentIsKnown: adultContent.whenAdultContentIsKnown,
     getFavorites: () => collections.favoritesRef.current,
-    getLibraryCustomization: reads.getLibraryCustomization,
-    hasPlaylist: renewals.hasPlaylist,
-    renewPlaylist: renewals.renewPlaylist,
-  });
-  const autoRefresh = new AutoRefresh({
-    getCurrentProfile: reads.getCurrentProfile,
-    isLoadInFlight: () => isLoadInFlight() || nextTries.isRefreshPlanned(getCurrentProfileId()),
-    loadProfile: (profile, refresh) => loader.loadProfile(profile, refresh, true),
-  });
-  const shareLinkChecks = new ShareLinkChecks({
-    loaders: loaderServices.catalogues.loaders,
-    profiles,
-    tellOfExpiry,
-  });
-  const backgroundPasses = new BackgroundPasses({
-    isTV,
-    loads,
-    pendingInvalidations,
-    loadProfileInBackground,
-  });
-
-  const upkeep = new LibraryUpkeep({
-    loads,
-    getShownProfiles() {
-      if (restore.isInitializing.get()) return [];
-      return reads.getProfiles().filter(({ id }) => isShown(id));
+    isInitializing: () => restore.isInitializing.get(),
+    migrateM3UIdentities(aliases) {
+      playingItem.follow(playback.published.get().currentStream, aliases);
+      return migrations.migrateM3UIdentities(aliases);
     },
-    getCurrentProfile: reads.getCurrentProfile,
-    isRefreshPlanned: (profileId) => nextTries.isRefreshPlanned(profileId),
-    loadProfileInBackground,
+    tellOfExpiredLink: options.tellOfExpiredLink,
   });
 
   const sync = createProviderSync({
@@ -277,7 +209,7 @@ export function createIptvState(options: IptvStateOptions) {
     deleteProviderEpgForProfile: profileClearing.deleteProviderEpgForProfile,
     giveRoomBack,
     async reloadActiveProvider(profile) {
-      await loader.loadProfile(profile, pendingInvalidations.has(profile.id));
+      await providerLoads.loadProfile(profile, pendingInvalidations.has(profile.id));
     },
   });
 
@@ -289,13 +221,13 @@ export function createIptvState(options: IptvStateOptions) {
     parental,
     migrations,
     readiness,
-    loadProfile: loader.loadProfile,
-    whenAdultContentIsKnown,
+    loadProfile: providerLoads.loadProfile,
+    whenAdultContentIsKnown: adultContent.whenAdultContentIsKnown,
   });
   const clearing = new ProviderDataClearing({
     resets,
     loads,
-    abortAllLoads,
+    abortAllLoads: providerLoads.abortAll,
     status,
     profiles,
     pendingInvalidations,
@@ -317,10 +249,6 @@ export function createIptvState(options: IptvStateOptions) {
     return reads.getCurrentProfile()?.id;
   }
 
-  function isShown(profileId: string): boolean {
-    return loadsOthers(isTV, reads.getLibraryScope()) || profileId === getCurrentProfileId();
-  }
-
   async function isAdultContentPlaying(): Promise<boolean> {
     const { currentStream } = playback.published.get();
     if (!currentStream || !isPicturePlaying.get()) return false;
@@ -330,17 +258,6 @@ export function createIptvState(options: IptvStateOptions) {
   function areCollectionsLoaded(): boolean {
     const isReady = readiness.published.get();
     return isReady.collections && isReady.customization;
-  }
-
-  function isLoadInFlight(): boolean {
-    const { isLoading, isUpdating } = status.published.get();
-    return isLoading || isUpdating || loads.foregroundProfileId !== undefined;
-  }
-
-  function abortAllLoads(): void {
-    backgroundPasses.stop();
-    nextTries.stop();
-    loads.abortAll();
   }
 
   function clearLoadedProfileRuntime(): void {
@@ -360,13 +277,6 @@ export function createIptvState(options: IptvStateOptions) {
     if (isPlaying && !profiles.list.find(profileId)) playback.stopStream();
     adultContent.refreshHasAdultContent();
     status.setHasCheckedOnStartup(false);
-  }
-
-  async function clearFormerSource(profileId: string): Promise<void> {
-    if (!pendingInvalidations.has(profileId)) return;
-    await profileClearing.deleteProviderEpgForProfile(profileId);
-    await profileClearing.retryProviderProfileInvalidation(profileId, false);
-    await pendingInvalidations.remove(profileId);
   }
 
   /** An edited profile keeps its favourites, a removed one takes them along. */
@@ -408,24 +318,13 @@ export function createIptvState(options: IptvStateOptions) {
     if (hasOtherGuides && reads.getCurrentProfile()) void epg.loadEPG(true);
   }
 
-  /** What keeps libraries fresh without being asked. It waits until the stored state is there. */
-  function followProfiles(): void {
-    const published = profiles.published.get();
-    shareLinkChecks.follow(published.profiles);
-    if (restore.isInitializing.get()) return;
-    autoRefresh.follow(published.currentProfile);
-    backgroundPasses.follow(published);
-  }
-
   function followMarks(): void {
-    if (areCollectionsLoaded()) outdatedPlaylists.follow();
+    if (areCollectionsLoaded()) providerLoads.followMarks();
   }
 
   function loadAnew(): void {
     customization.invalidateLibrary();
-    autoRefresh.stop();
-    backgroundPasses.stop();
-    followProfiles();
+    providerLoads.planAnew();
   }
 
   /** Reads what is stored and goes on until the returned function is called. */
@@ -434,8 +333,8 @@ export function createIptvState(options: IptvStateOptions) {
     customization.mount();
     const refreshAdultFlags = () => void collections.refreshAdultFlags();
     const offs = [
-      profiles.published.subscribe(followProfiles),
-      restore.isInitializing.subscribe(followProfiles),
+      profiles.published.subscribe(providerLoads.followProfiles),
+      restore.isInitializing.subscribe(providerLoads.followProfiles),
       whenChanged(profiles.published, (published) => published.profiles, adultContent.refreshHasAdultContent),
       whenChanged(
         profiles.published,
@@ -462,13 +361,10 @@ export function createIptvState(options: IptvStateOptions) {
     void restore
       .loadDataFromStorage()
       .then(() => attempt('[ProviderLibrary] Failed to repair stored search names', repairSearchNames));
-    offs.push(sync.start(), upkeep.start());
+    offs.push(sync.start(), providerLoads.start());
 
     return () => {
       for (const off of offs) off();
-      autoRefresh.stop();
-      shareLinkChecks.stop();
-      abortAllLoads();
       restore.stop();
       migrations.stop();
       playback.unmount();
@@ -499,10 +395,9 @@ export function createIptvState(options: IptvStateOptions) {
     providerData: new ProviderDataActions(reads),
     isInitializing: restore.isInitializing,
     isResetting: resets.isResetting,
-    loadProfile: loader.loadProfile,
-    refreshLibraryScope: () =>
-      refreshLibraryScope({ ...reads, loads, loadProfile: loader.loadProfile, loadProfileInBackground }),
-    renewPlaylist: renewals.renewPlaylist,
+    loadProfile: providerLoads.loadProfile,
+    refreshLibraryScope: providerLoads.refreshLibraryScope,
+    renewPlaylist: providerLoads.renewPlaylist,
     loadTopShelfEpgWindow,
     followSettings,
     start,
