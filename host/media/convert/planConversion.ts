@@ -139,7 +139,7 @@ function planPicture(
   if (work === 'copied') return ['-map', source, '-c:v', 'copy'];
   const steps = [
     ...firstSteps,
-    // A picture for each field: what moves is as smooth as on a television.
+    // Deinterlaced to a picture for each field: what moves is as smooth as on a television.
     ...(mayBeInterlaced(picture)
       ? [`bwdif=mode=${work === 'small' ? 'send_frame' : 'send_field'}:deint=interlaced`]
       : []),

@@ -1,6 +1,6 @@
 import { kindOf, readBoxes } from '../boxes';
 
-/** What a key frame of H.264 says in front of all pictures that follow. */
+/** What a key frame of H.264 says in front of all pictures that follow (SPS and PPS). */
 export interface ParameterSets {
   sequence: Buffer;
   pictures: Buffer[];

@@ -105,7 +105,7 @@ export class SteadyClock {
   }
 }
 
-/** Where the packet tells the time by which the stream is sent. */
+/** Where the packet tells the time by which the stream is sent (PCR). */
 function writeClock(packets: Buffer, at: number, time: number): void {
   const hasClock = packets[at + 3]! & 0x20 && packets[at + 4]! >= 7 && packets[at + 5]! & 0x10;
   if (!hasClock) return;

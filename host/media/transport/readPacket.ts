@@ -6,7 +6,7 @@ export interface Packet {
   begins: boolean;
   /** A player can begin here, where the sender says so. */
   isEntry: boolean;
-  /** Only who has the key can read what it holds. */
+  /** Scrambled: only who has the key can read what it holds. */
   isEncrypted: boolean;
   payload: Buffer;
 }

@@ -12,7 +12,7 @@ type Picture = 'h264' | 'hevc';
 // With these profiles the colours are described, too.
 const HIGH_PROFILES = new Set([44, 83, 86, 100, 110, 118, 122, 128, 134, 135, 138, 139, 244]);
 
-/** Looks in the beginning of a picture for the unit that describes the whole sequence; only key frames bring it. */
+/** Looks in the beginning of a picture for the unit that describes the whole sequence (SPS); only key frames bring it. */
 export function readPictureFacts(form: Picture, bytes: Buffer): PictureFacts | null {
   for (let at = bytes.indexOf('\0\0\x01', 0, 'latin1'); at >= 0; ) {
     const next = bytes.indexOf('\0\0\x01', at + 3, 'latin1');

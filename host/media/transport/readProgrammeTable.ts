@@ -10,7 +10,7 @@ export interface ProgrammeStream extends StreamKind {
 const TABLE = { programmes: 0, streams: 2 } as const;
 const DESCRIPTOR = { registration: 5, language: 10, subtitles: 89, teletext: 86 } as const;
 
-/** Where the table of the first programme comes; null when the section is another table. */
+/** Where the table of the first programme comes, by the list of programmes (PAT); null when the section is another table. */
 export function findProgramme(section: Buffer): number | null {
   if (section[0] !== TABLE.programmes) return null;
   for (let at = 8; at + 4 <= section.length - 4; at += 4) {
@@ -20,7 +20,7 @@ export function findProgramme(section: Buffer): number | null {
   return null;
 }
 
-/** The pictures, sounds and subtitles of a programme; null when the section is another table. */
+/** The pictures, sounds and subtitles of a programme, by its table (PMT); null when the section is another table. */
 export function readProgrammeTable(section: Buffer): ProgrammeStream[] | null {
   if (section[0] !== TABLE.streams || section.length < 16) return null;
   const streams: ProgrammeStream[] = [];

@@ -9,7 +9,7 @@ export const CLOCK_RANGE = 2 ** 33;
 const SHOWN_AT = 9;
 const DECODED_AT = 14;
 
-/** When the picture or sound that begins in the packet is to be shown, by the clock of the stream; null for all others. */
+/** When what begins in the packet is to be shown (PTS), by the clock of the stream; null where nothing does. */
 export function readTime({ begins, payload }: Packet): number | null {
   const isTimed = begins && payload.length >= DECODED_AT && payload.readUIntBE(0, 3) === 1;
   return isTimed && payload[7]! & 0x80 ? readTicks(payload, SHOWN_AT) : null;
@@ -24,7 +24,7 @@ export function* timesIn(bytes: Buffer): Generator<number, undefined> {
   return undefined;
 }
 
-/** When it is to be decoded. That never goes back, while pictures are sent before others that are shown first. */
+/** When it is to be decoded (DTS). That never goes back, while pictures are sent before others that are shown first. */
 export function readDecodingTime(packet: Packet): number | null {
   const shown = readTime(packet);
   return shown !== null && hasDecodingTime(packet) ? readTicks(packet.payload, DECODED_AT) : shown;
