@@ -9,5 +9,12 @@ export default defineConfig({
     // A second copy of react-dom would make flushSync do nothing.
     dedupe: ['react', 'react-dom'],
   },
-  build: { outDir: 'build/page', emptyOutDir: true, target: 'chrome120', sourcemap: true },
+  build: {
+    outDir: 'build/page',
+    emptyOutDir: true,
+    target: 'chrome120',
+    sourcemap: true,
+    // Updates hand on what the packages have made, and most want their words to go with it.
+    license: { fileName: 'licenses.md' },
+  },
 });
