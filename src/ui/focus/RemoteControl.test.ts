@@ -178,6 +178,9 @@ test('backspace leads back where it has nothing to delete, but not while it is h
   tv.remote.keyUp('Backspace');
   expect(tv.told(), 'of a field').toBe('');
 
+  // In a hurry, people press it more often than there are letters.
+  tv.press('Backspace', 'Backspace').hold('Backspace');
+  expect(tv.told()).toBe('');
   tv.hold('Backspace');
   expect(tv.told()).toBe('back');
 });

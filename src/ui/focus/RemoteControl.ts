@@ -56,6 +56,8 @@ const isRemoteKey = (key: string) =>
   key === 'Enter' || DIRECTIONS.has(key) || PAGES.has(key) || MEDIA.has(key);
 
 const LONG_PRESS_MS = 500;
+/** Whoever deletes press by press has pressed some times more before they see that nothing is left. */
+const HURRY_MS = 1_000;
 
 interface Subscription<T> {
   root: FocusRoot;
@@ -77,6 +79,8 @@ export class RemoteControl {
   readonly #presses = new Map<string, Press>();
   /** Keys that went down while a text field was edited; they stay the field's until they come up. */
   readonly #fieldKeys = new Set<string>();
+  #isDeleting = false;
+  #stopDeletionTimer: Off = () => {};
   readonly #engine;
   readonly #page;
   readonly #isTV;
@@ -125,13 +129,13 @@ export class RemoteControl {
     if (!press) {
       const typed = this.#type(key, isRepeat);
       if (typed !== 'not editing') this.#fieldKeys.add(key);
-      if (this.#fieldKeys.has(key)) return typed === 'taken';
-      if (DIGITS.test(key) && this.#enterDigit(key, isRepeat)) return true;
-      // Many remotes have no other key to go back with.
+      const isOfField = this.#fieldKeys.has(key);
+      const isTaken = isOfField ? typed === 'taken' : DIGITS.test(key) && this.#enterDigit(key, isRepeat);
       if (key === 'Backspace') {
-        if (!isRepeat) this.#back();
-        return true;
+        this.#deleteOrGoBack(isOfField || isTaken, isRepeat);
+        return !isOfField || isTaken;
       }
+      if (isOfField || isTaken) return isTaken;
       if (!isRemoteKey(key)) return BROWSER_KEYS.has(key);
       press = { focused: this.#engine.check(), repeats: 0, longPressed: false, stopTimer: () => {} };
       this.#presses.set(key, press);
@@ -195,6 +199,17 @@ export class RemoteControl {
       }
     });
     return isTaken;
+  }
+
+  /** Many remotes have no other key to go back with. */
+  #deleteOrGoBack(hasDeleted: boolean, isRepeat: boolean): void {
+    if (hasDeleted || this.#isDeleting) {
+      this.#isDeleting = true;
+      this.#stopDeletionTimer();
+      this.#stopDeletionTimer = this.#page.setTimer(() => {
+        this.#isDeleting = false;
+      }, HURRY_MS);
+    } else if (!isRepeat) this.#back();
   }
 
   #direct(direction: Direction, press: Press): void {
