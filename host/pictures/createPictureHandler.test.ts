@@ -1,6 +1,8 @@
 import { mkdtempSync, readdirSync, readFileSync, rmSync, statSync, utimesSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { setFlagsFromString } from 'node:v8';
+import { runInNewContext } from 'node:vm';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { bitmapType } from '../../src/native/bitmapType';
 import type { HttpClient } from '../../src/native/httpClient';
@@ -101,6 +103,38 @@ test('a logo that has changed at its address is there after a week, and nobody w
   utimesSync(join(directory, name), new Date(), new Date(Date.now() - 8 * 86_400_000));
   expect([await next(), await next(), await next()]).toEqual([PNG, logo, logo]);
   expect(asked).toBe(2);
+});
+
+test('old pictures of a silent server keep no new one waiting', async () => {
+  const getBytes: HttpClient['getBytes'] = (address) =>
+    address.includes('silent')
+      ? new Promise(() => {})
+      : Promise.resolve({ status: 200, rawHeaders: '', body: PNG });
+  const { directory, cache, show } = await startHost(undefined, { getBytes });
+  const old = Array.from({ length: 20 }, (_, number) => `http://silent.example/${number}.png`);
+  for (const address of old) await cache.write(address, PNG);
+  for (const name of readdirSync(directory))
+    utimesSync(join(directory, name), new Date(), new Date(Date.now() - 8 * 86_400_000));
+  for (const address of old) expect((await show(address)).body).toEqual(PNG);
+  const { body } = await show('http://tv.example/new.png', { signal: AbortSignal.timeout(5_000) });
+  expect(body).toEqual(PNG);
+});
+
+test('a silent server is given up after 15 seconds, whatever memory was cleaned up meanwhile', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  setFlagsFromString('--expose-gc');
+  let asked = 0;
+  const getBytes: HttpClient['getBytes'] = (_, { signal }) => {
+    asked += 1;
+    return new Promise((_, reject) => signal?.addEventListener('abort', () => reject(signal.reason)));
+  };
+  const { show } = await startHost(undefined, { getBytes });
+  const shown = show('http://silent.example/logo.png');
+  await expect.poll(() => asked).toBe(1);
+  runInNewContext('gc')();
+  vi.advanceTimersByTime(15_000);
+  expect((await shown).reply.status).toBe(404);
 });
 
 test('a picture that its server puts off for a moment still comes', async () => {

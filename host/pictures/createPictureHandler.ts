@@ -13,6 +13,8 @@ export const PICTURE_LIMITS: FolderLimits = { maxBytes: 512 * 1024 * 1024, keepF
 
 const MAX_PICTURE_BYTES = 32 * 1024 * 1024;
 const AT_ONCE = 12;
+/** Of those that may have changed and were shown as they are. */
+const RENEWED_AT_ONCE = 4;
 
 // Chromium has six connections to the host. Pictures of a dead server must neither hold them for long nor be
 // tried again each time that their tile comes into sight.
@@ -49,6 +51,22 @@ interface Picture {
   type: string;
 }
 
+function createTurns(atOnce: number) {
+  const waiting: (() => void)[] = [];
+  let running = 0;
+  return async <Result>(run: () => Promise<Result>): Promise<Result> => {
+    if (running < atOnce) running++;
+    else await new Promise<void>((resolve) => waiting.push(resolve));
+    try {
+      return await run();
+    } finally {
+      const next = waiting.shift();
+      if (next) next();
+      else running--;
+    }
+  };
+}
+
 export interface PictureHandlerOptions {
   cache: FolderCache;
   httpClient: Pick<HttpClient, 'getBytes'>;
@@ -61,19 +79,8 @@ export function createPictureHandler({
 }: PictureHandlerOptions): (request: IncomingMessage, response: ServerResponse) => Promise<void> {
   const draw = createDrawer();
   const failedUntil = new Map<string, number>();
-  const waiting: (() => void)[] = [];
-  let running = 0;
-
-  async function takeTurn(): Promise<void> {
-    if (running < AT_ONCE) running++;
-    else await new Promise<void>((resolve) => waiting.push(resolve));
-  }
-
-  function endTurn(): void {
-    const next = waiting.shift();
-    if (next) next();
-    else running--;
-  }
+  const inTurn = createTurns(AT_ONCE);
+  const inTurnOfRenewals = createTurns(RENEWED_AT_ONCE);
 
   function rememberFailure(address: string, retryMs = RETRY_MS): void {
     if (failedUntil.size >= REMEMBERED_FAILURES) failedUntil.clear();
@@ -89,27 +96,29 @@ export function createPictureHandler({
   }
 
   async function download(address: string, userAgent: string, gone: AbortSignal): Promise<BoundedBytesReply> {
-    await takeTurn();
+    const refuseAbove = (bytes: number) => {
+      if (bytes > MAX_PICTURE_BYTES) throw new Error('The picture is too large');
+    };
+    // Node.js 20 forgets an `AbortSignal.timeout` that nobody but `AbortSignal.any` holds.
+    const late = new AbortController();
+    const timer = setTimeout(() => late.abort(), PICTURE_MS);
     try {
-      const refuseAbove = (bytes: number) => {
-        if (bytes > MAX_PICTURE_BYTES) throw new Error('The picture is too large');
-      };
       return await httpClient.getBytes(address, {
         headers: { 'User-Agent': userAgent, Accept: 'image/*' },
-        signal: AbortSignal.any([gone, AbortSignal.timeout(PICTURE_MS)]),
+        signal: AbortSignal.any([gone, late.signal]),
         keepsIdentity: false,
         onHeaders: (_status, length) => refuseAbove(Number(length)),
         onBytes: refuseAbove,
       });
     } finally {
-      endTurn();
+      clearTimeout(timer);
     }
   }
 
   /** Also asks again after a short pause, where the server wants one. */
   async function ask(source: string, userAgent: string, gone: AbortSignal): Promise<BoundedBytesReply> {
     for (let attempt = 1; ; attempt++) {
-      const reply = await download(source, userAgent, gone);
+      const reply = await inTurn(() => download(source, userAgent, gone));
       const pause = pauseAfter(reply);
       if (pause === undefined || pause > LONGEST_PAUSE_MS || attempt === MOST_ATTEMPTS) return reply;
       await delay(pause, undefined, { signal: gone });
@@ -167,7 +176,9 @@ export function createPictureHandler({
     if (bytes === kept) {
       if ((await cache.ageOf(address)) < FRESH_MS) return;
       // The next one to look sees it. Without an answer the old one is good for another week.
-      const renewed = await fetchPicture(address, userAgent, new AbortController().signal);
+      const renewed = await inTurnOfRenewals(() =>
+        fetchPicture(address, userAgent, new AbortController().signal),
+      );
       next = renewed?.bytes ?? kept;
     }
     // A full disk costs a picture its place there, not the page its picture.
