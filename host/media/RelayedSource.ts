@@ -204,9 +204,10 @@ export class RelayedSource implements RelaySource {
     if (place)
       try {
         return await this.ask(place, request);
-      } catch (error) {
-        if ((error as MediaError).code !== 'refused') throw error;
+      } catch {
+        // Its server may be gone for good, and the first one know another.
         this.#listPlaces.delete(url.href);
+        request.signal?.throwIfAborted();
       }
     return this.ask(url, request);
   }

@@ -288,6 +288,9 @@ test(
     expect([await look(), await look(), await look()]).toEqual(Array(3).fill([200, 1]));
     await fetch(url);
     expect([await look(), await look()]).toEqual(Array(2).fill([200, 3]));
+    // The server to which it was sent on goes away.
+    provider.misbehave({ match: '/seat-3/', hangUp: true });
+    expect([await look(), await look()]).toEqual(Array(2).fill([200, 4]));
   },
 );
 
