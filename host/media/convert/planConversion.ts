@@ -6,7 +6,7 @@ import {
   type SubtitleTrack,
   soundOf,
 } from '../../../src/native/playerKit/ConvertedItem';
-import { type PictureWork, workOn } from '../../../src/native/playerKit/pictureWork';
+import { isLarge, type PictureWork, SCREEN, workOn } from '../../../src/native/playerKit/pictureWork';
 import type { GraphicsEncoder } from './graphicsEncoders';
 
 /** Where the converter writes texts: the pictures and sounds have its usual output. */
@@ -32,7 +32,6 @@ export const inputRules = (address: string): string[] => [
 /** Providers drop the connection of a film that was paused, and others whenever they like. */
 const RECONNECTING = ['-reconnect', '1', '-reconnect_delay_max', '1'];
 
-const SCREEN = { width: 1920, height: 1080 };
 /** From here on all are 16:9. */
 const LEAST_WIDE_PICTURE = 1280;
 
@@ -184,8 +183,6 @@ function drawSubtitles(
  * come later; only large pictures need more.
  */
 const threadsFor = (picture: PictureTrack) => ['-threads', isLarge(picture) ? '4' : '2'];
-
-const isLarge = ({ width = 0, height = 0 }: PictureTrack) => width > SCREEN.width || height > SCREEN.height;
 
 /** Only frames that say so are changed then. */
 const mayBeInterlaced = ({ codec, isInterlaced }: PictureTrack) =>

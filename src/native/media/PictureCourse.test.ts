@@ -64,6 +64,13 @@ test('a weak computer makes less of pictures, and begins with that after two str
   expect(new PictureCourse().workOn(twoFields)).toBe('whole');
 });
 
+test('a computer that is too weak for UHD alone makes whole pictures of all others', async () => {
+  const uhd = { codec: 'hevc', isInterlaced: false, width: 3840, height: 2160 };
+  for (let stream = 0; stream < 3; stream++)
+    expect(await giveWay(new PictureCourse(), uhd)).toEqual(['whole', 'small']);
+  expect(new PictureCourse().workOn(twoFields)).toBe('whole');
+});
+
 test('where the browser does not begin with the pictures of a station, small ones are the least', async () => {
   const steps = async () => {
     const course = new PictureCourse();

@@ -1,4 +1,10 @@
-import { type KnownPicture, type PictureWish, type PictureWork, workOn } from '../playerKit/pictureWork';
+import {
+  isLarge,
+  type KnownPicture,
+  type PictureWish,
+  type PictureWork,
+  workOn,
+} from '../playerKit/pictureWork';
 import { type StopWatch, watchStops } from './watchStops';
 
 const MOST_STREAMS = 2;
@@ -61,8 +67,8 @@ export class PictureCourse {
         late[work].streams = 0;
       },
       onTooWeak: () => {
-        // Small pictures are tried again where the browser does not take any others.
-        if (!this.#late.has(work)) late[work].streams++;
+        // Small pictures are tried again where the browser does not take any others. UHD says nothing of other streams.
+        if (!this.#late.has(work) && !isLarge(picture)) late[work].streams++;
         this.#late.add(work);
         late[work].at = performance.now();
         if (work === 'whole') this.#wholeIsLate = true;

@@ -16,7 +16,13 @@ export interface PictureWish {
  */
 export type PictureWork = 'copied' | 'whole' | 'small';
 
-export type KnownPicture = Pick<PictureTrack, 'codec' | 'isInterlaced' | 'pixelFormat'>;
+export type KnownPicture = Pick<PictureTrack, 'codec' | 'isInterlaced' | 'pixelFormat' | 'width' | 'height'>;
+
+export const SCREEN = { width: 1920, height: 1080 };
+
+/** Larger than the screen, such as UHD: only to read it takes several times the work of others. */
+export const isLarge = ({ width = 0, height = 0 }: Pick<KnownPicture, 'width' | 'height'>): boolean =>
+  width > SCREEN.width || height > SCREEN.height;
 
 export function workOn({ codec, isInterlaced, pixelFormat }: KnownPicture, wish: PictureWish): PictureWork {
   const isKnown = codec === 'h264' && (!pixelFormat || /^yuvj?420p$/.test(pixelFormat));
