@@ -36,6 +36,7 @@ export class Conversion {
   readonly #wish: ConversionWish;
   readonly #answer: ConversionAnswer;
   #hasMedia = false;
+  #triesHardware = false;
   /** Opened and not read yet. */
   #input: PipedStream | null = null;
   /** Null until somebody has looked. */
@@ -67,11 +68,14 @@ export class Conversion {
     }
   }
 
-  /** Tells the player when the first picture is late. What the provider has yet to send says nothing of this computer. */
+  /**
+   * Tells the player when the first picture is late. What the provider has yet to send says nothing of this computer, and a
+   * graphics driver wakes up but once.
+   */
   #watchBeginning(): NodeJS.Timeout {
     let passedMs = 0;
     const watch = setInterval(() => {
-      if (!this.#source.isWaiting) passedMs += LOOK_MS;
+      if (!this.#source.isWaiting && !this.#triesHardware) passedMs += LOOK_MS;
       // The player has to know first what it waits for.
       const isLate = passedMs >= LATE_MS && this.item !== null;
       if (isLate || this.#hasMedia) clearInterval(watch);
@@ -128,7 +132,11 @@ export class Conversion {
   }
 
   async #encoderFor(item: ConvertedItem): Promise<GraphicsEncoder | null> {
-    return isForHardware(item, this.#wish) ? this.#tools.hardware.encoder() : null;
+    if (!isForHardware(item, this.#wish)) return null;
+    this.#triesHardware = true;
+    const encoder = await this.#tools.hardware.encoder();
+    this.#triesHardware = false;
+    return encoder;
   }
 
   /** @param report of the converter, which tells where it has begun */

@@ -271,6 +271,18 @@ test('the processor takes over where the graphics hardware gives up', TIMEOUT, a
   expect(await hardware.encoder()).toBeNull();
 });
 
+test('a graphics driver that takes its time does not make the first picture late', TIMEOUT, async () => {
+  const hardware = new GraphicsHardware('ffmpeg', []);
+  const { provider, open, convert } = await startTestConverter(hardware);
+  await provider.streams.prepare('Two fields a frame');
+  const { id } = await open(provider.addressOf('Two fields a frame'));
+  vi.spyOn(hardware, 'encoder').mockReturnValue(wait(4000, null));
+  for await (const { kind } of convert(id, { usesGraphicsHardware: true })) {
+    expect(kind).not.toBe('late');
+    if (kind === 'media') break;
+  }
+});
+
 test('a source that fails is not put down to the graphics hardware', TIMEOUT, async () => {
   const hardware = new GraphicsHardware('ffmpeg', [plain]);
   const { provider, open, relay, convertAll } = await startTestConverter(hardware);
