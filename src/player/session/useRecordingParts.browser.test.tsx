@@ -178,6 +178,9 @@ test('a programme whose first minute is lost begins with the next, and one that 
     await expect.poll(asked).toEqual([minute * MINUTE, 0]);
   }
   refuse();
+  // Another try begins with the beginning.
+  await expect.poll(asked).toEqual([0, 0]);
+  refuse();
   await expect.poll(() => document.body.textContent).toContain('Reconnecting');
 });
 

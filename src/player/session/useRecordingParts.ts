@@ -12,6 +12,7 @@ const LEAST_REST_MS = 2000;
 const MINUTE_MS = 60_000;
 /** From one minute that a server has lost to the next that it is asked for: a channel may have been away for longer. */
 const LEAPS = [1, 2, 4, 8];
+const GIVEN_UP = Number.POSITIVE_INFINITY;
 
 /**
  * Leads to any place in a recording that its server sends from one end to the other: it is asked for the programme anew,
@@ -61,16 +62,17 @@ export function useRecordingParts(state: PlaybackState, played: PlayedStream) {
 
   /**
    * Servers lose minutes, and refuse whatever begins with one: the next plays that is there, or what played before. False
-   * where there is neither.
+   * where there is neither: then another try begins where people wanted to.
    */
   async function leaveOutMinute(): Promise<boolean> {
-    const { presentMs, leaps = 0 } = part ?? {};
     const wantedMs = state.currentTimeRef.current;
+    const { presentMs, soughtMs = wantedMs, leaps = 0 } = part ?? {};
     const nextMs = startMs + (LEAPS[leaps] ?? Number.POSITIVE_INFINITY) * MINUTE_MS;
     const hasPassedAll = nextMs > played.playbackDuration - LEAST_REST_MS;
     const hasPassedPresent = presentMs !== undefined && startMs < presentMs && nextMs >= presentMs;
     const isOver = hasPassedAll || hasPassedPresent;
-    const placeMs = isOver ? presentMs : Math.max(wantedMs, nextMs);
+    const backMs = presentMs ?? (leaps > 0 && leaps < GIVEN_UP ? soughtMs : undefined);
+    const placeMs = isOver ? backMs : Math.max(wantedMs, nextMs);
     if (placeMs === undefined) return false;
     const generation = getPlaybackSessionGeneration();
     isAsking.current = true;
@@ -79,7 +81,7 @@ export function useRecordingParts(state: PlaybackState, played: PlayedStream) {
     if (generation !== getPlaybackSessionGeneration()) return true;
     if (!next) return false;
     const goesOnAt = isOver ? placeMs : Math.max(wantedMs, next.startMs);
-    play(next, goesOnAt, isOver ? { leaps: LEAPS.length } : { presentMs, leaps: leaps + 1 });
+    play(next, goesOnAt, isOver ? { leaps: GIVEN_UP } : { presentMs, soughtMs, leaps: leaps + 1 });
     return true;
   }
 

@@ -14,6 +14,8 @@ export interface RecordingPart {
 export interface PartSearch {
   /** Where playback was before. */
   presentMs?: number;
+  /** Where people wanted to go. */
+  soughtMs?: number;
   /** Over minutes that the server has lost. */
   leaps: number;
 }
