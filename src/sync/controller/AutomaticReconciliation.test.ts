@@ -34,13 +34,13 @@ function begin({
   pass = upToDate,
   isEnabled = true,
   hasNews = false,
-  isWatching = () => false,
+  isBusy = () => false,
 }: {
   check?: ProviderSyncRemoteState;
   pass?: ProviderSyncResult;
   isEnabled?: boolean;
   hasNews?: boolean;
-  isWatching?(): boolean;
+  isBusy?(): boolean;
 }) {
   const done: string[] = [];
   const tell = (what: string) => done.push(`${what} ${Date.now() / 1000}`);
@@ -53,7 +53,7 @@ function begin({
     isEnabled: () => isEnabled,
     mayPass: async () => true,
     hasNews: () => hasNews,
-    isWatching,
+    isBusy,
     async pass() {
       tell('pass');
       return pass;
@@ -111,7 +111,7 @@ test('whoever comes back to the app waits for no retry, and one that has ended b
 
 test('a television that is left on looks each hour, after a night of sleep at once, and never during a film', async () => {
   let isWatching = false;
-  const { done, reconciliation } = begin({ isWatching: () => isWatching });
+  const { done, reconciliation } = begin({ isBusy: () => isWatching });
   const checksAfter = async (hours: number) => {
     await vi.advanceTimersByTimeAsync(hours * HOUR);
     return done.splice(0).filter((each) => each.startsWith('check')).length;

@@ -24,8 +24,8 @@ interface Services {
   /** Also asks whether the person still wants it. */
   mayPass(trigger: AutomaticTrigger): Promise<boolean>;
   pass(trigger: AutomaticTrigger): Promise<ProviderSyncResult>;
-  /** Nothing that comes in may disturb whoever sits before a film. */
-  isWatching(): boolean;
+  /** Nothing may disturb whoever sits before a film, nor go out while a deleted provider is typed anew. */
+  isBusy(): boolean;
   /** The check has found something that this device lacks. */
   hasNews(): boolean;
 }
@@ -86,7 +86,7 @@ export class AutomaticReconciliation {
   #lookIfDue(): void {
     // The clock may have been put back.
     const isDue = Math.abs(clock.now() - this.#beganAt) >= LOOK_AGAIN_MS;
-    if (isDue && !this.#services.isWatching()) this.#begin('foreground');
+    if (isDue && !this.#services.isBusy()) this.#begin('foreground');
   }
 
   #begin(trigger: AutomaticTrigger): void {

@@ -1,5 +1,6 @@
 import { logger } from '../../core/logging/logger';
 import { createPublishedValue } from '../../core/publishedValue';
+import { clock } from '../../native/clock';
 import type { Off } from '../../native/off';
 import { providerSyncCrypto } from '../../native/providerSyncCrypto';
 import { playerPresentation } from '../../state/playback/playerPresentation';
@@ -63,6 +64,12 @@ const CANNOT_BE_OPENED = new Set([
   'corruptPayload',
 ]);
 
+/**
+ * Many delete a provider to type it anew with its new password. Told of it in between, the other televisions would forget
+ * all that was made of it.
+ */
+const TYPING_ANEW_MS = 1_800_000;
+
 /** Of the change that the cloud held, as far as the status names one. */
 function remoteMutationIdForAuthoritativeState(status: ProviderSyncStatus): string | undefined {
   return ('remoteMutationId' in status && status.remoteMutationId) || undefined;
@@ -104,6 +111,8 @@ export class ProviderSyncController implements ProviderSync {
   readonly #observer: StatusObserver;
   readonly #pairing: PairingAndMigration;
   readonly #reconciliation: AutomaticReconciliation;
+  /** When a provider was last missing from the list. */
+  #removedAt = Number.NEGATIVE_INFINITY;
 
   constructor(runtime: ProviderSyncRuntime, services: ProviderSyncServices) {
     this.#runtime = runtime;
@@ -134,12 +143,15 @@ export class ProviderSyncController implements ProviderSync {
       mayPass: async (trigger) =>
         (await records.hasProviderSyncConsent()) && this.#decideStart(trigger) === 'run',
       pass: () => this.#passByItself(),
-      isWatching: () => playerPresentation.getSnapshot().mode === 'fullscreen',
+      isBusy: () =>
+        playerPresentation.getSnapshot().mode === 'fullscreen' ||
+        Math.abs(clock.now() - this.#removedAt) < TYPING_ANEW_MS,
       hasNews: () => this.#observer.status.kind === 'remoteChanged',
     });
     for (const value of [this.#observer.published, this.#mode.lastProviderSyncAt, this.#turns.isBusy]) {
       value.subscribe(() => this.#publish());
     }
+    this.#followRemovals();
   }
 
   readonly operations: ProviderSyncOperations = {
@@ -289,6 +301,16 @@ export class ProviderSyncController implements ProviderSync {
       const errorKind = { errorCategory: errorCategory(error) };
       if (shouldContinue()) logger.info('[provider-sync] local state load failed', errorKind);
     }
+  }
+
+  #followRemovals(): void {
+    const { profiles } = this.#services;
+    let before = profiles.getProfiles();
+    profiles.published.subscribe(() => {
+      const ids = new Set(profiles.getProfiles().map(({ id }) => id));
+      if (!before.every(({ id }) => ids.has(id))) this.#removedAt = clock.now();
+      before = profiles.getProfiles();
+    });
   }
 
   #publish(): void {

@@ -1,6 +1,7 @@
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { openHousehold } from '../../../tests/cloud/openHousehold';
 import { pair, provider, type SyncedDevice, whenSettled } from '../../../tests/cloud/SyncedDevice';
+import { clock } from '../../native/clock';
 
 const BACKUP = 'velmora-provider-sync-v4.json';
 
@@ -125,6 +126,36 @@ test('a change goes up when it is asked for, and reaches the other device at its
   expect(await second.sync.syncProviderClouds()).toEqual({ status: 'upToDate', revision: 2 });
   expect(cloud.requests.filter((request) => request.endsWith('alt=media'))).toHaveLength(2);
   expect(cloud.requests.filter((request) => !request.startsWith('GET'))).toEqual([]);
+});
+
+test('a provider that is deleted and typed anew keeps all that was made of it, though the hour is over meanwhile', async () => {
+  const ticks: (() => void)[] = [];
+  vi.spyOn(clock, 'setRepeating').mockImplementation((run) => {
+    ticks.push(run);
+    return () => {};
+  });
+  onTestFinished(() => void vi.restoreAllMocks());
+  const [first, second] = await startMembers();
+  const lookIfDue = async () => {
+    for (const tick of ticks) tick();
+    // First the look, then what comes of it.
+    for (const _ of [1, 2]) await whenSettled(first);
+  };
+  const film = { libraryKey: 'home:movie:1', type: 'vod', name: 'Film', addedAt: 1 } as const;
+  await first.state.collections.addFavorite(film);
+  for (const { sync } of [first, second]) await sync.syncProviderClouds();
+
+  first.clockError = 3_600_000;
+  await first.state.profiles.removeProfile('home');
+  await lookIfDue();
+  await second.sync.syncProviderClouds();
+  await first.state.profiles.addProfile({ ...provider('Home'), id: 'anew', password: 'new' });
+  first.clockError += 3_600_000;
+  await lookIfDue();
+  for (const { sync, state } of [second, first]) {
+    await sync.syncProviderClouds();
+    expect(state.collections.favoritesRef.current).toMatchObject([{ name: 'Film' }]);
+  }
 });
 
 test('a television that is up before its network takes the change over as soon as it can', async () => {
