@@ -26,18 +26,14 @@ export type TextInputProps = Omit<PlainTextInputProps, keyof TvFocusProps> &
 const HostTextInput = PlainTextInput as unknown as ComponentType<TextInputProps>;
 
 /**
- * An address begins to hide its text with the letter that makes it hold a login. A field that became one for passwords
- * would set the caret back before that letter, and the next one would land in front of it.
+ * What is secret is hidden by its look alone. Of a field for passwords the browser would offer to keep what people type, the
+ * PIN for the children too, in a window over the app. And an address begins to hide its text with the letter that makes it
+ * hold a login: a field that became one for passwords would set the caret back before that letter.
  */
 function BaseTextInput({ secureTextEntry, style, ...props }: TextInputProps) {
-  const isAddress = props.keyboardType === 'url';
-  return (
-    <HostTextInput
-      {...props}
-      secureTextEntry={secureTextEntry && !isAddress}
-      style={[style, secureTextEntry && isAddress && styles.hidden]}
-    />
-  );
+  const secret =
+    secureTextEntry && ({ autoCapitalize: 'none', autoComplete: 'off', spellCheck: false } as const);
+  return <HostTextInput {...props} {...secret} style={[style, secureTextEntry && styles.hidden]} />;
 }
 
 function TvTextInput({ ref, onFocus, onBlur, focusable, transientFocus, ...props }: TextInputProps) {

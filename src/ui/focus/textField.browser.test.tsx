@@ -74,6 +74,14 @@ function AddressField() {
   return <TextInput {...field} secureTextEntry={address.includes('=')} />;
 }
 
+test('a secret is hidden, and in no field whose text the browser would offer to keep', () => {
+  const root = createRoot(document.body.appendChild(document.createElement('div')));
+  flushSync(() => root.render(<TextInput keyboardType="number-pad" secureTextEntry testID="field" />));
+  const look = getComputedStyle(field()).getPropertyValue('-webkit-text-security');
+  expect([look, field().type, field().autocomplete]).toEqual(['disc', 'text', 'off']);
+  root.unmount();
+});
+
 test('an address stays in order when it hides itself and its login while people type', async () => {
   const root = createRoot(document.body.appendChild(document.createElement('div')));
   flushSync(() => root.render(<AddressField />));
