@@ -40,6 +40,10 @@ const SENTENCES: readonly [words: RegExp, key: TranslationKey][] = [
   [/broken off/, 'player.failure.brokenOff'],
   [/does not answer/, 'player.failure.noAnswer'],
   [/MediaCodec|Decoder init failed|NativeUnsupportedVideo/, 'player.failure.cannotDecode'],
+  // A portal gave no address to play.
+  [/^provider authentication failed/, 'accountRefused'],
+  [/^provider (network|gave no answer|.*timed out)/, 'player.failure.noAnswer'],
+  [/^provider |playback (command|URL)$/, 'player.playbackUnavailable'],
 ];
 
 /** One short sentence about a failure. */
