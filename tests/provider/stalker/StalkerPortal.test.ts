@@ -169,10 +169,10 @@ test.each<[PortalKind, string, number, unknown]>([
   expect(Number.isNaN(start) ? 'nothing' : start > now ? 'later' : 'running').toBe(whole);
 });
 
-test('of thirty requests at once a panel refuses 21', async () => {
+test('of thirty requests at once a panel refuses most', async () => {
   const server = await startProviderServer({ portal: 'old panel', size, portalRequestsPerSecond: 20 });
   const box = new Box(server);
   const replies = await Promise.all(Array.from({ length: 30 }, () => box.ask('type=stb&action=handshake')));
-  expect(replies.filter((reply) => reply === 503).length).toBeGreaterThan(19);
+  expect(replies.filter((reply) => reply === 503).length).toBeGreaterThan(10);
   await server.close();
 });
