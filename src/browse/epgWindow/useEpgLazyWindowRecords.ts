@@ -22,13 +22,15 @@ export function useEpgLazyWindowRecords(input: EpgLazyWindowInput) {
   }, [loader, channels, channelSignature, window, epg, load]);
   const loaded = useSyncExternalStore(loader.loaded.subscribe, loader.loaded.get);
   const isCurrent = loaded.revision === epg;
+  const isOfShown = loaded.channelSignature === channelSignature;
   const records = useMemo(() => {
     const keys = getRelevantEpgKeysForChannels(channels);
-    return mergeEpgVisibleWindow(epg, isCurrent ? loaded.records : NO_EPG, keys, window);
-  }, [channels, epg, isCurrent, loaded, window]);
+    const known = mergeEpgVisibleWindow(epg, isCurrent ? loaded.records : NO_EPG, keys, window);
+    if (isCurrent || !isOfShown) return known;
+    // While a portal is asked, news come every few seconds: the rows keep what they show until these are read.
+    return Object.assign(known, mergeEpgVisibleWindow(loaded.records, NO_EPG, keys, window));
+  }, [channels, epg, isCurrent, isOfShown, loaded, window]);
   const isReading =
-    !isCurrent ||
-    loaded.channelSignature !== channelSignature ||
-    getUncoveredEpgWindowRanges(window, loaded.answered).length > 0;
+    !isCurrent || !isOfShown || getUncoveredEpgWindowRanges(window, loaded.answered).length > 0;
   return { records, isReading };
 }

@@ -209,13 +209,15 @@ test('the press that chose another provider in the sidebar plays nothing; a late
   await vi.waitFor(play, PATIENTLY);
 });
 
-test('of a channel without programmes nothing is said before its guide has been read', async () => {
+test('until a new guide has been read, rows keep their programmes, and of a channel without any nothing is said', async () => {
   const text = () => document.body.textContent;
   await expect.poll(text).toContain('No EPG data');
+  expect(text()).toContain('14 h');
   readingTakesMs = 1500;
   publishGuide(NOON + 24 * HOUR);
   await expect.poll(text).toContain('Loading EPG');
   expect(text()).not.toContain('No EPG data');
+  expect(text()).toContain('14 h');
   readingTakesMs = 0;
   await expect.poll(text).toContain('No EPG data');
 
