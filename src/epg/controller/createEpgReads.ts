@@ -154,9 +154,9 @@ export function createEpgReads(services: EpgReadServices) {
           }
           if (profile?.type === 'stalker' && backfillArchive) {
             const load = portals.load(profile, group.channels, { fromMs, toMs }, records, signal);
-            const isWhole = await inShortTime(load.then(() => true));
+            const askedAgainAt = await inShortTime(load);
             if (signal?.aborted) return result;
-            if (!isWhole) retryAt = Math.min(retryAt, clock.now() + MORE_NEWS_MS);
+            retryAt = Math.min(retryAt, askedAgainAt ?? clock.now() + MORE_NEWS_MS);
             records = await readWindow();
           }
           for (const channel of group.channels) addChannelEpg(result, records, channel, providerId);

@@ -58,6 +58,8 @@ export function createPortalEpgLoader(
     const passedMs = clock.now() - (refusedAt.get(id) ?? Number.NEGATIVE_INFINITY);
     return passedMs >= 0 && passedMs < FAILED_AGAIN_AFTER_MS;
   };
+  const nextAskAt = (profile: ProviderProfile) =>
+    isRefused(profile) ? clock.now() + FAILED_AGAIN_AFTER_MS : Number.POSITIVE_INFINITY;
 
   /** Nothing where nobody wants it any more, or the portal has refused others. */
   function askInTurn(
@@ -136,7 +138,8 @@ export function createPortalEpgLoader(
 
   return {
     /**
-     * Completes when all that is missing of the channels has come, or never will for now.
+     * Completes when all that is missing of the channels has come, or never will for now. Gives when to ask again: a portal
+     * that refuses this television may have it back by then.
      *
      * @param signal fires when nobody looks at the channels any more: what was only passed is not asked for
      */
@@ -146,15 +149,15 @@ export function createPortalEpgLoader(
       window: { fromMs: number; toMs: number },
       records: EpgRecord,
       signal?: AbortSignal,
-    ): Promise<void> {
-      if (!isProfileCurrent(profile)) return;
+    ): Promise<number> {
+      if (!isProfileCurrent(profile)) return Number.POSITIVE_INFINITY;
       let hasNews = false;
       const tellNews = () => {
         if (hasNews && isProfileCurrent(profile)) onStored(profile);
         hasNews = false;
       };
       const asked = channels.flatMap((channel) => ask(profile, channel, window, records, signal) ?? []);
-      if (asked.length === 0) return;
+      if (asked.length === 0) return nextAskAt(profile);
       const stopTimer = clock.setTimer(tellNews, FIRST_NEWS_MS);
       const note = (isNew: boolean) => {
         hasNews ||= isNew;
@@ -162,6 +165,7 @@ export function createPortalEpgLoader(
       await Promise.all(asked.map((answer) => answer.then(note)));
       stopTimer();
       tellNews();
+      return nextAskAt(profile);
     },
 
     /** Stops and forgets what belongs to a profile, or to all. */
