@@ -1,5 +1,6 @@
 import { delay } from '../../core/timing/delay';
 import { untilAborted } from '../../core/timing/stopTogether';
+import { clock } from '../../native/clock';
 import type { JsonObject } from '../jsonObject';
 import {
   cancelled,
@@ -143,11 +144,11 @@ export class PortalConnection {
     const shared = this.#shared;
     const { renewal } = this.#options;
     if (shared.latest === session) await waitForOtherSignIn(shared, signal);
-    const isContended = renewal === 'inTurns' && Date.now() - this.#renewedAt < SOON_MS;
+    const isContended = renewal === 'inTurns' && clock.monotonicNow() - this.#renewedAt < SOON_MS;
     if (shared.latest === session && isContended) await waitForSession(shared, TURN_MS, signal);
     if (shared.latest !== session) return false;
     if (renewal === 'never') throw busy();
-    this.#renewedAt = Date.now();
+    this.#renewedAt = clock.monotonicNow();
     shared.latest = undefined;
     return true;
   }

@@ -12,7 +12,7 @@ export type PortalBudget = 'auth' | 'live' | 'vod' | 'series' | 'epg';
 /** How far an operation may go. */
 export interface OperationScope {
   signal?: AbortSignal;
-  /** Milliseconds since the epoch. */
+  /** By `clock.monotonicNow()`: boxes whose clock has no battery set the time on by hours once they are online. */
   deadline: number;
   /** For a reply that may be longer than others. */
   maxResponseBytes?: number;
@@ -75,7 +75,7 @@ export class PortalRequests {
   ): Promise<JsonObject> {
     const { budget, token } = request;
     if (signal?.aborted) throw cancelled();
-    const timeLeft = deadline - Date.now();
+    const timeLeft = deadline - clock.monotonicNow();
     if (timeLeft <= 0) throw new StalkerProviderError('timeout', 'provider operation timed out');
     if (this.left(budget) <= 0) throw new StalkerProviderError('limit', 'provider request budget exceeded');
     this.#started.set(budget, (this.#started.get(budget) ?? 0) + 1);

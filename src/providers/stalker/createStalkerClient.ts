@@ -1,6 +1,7 @@
 import { stalkerPortalCandidates } from '../../core/providerAddresses/stalkerAddresses';
 import type { PlaceInCategory } from '../../library/catalogue/catalogueReads';
 import type { LibrarySection } from '../../library/libraryTypes';
+import { clock } from '../../native/clock';
 import { fetchCategories, fetchOrderedList } from './catalogueRequests';
 import { findPlaybackCommand } from './findPlaybackCommand';
 import { PortalConnection, type RenewalManner, type StalkerDevice } from './PortalConnection';
@@ -58,7 +59,10 @@ export function createStalkerClient(options: StalkerClientOptions) {
   const { macAddress } = device;
   const requests = new PortalRequests({ macAddress, transport, maxRequests, requestTimeoutMs, timezone });
   const portal = new PortalConnection({ endpoints, device, requests, renewal });
-  const scopeOf = (signal?: AbortSignal, deadline = Date.now() + overallTimeoutMs): OperationScope => ({
+  const scopeOf = (
+    signal?: AbortSignal,
+    deadline = clock.monotonicNow() + overallTimeoutMs,
+  ): OperationScope => ({
     signal,
     deadline,
   });

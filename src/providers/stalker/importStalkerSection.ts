@@ -4,6 +4,7 @@ import type { ProviderLibraryImportSession } from '../../library/catalogue/impor
 import type { KeptItems } from '../../library/catalogue/keepPublishedItems';
 import { kindOfSection } from '../../library/keys/librarySection';
 import type { LibrarySection, ProviderPlaybackLocator } from '../../library/libraryTypes';
+import { clock } from '../../native/clock';
 import { isJsonObject } from '../jsonObject';
 import { askTwice } from './catalogueRequests';
 import { type CategoryNote, chooseDueCategories, noteDueAgain, readCountOf } from './categoryNotes';
@@ -83,7 +84,7 @@ export interface SectionSource {
   profile: ProviderProfile;
   signal?: AbortSignal;
   forceUpdate: boolean;
-  /** Milliseconds since the epoch. */
+  /** As the deadline of requests. */
   readUntil: number;
   /** As this load has read them before. */
   filmLists?: FilmLists;
@@ -104,12 +105,12 @@ export async function importStalkerSection(
   );
   const isFirstLoad = published.size === 0;
   const share = isFirstLoad ? FIRST_SHARE[section] : 1;
-  const begunAt = Date.now();
+  const begunAt = clock.monotonicNow();
   const earlierRequests = client.getRequestCount();
   /** Of the time and of the requests that this load has for the section. */
   const getShareSpent = () =>
     Math.max(
-      (Date.now() - begunAt) / (client.overallTimeoutMs * share),
+      (clock.monotonicNow() - begunAt) / (client.overallTimeoutMs * share),
       (client.getRequestCount() - earlierRequests) / (MOST_REQUESTS * share),
     );
   const ownList = await ask(() => client.getCategories(section, signal));

@@ -1,4 +1,4 @@
-import { afterAll, beforeEach, expect, test } from 'vitest';
+import { afterAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import type { Misbehaviour } from '../../../tests/provider/misbehaviour';
 import { PORTAL_FACTS } from '../../../tests/provider/stalker/portalKinds';
 import { startProviderServer } from '../../../tests/provider/startProviderServer';
@@ -75,6 +75,19 @@ test('a catalogue is imported whole and is not fetched again', async () => {
   server.requests.length = 0;
   expect(await load(profile)).toEqual({ ...result, loadedFromCache: true });
   expect(server.requests).toEqual([]);
+});
+
+test('a clock that is put right in the middle of a load costs nothing', async () => {
+  const { now } = Date;
+  let setOnMs = 0;
+  const wallClock = vi.spyOn(Date, 'now').mockImplementation(() => now() + setOnMs);
+  onTestFinished(() => wallClock.mockRestore());
+  const loaded = await load(newProfile(), {
+    onProgress({ progress }) {
+      if (progress > 0.25) setOnMs = 9 * 3_600_000;
+    },
+  });
+  expect(loaded).toMatchObject({ counts: { channels: 60, movies: 60, series: 20 }, sectionErrors: {} });
 });
 
 test('a section that fails keeps what is stored and is tried again', async () => {

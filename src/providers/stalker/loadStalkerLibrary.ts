@@ -1,6 +1,7 @@
 import type { TranslationKey } from '../../core/i18n/resources';
 import type { ProviderProfile } from '../../core/providerProfile';
 import type { LibrarySection } from '../../library/libraryTypes';
+import { clock } from '../../native/clock';
 import { CatalogueImport } from '../CatalogueImport';
 import type { LibraryLoadProgress, LibraryLoadResult } from '../libraryLoadTypes';
 import { requiresLocalProviderCredentials } from '../profileCredentials';
@@ -73,7 +74,7 @@ export async function loadStalkerLibrary(
   }
   onProgress?.({ progress: 0.07, stepProgress: 1, detailKey: 'stalker.authenticating' });
 
-  const readUntil = Date.now() + LONGEST_READING_MS;
+  const readUntil = clock.monotonicNow() + LONGEST_READING_MS;
   const source = { client, profile, signal, forceUpdate, readUntil };
   let filmLists: FilmLists | undefined;
   let importedToDatabase = false;

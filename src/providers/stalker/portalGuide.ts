@@ -1,4 +1,5 @@
 import { createShouldContinue, type ShouldContinue } from '../../core/timing/createShouldContinue';
+import { clock } from '../../native/clock';
 import { isJsonObject, type JsonObject } from '../jsonObject';
 import type { PortalCall, PortalConnection } from './PortalConnection';
 import type { OperationScope, PortalParameters, PortalRequests } from './PortalRequests';
@@ -102,7 +103,7 @@ export async function fetchEpgInfo(
     throw limit('provider EPG window exceeds limit');
   }
 
-  const scope = { signal, deadline: Date.now() + Math.min(overallTimeoutMs, MAX_DURATION_MS) };
+  const scope = { signal, deadline: clock.monotonicNow() + Math.min(overallTimeoutMs, MAX_DURATION_MS) };
   const { profile } = portal.session ?? (await portal.authenticate(scope));
   throwIfStopped();
   const scopedSize = scopedBatchSize(profile, ids, hours);

@@ -179,7 +179,7 @@ test('an operation ends with its signal, its time and its number of requests', a
   controller.abort();
   expect(await listing).toBe('cancelled: provider request cancelled');
 
-  expect(await failureOf(client.getOrderedList('live', '*', 1, undefined, Date.now()))).toBe(
+  expect(await failureOf(client.getOrderedList('live', '*', 1, undefined, clock.monotonicNow()))).toBe(
     'timeout: provider operation timed out',
   );
   await client.getOrderedList('live', '*', 1);
