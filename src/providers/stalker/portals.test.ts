@@ -146,6 +146,7 @@ test.each(PORTAL_KINDS)('a link that has ended is replaced without a sign-in at 
 
 test('channels that a panel lists with their addresses play on after another television has signed in', async () => {
   const { portal, profile, play } = television('old panel');
+  await loadStalkerLibrary(profile);
   // Nobody remembers a command of this address.
   profile.url += '#';
   portal.listsAddresses = true;
