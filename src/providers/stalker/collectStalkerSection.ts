@@ -1,5 +1,4 @@
 import type { JsonObject } from '../jsonObject';
-import { categoryIdOf } from './mapStalkerItems';
 import {
   badPaging,
   type KnownIds,
@@ -7,6 +6,7 @@ import {
   readWholeCategory,
   requireMediaId,
 } from './readStalkerCategory';
+import { SharedItems } from './SharedItems';
 import { StalkerCatalogError } from './StalkerCatalogError';
 import { isStalkerAuthError, isStalkerRefusal, StalkerProviderError } from './StalkerProviderError';
 import type { StalkerCategory } from './stalkerCategories';
@@ -15,14 +15,21 @@ import { findPageFault, type StalkerPage } from './stalkerPages';
 /** An item of the portal with the id that it keeps from load to load. */
 export type CollectedItem = JsonObject & { remoteId: string };
 
+export interface CollectedBatch {
+  items: readonly CollectedItem[];
+  category: StalkerCategory;
+  /** Of the first item in its category. */
+  place: number;
+}
+
 export interface SectionToCollect {
   /** In the order in which they are read. */
   categories: readonly StalkerCategory[];
   loadPage(categoryId: string, page: number): Promise<StalkerPage>;
   /** `place` is that of the first item in its category. */
   onItems(items: CollectedItem[], category: StalkerCategory, place: number): Promise<unknown>;
-  /** In the order of the portal. */
-  placeOf?(category: StalkerCategory): number;
+  /** Knows all categories of the section, where not all are read. */
+  shared?: SharedItems;
   /** How many items the library has of a category of which only the new ones are to be read. */
   readCountOf?(category: StalkerCategory): number;
   /** Which of these items the library has. */
@@ -51,29 +58,12 @@ const MOST_FAILURES = 3;
 
 /** Reads one category after another. One that fails costs the others nothing. */
 export async function collectStalkerSection(section: SectionToCollect): Promise<CollectedSection> {
-  const { onItems, maxPages = 100, batchSize = 500 } = section;
-  /** By id, with the category that has listed the item and is named by it. */
-  const seen = new Map<string, StalkerCategory | undefined>();
-
-  /**
-   * An item in several categories belongs to the first, but to the last where each names itself: the first may list no more than
-   * the newest. What is for adults stays so.
-   */
-  function isAtHome(category: StalkerCategory, before: StalkerCategory | undefined): boolean {
-    const { placeOf } = section;
-    return !!before && !!placeOf && !before.isAdult && placeOf(category) > placeOf(before);
-  }
+  const { onItems, maxPages = 100, batchSize = 500, shared = new SharedItems(section.categories) } = section;
 
   async function takeNew(items: readonly unknown[], category: StalkerCategory, place: number): Promise<void> {
-    const fresh: CollectedItem[] = [];
-    for (const item of items) {
-      const remoteId = requireMediaId(item);
-      const collected = { ...(item as JsonObject), remoteId };
-      const own = categoryIdOf(collected) === category.id ? category : undefined;
-      if (seen.has(remoteId) && !(own && isAtHome(own, seen.get(remoteId)))) continue;
-      seen.set(remoteId, own);
-      fresh.push(collected);
-    }
+    const fresh = items
+      .map((item) => ({ ...(item as JsonObject), remoteId: requireMediaId(item) }))
+      .filter((item) => shared.take(item, category));
     for (let start = 0; start < fresh.length; start += batchSize) {
       await onItems(fresh.slice(start, start + batchSize), category, place + start);
     }

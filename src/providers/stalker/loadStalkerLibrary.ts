@@ -7,8 +7,8 @@ import type { LibraryLoadProgress, LibraryLoadResult } from '../libraryLoadTypes
 import { requiresLocalProviderCredentials } from '../profileCredentials';
 import { askTwice } from './catalogueRequests';
 import type { StalkerClient } from './createStalkerClient';
-import type { FilmLists } from './filmLists';
 import { importStalkerSection } from './importStalkerSection';
+import { ListReader } from './ListReader';
 import { createProfileClient, requireStalkerIdentity, type StalkerClientFactory } from './profileClient';
 import { isStalkerAuthError, isStalkerRefusal, StalkerProviderError } from './StalkerProviderError';
 
@@ -75,8 +75,8 @@ export async function loadStalkerLibrary(
   onProgress?.({ progress: 0.07, stepProgress: 1, detailKey: 'stalker.authenticating' });
 
   const readUntil = clock.monotonicNow() + LONGEST_READING_MS;
-  const source = { client, profile, signal, forceUpdate, readUntil };
-  let filmLists: FilmLists | undefined;
+  const reader = new ListReader({ client, signal, readUntil });
+  const source = { reader, client, profile, signal, forceUpdate };
   let importedToDatabase = false;
   const refusals: StalkerProviderError[] = [];
   for (const name of catalogue.due) {
@@ -93,8 +93,8 @@ export async function loadStalkerLibrary(
     const section = await catalogue.beginSection(name);
     let failure: Error | undefined;
     const isPublished = await section.publish(async (session) => {
-      const imported = await importStalkerSection(name, session, { ...source, filmLists, onShare });
-      ({ failure, filmLists } = imported);
+      const imported = await importStalkerSection(name, session, { ...source, onShare });
+      ({ failure } = imported);
       return { keeps: imported.keeps };
     });
     section.failure ??= failure;
