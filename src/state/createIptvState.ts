@@ -10,8 +10,8 @@ import { CollectionsController } from '../library/collections/CollectionsControl
 import { LibraryCustomizationController } from '../library/customization/LibraryCustomizationController';
 import { FavoritesPageEditor } from '../library/editor/FavoritesPageEditor';
 import { LibraryEditor } from '../library/editor/LibraryEditor';
-import { PlayingItem } from '../library/identityMigration/PlayingItem';
 import type { PlaybackStream } from '../library/playback/PlaybackStream';
+import { PlayingItem } from '../library/playlistChanges/PlayingItem';
 import { profilesInScope } from '../library/scoping/libraryScope';
 import type { Off } from '../native/off';
 import { clearProviderSeriesMetadataCache } from '../providers/series/seriesDetailsCache';

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { LibraryChannel, LibraryMovie, LibrarySeries } from '../libraryTypes';
+import type { M3UIdentityEntry } from '../playlistChanges/m3uIdentityAliases';
 import {
   getChannelById,
   getProviderLibraryCounts,
@@ -11,7 +12,6 @@ import {
   querySeries,
 } from './catalogueReads';
 import { beginProviderLibraryImport } from './importSession';
-import type { M3UIdentityEntry } from './m3uIdentityAliases';
 import { getProviderLibraryReader, initializeProviderLibraryDatabase } from './providerLibraryDatabase';
 import {
   clearExpiredProviderLibraries,

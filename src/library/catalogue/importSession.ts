@@ -5,6 +5,7 @@ import { logger } from '../../core/logging/logger';
 import { clock } from '../../native/clock';
 import type { SqlDatabase } from '../../native/sqlEngine';
 import type { LibraryEpisode, LibraryKind, M3UIdentityAlias } from '../libraryTypes';
+import type { M3UIdentityEntry } from '../playlistChanges/m3uIdentityAliases';
 import type { ProviderLibraryCounts } from './catalogueReads';
 import {
   buildProviderCategoryInsertParams,
@@ -14,7 +15,6 @@ import {
 import { redactImportError } from './importErrors';
 import { buildStagedItemRows, type ItemToStage } from './itemRows';
 import { LIBRARY_KINDS } from './libraryTables';
-import type { M3UIdentityEntry } from './m3uIdentityAliases';
 import {
   closeImportSession,
   IMPORT_SESSION_CLOSED,

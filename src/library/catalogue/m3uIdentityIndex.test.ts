@@ -1,11 +1,11 @@
 import { beforeEach, expect, test } from 'vitest';
 import type { LibraryKind, M3UIdentityAlias } from '../libraryTypes';
-import { beginProviderLibraryImport } from './importSession';
 import {
   filterSafeM3UIdentityAliases,
   type M3UIdentityEntry,
   resolveM3UIdentityAliases,
-} from './m3uIdentityAliases';
+} from '../playlistChanges/m3uIdentityAliases';
+import { beginProviderLibraryImport } from './importSession';
 import {
   clearPendingM3UIdentityAliases,
   getPendingM3UIdentityAliases,

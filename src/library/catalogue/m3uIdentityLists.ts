@@ -1,8 +1,8 @@
 import type { SqlDatabase } from '../../native/sqlEngine';
 import { sectionOfKind } from '../keys/librarySection';
 import type { LibraryKind } from '../libraryTypes';
-import type { CategoryFlow } from './findCategoryMoves';
-import { type KnownItem, KnownItems } from './KnownItems';
+import type { CategoryFlow } from '../playlistChanges/findCategoryMoves';
+import { type KnownItem, KnownItems } from '../playlistChanges/KnownItems';
 import { LIBRARY_KINDS, LIBRARY_TABLES } from './libraryTables';
 
 /** The items of one kind: those that a provider has published, and those that a session has staged for it. */

@@ -1,13 +1,19 @@
 import type { SqlDatabase } from '../../native/sqlEngine';
+import { sectionOfKind } from '../keys/librarySection';
+import type { M3UIdentityAlias } from '../libraryTypes';
 import {
   idOfLockedCategory,
   idOfMovedCategory,
   idOfOpenItem,
   OUTDATED_CATEGORY,
-} from '../identityMigration/categoryAliases';
-import { sectionOfKind } from '../keys/librarySection';
-import type { M3UIdentityAlias } from '../libraryTypes';
-import { type CategoryFlow, type CategoryMoves, findCategoryMoves, NO_GROUP } from './findCategoryMoves';
+} from '../playlistChanges/categoryAliases';
+import {
+  type CategoryFlow,
+  type CategoryMoves,
+  findCategoryMoves,
+  NO_GROUP,
+} from '../playlistChanges/findCategoryMoves';
+import { matchKnownItems } from '../playlistChanges/matchKnownItems';
 import {
   countByCategory,
   countLastingItems,
@@ -17,7 +23,6 @@ import {
   readGoneItems,
   readNewItems,
 } from './m3uIdentityLists';
-import { matchKnownItems } from './matchKnownItems';
 
 type Move = readonly [oldId: string, newId: string];
 

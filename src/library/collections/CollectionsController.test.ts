@@ -11,9 +11,9 @@ import { keyValueStore } from '../../native/keyValueStore';
 import type { CollectionItem } from '../collectionTypes';
 import { LibraryCustomizationController } from '../customization/LibraryCustomizationController';
 import { FavoritesPageEditor } from '../editor/FavoritesPageEditor';
-import { IdentityMoves } from '../identityMigration/IdentityMoves';
 import type { LibraryReads } from '../libraryReads';
 import { takeOver } from '../persistence/takeOver';
+import { IdentityMoves } from '../playlistChanges/IdentityMoves';
 import { CollectionsController } from './CollectionsController';
 import { visibleCollectionItems } from './visibleCollectionItems';
 

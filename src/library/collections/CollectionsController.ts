@@ -3,11 +3,11 @@ import { createPublishedValue } from '../../core/publishedValue';
 import type { AsyncMutationQueue } from '../../core/timing/createAsyncMutationQueue';
 import { clock } from '../../native/clock';
 import type { CollectionItem, FavoriteItem, RecentlyWatchedItem } from '../collectionTypes';
-import type { IdentityMoves } from '../identityMigration/IdentityMoves';
-import { moveEntry } from '../identityMigration/migrateM3UCollections';
 import { parseLibraryKey } from '../keys/libraryKey';
 import type { LibraryKey } from '../libraryTypes';
 import type { ControllerPersistence } from '../persistence/ControllerPersistence';
+import type { IdentityMoves } from '../playlistChanges/IdentityMoves';
+import { moveEntry } from '../playlistChanges/migrateM3UCollections';
 import { CollectionLists, type FavoriteOrderOwner, type ListChange } from './CollectionLists';
 import { normalizeFavorite, normalizeWatchedItem } from './collectionFields';
 import {

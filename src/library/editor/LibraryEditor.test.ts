@@ -6,7 +6,7 @@ import * as catalogueReads from '../catalogue/catalogueReads';
 import { beginProviderLibraryImport } from '../catalogue/importSession';
 import { CollectionsController } from '../collections/CollectionsController';
 import { LibraryCustomizationController } from '../customization/LibraryCustomizationController';
-import { IdentityMoves } from '../identityMigration/IdentityMoves';
+import { IdentityMoves } from '../playlistChanges/IdentityMoves';
 import { FavoritesPageEditor } from './FavoritesPageEditor';
 import { LibraryEditor } from './LibraryEditor';
 import type { LibraryEditorScope } from './libraryEditorTypes';

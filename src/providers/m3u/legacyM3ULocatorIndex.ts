@@ -1,7 +1,7 @@
 import { logger } from '../../core/logging/logger';
-import type { M3UIdentityEntry } from '../../library/catalogue/m3uIdentityAliases';
 import { queryChannels, queryMovies, querySeries } from '../../library/catalogue/providerLibrary';
 import type { LibraryKind } from '../../library/libraryTypes';
+import type { M3UIdentityEntry } from '../../library/playlistChanges/m3uIdentityAliases';
 import { channelIdentity, movieIdentity, seriesIdentities } from './playlistIdentityEntries';
 
 const PAGE_ITEMS = 60_000;

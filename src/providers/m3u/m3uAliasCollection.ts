@@ -1,5 +1,5 @@
-import type { M3UIdentityEntry } from '../../library/catalogue/m3uIdentityAliases';
 import type { LibrarySection, M3UIdentityAlias } from '../../library/libraryTypes';
+import type { M3UIdentityEntry } from '../../library/playlistChanges/m3uIdentityAliases';
 import type { LegacyM3ULocatorIndex } from './legacyM3ULocatorIndex';
 
 interface PendingMatch {

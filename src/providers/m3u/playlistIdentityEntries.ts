@@ -1,4 +1,3 @@
-import type { M3UIdentityEntry } from '../../library/catalogue/m3uIdentityAliases';
 import type {
   LibraryChannel,
   LibraryKind,
@@ -6,6 +5,7 @@ import type {
   LibrarySection,
   LibrarySeries,
 } from '../../library/libraryTypes';
+import type { M3UIdentityEntry } from '../../library/playlistChanges/m3uIdentityAliases';
 import {
   type M3UItemSource,
   resolveM3UItemIdentity,

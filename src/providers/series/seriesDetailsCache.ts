@@ -1,7 +1,7 @@
 import { isDiskFull } from '../../core/database/isDiskFull';
 import { createAsyncMutationQueue } from '../../core/timing/createAsyncMutationQueue';
-import { resolveM3UIdentityAliasChains } from '../../library/identityMigration/resolveM3UIdentityAliasChains';
 import type { M3UIdentityAlias } from '../../library/libraryTypes';
+import { resolveM3UIdentityAliasChains } from '../../library/playlistChanges/resolveM3UIdentityAliasChains';
 import { isSeriesDetails, type SeriesDetails } from './seriesDetails';
 import {
   clearProviderSeriesMetadata,

@@ -9,8 +9,8 @@ import type { CollectionItem } from '../../library/collectionTypes';
 import type { LibrarySectionCustomization } from '../../library/customization/customizationTypes';
 import { createEmptyLibraryProfileCustomization } from '../../library/customization/emptyCustomization';
 import { normalizeLibraryCustomizationState } from '../../library/customization/normalizeLibraryCustomizationState';
-import { IdentityMoves } from '../../library/identityMigration/IdentityMoves';
 import type { LibraryChannel, LibraryScope, LibrarySection } from '../../library/libraryTypes';
+import { IdentityMoves } from '../../library/playlistChanges/IdentityMoves';
 import type { StateReads } from '../StateReads';
 import { LibraryAccess } from './LibraryAccess';
 

@@ -7,8 +7,8 @@ import {
   createEmptyLibraryProfileCustomization,
   EMPTY_LIBRARY_CUSTOMIZATION_STATE,
 } from '../../library/customization/emptyCustomization';
-import { IdentityMoves } from '../../library/identityMigration/IdentityMoves';
 import type { LibraryChannel } from '../../library/libraryTypes';
+import { IdentityMoves } from '../../library/playlistChanges/IdentityMoves';
 import { ALL_PROVIDERS_SCOPE } from '../../library/scoping/libraryScope';
 import { scopeProviderLibraryItem } from '../../library/scoping/scopeProviderLibraryItem';
 import { compareProviderLibraryItems } from '../../library/search/compareProviderLibraryItems';

@@ -4,11 +4,11 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { closeIptvState, openIptvState } from '../../../tests/openIptvState';
 import { initializeProviderLibraryDatabase } from '../../library/catalogue/providerLibrary';
 import { categoryKeyOfId, getCategoryIdFromCategoryKey } from '../../library/customization/categoryKeys';
-import { migrateM3UCustomization } from '../../library/identityMigration/migrateM3UCustomization';
+import { migrateM3UCustomization } from '../../library/playlistChanges/migrateM3UCustomization';
 import { loadM3ULibrary } from '../../providers/m3u/loadM3ULibrary';
 import type { IptvState } from '../createIptvState';
 
-vi.mock('../../library/identityMigration/migrateM3UCustomization', { spy: true });
+vi.mock('../../library/playlistChanges/migrateM3UCustomization', { spy: true });
 const migrations = vi.mocked(migrateM3UCustomization).mock;
 
 // Nobody waits for it, and it would still write when the data folder goes.

@@ -6,10 +6,10 @@ import { normalizeFavoriteCollection } from '../../library/collections/favorites
 import { normalizeRecentlyWatchedCollection } from '../../library/collections/recentlyWatched';
 import { storeCollections } from '../../library/collections/storeCollections';
 import type { LibraryCustomizationController } from '../../library/customization/LibraryCustomizationController';
-import { migrateM3UCollections } from '../../library/identityMigration/migrateM3UCollections';
-import { migrateM3UCustomization } from '../../library/identityMigration/migrateM3UCustomization';
 import type { M3UIdentityAlias } from '../../library/libraryTypes';
 import { takeOver } from '../../library/persistence/takeOver';
+import { migrateM3UCollections } from '../../library/playlistChanges/migrateM3UCollections';
+import { migrateM3UCustomization } from '../../library/playlistChanges/migrateM3UCustomization';
 import { clock } from '../../native/clock';
 import type { Off } from '../../native/off';
 import { migrateProviderSeriesMetadataCache } from '../../providers/series/seriesDetailsCache';
