@@ -28,8 +28,8 @@ export function loadersOf(thread: ImportThread): ImportLoaders {
       const { shouldPersist, onIdentityMigration, signal, ...plain } = options;
       // They are stored with the library: what people have made of its items follows also after a kill.
       const migrate = async () => {
-        const aliases = onIdentityMigration ? await getPendingM3UIdentityAliases() : [];
-        if (aliases.length > 0) await onIdentityMigration?.(aliases);
+        const changes = onIdentityMigration ? await getPendingM3UIdentityAliases() : [];
+        if (changes.length > 0) await onIdentityMigration?.(changes);
       };
       const load = thread.run({ signal, isWanted: shouldPersist }, (script, settings, stop) =>
         script.loadM3ULibrary(settings, profile, { ...plain, signal: stop }),

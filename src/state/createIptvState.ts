@@ -187,9 +187,9 @@ export function createIptvState(options: IptvStateOptions) {
     whenAdultContentIsKnown: adultContent.whenAdultContentIsKnown,
     getFavorites: () => collections.favoritesRef.current,
     isInitializing: () => restore.isInitializing.get(),
-    migrateM3UIdentities(aliases) {
-      playingItem.follow(playback.published.get().currentStream, aliases);
-      return migrations.migrateM3UIdentities(aliases);
+    migrateM3UIdentities(changes) {
+      playingItem.follow(playback.published.get().currentStream, changes);
+      return migrations.migrateM3UIdentities(changes);
     },
     tellOfExpiredLink: options.tellOfExpiredLink,
   });

@@ -4,8 +4,9 @@ import { shrinkDatabase } from '../../core/database/shrinkDatabase';
 import { logger } from '../../core/logging/logger';
 import { clock } from '../../native/clock';
 import type { SqlDatabase } from '../../native/sqlEngine';
-import type { LibraryEpisode, LibraryKind, M3UIdentityAlias } from '../libraryTypes';
+import type { LibraryEpisode, LibraryKind } from '../libraryTypes';
 import type { M3UIdentityEntry } from '../playlistChanges/m3uIdentityAliases';
+import type { PlaylistChange } from '../playlistChanges/PlaylistChange';
 import type { ProviderLibraryCounts } from './catalogueReads';
 import {
   buildProviderCategoryInsertParams,
@@ -54,8 +55,8 @@ export interface ProviderLibraryImportSession {
   insertSeriesBatch(items: readonly ItemToStage<'series'>[]): Promise<number>;
   insertSeriesEpisodesBatch(entries: readonly EpisodeToStage[]): Promise<number>;
   insertM3UIdentityBatch(entries: readonly M3UIdentityEntry[]): Promise<void>;
-  /** From the published ids of playlist items to the staged ids of the same items. */
-  getM3UIdentityAliases(): Promise<M3UIdentityAlias[]>;
+  /** From the published ids of playlist items to the staged ids of the same items, and the same for their categories. */
+  getM3UIdentityAliases(): Promise<PlaylistChange[]>;
   /** Shows what was staged in place of the provider's present items. Gives the provider's counts after it. */
   commit(options?: ProviderLibraryCommitOptions): Promise<ProviderLibraryCounts>;
   rollback(options?: { status?: 'cancelled' | 'failed'; error?: unknown }): Promise<void>;
@@ -174,12 +175,12 @@ class ImportSession implements ProviderLibraryImportSession {
     ]);
   }
 
-  async getM3UIdentityAliases(): Promise<M3UIdentityAlias[]> {
+  async getM3UIdentityAliases(): Promise<PlaylistChange[]> {
     this.#state.assertOpen();
     const kinds = this.#options.section ? [this.#options.section] : LIBRARY_KINDS;
     // Matching a long playlist takes seconds: on the reading connection it would hold up every page.
     return this.#queue.writeWith(this.#db, async (transaction) => {
-      const aliases: M3UIdentityAlias[][] = [];
+      const aliases: PlaylistChange[][] = [];
       for (const kind of kinds) {
         const list = { providerId: this.sourceId, sessionId: this.id, kind };
         aliases.push(await resolvePersistedM3UIdentityAliases(transaction, list));

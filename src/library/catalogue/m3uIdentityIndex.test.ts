@@ -5,12 +5,10 @@ import {
   type M3UIdentityEntry,
   resolveM3UIdentityAliases,
 } from '../playlistChanges/m3uIdentityAliases';
+import { listItemAliases } from '../playlistChanges/PlaylistChange';
 import { beginProviderLibraryImport } from './importSession';
-import {
-  clearPendingM3UIdentityAliases,
-  getPendingM3UIdentityAliases,
-  getProviderM3UIdentityIndexStatus,
-} from './m3uIdentityIndex';
+import { getProviderM3UIdentityIndexStatus } from './m3uIdentityIndex';
+import { clearPendingM3UIdentityAliases, getPendingM3UIdentityAliases } from './pendingM3UIdentityAliases';
 import { clearProviderLibraryDatabase } from './providerLibraryMaintenance';
 
 beforeEach(clearProviderLibraryDatabase);
@@ -121,7 +119,7 @@ test.each([
   ['listed twice, with new numbers', ['HD 1', 'HD 2'], ['HD 3', 'HD 4'], ['HD 1 > HD 3', 'HD 2 > HD 4']],
 ])('a channel %s is found on another server', async (_case, before, after, expected) => {
   await (await stageQualities('old', before)).commit();
-  const aliases = await (await stageQualities('new', after)).getM3UIdentityAliases();
+  const aliases = listItemAliases(await (await stageQualities('new', after)).getM3UIdentityAliases());
   expect(aliases.map(({ oldItemId, newItemId }) => `${oldItemId} > ${newItemId}`).sort()).toEqual(
     expected.map((pair) => `old ${pair.replace('> ', '> new ')}`).sort(),
   );

@@ -1,7 +1,8 @@
 import type { SqlDatabase } from '../../native/sqlEngine';
 import { sectionOfKind } from '../keys/librarySection';
 import type { LibraryKind } from '../libraryTypes';
-import type { CategoryFlow } from '../playlistChanges/findCategoryMoves';
+import type { CategoryFlow, CategorySizes } from '../playlistChanges/findCategoryMoves';
+import type { KnownItemsByKind } from '../playlistChanges/findPlaylistChanges';
 import { type KnownItem, KnownItems } from '../playlistChanges/KnownItems';
 import { LIBRARY_KINDS, LIBRARY_TABLES } from './libraryTables';
 
@@ -11,8 +12,6 @@ export interface ListVersions {
   sessionId: string;
   kind: LibraryKind;
 }
-
-export type KnownItemsByKind = Record<'item' | 'episode', KnownItems>;
 
 /** What a session has staged of a kind's identities: those of items stand in their own rows. The session is its value, twice. */
 export const stagedM3UIdentities = (kind: LibraryKind): string => `
@@ -116,7 +115,7 @@ export async function readNewItems(
 export async function countByCategory(
   db: SqlDatabase,
   { providerId, sessionId, kind }: ListVersions,
-): Promise<{ former: Map<string, number>; latter: Map<string, number> }> {
+): Promise<CategorySizes> {
   type Count = { id: string | null; items: number };
   const readFormer = () =>
     db.all<Count>(

@@ -12,11 +12,8 @@ export {
   querySeries,
 } from './catalogueReads';
 export { beginProviderLibraryImport } from './importSession';
-export {
-  clearPendingM3UIdentityAliases,
-  getPendingM3UIdentityAliases,
-  getProviderM3UIdentityIndexStatus,
-} from './m3uIdentityIndex';
+export { getProviderM3UIdentityIndexStatus } from './m3uIdentityIndex';
+export { clearPendingM3UIdentityAliases, getPendingM3UIdentityAliases } from './pendingM3UIdentityAliases';
 export { initializeProviderLibraryDatabase } from './providerLibraryDatabase';
 export {
   clearExpiredProviderLibraries,

@@ -1,14 +1,15 @@
 import type { SqlDatabase } from '../../native/sqlEngine';
 import { sectionOfKind } from '../keys/librarySection';
-import type { LibraryKind, M3UIdentityAlias } from '../libraryTypes';
+import type { LibraryKind } from '../libraryTypes';
+import type { PlaylistChange } from '../playlistChanges/PlaylistChange';
 import { countProviderItems, type ProviderLibraryCounts } from './catalogueReads';
 import { deleteSessionStagingRows } from './cleanupSessions';
 import { DISPLAY_ORDER } from './displayOrder';
 import { ProviderLibraryDestructiveSnapshotError, ProviderLibraryStaleGenerationError } from './importErrors';
 import { type KeptItems, keepPublishedItems } from './keepPublishedItems';
 import { LIBRARY_KINDS, LIBRARY_TABLES } from './libraryTables';
-import { persistM3UIdentityAliases } from './m3uIdentityIndex';
 import { stagedM3UIdentities } from './m3uIdentityLists';
+import { persistM3UIdentityAliases } from './pendingM3UIdentityAliases';
 import { requireRoomForKeptItems, requireRoomForSection } from './requireRoomForSection';
 import { PROVIDER_LIBRARY_SCHEMA, PROVIDER_LIBRARY_SCHEMA_VERSION } from './schema';
 import { isOlderProviderLibraryGeneration } from './sourceGeneration';
@@ -25,7 +26,7 @@ export interface ProviderLibraryCommitOptions {
   signal?: AbortSignal;
   expiresAt?: number;
   /** Recorded as pending in the same transaction that shows the new ids. */
-  identityAliases?: readonly M3UIdentityAlias[];
+  identityAliases?: readonly PlaylistChange[];
   /** The import has read only a part: what it says stays as it is published. */
   keeps?: KeptItems;
   /** The list has broken off: it takes nothing away unless it does so for hours. */

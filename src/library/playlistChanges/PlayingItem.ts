@@ -3,6 +3,7 @@ import type { M3UIdentityAlias } from '../libraryTypes';
 import type { PlaybackStream } from '../playback/PlaybackStream';
 import { readRecordingId } from '../playback/readRecordingId';
 import { IdentityMoves } from './IdentityMoves';
+import { listItemAliases, type PlaylistChange } from './PlaylistChange';
 
 /**
  * What plays keeps its ids until it ends, also when a load gives the items of its playlist new ones meanwhile. Without
@@ -13,14 +14,15 @@ export class PlayingItem {
   moves = new IdentityMoves([]);
 
   /** A long list has an alias for each of its items: only those of the stream stay in memory. */
-  follow(stream: PlaybackStream | null, aliases: readonly M3UIdentityAlias[]): void {
+  follow(stream: PlaybackStream | null, changes: readonly PlaylistChange[]): void {
     if (!stream) return;
     const known = new Set(this.#aliases.map(({ newItemId }) => newItemId));
     for (const id of [stream.id, stream.libraryKey, stream.seriesId, stream.episodeId]) {
       const itemId = getRawProviderItemId({ id });
       known.add(readRecordingId(itemId)?.channelId ?? itemId);
     }
-    this.#aliases = [...this.#aliases, ...aliases.filter(({ oldItemId }) => known.has(oldItemId))];
+    const ofStream = listItemAliases(changes).filter(({ oldItemId }) => known.has(oldItemId));
+    this.#aliases = [...this.#aliases, ...ofStream];
     this.moves = new IdentityMoves(this.#aliases);
   }
 }

@@ -1,3 +1,7 @@
+import { append, CategoryMoves } from './CategoryMoves';
+import type { CategoryMove } from './PlaylistChange';
+import type { AliasScope } from './resolveM3UIdentityAliasChains';
+
 /** How many items of a category stand in which one now. */
 export interface CategoryFlow {
   former: string;
@@ -5,17 +9,10 @@ export interface CategoryFlow {
   items: number;
 }
 
-export interface CategoryMoves<Flow> {
-  /** The new category stands in the place of the former one, which is gone. */
-  heirs: Flow[];
-  /** The items have left their category: each keeps its lock by itself. */
-  leavers: Flow[];
-  /** The new category is made of parts of others: it is locked if all of these are. */
-  parts: Flow[];
-  /** These items stand where the lock of a category holds that they never were in. */
-  strangers: { lockedWith: string; flow: Flow }[];
-  /** Its name stands for something else now. */
-  outdated: string[];
+/** The number of items in each category, before and after. */
+export interface CategorySizes {
+  former: ReadonlyMap<string, number>;
+  latter: ReadonlyMap<string, number>;
 }
 
 /** Items without a group are filed under it: what was said of some of them says nothing of others. */
@@ -36,44 +33,50 @@ function hasNoGroups(sizes: ReadonlyMap<string, number>): boolean {
 
 /**
  * Playlists have no lasting ids for their groups either: a renamed one is a new one, to which the items of the former have
- * gone. The sizes are those of all categories, before and after.
+ * gone. Only the items of those flows are listed that say something of single items.
  */
-export function findCategoryMoves<Flow extends CategoryFlow>(
+export async function findCategoryMoves<Flow extends CategoryFlow>(
+  scope: AliasScope,
   flows: readonly Flow[],
-  formerSizes: ReadonlyMap<string, number>,
-  latterSizes: ReadonlyMap<string, number>,
-): CategoryMoves<Flow> {
+  { former: formerSizes, latter: latterSizes }: CategorySizes,
+  listItems: (flow: Flow) => Promise<string[]>,
+): Promise<CategoryMove[]> {
   const moved = flows.filter(({ former, latter }) => former !== latter);
   const [leftOf, comeTo] = [sumBy(moved, 'former'), sumBy(moved, 'latter')];
-
-  const heirs = moved.filter(
-    ({ former, latter, items }) =>
-      !latterSizes.has(former) &&
-      !formerSizes.has(latter) &&
-      former !== NO_GROUP &&
-      latter !== NO_GROUP &&
-      // One that has lost nearly all of its items may come back with them, and must find what was said of it.
-      isMost(leftOf(former), formerSizes.get(former)) &&
-      isMost(items, comeTo(latter)),
-  );
-  const formerOfHeir = new Map(heirs.map(({ former, latter }) => [latter, former]));
+  const isNew = (categoryId: string) => !formerSizes.has(categoryId) && categoryId !== NO_GROUP;
+  const isHeir = ({ former, latter, items }: Flow) =>
+    !latterSizes.has(former) &&
+    former !== NO_GROUP &&
+    isNew(latter) &&
+    // One that has lost nearly all of its items may come back with them, and must find what was said of it.
+    isMost(leftOf(former), formerSizes.get(former)) &&
+    isMost(items, comeTo(latter));
   const hasSwappedName = (categoryId: string) =>
     isMost(leftOf(categoryId), formerSizes.get(categoryId)) &&
     isMost(comeTo(categoryId), latterSizes.get(categoryId));
 
-  const moves: CategoryMoves<Flow> = { heirs, leavers: [], parts: [], strangers: [], outdated: [] };
+  const moves = new CategoryMoves();
+  const moveOf = (categoryId: string) => moves.of(scope, categoryId);
+  const formerOfHeir = new Map<string, string>();
+  for (const { former, latter } of moved.filter(isHeir)) {
+    moveOf(former).heirs.push(latter);
+    formerOfHeir.set(latter, former);
+  }
   for (const flow of moved) {
     const { former, latter } = flow;
     const formerOfLatter = formerOfHeir.get(latter);
     if (former === formerOfLatter) continue;
-    moves.leavers.push(flow);
-    if (formerOfLatter !== undefined) moves.strangers.push({ lockedWith: formerOfLatter, flow });
-    else if (!formerSizes.has(latter) && latter !== NO_GROUP) moves.parts.push(flow);
-    else if (hasSwappedName(latter)) moves.strangers.push({ lockedWith: latter, flow });
+    const itemIds = await listItems(flow);
+    append(moveOf(former).leftItemIds, itemIds);
+    if (formerOfLatter !== undefined) append(moveOf(formerOfLatter).strangeItemIds, itemIds);
+    else if (isNew(latter)) moveOf(former).partedCategoryIds.push(latter);
+    else if (hasSwappedName(latter)) append(moveOf(latter).strangeItemIds, itemIds);
   }
   if (hasNoGroups(latterSizes) && !hasNoGroups(formerSizes)) {
-    moves.leavers.push(...flows.filter(({ former, latter }) => former === latter && latter === NO_GROUP));
-    moves.outdated.push(NO_GROUP);
+    const move = moveOf(NO_GROUP);
+    move.isOutdated = true;
+    const lasting = flows.find(({ former, latter }) => former === NO_GROUP && latter === NO_GROUP);
+    if (lasting) append(move.leftItemIds, await listItems(lasting));
   }
-  return moves;
+  return moves.list();
 }

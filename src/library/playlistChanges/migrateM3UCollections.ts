@@ -1,7 +1,8 @@
 import type { CollectionItem, FavoriteItem, RecentlyWatchedItem } from '../collectionTypes';
 import { parseLibraryKey } from '../keys/libraryKey';
-import type { LibraryKey, M3UIdentityAlias } from '../libraryTypes';
+import type { LibraryKey } from '../libraryTypes';
 import { IdentityMoves } from './IdentityMoves';
+import type { PlaylistChange } from './PlaylistChange';
 
 type Entry = CollectionItem &
   Pick<RecentlyWatchedItem, 'seriesId' | 'episodeId'> &
@@ -46,8 +47,8 @@ function moveEntries<T extends Entry>(entries: readonly T[], moves: IdentityMove
 export function migrateM3UCollections(
   favorites: readonly FavoriteItem[],
   recentlyWatched: readonly RecentlyWatchedItem[],
-  aliases: readonly M3UIdentityAlias[],
+  changes: readonly PlaylistChange[],
 ): { favorites: FavoriteItem[]; recentlyWatched: RecentlyWatchedItem[] } {
-  const moves = new IdentityMoves(aliases);
+  const moves = new IdentityMoves(changes);
   return { favorites: moveEntries(favorites, moves), recentlyWatched: moveEntries(recentlyWatched, moves) };
 }

@@ -3,10 +3,10 @@ import type {
   LibrarySectionCustomization,
 } from '../customization/customizationTypes';
 import { textRecord } from '../customization/textRecord';
-import type { LibrarySection, M3UIdentityAlias } from '../libraryTypes';
-import { readCategoryMoves } from './categoryAliases';
+import type { LibrarySection } from '../libraryTypes';
 import { IdentityMoves } from './IdentityMoves';
 import { moveCategories } from './moveCategories';
+import type { PlaylistChange } from './PlaylistChange';
 
 function moveItems(
   section: LibrarySectionCustomization,
@@ -29,18 +29,17 @@ function moveItems(
 
 export function migrateM3UCustomization(
   customization: LibraryCustomizationState,
-  aliases: readonly M3UIdentityAlias[],
+  changes: readonly PlaylistChange[],
 ): LibraryCustomizationState {
-  const moves = new IdentityMoves(aliases);
+  const moves = new IdentityMoves(changes);
   const profiles = textRecord(customization.profiles);
-  for (const providerId of new Set(aliases.map((alias) => alias.providerId))) {
+  for (const providerId of new Set(changes.map((change) => change.providerId))) {
     const profile = profiles[providerId];
     if (!profile) continue;
     const moved = (section: LibrarySection) => {
       const scope = { providerId, section };
       const move = (itemId: string) => moves.itemId(scope, itemId);
-      const categoryMoves = readCategoryMoves(aliases, scope);
-      return moveCategories(moveItems(profile[section], move), section, categoryMoves, move);
+      return moveCategories(moveItems(profile[section], move), section, moves.categoryMoves(scope), move);
     };
     profiles[providerId] = { live: moved('live'), vod: moved('vod'), series: moved('series') };
   }

@@ -2,7 +2,7 @@ import { categoryKeyOfId, getCategoryIdFromCategoryKey } from '../customization/
 import type { LibrarySectionCustomization } from '../customization/customizationTypes';
 import { textRecord } from '../customization/textRecord';
 import type { LibrarySection } from '../libraryTypes';
-import type { CategoryMove } from './categoryAliases';
+import type { CategoryMove } from './PlaylistChange';
 
 /** What was said of a category is said of those that stand in its place now. */
 function moveToHeirs(

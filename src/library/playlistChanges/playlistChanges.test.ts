@@ -5,6 +5,7 @@ import { normalizeLibraryCustomizationState } from '../customization/normalizeLi
 import type { LibrarySection, M3UIdentityAlias } from '../libraryTypes';
 import { migrateM3UCollections } from './migrateM3UCollections';
 import { migrateM3UCustomization } from './migrateM3UCustomization';
+import type { CategoryMove } from './PlaylistChange';
 import { resolveM3UIdentityAliasChains } from './resolveM3UIdentityAliasChains';
 
 /** "ab bc" in one section: a became b, b became c. */
@@ -26,6 +27,18 @@ test.each([
     (alias) => alias.oldItemId + alias.newItemId,
   );
   expect(pairsOf.join(' ')).toBe(resolved);
+});
+
+const moveOf = (categoryId: string, became: Partial<CategoryMove>): CategoryMove => ({
+  providerId: 'p',
+  section: 'live',
+  categoryId,
+  heirs: [],
+  partedCategoryIds: [],
+  leftItemIds: [],
+  strangeItemIds: [],
+  isOutdated: false,
+  ...became,
 });
 
 const favorite = (itemId: string, addedAt: number): FavoriteItem =>
@@ -106,21 +119,34 @@ test('the customisation follows in the aliases’ own provider and section', () 
 test.each([
   [
     'takes its place',
-    'XXX > Adults',
+    [moveOf('XXX', { heirs: ['Adults'] })],
     { categoryOrder: 'a Adults z', hidden: 'Adults', locked: 'Adults', order: 'Adults' },
   ],
   [
     'is split',
-    'XXX > Soft, XXX > Hard',
+    [moveOf('XXX', { heirs: ['Soft', 'Hard'] })],
     { categoryOrder: 'a Soft Hard z', hidden: 'Soft Hard', locked: 'Soft Hard', order: 'Soft Hard' },
   ],
   [
     'is locked with it',
-    'XXX > lock:a',
+    [moveOf('XXX', { partedCategoryIds: ['a'] })],
     { categoryOrder: 'a XXX z', hidden: 'XXX', locked: 'XXX a', order: 'XXX' },
   ],
-  ['has moved twice', 'XXX > b, b > c', { categoryOrder: 'a c z', hidden: 'c', locked: 'c', order: 'c' }],
-  ['was open', 'z > b', { categoryOrder: 'a XXX b', hidden: 'XXX', locked: 'XXX', order: 'XXX' }],
+  [
+    'has a part of it, of which the app is told twice',
+    Array(2).fill(moveOf('XXX', { heirs: ['b'], partedCategoryIds: ['a'] })),
+    { categoryOrder: 'a b z', hidden: 'b', locked: 'b a', order: 'b' },
+  ],
+  [
+    'has moved twice',
+    [moveOf('XXX', { heirs: ['b'] }), moveOf('b', { heirs: ['c'] })],
+    { categoryOrder: 'a c z', hidden: 'c', locked: 'c', order: 'c' },
+  ],
+  [
+    'was open',
+    [moveOf('z', { heirs: ['b'] })],
+    { categoryOrder: 'a XXX b', hidden: 'XXX', locked: 'XXX', order: 'XXX' },
+  ],
 ])('what is said of a group holds for the one that %s', (_how, moves, expected) => {
   const keys = (names: string) => names.split(' ').map((name) => `live:category:${name}`);
   const customization = normalizeLibraryCustomizationState({
@@ -138,16 +164,7 @@ test.each([
       },
     },
   });
-  const pairs = moves.split(', ').map((move) => move.split(' > ') as [string, string]);
-  const moved = migrateM3UCustomization(
-    customization,
-    pairs.map(([former, latter]) => ({
-      providerId: 'p',
-      section: 'live',
-      oldItemId: `category:${former}`,
-      newItemId: latter.includes(':') ? latter : `category:${latter}`,
-    })),
-  );
+  const moved = migrateM3UCustomization(customization, moves);
   const { live, vod } = moved.profiles.p!;
   const namesIn = (list: string[]) => list.map((key) => key.split(':')[2]).join(' ');
   expect({
@@ -165,12 +182,8 @@ test.each([
 test('an item that has left a locked group alone keeps the lock, unless people have opened it', () => {
   const section = { adultProtectedCategoryKeys: ['live:category:XXX'], adultAllowedItemIds: ['a'] };
   const customization = normalizeLibraryCustomizationState({ profiles: { p: { live: section } } });
-  const left = ['b', 'd'].map((newItemId) => ({
-    ...aliases('ab')[0]!,
-    oldItemId: 'category:XXX',
-    newItemId,
-  }));
-  const { live } = migrateM3UCustomization(customization, [...left, ...aliases('ab de')]).profiles.p!;
+  const left = moveOf('XXX', { leftItemIds: ['b', 'd'] });
+  const { live } = migrateM3UCustomization(customization, [left, ...aliases('ab de')]).profiles.p!;
   // Among both, it is opened with the group that it is in.
   expect([live.adultProtectedItemIds, live.adultAllowedItemIds]).toEqual([['e'], ['b', 'e']]);
   expect(live.adultProtectedCategoryKeys).toEqual(['live:category:XXX']);

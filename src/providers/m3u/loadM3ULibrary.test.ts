@@ -272,7 +272,7 @@ test('they can follow from a library that was stored without an identity index, 
   servePlaylist(entry('', 'One', 'ch/1') + entry('', 'Two', 'ch/2') + entry('', 'Twin', 'ch/3'));
   await load({
     forceUpdate: true,
-    onIdentityMigration: async (found) => aliases.push(...found),
+    onIdentityMigration: async (found: M3UIdentityAlias[]) => aliases.push(...found),
   });
   const names = new Map((await queryChannels('list', {})).map(({ id, name }) => [id, name]));
   expect(aliases.map(({ oldItemId, newItemId }) => [oldItemId, names.get(newItemId)])).toEqual([

@@ -5,8 +5,9 @@ import type { ProviderProfile } from '../../core/providerProfile';
 import type { ProviderLibraryImportSession } from '../../library/catalogue/importSession';
 import { getProviderM3UIdentityIndexStatus } from '../../library/catalogue/providerLibrary';
 import { sectionOfKind } from '../../library/keys/librarySection';
-import type { LibraryKind, M3UIdentityAlias } from '../../library/libraryTypes';
+import type { LibraryKind } from '../../library/libraryTypes';
 import type { M3UIdentityEntry } from '../../library/playlistChanges/m3uIdentityAliases';
+import type { PlaylistChange } from '../../library/playlistChanges/PlaylistChange';
 import { CatalogueImport, hasLibraryItems, withCounts } from '../CatalogueImport';
 import type { CacheFile } from '../cacheFile';
 import type { LibraryLoadResult } from '../libraryLoadTypes';
@@ -29,8 +30,8 @@ export interface M3ULoadOptions {
   /** Asked after the parse and right before each section is published. */
   shouldPersist?(): boolean;
   signal?: AbortSignal;
-  /** Moves the user's data from old item ids to new ones. */
-  onIdentityMigration?(aliases: M3UIdentityAlias[]): Promise<unknown>;
+  /** Moves the user's data along with the items and categories of the playlist. */
+  onIdentityMigration?(changes: PlaylistChange[]): Promise<unknown>;
   identityMigrationPending?: boolean;
   identityMigrationEnabled?: boolean;
   sourceGeneration?: string;
@@ -160,7 +161,7 @@ async function importPlaylist(
   const publish = (section: SectionImport<LibraryKind>) =>
     section.publish(async (session) => {
       if (migration && !migration.legacyKinds.includes(section.name)) {
-        for (const alias of await session.getM3UIdentityAliases()) migration.aliases.add(alias);
+        migration.aliases.addFound(await session.getM3UIdentityAliases());
       }
       return {
         identityAliases: migration?.aliases.ofSections([sectionOfKind(section.name)]) ?? [],

@@ -1,7 +1,7 @@
 import { logger } from '../../core/logging/logger';
 import type { ProviderInfo, ProviderProfile } from '../../core/providerProfile';
 import { stopTogether } from '../../core/timing/stopTogether';
-import type { M3UIdentityAlias } from '../../library/libraryTypes';
+import type { PlaylistChange } from '../../library/playlistChanges/PlaylistChange';
 import type { LibraryLoadProgress, LibraryLoadResult } from '../../providers/libraryLoadTypes';
 import type { loadLinkvaneProviderInfo } from '../../providers/linkvane/loadLinkvaneProviderInfo';
 import type { resolveLinkvaneConfig } from '../../providers/linkvane/resolveLinkvaneConfig';
@@ -27,7 +27,7 @@ export interface CatalogueLoaders {
 export interface CatalogueLoadsServices {
   loaders: CatalogueLoaders;
   updateProfileInfo(profileId: string, info: Partial<ProviderInfo> | undefined): void;
-  migrateM3UIdentities(aliases: M3UIdentityAlias[]): Promise<void>;
+  migrateM3UIdentities(changes: PlaylistChange[]): Promise<void>;
   /** Removes what may be left of the time before the profile got another source. */
   clearFormerSource(profileId: string): Promise<void>;
 }

@@ -1,6 +1,6 @@
 import { importLoaders } from '../../imports/loaders';
 import type { FavoriteItem } from '../../library/collectionTypes';
-import type { M3UIdentityAlias } from '../../library/libraryTypes';
+import type { PlaylistChange } from '../../library/playlistChanges/PlaylistChange';
 import type { Off } from '../../native/off';
 import { loadLinkvaneProviderInfo } from '../../providers/linkvane/loadLinkvaneProviderInfo';
 import { resolveLinkvaneConfig } from '../../providers/linkvane/resolveLinkvaneConfig';
@@ -39,7 +39,7 @@ export interface ProviderLoadServices
   /** The stored state is still being read. */
   isInitializing(): boolean;
   deleteProviderEpgForProfile(profileId: string): Promise<void>;
-  migrateM3UIdentities(aliases: M3UIdentityAlias[]): Promise<void>;
+  migrateM3UIdentities(changes: PlaylistChange[]): Promise<void>;
   tellOfExpiredLink(name: string): void;
 }
 

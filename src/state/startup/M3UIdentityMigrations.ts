@@ -6,10 +6,10 @@ import { normalizeFavoriteCollection } from '../../library/collections/favorites
 import { normalizeRecentlyWatchedCollection } from '../../library/collections/recentlyWatched';
 import { storeCollections } from '../../library/collections/storeCollections';
 import type { LibraryCustomizationController } from '../../library/customization/LibraryCustomizationController';
-import type { M3UIdentityAlias } from '../../library/libraryTypes';
 import { takeOver } from '../../library/persistence/takeOver';
 import { migrateM3UCollections } from '../../library/playlistChanges/migrateM3UCollections';
 import { migrateM3UCustomization } from '../../library/playlistChanges/migrateM3UCustomization';
+import { listItemAliases, type PlaylistChange } from '../../library/playlistChanges/PlaylistChange';
 import { clock } from '../../native/clock';
 import type { Off } from '../../native/off';
 import { migrateProviderSeriesMetadataCache } from '../../providers/series/seriesDetailsCache';
@@ -20,23 +20,23 @@ export interface M3UIdentityMigrationServices {
   collections: CollectionsController;
   customization: LibraryCustomizationController;
   runProviderMutation: AsyncMutationQueue;
-  /** Before that there is nothing to migrate: the aliases wait. */
+  /** Before that there is nothing to migrate: the changes wait. */
   areCollectionsLoaded(): boolean;
 }
 
 /** Playlist items change their ids. What people have made of them moves along, in whole passes one after another. */
 export class M3UIdentityMigrations {
   readonly #services: M3UIdentityMigrationServices;
-  #queued: M3UIdentityAlias[] = [];
+  #queued: PlaylistChange[] = [];
   #stopRetry: Off | undefined;
 
   constructor(services: M3UIdentityMigrationServices) {
     this.#services = services;
   }
 
-  /** Completes with the pass that covers the aliases. Never to be waited for inside a provider mutation. */
-  readonly migrateM3UIdentities = async (aliases: readonly M3UIdentityAlias[] = []): Promise<void> => {
-    this.#queued = [...this.#queued, ...aliases];
+  /** Completes with the pass that covers the changes. Never to be waited for inside a provider mutation. */
+  readonly migrateM3UIdentities = async (changes: readonly PlaylistChange[] = []): Promise<void> => {
+    this.#queued = [...this.#queued, ...changes];
     if (this.#services.areCollectionsLoaded()) {
       await this.#services.runProviderMutation(() => this.#runPass());
     }
@@ -48,14 +48,14 @@ export class M3UIdentityMigrations {
   }
 
   async #runPass(): Promise<void> {
-    const aliases = this.#queued;
-    if (aliases.length === 0) return;
+    const changes = this.#queued;
+    if (changes.length === 0) return;
     this.#queued = [];
     const { collections, customization } = this.#services;
-    await takeOver([collections, customization], () => this.#move(aliases));
+    await takeOver([collections, customization], () => this.#move(changes));
   }
 
-  async #move(aliases: M3UIdentityAlias[]): Promise<void> {
+  async #move(changes: PlaylistChange[]): Promise<void> {
     const { collections, customization } = this.#services;
     const before = {
       favorites: collections.favoritesRef.current,
@@ -64,26 +64,26 @@ export class M3UIdentityMigrations {
     };
     try {
       const moved = {
-        ...migrateM3UCollections(before.favorites, before.recentlyWatched, aliases),
-        libraryCustomization: migrateM3UCustomization(before.libraryCustomization, aliases),
+        ...migrateM3UCollections(before.favorites, before.recentlyWatched, changes),
+        libraryCustomization: migrateM3UCustomization(before.libraryCustomization, changes),
       };
       await storeCollections(moved);
-      for (const providerId of new Set(aliases.map((alias) => alias.providerId))) {
-        await migrateProviderSeriesMetadataCache(providerId, aliases);
+      for (const providerId of new Set(changes.map((change) => change.providerId))) {
+        await migrateProviderSeriesMetadataCache(providerId, listItemAliases(changes));
       }
       collections.publishPersistedCollections(
         normalizeFavoriteCollection(moved.favorites),
         normalizeRecentlyWatchedCollection(moved.recentlyWatched),
       );
       customization.publishPersistedLibraryCustomization(moved.libraryCustomization);
-      await clearPendingM3UIdentityAliases(aliases).catch((error) =>
+      await clearPendingM3UIdentityAliases(changes).catch((error) =>
         logger.warn('[M3U] Identity migration marker cleanup deferred', error),
       );
     } catch (error) {
       await storeCollections(before).catch((failure) =>
         logger.warn('[M3U] Identity migration rollback failed', failure),
       );
-      this.#queued = [...aliases, ...this.#queued];
+      this.#queued = [...changes, ...this.#queued];
       this.#stopRetry ??= clock.setTimer(() => {
         this.#stopRetry = undefined;
         void this.migrateM3UIdentities();

@@ -1,0 +1,25 @@
+import type { M3UIdentityAlias } from '../libraryTypes';
+import type { AliasScope } from './resolveM3UIdentityAliasChains';
+
+/** What has become of a category, which is a group of the playlist. */
+export interface CategoryMove extends AliasScope {
+  categoryId: string;
+  /** These stand in its place. */
+  heirs: string[];
+  /** These are new and have parts of it: they are locked if all are that they have parts of. */
+  partedCategoryIds: string[];
+  /** If it was locked, so are these items, wherever they are now, … */
+  leftItemIds: string[];
+  /** … and these are not, though its lock holds where they are. */
+  strangeItemIds: string[];
+  /** Its name stands for something else now. */
+  isOutdated: boolean;
+}
+
+/** What has become of an item or of a category between two versions of its playlist. */
+export type PlaylistChange = M3UIdentityAlias | CategoryMove;
+
+export const isCategoryMove = (change: PlaylistChange): change is CategoryMove => 'categoryId' in change;
+
+export const listItemAliases = (changes: readonly PlaylistChange[]): M3UIdentityAlias[] =>
+  changes.filter((change): change is M3UIdentityAlias => !isCategoryMove(change));
