@@ -33,6 +33,7 @@ import { ParentalController } from './parental/ParentalController';
 import { getProtectedItem } from './playback/getProtectedItem';
 import { isPicturePlaying } from './playback/isPicturePlaying';
 import { PlaybackController } from './playback/PlaybackController';
+import { ChangedPlaylists } from './profileLoad/ChangedPlaylists';
 import { createProviderLoads } from './profileLoad/createProviderLoads';
 import { RunningLoads } from './profileLoad/RunningLoads';
 import { PendingInvalidations } from './profiles/PendingInvalidations';
@@ -42,7 +43,6 @@ import type { CreateProviderSync, SyncedSettings } from './providerSync/provider
 import type { StateReads } from './StateReads';
 import { AdultContentDetection } from './startup/AdultContentDetection';
 import { LocalReadiness } from './startup/LocalReadiness';
-import { M3UIdentityMigrations } from './startup/M3UIdentityMigrations';
 import { StoredStateRestore } from './startup/StoredStateRestore';
 import { whenChanged } from './whenChanged';
 
@@ -164,7 +164,7 @@ export function createIptvState(options: IptvStateOptions) {
     isListed: (id) => profiles.list.find(id) !== undefined,
     clearProfileRuntimeCaches,
   });
-  const migrations = new M3UIdentityMigrations({
+  const changedPlaylists = new ChangedPlaylists({
     collections,
     customization,
     runProviderMutation,
@@ -189,7 +189,7 @@ export function createIptvState(options: IptvStateOptions) {
     isInitializing: () => restore.isInitializing.get(),
     migrateM3UIdentities(changes) {
       playingItem.follow(playback.published.get().currentStream, changes);
-      return migrations.migrateM3UIdentities(changes);
+      return changedPlaylists.migrateM3UIdentities(changes);
     },
     tellOfExpiredLink: options.tellOfExpiredLink,
   });
@@ -219,7 +219,7 @@ export function createIptvState(options: IptvStateOptions) {
     collections,
     customization,
     parental,
-    migrations,
+    changedPlaylists,
     readiness,
     loadProfile: providerLoads.loadProfile,
     whenAdultContentIsKnown: adultContent.whenAdultContentIsKnown,
@@ -366,7 +366,7 @@ export function createIptvState(options: IptvStateOptions) {
     return () => {
       for (const off of offs) off();
       restore.stop();
-      migrations.stop();
+      changedPlaylists.stop();
       playback.unmount();
       parental.lockAdultContent();
       epg.stop();

@@ -2,11 +2,13 @@ import { createServer, type Server } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { closeIptvState, openIptvState } from '../../../tests/openIptvState';
+import { createAsyncMutationQueue } from '../../core/timing/createAsyncMutationQueue';
 import { initializeProviderLibraryDatabase } from '../../library/catalogue/providerLibrary';
 import { categoryKeyOfId, getCategoryIdFromCategoryKey } from '../../library/customization/categoryKeys';
 import { migrateM3UCustomization } from '../../library/playlistChanges/migrateM3UCustomization';
 import { loadM3ULibrary } from '../../providers/m3u/loadM3ULibrary';
 import type { IptvState } from '../createIptvState';
+import { ChangedPlaylists } from './ChangedPlaylists';
 
 vi.mock('../../library/playlistChanges/migrateM3UCustomization', { spy: true });
 const migrations = vi.mocked(migrateM3UCustomization).mock;
@@ -256,6 +258,25 @@ test.each([
   if (how === 'there again') await load({ entries: listOf(': One Two Three Night Late Lust Silk') });
   await load({ entries: listOf(latter) });
   expect(namesOf(await query(false))).toBe(open);
+});
+
+test('favourites follow a huge playlist whose items have all changed their addresses', async () => {
+  const { collections, customization } = state;
+  const { migrateM3UIdentities } = new ChangedPlaylists({
+    collections,
+    customization,
+    runProviderMutation: createAsyncMutationQueue(),
+    areCollectionsLoaded: () => true,
+  });
+  await collections.addFavorite({ id: 'tv:live:old299999', type: 'live', name: 'News', addedAt: 1 });
+  const aliases = Array.from({ length: 300_000 }, (_, index) => ({
+    providerId: 'tv',
+    section: 'live' as const,
+    oldItemId: `old${index}`,
+    newItemId: `new${index}`,
+  }));
+  await migrateM3UIdentities(aliases);
+  expect(collections.favoritesRef.current).toMatchObject([{ id: 'tv:live:new299999', name: 'News' }]);
 });
 
 function seededRandom(seed: number): (below: number) => number {

@@ -16,10 +16,10 @@ import type { LibraryCustomizationController } from '../../library/customization
 import { clock } from '../../native/clock';
 import type { Off } from '../../native/off';
 import type { ParentalController } from '../parental/ParentalController';
+import type { ChangedPlaylists } from '../profileLoad/ChangedPlaylists';
 import type { PendingInvalidations } from '../profiles/PendingInvalidations';
 import type { ProfilesController } from '../profiles/ProfilesController';
 import type { LocalReadiness } from './LocalReadiness';
-import type { M3UIdentityMigrations } from './M3UIdentityMigrations';
 
 const RETRY_MS = 5_000;
 
@@ -29,7 +29,7 @@ export interface RestoreServices {
   collections: CollectionsController;
   customization: LibraryCustomizationController;
   parental: Pick<ParentalController, 'loadParentalFromStorage'>;
-  migrations: M3UIdentityMigrations;
+  changedPlaylists: ChangedPlaylists;
   readiness: LocalReadiness;
   loadProfile(profile: ProviderProfile, refresh: boolean): Promise<unknown>;
   whenAdultContentIsKnown(): Promise<void>;
@@ -133,7 +133,8 @@ export class StoredStateRestore {
   /** Moves that an earlier run of the app left undone, and those that came before the collections were read. */
   async #migrateIdentities(): Promise<void> {
     try {
-      await this.#services.migrations.migrateM3UIdentities(await getPendingM3UIdentityAliases());
+      const { migrateM3UIdentities } = this.#services.changedPlaylists;
+      await migrateM3UIdentities(await getPendingM3UIdentityAliases());
     } catch (error) {
       logger.warn('[M3U] Failed to load durable identity migrations', error);
     }

@@ -16,21 +16,24 @@ import { migrateProviderSeriesMetadataCache } from '../../providers/series/serie
 
 const RETRY_MS = 1_000;
 
-export interface M3UIdentityMigrationServices {
+export interface ChangedPlaylistServices {
   collections: CollectionsController;
   customization: LibraryCustomizationController;
   runProviderMutation: AsyncMutationQueue;
-  /** Before that there is nothing to migrate: the changes wait. */
+  /** Before that there is nothing to move: the changes wait. */
   areCollectionsLoaded(): boolean;
 }
 
-/** Playlist items change their ids. What people have made of them moves along, in whole passes one after another. */
-export class M3UIdentityMigrations {
-  readonly #services: M3UIdentityMigrationServices;
+/**
+ * The items and groups of a playlist become others with its next version. What people have made of them moves along, in
+ * whole passes one after another.
+ */
+export class ChangedPlaylists {
+  readonly #services: ChangedPlaylistServices;
   #queued: PlaylistChange[] = [];
   #stopRetry: Off | undefined;
 
-  constructor(services: M3UIdentityMigrationServices) {
+  constructor(services: ChangedPlaylistServices) {
     this.#services = services;
   }
 
