@@ -1,16 +1,10 @@
-import type { MediaFailure, MediaFailureCode } from '../../src/native/mediaRelay';
+import {
+  describeFailure,
+  type MediaFailure,
+  type MediaFailureCode,
+} from '../../src/native/media/mediaFailures';
 
-// What the provider says, and where it says it, stays out of these: logs and reports repeat them.
-const MESSAGES: Record<MediaFailureCode, string> = {
-  refused: 'The provider refuses the stream',
-  unreachable: 'The provider does not answer',
-  away: 'The provider does not answer any more',
-  late: 'The provider does not answer in time',
-  noMedia: 'There is nothing here that plays',
-  encrypted: 'The stream is encrypted',
-  notice: 'The provider sends a notice in its place',
-};
-
+/** What the provider says, and where it says it, stays out of this: logs and reports repeat it. */
 export class MediaError extends Error implements MediaFailure {
   override readonly name = 'MediaError';
 
@@ -18,6 +12,6 @@ export class MediaError extends Error implements MediaFailure {
     readonly code: MediaFailureCode,
     readonly status?: number,
   ) {
-    super(status === undefined ? MESSAGES[code] : `${MESSAGES[code]} (HTTP ${status})`);
+    super(describeFailure({ code, status }));
   }
 }

@@ -576,7 +576,7 @@ test('a process reads what it was let in for, and nothing else', TIMEOUT, async 
 test('a source that does not play says why, and never where', TIMEOUT, async () => {
   const { provider, open, get, page } = await startTestRelay();
   const failures: Partial<Record<StreamName, object>> = {
-    'Refused with 403': { code: 'refused', status: 403, message: expect.stringContaining('(HTTP 403)') },
+    'Refused with 403': { code: 'refused', status: 403, message: 'HTTP 403' },
     'Encrypted channel': { code: 'encrypted' },
     Garbage: { code: 'noMedia' },
     'Web page': { code: 'noMedia' },
@@ -592,7 +592,7 @@ test('a source that does not play says why, and never where', TIMEOUT, async () 
     expect(error.message, name).not.toMatch(/:\/\/|127|media/);
   }
   const nobody = await open('http://127.0.0.1:1/live/anna/secret/1.ts').catch((reason) => reason);
-  expect(nobody).toMatchObject({ code: 'unreachable', message: 'The provider does not answer' });
+  expect(nobody).toMatchObject({ code: 'unreachable', message: 'The server does not answer' });
   await expect(open('rtsp://tv.test/1')).rejects.toMatchObject({ code: 'noMedia' });
 
   await provider.streams.prepare('Film that breaks off', 'HEVC film that breaks off', 'HLS film');

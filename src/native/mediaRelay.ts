@@ -1,3 +1,4 @@
+import type { MediaFailure } from './media/mediaFailures';
 import { nativeModule } from './nativeModules';
 import type { Off } from './off';
 import type { VideoSource } from './systemPlayer';
@@ -62,26 +63,7 @@ export interface RelayedMedia {
   subtitleTracks: RelayedTrack[];
 }
 
-export type MediaFailureCode =
-  /** The provider answered with `status`. */
-  | 'refused'
-  /** No answer, or a broken connection. */
-  | 'unreachable'
-  /** Of a film that plays: no answer for some time. */
-  | 'away'
-  /** It has kept silent for as long as a channel needs that starts on demand, and then had nothing. */
-  | 'late'
-  /** It answered, but with nothing that plays. */
-  | 'noMedia'
-  /** Only with a key that the provider keeps to himself. */
-  | 'encrypted'
-  /** In place of a channel comes the same short film once more, with what the provider has to say. */
-  | 'notice';
-
-export interface MediaFailure {
-  code: MediaFailureCode;
-  status?: number;
-}
+export type { MediaFailure };
 
 /** Opens what a provider offers, and nothing but that and what it leads to. */
 export interface MediaRelay {

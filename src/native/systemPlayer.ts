@@ -1,4 +1,5 @@
 import type { MissingPlace } from './media/MediaFeed';
+import type { MediaFailure } from './media/mediaFailures';
 import type { Off } from './off';
 
 /** Something to play, as the provider offers it. */
@@ -35,7 +36,11 @@ export interface VideoTrack {
 }
 
 export interface SystemPlayerEvents {
-  status: { status: 'loading' | 'readyToPlay' | 'error'; error?: { message: string } };
+  status: {
+    status: 'loading' | 'readyToPlay' | 'error';
+    /** Other devices have players of their own, which give a message alone. */
+    error?: { message: string; failure?: MediaFailure };
+  };
   sourceLoad: {
     videoTracks: VideoTrack[];
     audioTracks: MediaTrack[];

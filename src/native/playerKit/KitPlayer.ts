@@ -1,14 +1,13 @@
 import { createVideoElement } from '../media/createVideoElement';
 import { END_TOLERANCE_SECONDS } from '../media/endTolerance';
-import { BROKEN_OFF, DECODER_FAILED, failureMessage } from '../media/failureMessage';
 import { followWish, whenWishMatters } from '../media/followWish';
 import { keepPicture } from '../media/keepPicture';
 import { MediaFeed, type MissingPlace, NEW_BEGINNING } from '../media/MediaFeed';
+import { failureIn, type MediaFailure } from '../media/mediaFailures';
 import { hasStumbled, PictureCourse } from '../media/PictureCourse';
 import { closeInTurn } from '../media/relayTurns';
 import { watchPlayback } from '../media/watchPlayback';
 import type { StopWatch } from '../media/watchStops';
-import type { MediaFailure } from '../mediaRelay';
 import type {
   VLPlayerKitExternalPlaybackHandoff,
   VLPlayerKitMedia,
@@ -55,7 +54,7 @@ export interface KitReports {
   progress(progress: VLPlayerKitProgress): void;
   /** Milliseconds. */
   placeMissing(places: MissingPlace): void;
-  error(message: string): void;
+  error(failure: MediaFailure): void;
   /** Texts that belong on the picture now. */
   subtitles(texts: readonly string[]): void;
 }
@@ -370,9 +369,9 @@ export class KitPlayer {
 
   #fail(error: unknown, signal: AbortSignal): void {
     if (signal.aborted) return;
-    const otherwise = this.element.error ? DECODER_FAILED : this.#hasFirstFrame ? BROKEN_OFF : undefined;
+    const otherwise = this.element.error ? 'cannotDecode' : this.#hasFirstFrame ? 'brokenOff' : 'unreachable';
     this.stop();
-    this.#reports.error(failureMessage(error as Partial<MediaFailure> | null, otherwise));
+    this.#reports.error(failureIn(error, otherwise));
   }
 }
 

@@ -1,6 +1,7 @@
 import { NEW_BEGINNING } from '../media/MediaFeed';
+import { failureIn, isAbsence, isFinalFailure, type MediaFailure } from '../media/mediaFailures';
 import { openInTurn } from '../media/relayTurns';
-import { type MediaFailure, mediaRelay } from '../mediaRelay';
+import { mediaRelay } from '../mediaRelay';
 import type { VideoSource } from '../systemPlayer';
 import { type ConversionWish, type ConvertedItem, soundOf } from './ConvertedItem';
 import type { ConversionPart } from './conversionParts';
@@ -14,10 +15,6 @@ const PATIENCE_MS = 30_000;
 const SILENCE_MS = 10_000;
 /** However long it has lasted, whoever has just been asked may answer. */
 const LEAST_WAIT_MS = 1000;
-const REFUSALS = [401, 403];
-const FINAL = ['late', 'encrypted', 'notice'];
-/** So servers speak of channels that are gone, or that the account does not have. */
-const ABSENCES = [404, 405, 406, 410];
 /** What has been nothing to play so often will not become a channel. */
 const MOST_LOOKS = 3;
 
@@ -119,7 +116,7 @@ export class KitSource {
       } catch (error) {
         signal.throwIfAborted();
         const failure = await this.explain(error);
-        if (!this.#isLive || this.#isFinal(failure as Partial<MediaFailure>)) throw failure;
+        if (!this.#isLive || this.#isFinal(failure)) throw failure;
       }
       await this.#pause(signal);
     }
@@ -148,10 +145,12 @@ export class KitSource {
     return PATIENCE_MS - (performance.now() - (this.#waitsSince ?? performance.now()));
   }
 
-  #isFinal({ code, status = 0 }: Partial<MediaFailure>): boolean {
-    if (REFUSALS.includes(status) || FINAL.includes(code ?? '')) return true;
+  #isFinal(error: unknown): boolean {
+    const failure = failureIn(error, 'unreachable');
+    const { code, status = 0 } = failure;
+    if (isFinalFailure(failure)) return true;
     if (this.#source.addressEnds && status >= 400 && status < 500) return true;
-    const isNothing = code === 'noMedia' || ABSENCES.includes(status);
+    const isNothing = code === 'noMedia' || isAbsence(failure);
     if (isNothing && !this.#hasPlayed && this.#breaks >= MOST_LOOKS) return true;
     return this.#patience <= 0;
   }

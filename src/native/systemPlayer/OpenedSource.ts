@@ -1,12 +1,12 @@
 import { END_TOLERANCE_SECONDS } from '../media/endTolerance';
-import { BROKEN_OFF, DECODER_FAILED, failureMessage } from '../media/failureMessage';
 import { followWish, whenWishMatters } from '../media/followWish';
+import { describeFailure, failureIn, type MediaFailure } from '../media/mediaFailures';
 import { hasStumbled } from '../media/PictureCourse';
 import { closeInTurn, handOn, openInTurn } from '../media/relayTurns';
 import { watchPlayback } from '../media/watchPlayback';
-import { type MediaFailure, mediaRelay, type RelayedMedia } from '../mediaRelay';
+import { mediaRelay, type RelayedMedia } from '../mediaRelay';
 import type { MediaTrack, SystemPlayerEvents, VideoSource } from '../systemPlayer';
-import { AUDIO_CANNOT_BE_DECODED, canDecode, videoTracksOf } from './canDecode';
+import { canDecode, videoTracksOf } from './canDecode';
 import { DashPlayback } from './DashPlayback';
 import { HlsPlayback } from './HlsPlayback';
 import { hasConverter } from './hasConverter';
@@ -65,22 +65,22 @@ export class OpenedSource {
     this.#owner.report('status', { status: 'loading' });
     try {
       this.#media = await openInTurn(this.#source, this.#end.signal);
-    } catch (failure) {
-      return this.#reportFailure(failure as MediaFailure);
+    } catch (error) {
+      return this.#reportFailure(failureIn(error, 'unreachable'));
     }
     const media = this.#media;
     const videoTracks = videoTracksOf(media);
     const isFile = media.form === 'file' || media.form === 'transport-stream';
     // Such a file is one that only a converter can read.
     if (isFile && videoTracks.length + media.audioTracks.length === 0)
-      return this.#reportFailure(null, DECODER_FAILED);
+      return this.#reportFailure({ code: 'cannotDecode' });
     if (videoTracks.length > 0 && videoTracks.every(({ supported }) => !supported)) {
       await this.#handOn();
       return this.#owner.report('sourceLoad', { videoTracks, audioTracks: [], subtitleTracks: [] });
     }
     if (media.audioTracks[0] && !canDecode(media.audioTracks[0].codec)) {
       await this.#handOn();
-      return this.#reportFailure(null, AUDIO_CANNOT_BE_DECODED);
+      return this.#reportFailure({ code: 'cannotDecodeSound' });
     }
     // What plays it may fail to load.
     await this.#start(media, videoTracks).catch(() => this.#fail());
@@ -138,7 +138,7 @@ export class OpenedSource {
     const { codec = '' } = this.#media?.audioTracks[place] ?? {};
     const isConverted = this.#playback instanceof SwitchingPlayback && hasConverter();
     if (isConverted || canDecode(codec)) this.#playback?.chooseAudio(place);
-    else void this.#reportFailure(null, AUDIO_CANNOT_BE_DECODED);
+    else void this.#reportFailure({ code: 'cannotDecodeSound' });
   }
 
   chooseSubtitles(track: MediaTrack | null): void {
@@ -203,16 +203,19 @@ export class OpenedSource {
     const failure = this.#media && (await mediaRelay.lastFailure(this.#media.id).catch(() => null));
     const isCause = failure?.code === 'refused' || failure?.code === 'away';
     // Whatever else ended it, it did play.
-    if (this.#hasFirstFrame && !isCause && !cannotDecode) await this.#reportFailure(null, BROKEN_OFF);
-    else await this.#reportFailure(failure, DECODER_FAILED);
+    const hasBrokenOff = this.#hasFirstFrame && !isCause && !cannotDecode;
+    await this.#reportFailure(hasBrokenOff ? { code: 'brokenOff' } : (failure ?? { code: 'cannotDecode' }));
   }
 
-  async #reportFailure(failure: MediaFailure | null, otherwise?: string): Promise<void> {
+  async #reportFailure(failure: MediaFailure): Promise<void> {
     if (this.#end.signal.aborted) return;
     this.#end.abort();
     // The provider may allow no other connection while this one is open.
     await this.#close();
-    this.#owner.report('status', { status: 'error', error: { message: failureMessage(failure, otherwise) } });
+    this.#owner.report('status', {
+      status: 'error',
+      error: { message: describeFailure(failure), failure },
+    });
   }
 
   /** The other player plays it. */

@@ -22,9 +22,6 @@ export function canDecode(codec: string): boolean {
   return answer;
 }
 
-/** As the audio renderer puts it; the app moves the stream to another player by these words. */
-export const AUDIO_CANNOT_BE_DECODED = 'MediaCodecAudioRenderer error, format_supported=NO_UNSUPPORTED_TYPE';
-
 export function videoTracksOf({ videoTracks }: RelayedMedia) {
   return videoTracks.map(({ codec, width, height, frameRate, bitrate }) => ({
     supported: canDecode(codec),

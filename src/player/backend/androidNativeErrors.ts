@@ -1,40 +1,26 @@
 import type { TranslationKey } from '../../core/i18n/resources';
 import type { PlayerType } from '../../core/playerBackend/playerBackendTable';
+import { isAbsence, reasonOf } from '../../native/media/mediaFailures';
+import { failureOf, type PlaybackError } from '../watch/playbackErrors';
 
-// A player says what is wrong in its own words; these are the ones that another player can help with.
-const hasAny = (message: string | null | undefined, ...fragments: string[]) => {
-  const text = (message ?? '').toLowerCase();
-  return fragments.some((fragment) => text.includes(fragment));
-};
+export const isUnsupportedAndroidNativeAudioError = (error?: PlaybackError | null): boolean =>
+  failureOf(error).code === 'cannotDecodeSound';
 
-export const isUnsupportedAndroidNativeAudioError = (message?: string | null) =>
-  hasAny(message, 'mediacodecaudiorenderer');
-
-export const isUnsupportedAndroidNativeVideoError = (message?: string | null) =>
-  hasAny(
-    message,
-    'nativeunsupportedvideo:',
-    'mediacodecvideorenderer',
-    'format_supported=no_unsupported_type',
-    'decoder init failed',
-  );
-
-/** The channel is gone, or the account does not have it: another player would only ask the server once more. */
-const isAbsent = (message?: string | null) => /^HTTP (404|405|406|410)$|sends a notice/.test(message ?? '');
+export const isUnsupportedAndroidNativeVideoError = (error?: PlaybackError | null): boolean =>
+  reasonOf(failureOf(error)).needsOtherPlayer === true && !isUnsupportedAndroidNativeAudioError(error);
 
 /** Why the player kit has taken over, as people are told. */
-export function getAndroidNativeFallbackNoticeKey(message?: string | null): TranslationKey {
-  if (isUnsupportedAndroidNativeAudioError(message)) return 'player.nativeUnsupportedAudioFallback';
-  const namesVideo =
-    hasAny(message, 'mediacodecvideorenderer') || /^nativeunsupportedvideo:/i.test(message ?? '');
-  return namesVideo ? 'player.nativeUnsupportedVideoFallback' : 'player.nativePlaybackFallback';
+export function getAndroidNativeFallbackNoticeKey(error?: PlaybackError | null): TranslationKey {
+  if (isUnsupportedAndroidNativeAudioError(error)) return 'player.nativeUnsupportedAudioFallback';
+  const isPicture = failureOf(error).code === 'cannotDecodePicture';
+  return isPicture ? 'player.nativeUnsupportedVideoFallback' : 'player.nativePlaybackFallback';
 }
 
 export function shouldFallbackAndroidNativePlaybackToVlPlayerKit(input: {
   platformOS: string;
   effectivePlayer: PlayerType;
   vlplayerAvailable: boolean;
-  message?: string | null;
+  message?: PlaybackError | null;
   /** Errors of the stream without progress in between, this one included. */
   nativeErrorCount: number;
 }): boolean {
@@ -43,6 +29,6 @@ export function shouldFallbackAndroidNativePlaybackToVlPlayerKit(input: {
     input.vlplayerAvailable &&
     (isUnsupportedAndroidNativeAudioError(input.message) ||
       isUnsupportedAndroidNativeVideoError(input.message) ||
-      (input.nativeErrorCount >= 2 && !isAbsent(input.message)))
+      (input.nativeErrorCount >= 2 && !isAbsence(failureOf(input.message))))
   );
 }

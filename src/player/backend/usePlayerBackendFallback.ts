@@ -4,6 +4,8 @@ import { logger } from '../../core/logging/logger';
 import type { PlayerType } from '../../core/playerBackend/playerBackendTable';
 import type { PlaybackStream } from '../../library/playback/PlaybackStream';
 import { clock } from '../../native/clock';
+import { describeFailure } from '../../native/media/mediaFailures';
+import { failureOf, type PlaybackError } from '../watch/playbackErrors';
 import {
   getAndroidNativeFallbackNoticeKey,
   shouldFallbackAndroidNativePlaybackToVlPlayerKit,
@@ -39,10 +41,10 @@ export interface BackendFallbackInput {
   androidNativePlaybackErrorRef: RefObject<NativePlaybackErrors>;
   /** Starts the stream again where it is, on this player, for the rest of the session. */
   restartWithTransientPlayerType(type: PlayerType): void;
-  scheduleReconnect(message: string): void;
+  scheduleReconnect(error: PlaybackError): void;
   setPlaybackFailed(): void;
-  /** As the player said it; the session words it for people. */
-  showPlaybackError(message: string): void;
+  /** The session words it for people. */
+  showPlaybackError(error: PlaybackError): void;
   showPlayerNotice(text: string): void;
   t(key: TranslationKey): string;
 }
@@ -86,21 +88,27 @@ export function usePlayerBackendFallback(input: BackendFallbackInput) {
     return errors.current.count;
   }
 
-  function handlePlaybackError(message: string): void {
-    const error = message || 'Playback error';
+  function handlePlaybackError(error: PlaybackError): void {
+    const message = describeFailure(failureOf(error)) || 'Playback error';
     const nativeErrorCount = countNativeError();
-    const facts = { platformOS, effectivePlayer, vlplayerAvailable: canMove, message, nativeErrorCount };
+    const facts = {
+      platformOS,
+      effectivePlayer,
+      vlplayerAvailable: canMove,
+      message: error,
+      nativeErrorCount,
+    };
     const unplayable = describeUnplayableFormat(message);
     // Back on the kit for this session, the stream has been on the iPhone's own player already.
     const nativeAvailable = input.hasAppleSurface && transientPlayerType !== 'vlplayer';
     if (shouldFallbackVlPlayerNoDataToNative({ ...facts, nativeAvailable })) {
       const log = '[PlayerScreen] VLPlayer produced no audio/video data, falling back to Apple Native:';
-      moveTo('native', 'player.vlplayerNoDataFallback', log, error);
+      moveTo('native', 'player.vlplayerNoDataFallback', log, message);
     } else if (shouldFallbackAndroidNativePlaybackToVlPlayerKit(facts)) {
       const log = '[PlayerScreen] ExoPlayer playback failed, falling back to VLPlayerKit:';
-      moveTo('vlplayer', getAndroidNativeFallbackNoticeKey(message), log, error);
+      moveTo('vlplayer', getAndroidNativeFallbackNoticeKey(error), log, message);
     } else if (!unplayable) {
-      input.scheduleReconnect(error);
+      input.scheduleReconnect(error || message);
     } else if (transientPlayerType === 'native' && message.startsWith('AppleNativeUnsupported:')) {
       moveTo('vlplayer', 'player.airplayPrepareFailed', unplayable.log, unplayable.detail);
     } else {

@@ -176,9 +176,9 @@ export function PlayerScreenSession() {
           confirmZapTarget(streamId);
         }}
         onPlaceMissing={parts.onPlaceMissing}
-        onPlaybackError={(message) => {
+        onPlaybackError={(message, failure) => {
           elsewhere.completeRestoreFeedback();
-          surface.events.onPlaybackError(message);
+          surface.events.onPlaybackError(failure ?? message);
         }}
         onPlaybackRateChange={tracks.handlePlaybackRateSelection}
         onSurfaceTouch={isFullscreen && !overlay.showOverlay ? () => showOverlayWithActivity() : undefined}

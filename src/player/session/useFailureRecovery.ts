@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import type { PlaybackStream } from '../../library/playback/PlaybackStream';
 import { useIPTVParental, useIPTVPlayback } from '../../state';
 import { usePlaybackAlternatives } from '../live/usePlaybackAlternatives';
-import { isDeadAddressError } from '../watch/playbackErrors';
+import { isDeadAddressError, type PlaybackError } from '../watch/playbackErrors';
 import type { PlaybackReconnect } from '../watch/usePlaybackReconnect';
 import type { PlaybackState } from './usePlaybackState';
 import type { PlayedStream } from './usePlayedStream';
@@ -17,7 +17,7 @@ interface FailureRecoveryInput {
   reconnect: Pick<PlaybackReconnect, 'playbackStatus' | 'setPlaybackFailed' | 'retryNow'>;
   awaitsFirstFrame: boolean;
   restartWithTransientPlayerType(type: null): void;
-  showPlaybackError(message: string): void;
+  showPlaybackError(error: PlaybackError): void;
   showOverlayWithActivity(): void;
 }
 
@@ -25,7 +25,7 @@ interface FailureRecoveryInput {
 export function useFailureRecovery(input: FailureRecoveryInput) {
   const { state, played, reconnect } = input;
   const { currentStream, channels, currentStreamIsChannel } = played;
-  const { playbackError, clearPlaybackError, retryStream, playStream } = useIPTVPlayback();
+  const { playbackError, playbackFailure, clearPlaybackError, retryStream, playStream } = useIPTVPlayback();
   const { isAdultUnlocked, lockedChannels } = useIPTVParental();
   const { playbackStatus } = reconnect;
   const isInTrouble = playbackStatus === 'reconnecting' || playbackStatus === 'failed';
@@ -52,18 +52,18 @@ export function useFailureRecovery(input: FailureRecoveryInput) {
   }
 
   // The portal gave no address to play. Of a renewal people know nothing: they read why the stream has ended.
-  const lostBy = useRef('');
-  const failUnresolved = useEffectEvent((error: string) => {
+  const lostBy = useRef<PlaybackError>('');
+  const failUnresolved = useEffectEvent((error: PlaybackError) => {
     input.showPlaybackError(lostBy.current || error);
     reconnect.setPlaybackFailed();
     clearPlaybackError();
   });
   useEffect(() => {
-    if (playbackError) failUnresolved(playbackError);
-  }, [playbackError]);
+    if (playbackError) failUnresolved(playbackFailure ?? playbackError);
+  }, [playbackError, playbackFailure]);
 
   const needsLink = currentStream?.playbackLocator?.source === 'stalker-api';
-  function tryAgain(lostLink = ''): void {
+  function tryAgain(lostLink: PlaybackError = ''): void {
     lostBy.current = lostLink;
     state.setPlaybackErrorMessage(null);
     state.setPlaybackSurfaceActive(true);
@@ -73,7 +73,7 @@ export function useFailureRecovery(input: FailureRecoveryInput) {
 
   /** Only what has played gets another link by itself, and that one only once it has played as well. */
   const playedUrl = useRef('');
-  const [ended, setEnded] = useState({ url: '', error: '' });
+  const [ended, setEnded] = useState<{ url: string; error: PlaybackError }>({ url: '', error: '' });
   const renewLink = useEffectEvent(() => {
     setEnded({ url: '', error: '' });
     if (ended.url === currentStream?.url) tryAgain(ended.error);
@@ -90,7 +90,7 @@ export function useFailureRecovery(input: FailureRecoveryInput) {
       playedUrl.current = currentStream?.url ?? '';
     },
     /** The links of portals live for seconds: whether the error only says that this one has ended. */
-    replacesLink(error: string): boolean {
+    replacesLink(error: PlaybackError): boolean {
       const url = currentStream?.url;
       if (!needsLink || !url || playedUrl.current !== url || !isDeadAddressError(error)) return false;
       playedUrl.current = '';

@@ -8,7 +8,7 @@ import { usePlayerBackendFallback } from '../backend/usePlayerBackendFallback';
 import type { PlayerOverlayController } from '../control/usePlayerOverlayController';
 import type { VideoMetadata } from '../media/VideoMetadata';
 import { isAppleNativeSurfaceAvailable, stopAllStrataTSNativePlayback } from '../surface/strataTSPlayerCalls';
-import { isAbsenceError, normalizePlaybackErrorMessage } from '../watch/playbackErrors';
+import { isAbsenceError, normalizePlaybackErrorMessage, type PlaybackError } from '../watch/playbackErrors';
 import { usePlaybackFirstFrameWatchdog } from '../watch/usePlaybackFirstFrameWatchdog';
 import { ownsNativeLiveReconnect, usePlaybackReconnect } from '../watch/usePlaybackReconnect';
 import { usePlayerPlaybackEntryController } from '../watch/usePlayerPlaybackEntryController';
@@ -68,8 +68,8 @@ export function usePlaybackSurface(input: PlaybackSurfaceInput) {
     knownDuration: played.catchup?.durationMs,
   });
 
-  const showPlaybackError = (message: string) =>
-    state.setPlaybackErrorMessage(normalizePlaybackErrorMessage(message, t));
+  const showPlaybackError = (error: PlaybackError) =>
+    state.setPlaybackErrorMessage(normalizePlaybackErrorMessage(error, t));
   const nativeLiveReconnect = ownsNativeLiveReconnect({
     supportsNativeLiveReconnect: engine.effectiveCapabilities.supportsNativeLiveReconnect,
     isLive: !canSeek,
@@ -193,13 +193,13 @@ export function usePlaybackSurface(input: PlaybackSurfaceInput) {
         reconnect.reportProgress();
         if (effectivePlayer === 'native') state.androidNativePlaybackErrorRef.current = { key: '', count: 0 };
       },
-      async onPlaybackError(message: string): Promise<void> {
-        if (recovery.replacesLink(message)) return;
+      async onPlaybackError(error: PlaybackError): Promise<void> {
+        if (recovery.replacesLink(error)) return;
         const hasPlayed = shownKey === firstFrameKey;
-        const mayLackMinute = played.catchup && !hasPlayed && isAbsenceError(message);
+        const mayLackMinute = played.catchup && !hasPlayed && isAbsenceError(error);
         if (mayLackMinute && (await parts.leaveOutMinute())) return;
-        recovery.noteError(message, hasPlayed);
-        handlePlaybackError(message);
+        recovery.noteError(error, hasPlayed);
+        handlePlaybackError(error);
       },
     },
   };

@@ -3,7 +3,7 @@ import type { PlaybackStream } from '../../library/playback/PlaybackStream';
 import { clock } from '../../native/clock';
 import { useEntrySources, useIPTVLibraryAccess, useIPTVProfiles } from '../../state';
 import { findRenewedStream } from '../watch/findRenewedStream';
-import { isLostAddressError } from '../watch/playbackErrors';
+import { isLostAddressError, type PlaybackError } from '../watch/playbackErrors';
 
 /** Later it would begin in front of nobody. */
 const AWAITED_MS = 600_000;
@@ -54,9 +54,9 @@ export function useRenewedStream(input: RenewedStreamInput) {
 
   return {
     renewedStream,
-    noteError(message: string, hasPlayed: boolean): void {
+    noteError(error: PlaybackError, hasPlayed: boolean): void {
       const providerId = currentStream?.providerId ?? currentProfile?.id;
-      if (!providerId || !isLostAddressError(message, hasPlayed)) return;
+      if (!providerId || !isLostAddressError(error, hasPlayed)) return;
       lostAt.current = clock.monotonicNow();
       setLostUrl(currentStream?.url ?? '');
       void renewPlaylist(providerId);

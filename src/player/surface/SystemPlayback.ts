@@ -54,7 +54,7 @@ export class SystemPlayback {
         if (status !== 'error') return;
         const message = error?.message || 'Native playback error';
         logger.warn('[AndroidNativeVideoSurface] Playback error:', message);
-        getInput().onPlaybackError?.(message);
+        getInput().onPlaybackError?.(message, error?.failure);
       }),
       player.on('sourceLoad', (source) => {
         const unsupported = describeUnsupportedSystemVideoTrack(source.videoTracks);

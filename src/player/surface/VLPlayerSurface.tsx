@@ -73,9 +73,9 @@ export function VLPlayerSurface({ ref, ...props }: VLPlayerSurfaceProps) {
       selectedTextTrackId={props.textTrackId}
       onTouchStart={props.onSurfaceTouch}
       onVLPlayerKitVideoLoad={(media) => props.onVideoLoad?.(normalizeVideoMetadata(media))}
-      onVLPlayerKitVideoError={({ error }) => {
+      onVLPlayerKitVideoError={({ error }, failure) => {
         logger.warn('[VLPlayerKitSurface] Playback error:', error);
-        props.onPlaybackError?.(error ?? '');
+        props.onPlaybackError?.(error ?? '', failure);
       }}
       onVLPlayerKitProgress={({ currentTime, duration }) =>
         props.onProgress?.({

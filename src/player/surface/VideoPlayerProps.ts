@@ -1,6 +1,7 @@
 import type { Ref } from 'react';
 import type { PlayerType } from '../../core/playerBackend/playerBackendTable';
 import type { MissingPlace } from '../../native/media/MediaFeed';
+import type { MediaFailure } from '../../native/media/mediaFailures';
 import type { PlaybackProgress } from '../media/PlaybackProgress';
 import type { VideoMetadata } from '../media/VideoMetadata';
 import type { PlaybackTrackGroups } from '../tracks/PlaybackTrackGroups';
@@ -49,8 +50,8 @@ export interface VideoPlayerProps extends TrackChoice {
    * goes on at the present one.
    */
   onPlaceMissing?(places: MissingPlace): void;
-  /** The player's own words; empty when it gave none. */
-  onPlaybackError?(message: string): void;
+  /** The player's own words; empty when it gave none. Those of other devices give nothing but these. */
+  onPlaybackError?(message: string, failure?: MediaFailure): void;
   /** Empty groups come first for every stream and player. */
   onTracksChange?(groups: PlaybackTrackGroups): void;
   /** The first picture, or the first sound where there is no picture. */

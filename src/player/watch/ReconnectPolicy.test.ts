@@ -13,7 +13,7 @@ const playing: WatchedPlayback = {
 };
 
 function start(playback = playing) {
-  const failures: string[] = [];
+  const failures: unknown[] = [];
   const policy = new ReconnectPolicy((message) => failures.push(message));
   policy.follow(playback);
   const state = () => {

@@ -1,7 +1,7 @@
 import { logger } from '../../core/logging/logger';
 import { createPublishedValue } from '../../core/publishedValue';
 import { clock } from '../../native/clock';
-import { isFinalPlaybackError } from './playbackErrors';
+import { isFinalPlaybackError, type PlaybackError } from './playbackErrors';
 
 const DELAYS_MS = [1200, 2500, 4500];
 const STALL_MS = 3500;
@@ -38,16 +38,16 @@ export class ReconnectPolicy {
     playbackStatus: 'buffering' as PlaybackStatus,
     reconnectNonce: 0,
   });
-  readonly #onFailed: (message: string) => void;
+  readonly #onFailed: (error: PlaybackError) => void;
   #playback = NOTHING;
   #failure: FailureKind | null = null;
   #attempts = 0;
   #lastProgressAt = clock.now();
   #cancelReconnect: (() => void) | null = null;
   /** An error while paused: the picture is dead, and going on has to start it again. */
-  #missedError: string | null = null;
+  #missedError: PlaybackError | null = null;
 
-  constructor(onFailed: (message: string) => void) {
+  constructor(onFailed: (error: PlaybackError) => void) {
     this.#onFailed = onFailed;
   }
 
@@ -90,21 +90,21 @@ export class ReconnectPolicy {
   };
 
   /** The player has reported an error that another start may cure. */
-  readonly scheduleReconnect = (message: string): void => {
+  readonly scheduleReconnect = (error: PlaybackError): void => {
     const { isFocused, isPaused, streamId, streamUrl, nativeLiveReconnect } = this.#playback;
     if (!isFocused || !streamId || !streamUrl || this.#failure === 'terminal') return;
-    const isFinal = nativeLiveReconnect || isFinalPlaybackError(message);
-    if (isPaused && !isFinal) this.#missedError = message;
+    const isFinal = nativeLiveReconnect || isFinalPlaybackError(error);
+    if (isPaused && !isFinal) this.#missedError = error;
     if (!isFinal && (this.#failure || isPaused || this.#cancelReconnect)) return;
     this.#missedError = null;
     const attempt = this.#attempts + 1;
     if (isFinal || attempt > DELAYS_MS.length) {
       this.setPlaybackFailed();
-      this.#onFailed(message);
+      this.#onFailed(error);
       return;
     }
     this.#setStatus('reconnecting');
-    if (message) logger.info(`[PlayerScreen] Reconnect scheduled (attempt ${attempt}/${DELAYS_MS.length})`);
+    if (error) logger.info(`[PlayerScreen] Reconnect scheduled (attempt ${attempt}/${DELAYS_MS.length})`);
     this.#cancelReconnect = clock.setTimer(
       () => {
         this.#cancelReconnect = null;

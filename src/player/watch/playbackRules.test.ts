@@ -87,16 +87,6 @@ test('failures are said in short sentences, without addresses', () => {
   expect(say('Cannot open http://tv/live/anna/secret/1.ts')).not.toContain('secret');
 });
 
-test.each([
-  ['provider network request failed', 'player.failure.noAnswer'],
-  ['provider request timed out', 'player.failure.noAnswer'],
-  ['provider authentication failed', 'accountRefused'],
-  ['provider session was taken by another device', 'player.playbackUnavailable'],
-  ['missing playback command', 'player.playbackUnavailable'],
-])('a portal that says "%s" is put in the words of people', (message, sentence) => {
-  expect(normalizePlaybackErrorMessage(message, (key) => key)).toBe(sentence);
-});
-
 test('times and titles', () => {
   const times = [undefined, -5, 59_999, 3_599_000, HOUR, 100 * HOUR].map((time) =>
     formatPlayerDuration(time),

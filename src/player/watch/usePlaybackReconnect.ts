@@ -1,18 +1,19 @@
 import { useEffect, useState, useSyncExternalStore } from 'react';
 import { clock } from '../../native/clock';
 import { useNewest } from '../../tv/useNewest';
+import type { PlaybackError } from './playbackErrors';
 import { ReconnectPolicy, STALL_TICK_MS, type WatchedPlayback } from './ReconnectPolicy';
 
 export interface PlaybackReconnectInput extends WatchedPlayback {
-  /** It has given up; the text is the player's own. */
-  onPlaybackFailed(message: string): void;
+  /** It has given up. */
+  onPlaybackFailed(error: PlaybackError): void;
 }
 
 /** Follows playback, and starts it again when it breaks. */
 export function usePlaybackReconnect(input: PlaybackReconnectInput) {
   const { isFocused, isPaused, streamId, streamUrl, nativeLiveReconnect } = input;
   const newest = useNewest(input);
-  const [policy] = useState(() => new ReconnectPolicy((message) => newest.current.onPlaybackFailed(message)));
+  const [policy] = useState(() => new ReconnectPolicy((error) => newest.current.onPlaybackFailed(error)));
   const published = useSyncExternalStore(policy.published.subscribe, policy.published.get);
   useEffect(() => {
     policy.follow({ isFocused, isPaused, streamId, streamUrl, nativeLiveReconnect });

@@ -1,6 +1,8 @@
+import type { MediaFailure, MediaFailureCode } from '../../native/media/mediaFailures';
+
 /**
  * "auth" refuses the device, "refused" no more than one request of a device that the portal knows. "silent" is an empty reply,
- * and "busy" a portal that another device with the same MAC address uses.
+ * "busy" a portal that another device with the same MAC address uses, and "credentials" a profile without any.
  */
 export type StalkerErrorCode =
   | 'cancelled'
@@ -12,7 +14,17 @@ export type StalkerErrorCode =
   | 'silent'
   | 'busy'
   | 'http'
-  | 'invalid-response';
+  | 'invalid-response'
+  | 'credentials';
+
+/** What people read of a stream that gets no address; after all others, that it is unavailable. */
+const FAILURES: Partial<Record<StalkerErrorCode, MediaFailureCode>> = {
+  auth: 'accountRefused',
+  credentials: 'noCredentials',
+  network: 'unreachable',
+  silent: 'unreachable',
+  timeout: 'unreachable',
+};
 
 const LONGEST_MESSAGE = 180;
 
@@ -35,6 +47,11 @@ export class StalkerProviderError extends Error {
   ) {
     super(message.split(/[\r\n]/, 1)[0]!.slice(0, LONGEST_MESSAGE), cause ? { cause } : undefined);
     this.status = status;
+  }
+
+  /** Why a stream does not play that was to get its address. */
+  get failure(): MediaFailure {
+    return { code: FAILURES[this.code] ?? 'noAddress' };
   }
 }
 

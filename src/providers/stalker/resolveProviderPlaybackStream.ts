@@ -8,7 +8,7 @@ import { pickFirstString } from '../series/pickFirst';
 import type { StalkerClient } from './createStalkerClient';
 import { recallStalkerPlaybackCommand, rememberStalkerPlaybackCommand } from './playbackCommands';
 import { createProfileClient, requireStalkerIdentity, type StalkerClientFactory } from './profileClient';
-import { StalkerProviderError } from './StalkerProviderError';
+import { invalidResponse, StalkerProviderError } from './StalkerProviderError';
 
 /** What of a stream to play tells the portal which item it is. */
 export interface StreamToResolve {
@@ -29,7 +29,7 @@ function locatorOf(stream: StreamToResolve): ProviderPlaybackLocator {
   if (own?.source === 'stalker-api') return own.categoryId || !categoryId ? own : { ...own, categoryId };
 
   const remoteId = pickFirstString(stream.providerItemId, stream.episodeId, stream.id);
-  if (!remoteId) throw new Error('stalker media id missing');
+  if (!remoteId) throw invalidResponse('stalker media id missing');
   const source = 'stalker-api';
   if (stream.type !== 'series') return { source, section: stream.type === 'live' ? 'live' : 'vod', remoteId };
   const seriesId = pickFirstString(stream.seriesId);

@@ -2,6 +2,7 @@ import { logger } from '../../core/logging/logger';
 import { sanitizeError } from '../../core/logging/redaction';
 import { createPublishedValue } from '../../core/publishedValue';
 import type { PlaybackStream } from '../../library/playback/PlaybackStream';
+import type { MediaFailure } from '../../native/media/mediaFailures';
 
 /** Gives the stream with an address that plays; asked anew for every request. Of a renewal people know nothing. */
 export type ResolveStream = (
@@ -15,6 +16,8 @@ export interface PublishedPlayback {
   /** Rises with every play and stop. */
   playbackSessionGeneration: number;
   playbackError: string | null;
+  /** Why, where the provider has said so. */
+  playbackFailure?: MediaFailure;
   isResolving: boolean;
 }
 
@@ -94,7 +97,10 @@ export class PlaybackController {
       outcome = { currentStream: await this.#resolveStream(stream, signal, isRenewal), playbackError: null };
     } catch (error) {
       logger.warn('[Playback] Provider link resolution failed', error);
-      outcome = { playbackError: messageOf(error) || 'provider-playback-resolution-failed' };
+      outcome = {
+        playbackError: messageOf(error) || 'provider-playback-resolution-failed',
+        playbackFailure: (Object(error) as { failure?: MediaFailure }).failure,
+      };
     }
     if (generation === this.#generation) this.#publish({ ...outcome, isResolving: false });
   }

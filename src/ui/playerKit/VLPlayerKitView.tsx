@@ -9,6 +9,7 @@ import {
   useState,
 } from 'react';
 import type { MissingPlace } from '../../native/media/MediaFeed';
+import { describeFailure, type MediaFailure } from '../../native/media/mediaFailures';
 import type {
   VLPlayerKitError,
   VLPlayerKitMedia,
@@ -59,7 +60,8 @@ export interface VLPlayerKitViewProps extends Pick<ViewProps, 'style' | 'onTouch
   /** Null: off. Absent: the kit's choice. */
   selectedTextTrackId?: number | null;
   onVLPlayerKitVideoLoad?(media: VLPlayerKitMedia): void;
-  onVLPlayerKitVideoError?(failure: VLPlayerKitError): void;
+  /** The kits of other devices give their words alone. */
+  onVLPlayerKitVideoError?(report: VLPlayerKitError, failure?: MediaFailure): void;
   onVLPlayerKitProgress?(progress: VLPlayerKitProgress): void;
   onVLPlayerKitTracksChanged?(tracks: VLPlayerKitTracks): void;
   onVLPlayerKitStateChanged?(state: VLPlayerKitState): void;
@@ -171,7 +173,8 @@ function useReports(props: VLPlayerKitViewProps, subtitles: KitReports['subtitle
       placeMissing: (places) => newest.current.onVLPlayerKitPlaceMissing?.(places),
       firstFrame: () => newest.current.onVLPlayerKitFirstFrame?.(),
       progress: (progress) => newest.current.onVLPlayerKitProgress?.(progress),
-      error: (error) => newest.current.onVLPlayerKitVideoError?.({ error }),
+      error: (failure) =>
+        newest.current.onVLPlayerKitVideoError?.({ error: describeFailure(failure) }, failure),
       subtitles,
     }),
     [subtitles],
