@@ -1,21 +1,22 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { PictureWork } from '../playerKit/pictureWork';
+import { Computer } from './Computer';
+import { PictureCourse } from './PictureCourse';
 
 vi.stubGlobal('MediaError', { MEDIA_ERR_DECODE: 3 });
 
 const twoFields = { codec: 'h264', isInterlaced: true };
 const whole = { codec: 'h264', isInterlaced: false };
 const mpeg2 = { codec: 'mpeg2video', isInterlaced: true };
+const uhd = { codec: 'hevc', isInterlaced: false, width: 3840, height: 2160 };
 
-let PictureCourse: typeof import('./PictureCourse').PictureCourse;
+let computer: Computer;
 let element: EventTarget & { getVideoPlaybackQuality(): { totalVideoFrames: number } };
 let shown: number;
 let isWaiting: boolean;
-beforeEach(async () => {
+beforeEach(() => {
   vi.useFakeTimers({ now: 0 });
-  // What is known of the computer goes with the page.
-  vi.resetModules();
-  ({ PictureCourse } = await import('./PictureCourse'));
+  computer = new Computer();
   shown = 1000;
   isWaiting = false;
   const getVideoPlaybackQuality = () => ({ totalVideoFrames: shown });
@@ -23,7 +24,6 @@ beforeEach(async () => {
 });
 afterEach(() => void vi.useRealTimers());
 
-type Course = InstanceType<typeof PictureCourse>;
 const video = () => element as unknown as HTMLVideoElement;
 
 async function stop(times: number): Promise<void> {
@@ -35,7 +35,7 @@ async function stop(times: number): Promise<void> {
 }
 
 /** What is made of a picture, step by step, on a computer that is too weak for all of it. */
-async function giveWay(course: Course, picture: typeof whole): Promise<PictureWork[]> {
+async function giveWay(course: PictureCourse, picture: typeof whole): Promise<PictureWork[]> {
   const steps = [course.workOn(picture)];
   for (let hasChanged = true; hasChanged; ) {
     hasChanged = false;
@@ -55,25 +55,33 @@ async function giveWay(course: Course, picture: typeof whole): Promise<PictureWo
 }
 
 test('a weak computer makes less of pictures, and begins with that after two streams', async () => {
-  expect(await giveWay(new PictureCourse(), whole)).toEqual(['copied']);
-  expect(await giveWay(new PictureCourse(), twoFields)).toEqual(['whole', 'small', 'copied']);
-  expect(await giveWay(new PictureCourse(), mpeg2)).toEqual(['whole', 'small']);
-  expect(await giveWay(new PictureCourse(), twoFields)).toEqual(['copied']);
-  expect(await giveWay(new PictureCourse(), mpeg2)).toEqual(['small']);
+  expect(await giveWay(new PictureCourse(computer), whole)).toEqual(['copied']);
+  expect(await giveWay(new PictureCourse(computer), twoFields)).toEqual(['whole', 'small', 'copied']);
+  expect(await giveWay(new PictureCourse(computer), mpeg2)).toEqual(['whole', 'small']);
+  expect(await giveWay(new PictureCourse(computer), twoFields)).toEqual(['copied']);
+  expect(await giveWay(new PictureCourse(computer), mpeg2)).toEqual(['small']);
   await vi.advanceTimersByTimeAsync(3_600_000);
-  expect(new PictureCourse().workOn(twoFields)).toBe('whole');
+  expect(new PictureCourse(computer).workOn(twoFields)).toBe('whole');
 });
 
 test('a computer that is too weak for UHD alone makes whole pictures of all others', async () => {
-  const uhd = { codec: 'hevc', isInterlaced: false, width: 3840, height: 2160 };
   for (let stream = 0; stream < 3; stream++)
-    expect(await giveWay(new PictureCourse(), uhd)).toEqual(['whole', 'small']);
-  expect(new PictureCourse().workOn(twoFields)).toBe('whole');
+    expect(await giveWay(new PictureCourse(computer), uhd)).toEqual(['whole', 'small']);
+  expect(new PictureCourse(computer).workOn(twoFields)).toBe('whole');
+});
+
+test('a computer that is too weak for all is tried again after an hour, whatever UHD has come since', async () => {
+  for (let stream = 0; stream < 2; stream++) await giveWay(new PictureCourse(computer), twoFields);
+  await vi.advanceTimersByTimeAsync(3_000_000);
+  await giveWay(new PictureCourse(computer), uhd);
+  expect(new PictureCourse(computer).workOn(twoFields)).toBe('copied');
+  await vi.advanceTimersByTimeAsync(600_000);
+  expect(new PictureCourse(computer).workOn(twoFields)).toBe('whole');
 });
 
 test('where the browser does not begin with the pictures of a station, small ones are the least', async () => {
   const steps = async () => {
-    const course = new PictureCourse();
+    const course = new PictureCourse(computer);
     const before = await giveWay(course, twoFields);
     shown = 0;
     course.stumble(video(), true);
@@ -81,7 +89,7 @@ test('where the browser does not begin with the pictures of a station, small one
   };
   expect(await steps()).toEqual(['whole', 'small', 'copied', 'small']);
   // Another channel has less to it, and comes in time.
-  const watch = new PictureCourse().watch(
+  const watch = new PictureCourse(computer).watch(
     video(),
     mpeg2,
     async () => false,
@@ -96,18 +104,18 @@ test('where the browser does not begin with the pictures of a station, small one
 test('stops that the provider causes say nothing of the computer', async () => {
   isWaiting = true;
   for (let stream = 0; stream < 3; stream++)
-    expect(await giveWay(new PictureCourse(), twoFields)).toEqual(['whole']);
+    expect(await giveWay(new PictureCourse(computer), twoFields)).toEqual(['whole']);
 });
 
 test('what the browser stumbles over is made anew from there on', () => {
-  const course = new PictureCourse();
+  const course = new PictureCourse(computer);
   expect([course.stumble(video(), true), course.workOn(whole)]).toEqual([0, 'whole']);
 });
 
 test('a weak computer gets the pictures behind a lost packet as they come, and is spared a second one', async () => {
-  const course = new PictureCourse();
+  const course = new PictureCourse(computer);
   await giveWay(course, mpeg2);
-  const isWeak = new PictureCourse();
+  const isWeak = new PictureCourse(computer);
   // Small pictures are in time there.
   const watch = isWeak.watch(
     video(),

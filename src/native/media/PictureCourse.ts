@@ -5,10 +5,9 @@ import {
   type PictureWork,
   workOn,
 } from '../playerKit/pictureWork';
+import type { Computer } from './Computer';
 import { type StopWatch, watchStops } from './watchStops';
 
-const MOST_STREAMS = 2;
-const TRY_AGAIN_MS = 3_600_000;
 /** Packets are lost on any way now and then. More often than that, it is the stream. */
 const RARE_MS = 60_000;
 /** With fewer pictures behind it, the browser could not even begin. */
@@ -17,25 +16,25 @@ const BEGINNING = 50;
 /** The browser decodes ahead of what it shows, and begins with the picture before its place that needs no others. */
 const SECONDS_TO_LEAP = 2.5;
 
-/** Streams in a row that came late, by what was made of their pictures. */
-const late = { whole: { streams: 0, at: 0 }, small: { streams: 0, at: 0 } };
-
-/** The next stream would begin with stops, too. */
-const isTooMuch = (work: keyof typeof late): boolean =>
-  late[work].streams >= MOST_STREAMS && performance.now() - late[work].at < TRY_AGAIN_MS;
-
 /** Whether the browser has failed to decode what plays. Every other error is no fault of the pictures. */
 export const hasStumbled = ({ error }: HTMLMediaElement): boolean =>
   error?.code === MediaError.MEDIA_ERR_DECODE;
 
 /** What is made of the pictures of one stream: the best that this computer does in time and that its browser takes. */
 export class PictureCourse {
-  #smallIsLate = isTooMuch('small');
-  #wholeIsLate = this.#smallIsLate || isTooMuch('whole');
+  readonly #computer: Computer;
+  #smallIsLate: boolean;
+  #wholeIsLate: boolean;
   /** What has come late in this stream. */
   readonly #late = new Set<PictureWork>();
   #copyFails: 'never' | 'later' | 'at once' = 'never';
   #stumbledAt = Number.NEGATIVE_INFINITY;
+
+  constructor(computer: Computer) {
+    this.#computer = computer;
+    this.#smallIsLate = computer.isTooWeakFor('small');
+    this.#wholeIsLate = this.#smallIsLate || computer.isTooWeakFor('whole');
+  }
 
   get wish(): PictureWish {
     // Rather combs, or a stop now and then, than a picture that always stops.
@@ -63,14 +62,11 @@ export class PictureCourse {
     if (work === 'copied') return null;
     return watchStops(element, {
       isWaiting,
-      onStrong() {
-        late[work].streams = 0;
-      },
+      onStrong: () => this.#computer.noteInTime(work),
       onTooWeak: () => {
         // Small pictures are tried again where the browser does not take any others. UHD says nothing of other streams.
-        if (!this.#late.has(work) && !isLarge(picture)) late[work].streams++;
+        if (!this.#late.has(work) && !isLarge(picture)) this.#computer.noteLate(work);
         this.#late.add(work);
-        late[work].at = performance.now();
         if (work === 'whole') this.#wholeIsLate = true;
         else this.#smallIsLate = true;
         if (this.workOn(picture) !== work) run();

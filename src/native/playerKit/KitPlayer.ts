@@ -1,3 +1,4 @@
+import type { Computer } from '../media/Computer';
 import { createVideoElement } from '../media/createVideoElement';
 import { END_TOLERANCE_SECONDS } from '../media/endTolerance';
 import { followWish, whenWishMatters } from '../media/followWish';
@@ -78,15 +79,16 @@ export class KitPlayer {
   /** Seconds; where playback begins once the element has something to play. */
   #startsAt = 0;
   #hasFirstFrame = false;
-  readonly #pictures = new PictureCourse();
+  readonly #pictures: PictureCourse;
   #watch: StopWatch | null = null;
   #dropPicture = () => {};
   #chapter: number | undefined;
 
-  constructor(stream: KitStream, settings: KitSettings, reports: KitReports) {
+  constructor(stream: KitStream, settings: KitSettings, reports: KitReports, computer: Computer) {
     this.#stream = stream;
     this.#settings = settings;
     this.#reports = reports;
+    this.#pictures = new PictureCourse(computer);
     this.#cues = new CueTrack(this.element, reports.subtitles);
     this.#cues.setDelay(settings.subtitleDelay / 1000);
   }

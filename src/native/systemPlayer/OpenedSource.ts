@@ -1,3 +1,4 @@
+import type { Computer } from '../media/Computer';
 import { END_TOLERANCE_SECONDS } from '../media/endTolerance';
 import { followWish, whenWishMatters } from '../media/followWish';
 import { describeFailure, failureIn, type MediaFailure } from '../media/mediaFailures';
@@ -17,6 +18,7 @@ import { SwitchingPlayback } from './SwitchingPlayback';
 /** The player that a source belongs to. What a source reports after another one took its place is dropped there. */
 export interface SourceOwner {
   readonly element: HTMLVideoElement;
+  readonly computer: Computer;
   readonly timeUpdateSeconds: number;
   readonly secondsAhead: number;
   plays(): boolean;
@@ -87,7 +89,7 @@ export class OpenedSource {
   }
 
   async #start(media: RelayedMedia, videoTracks: SystemPlayerEvents['sourceLoad']['videoTracks']) {
-    const { element, startsAt, secondsAhead, report } = this.#owner;
+    const { element, computer, startsAt, secondsAhead, report } = this.#owner;
     const Way = media.form === 'hls' && hasTwoFields(media) ? SwitchingPlayback : WAYS[media.form];
     const events: PlaybackEvents = {
       failure: () => void this.#fail(),
@@ -101,7 +103,7 @@ export class OpenedSource {
         report('subtitleTracksChange', tracks.subtitles);
       },
     };
-    this.#playback = new Way(element, media, events, secondsAhead);
+    this.#playback = new Way(element, media, events, secondsAhead, computer);
     const from = startsAt();
     const tracks = await this.#playback.start(from);
     if (this.#end.signal.aborted) return;

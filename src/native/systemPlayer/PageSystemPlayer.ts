@@ -1,3 +1,4 @@
+import type { Computer } from '../media/Computer';
 import { createVideoElement } from '../media/createVideoElement';
 import type { Off } from '../off';
 import type { MediaTrack, SystemPlayer, SystemPlayerEvents, VideoSource } from '../systemPlayer';
@@ -10,6 +11,7 @@ const LEAST_SECONDS_AHEAD = 20;
 /** The system player over a video element of the page. A view shows the element. */
 export class PageSystemPlayer implements SystemPlayer {
   readonly element = createVideoElement();
+  readonly #computer: Computer;
   readonly #reports = new Reports();
   readonly #firstFrames = new Set<() => void>();
   readonly #subtitles = new Set<(texts: readonly string[]) => void>();
@@ -25,6 +27,10 @@ export class PageSystemPlayer implements SystemPlayer {
   timeUpdateSeconds = 1;
   /** The browser decides by itself when it has enough to begin. */
   buffer = { forwardSeconds: 0, minimumSeconds: 0, timeOverSize: true };
+
+  constructor(computer: Computer) {
+    this.#computer = computer;
+  }
 
   on<Event extends keyof SystemPlayerEvents>(event: Event, run: (report: SystemPlayerEvents[Event]) => void) {
     return this.#reports.on(event, run);
@@ -114,6 +120,7 @@ export class PageSystemPlayer implements SystemPlayer {
     if (source) {
       const opened = new OpenedSource(source, {
         element: this.element,
+        computer: this.#computer,
         plays: () => this.#plays,
         playsInBackground: () => this.playsInBackground,
         timeUpdateSeconds: this.timeUpdateSeconds,

@@ -1,3 +1,4 @@
+import type { Computer } from '../media/Computer';
 import type { MissingPlace } from '../media/MediaFeed';
 import type { RelayedMedia, RelayedTrack } from '../mediaRelay';
 import type { MediaTrack } from '../systemPlayer';
@@ -35,6 +36,7 @@ export type StartPlayback = new (
   events: PlaybackEvents,
   /** How much is fetched ahead of the position. */
   secondsAhead: number,
+  computer: Computer,
 ) => Playback;
 
 export const describeTracks = (tracks: readonly RelayedTrack[]): MediaTrack[] =>

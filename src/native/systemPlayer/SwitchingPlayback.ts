@@ -1,3 +1,4 @@
+import type { Computer } from '../media/Computer';
 import { keepPicture } from '../media/keepPicture';
 import { hasStumbled, PictureCourse } from '../media/PictureCourse';
 import type { StopWatch } from '../media/watchStops';
@@ -25,18 +26,25 @@ export class SwitchingPlayback implements Playback {
   readonly #secondsAhead: number;
   readonly #cues: CueTrack;
   readonly #subtitles: readonly RelayedTrack[];
-  readonly #pictures = new PictureCourse();
+  readonly #pictures: PictureCourse;
   readonly #end = new AbortController();
   #choice: TrackChoice = { from: 0, audio: 0, subtitles: null };
   #present: PlainPlayback;
   #dropPicture = () => {};
   #watch: StopWatch | null = null;
 
-  constructor(element: HTMLVideoElement, media: RelayedMedia, events: PlaybackEvents, secondsAhead: number) {
+  constructor(
+    element: HTMLVideoElement,
+    media: RelayedMedia,
+    events: PlaybackEvents,
+    secondsAhead: number,
+    computer: Computer,
+  ) {
     this.#element = element;
     this.#media = media;
     this.#events = { ...events, failure: () => this.#getOverPictures() || events.failure() };
     this.#secondsAhead = secondsAhead;
+    this.#pictures = new PictureCourse(computer);
     this.#cues = new CueTrack(element, events.subtitles);
     this.#subtitles = subtitlesOf(media);
     this.#present = this.#createPlayback();

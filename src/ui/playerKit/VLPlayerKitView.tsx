@@ -8,6 +8,7 @@ import {
   useRef,
   useState,
 } from 'react';
+import { thisComputer } from '../../native/media/Computer';
 import type { MissingPlace } from '../../native/media/MediaFeed';
 import { describeFailure, type MediaFailure } from '../../native/media/mediaFailures';
 import type {
@@ -85,7 +86,7 @@ export function VLPlayerKitView({ ref, streamUrl, userAgent, ...props }: VLPlaye
   useEffect(() => {
     if (!streamUrl) return;
     const stream = { url: streamUrl, userAgent, isLive, knownDuration: knownDuration / 1000, addressEnds };
-    const playing = new KitPlayer(stream, newestSettings(), reports);
+    const playing = new KitPlayer(stream, newestSettings(), reports, thisComputer);
     player.current = playing;
     screen.current?.prepend(playing.element);
     const leave = presentPlayer(playing);

@@ -1,4 +1,5 @@
 import { useEffect, useMemo } from 'react';
+import { thisComputer } from '../../native/media/Computer';
 import type { SystemPlayer, VideoSource } from '../../native/systemPlayer';
 import { PageSystemPlayer } from '../../native/systemPlayer/PageSystemPlayer';
 
@@ -6,7 +7,7 @@ import { PageSystemPlayer } from '../../native/systemPlayer/PageSystemPlayer';
 export function useSystemPlayer(source: VideoSource, setUp: (player: SystemPlayer) => void): SystemPlayer {
   // biome-ignore lint/correctness/useExhaustiveDependencies: a new way to set up is for the next player
   const player = useMemo(() => {
-    const created = new PageSystemPlayer();
+    const created = new PageSystemPlayer(thisComputer);
     setUp(created);
     return created;
   }, [source]);
