@@ -184,6 +184,23 @@ test('a programme whose first minute is lost begins with the next, and one that 
   await expect.poll(() => document.body.textContent).toContain('Reconnecting');
 });
 
+test('a recording that is gone from its middle on keeps the place, also where its first minute was lost', async () => {
+  await open('seconds', 0, 'tv', refuse);
+  await expect.poll(asked).toEqual([MINUTE, 0]);
+  load('its first minutes');
+  report(240);
+  await expect.poll(shown).toBe('05:00');
+  const before = screen.player;
+  screen.player?.report('status', { status: 'error', error: { message: 'The stream has broken off' } });
+  await expect.poll(() => screen.player !== before).toBe(true);
+  for (const minute of [5, 9]) {
+    refuse();
+    await expect.poll(asked).toEqual([minute * MINUTE, 0]);
+  }
+  refuse();
+  await expect.poll(asked).toEqual([5 * MINUTE, 0]);
+});
+
 test('a place that what plays leads to sooner is waited for', async () => {
   await open('minutes');
   report(3);

@@ -66,7 +66,10 @@ export function useRecordingParts(state: PlaybackState, played: PlayedStream) {
    */
   async function leaveOutMinute(): Promise<boolean> {
     const wantedMs = state.currentTimeRef.current;
-    const { presentMs, soughtMs = wantedMs, leaps = 0 } = part ?? {};
+    const { presentMs, leaps = 0 } = part ?? {};
+    const lastSoughtMs = part?.soughtMs ?? wantedMs;
+    // A place behind both has been played to: people are there now.
+    const soughtMs = wantedMs > Math.max(lastSoughtMs, startMs) ? wantedMs : lastSoughtMs;
     const nextMs = startMs + (LEAPS[leaps] ?? Number.POSITIVE_INFINITY) * MINUTE_MS;
     const hasPassedAll = nextMs > played.playbackDuration - LEAST_REST_MS;
     const hasPassedPresent = presentMs !== undefined && startMs < presentMs && nextMs >= presentMs;
