@@ -69,7 +69,7 @@ export const REASONS = {
     needsOtherPlayer: true,
   },
   /** A portal gives no address to play: it refuses the device. */
-  accountRefused: { words: 'The provider refuses the account', text: 'accountRefused' },
+  accountRefused: { words: 'The provider refuses the account', text: 'player.failure.accountRefused' },
   /** Nobody has told this device what the provider knows it by. */
   noCredentials: { words: 'The credentials are missing', text: 'providerCredentialsRequired' },
   /** There is no address to play, for whatever reason. */

@@ -5,10 +5,11 @@ import { androidTv } from '../../../tests/androidTv';
 import { installShellDevice } from '../../../tests/stage/installShellDevice';
 
 installShellDevice(androidTv({ isTV: false, isAndroidTV: false, raw: {} }));
-await import('../../core/i18n/translationService');
+const { translationService } = await import('../../core/i18n/translationService');
 const { ThemeProvider } = await import('../../core/theme/ThemeProvider');
 const { SettingsProvider } = await import('../../core/settings/SettingsProvider');
 const { ManagedPlayerSessionContext } = await import('../session/ManagedPlayerSession');
+const { REASONS } = await import('../../native/media/mediaFailures');
 const { PlayerFailureOverlay } = await import('./PlayerFailureOverlay');
 const { PlayerMiniControls } = await import('./PlayerMiniControls');
 
@@ -37,6 +38,45 @@ test('a phone on its side reaches the way out of a failure below three other ver
   for (const name of ['One', 'Back']) await page.getByRole('button', { name }).click();
   expect(log).toEqual(['One', 'back']);
 });
+
+test.each(['en', 'de', 'fr', 'el'] as const)(
+  'a phone that stands upright shows every sentence about a failure to its end: %s',
+  async (language) => {
+    await page.viewport(360, 780);
+    await translationService.changeLanguage(language);
+    const texts = new Set(Object.values(REASONS).map(({ text }) => text));
+    const sentences = [...texts].map((text) => translationService.t(text, { detail: 'HTTP 403' }));
+    const frame = document.body.appendChild(document.createElement('div'));
+    frame.style.cssText = 'position: fixed; inset: 0; display: flex';
+    const root = createRoot(frame);
+    const cut: string[] = [];
+    for (const sentence of sentences) {
+      root.render(
+        <ThemeProvider>
+          <SettingsProvider>
+            <PlayerFailureOverlay
+              alternatives={[]}
+              alternativesLabel=""
+              backLabel="Back"
+              message={sentence}
+              onBack={() => {}}
+              onRetry={() => {}}
+              onSelectAlternative={() => {}}
+              retryLabel="Try again"
+              title="Playback failed"
+            />
+          </SettingsProvider>
+        </ThemeProvider>,
+      );
+      const shown = page.getByText(sentence, { exact: true });
+      await expect.element(shown).toBeVisible();
+      const { scrollHeight, clientHeight } = shown.element();
+      if (scrollHeight > clientHeight) cut.push(`${scrollHeight / 23} lines: ${sentence}`);
+    }
+    root.unmount();
+    expect(cut).toEqual([]);
+  },
+);
 
 test('on a phone the buttons of the small player are seen, and a tap on its picture brings it back', async () => {
   const log: string[] = [];

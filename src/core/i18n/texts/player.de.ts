@@ -72,14 +72,15 @@ export const playerDe: Record<keyof typeof playerEn, string> = {
   'player.liveEdgeReturned': 'Wieder live.',
   'player.liveEdgeUnavailable': 'Der Live-Sender ist nicht verfügbar.',
   'player.playbackUnavailable':
-    'Dieser Stream ist gerade nicht verfügbar. Versuch es noch einmal oder geh zurück und wähle etwas anderes.',
+    'Dieser Stream ist gerade nicht verfügbar. Versuch es noch einmal oder wähle etwas anderes.',
   'player.failure.refused': 'Der Server verweigert diesen Stream ({{detail}}).',
   'player.failure.nothingToPlay': 'In diesem Stream ist weder Bild noch Ton.',
   'player.failure.encrypted': 'Dieser Stream ist verschlüsselt.',
   'player.failure.notice':
-    'Der Anbieter schickt statt dieses Senders einen Hinweis. Vielleicht sendet er gerade nicht, oder dein Konto ist abgelaufen.',
+    'Statt des Senders kommt nur ein Hinweis. Vielleicht ist Sendepause, oder dein Konto ist abgelaufen.',
   'player.failure.brokenOff': 'Der Stream ist abgebrochen.',
   'player.failure.noAnswer': 'Der Server antwortet nicht.',
+  'player.failure.accountRefused': 'Der Server nimmt dieses Konto nicht an. Vielleicht ist es abgelaufen.',
   'player.failure.cannotDecode': 'Dieses Gerät kann den Stream nicht dekodieren.',
   'player.noVideoAfterTenSeconds': 'Seit 10 Sekunden kommt kein Bild an.',
   'player.playbackAlternatives': 'Andere Qualität versuchen:',

@@ -74,9 +74,10 @@ export const playerEl: Record<keyof typeof playerEn, string> = {
   'player.failure.nothingToPlay': 'Αυτή η ροή δεν έχει ούτε εικόνα ούτε ήχο.',
   'player.failure.encrypted': 'Αυτή η ροή είναι κρυπτογραφημένη.',
   'player.failure.notice':
-    'Ο πάροχος στέλνει μια ειδοποίηση αντί για αυτό το κανάλι. Ίσως δεν εκπέμπει αυτή τη στιγμή ή ο λογαριασμός σας έχει λήξει.',
+    'Αντί για το κανάλι έρχεται ειδοποίηση. Ίσως δεν εκπέμπει τώρα ή ο λογαριασμός σας έχει λήξει.',
   'player.failure.brokenOff': 'Η ροή διακόπηκε.',
   'player.failure.noAnswer': 'Ο διακομιστής δεν απαντά.',
+  'player.failure.accountRefused': 'Ο διακομιστής δεν δέχεται αυτόν τον λογαριασμό. Ίσως έχει λήξει.',
   'player.failure.cannotDecode': 'Αυτή η συσκευή δεν μπορεί να αποκωδικοποιήσει τη ροή.',
   'player.noVideoAfterTenSeconds': 'Δεν ήρθε εικόνα μετά από 10 δευτερόλεπτα.',
   'player.playbackAlternatives': 'Δοκιμάστε άλλη διαθέσιμη ποιότητα:',

@@ -75,6 +75,7 @@ export const playerEn = {
     'The provider sends a notice in place of this channel. It may be off the air, or your account may have expired.',
   'player.failure.brokenOff': 'The stream has broken off.',
   'player.failure.noAnswer': 'The server does not answer.',
+  'player.failure.accountRefused': 'The server refuses this account. It may have expired.',
   'player.failure.cannotDecode': 'This device cannot decode the stream.',
   'player.noVideoAfterTenSeconds': 'No picture was received after 10 seconds.',
   'player.playbackAlternatives': 'Try another available quality:',

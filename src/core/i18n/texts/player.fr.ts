@@ -76,9 +76,10 @@ export const playerFr: Record<keyof typeof playerEn, string> = {
   'player.failure.nothingToPlay': 'Ce flux ne contient ni image ni son.',
   'player.failure.encrypted': 'Ce flux est crypté.',
   'player.failure.notice':
-    'Le fournisseur envoie un message à la place de cette chaîne. Elle n’émet peut-être pas en ce moment, ou votre compte a expiré.',
+    'Un message remplace cette chaîne. Elle n’émet peut-être pas en ce moment, ou votre compte a expiré.',
   'player.failure.brokenOff': 'Le flux s’est interrompu.',
   'player.failure.noAnswer': 'Le serveur ne répond pas.',
+  'player.failure.accountRefused': 'Le serveur refuse ce compte. Il a peut-être expiré.',
   'player.failure.cannotDecode': 'Cet appareil ne peut pas décoder le flux.',
   'player.noVideoAfterTenSeconds': 'Aucune image reçue après 10 secondes.',
   'player.playbackAlternatives': 'Essayez une autre qualité :',
