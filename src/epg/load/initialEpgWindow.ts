@@ -3,6 +3,9 @@ import type { EpgProgram, EpgRecord } from '../../library/epgTypes';
 const HOUR_MS = 3_600_000;
 export const INITIAL_EPG_WINDOW_OVERSCAN_MS = HOUR_MS;
 
+/** The screens start with the guide of so many channels. */
+export const INITIAL_CHANNELS = 50;
+
 export interface EpgWindow {
   startMs: number;
   endMs: number;

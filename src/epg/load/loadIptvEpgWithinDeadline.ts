@@ -19,42 +19,30 @@ import {
   withEpgWriter,
 } from '../../library/guide/epgDatabase';
 import { getEpgSourceCache, getProviderEpgUpdatedAt } from '../../library/guide/epgFreshness';
-import { epgSourceIdPrefix } from '../../library/guide/epgSourceIds';
 import {
   areProviderEpgSourcesPublished,
-  haveEpgSourcesCome,
   haveEpgSourcesLostCopies,
   publishProviderEpgSources,
 } from '../../library/guide/epgSourcePublication';
 import { hasProviderEpgAfter } from '../../library/guide/hasProviderEpgAfter';
-import { mergeEpgProgramSlice } from '../../library/guide/mergeEpgProgramSlice';
 import { queryProviderEpgWindow } from '../../library/guide/queryProviderEpgWindow';
 import {
   cancellationCheck,
   isXmltvImportCancelledError,
 } from '../../library/guide/XmltvImportCancelledError';
 import { clock } from '../../native/clock';
-import { cryptoService } from '../../native/crypto';
 import type { SqlDatabase } from '../../native/sqlEngine';
 import type { LibraryLoadProgress } from '../../providers/libraryLoadTypes';
-import { loadStalkerEpg } from '../../providers/stalker/loadStalkerEpg';
-import { isBeyondLimit } from '../../providers/stalker/StalkerProviderError';
 import { errorRetryAfterMs, errorStatus, RATE_LIMITED_STATUS } from '../EpgHttpError';
 import { loadXtreamBatchEpg } from '../xtream/loadXtreamBatchEpg';
 import { buildXtreamBatchIdentity } from '../xtream/xtreamBatchIdentity';
 import type { EpgLoadOptions, EpgLoadResult, LoadedEpg } from './epgLoadTypes';
-import { importXmltvSource } from './importXmltvSource';
-import { getInitialEpgWindowBounds, sliceEpgToWindow } from './initialEpgWindow';
+import { type DocumentsOutcome, describeFailures, GuideDocuments } from './GuideDocuments';
+import { getInitialEpgWindowBounds, INITIAL_CHANNELS, sliceEpgToWindow } from './initialEpgWindow';
+import { PortalGuide } from './PortalGuide';
 import { resolveEpgUrlsForProfile } from './resolveEpgUrlsForProfile';
 import { type EpgChannelScope, resolveNativeEpgSourceChannels } from './resolveNativeEpgSourceChannels';
-import { type EpgSliceTarget, saveEpgSliceToDatabase } from './saveEpgSliceToDatabase';
 import { shouldUseEpgCachePayload } from './shouldUseEpgCachePayload';
-
-/** The screens start with the guide of so many channels. */
-const INITIAL_CHANNELS = 50;
-/** The part of the whole load's progress that the guide documents fill. */
-const SOURCES_PROGRESS = 0.42;
-const SOURCES_PROGRESS_SPAN = 0.46;
 
 const FAILED = { successfulCheck: false, contentChanged: false, published: false } as const;
 const PUBLISHED = {
@@ -81,29 +69,6 @@ interface StoredEpg {
   isOver: boolean;
 }
 
-interface SourceOutcome {
-  succeeded: number;
-  imported: number;
-  failedIds: string[];
-  lastFailure?: unknown;
-  /** When the oldest of the copies came for which no source was asked; without any, the time of the load. */
-  oldestCopyAt: number;
-}
-
-const describeFailures = ({ failedIds, lastFailure }: SourceOutcome) => ({
-  sourceFailures: failedIds.length,
-  missingSourceIds: failedIds,
-  retryAfterMs: errorRetryAfterMs(lastFailure),
-});
-
-const hasChannels = (epg: EpgRecord) => Object.keys(epg).length > 0;
-
-function sourceIdsOf(profileId: string, urls: readonly string[]): Promise<string[]> {
-  return Promise.all(
-    urls.map(async (url) => epgSourceIdPrefix(profileId) + (await cryptoService.sha256Hex(url))),
-  );
-}
-
 /** Only where the server's own document is the one source may its batch guide take that one's place. */
 function isBatchEligible(profile: ProviderProfile, globalUrls: readonly string[]): boolean {
   const additional = normalizeAdditionalEpgUrls([...getAdditionalEpgUrls(profile), ...globalUrls]);
@@ -120,9 +85,8 @@ class EpgLoad {
   readonly #window = getInitialEpgWindowBounds(clock.now());
   #scope: EpgChannelScope = { channels: [], bootstrapped: false };
   #stored: StoredEpg | null = null;
-  #portalEpg: EpgRecord | null = null;
   #hasSources = false;
-
+  readonly #portal: PortalGuide;
   readonly #shouldContinue: ShouldContinue;
   readonly #throwIfStopped: () => void;
   readonly #report = (progress: LibraryLoadProgress) => {
@@ -133,6 +97,7 @@ class EpgLoad {
     this.#options = options;
     this.#shouldContinue = createShouldContinue(options);
     this.#throwIfStopped = cancellationCheck(this.#shouldContinue, 'EPG load cancelled');
+    this.#portal = new PortalGuide({ ...options, shouldContinue: this.#shouldContinue }, this.#window);
   }
 
   async run(): Promise<EpgLoadResult> {
@@ -155,13 +120,13 @@ class EpgLoad {
     const cacheIdentity = await buildXtreamBatchIdentity(profile, urls);
     if (stored?.updatedAt === 0 && (await this.#isGuideOfBatch(cacheIdentity))) this.#stored = stored;
 
-    const sourceIds = await sourceIdsOf(profile.id, urls);
+    const documents = await GuideDocuments.of(profile.id, urls, this.#options);
     const isFresh =
       this.#stored?.isOver === false &&
       shouldUseEpgCachePayload({ timestamp: this.#stored.updatedAt, forceUpdate, preferCache }) &&
       (this.#hasSources || profile.type === 'stalker') &&
-      (await this.#isGuideOf(sourceIds));
-    if (this.#stored && isFresh && !(await this.#lacksDueSource(sourceIds))) {
+      (await documents.areInGuideOf(profile.id));
+    if (this.#stored && isFresh && !(await documents.isOneDue())) {
       this.#throwIfStopped();
       return this.#loaded('db-cache-hit', this.#stored.epg);
     }
@@ -176,14 +141,14 @@ class EpgLoad {
 
     const db = await getEpgWriteDatabase();
     try {
-      const outcome = await this.#importSources(db, urls, sourceIds);
-      if (outcome.succeeded === 0) return await this.#replaceSources(db, cacheIdentity, outcome);
+      const outcome = await this.#importDocuments(db, documents);
+      if (outcome.succeeded === 0) return await this.#replaceDocuments(db, cacheIdentity, outcome);
       // The new guide takes the place of what the portal told.
       if (hasPortalGuide && isFresh && outcome.imported > 0) await this.#loadPortalGuide();
       // An address may be dead for good, and a guide that is over has nothing to lose.
       if (this.#stored?.isOver === false && (await haveEpgSourcesLostCopies(db, outcome.failedIds)))
         return await this.#answerPartialFailure(outcome);
-      return await this.#publishSources(db, sourceIds, outcome);
+      return await this.#publishDocuments(db, documents.ids, outcome);
     } finally {
       await closeEpgWriteDatabase(db);
     }
@@ -223,53 +188,10 @@ class EpgLoad {
     return validators?.usable === true && validators.etag === cacheIdentity;
   }
 
-  /** Whether the stored guide has all that these sources have given, which may be nothing. */
-  async #isGuideOf(sourceIds: readonly string[]): Promise<boolean> {
-    const { id } = this.#options.profile;
-    if (await areProviderEpgSourcesPublished(await getEpgDatabase(), id, sourceIds)) return true;
-    return sourceIds.length > 0 && sourceIds.every((each) => this.#isMissing(each));
-  }
-
-  #isMissing(sourceId: string): boolean {
-    return this.#options.missing?.ids.includes(sourceId) ?? false;
-  }
-
-  async #lacksDueSource(sourceIds: readonly string[]): Promise<boolean> {
-    const others = sourceIds.filter((id) => !this.#isMissing(id));
-    if (this.#options.missing?.areDue && others.length < sourceIds.length) return true;
-    return !(await haveEpgSourcesCome(await getEpgDatabase(), others));
-  }
-
-  /** When the copy of a source came, if it may stand for a fresh one. */
-  async #findFreshCopy(db: SqlDatabase, sourceId: string): Promise<number | undefined> {
-    const { forceUpdate, preferCache } = this.#options;
-    if (this.#isMissing(sourceId) || this.#stored?.isOver !== false) return undefined;
-    const timestamp = (await getProviderEpgUpdatedAt(db, sourceId)) ?? 0;
-    if (!shouldUseEpgCachePayload({ timestamp, forceUpdate, preferCache })) return undefined;
-    return (await getEpgSourceCache(db, sourceId))?.usable ? timestamp : undefined;
-  }
-
   async #loadPortalGuide(): Promise<void> {
     await this.#readScope();
-    const { channels } = this.#scope;
     try {
-      const epg = await loadStalkerEpg({ ...this.#options, channels, ...this.#window }).catch((error) => {
-        // Of too many channels at once it tells as well one at a time.
-        if (isBeyondLimit(error)) return null;
-        throw error;
-      });
-      if (!epg) {
-        // What it tells of single channels is only added to the guide.
-        const { profile } = this.#options;
-        if (!this.#hasSources)
-          await withEpgWriter((db) => deleteEndedPrograms(db, profile.id, this.#window.startMs));
-        return;
-      }
-      // A portal that is out of order knows no programmes: written over the stored guide, these would count for a day.
-      if (!hasChannels(epg) && this.#stored?.isOver === false) {
-        throw new Error('The portal sent an empty guide');
-      }
-      this.#portalEpg = filterEpgByChannels(epg, channels).epg;
+      await this.#portal.ask(this.#scope.channels, this.#stored?.isOver !== false);
     } catch (error) {
       if (!this.#hasSources || !this.#shouldContinue()) throw error;
       logger.warn('[EPG] Native Stalker EPG failed; trying additional XMLTV sources', error);
@@ -283,64 +205,29 @@ class EpgLoad {
     return { status: 'unchanged', reason: 'not-modified', ...FAILED, successfulCheck: true };
   }
 
-  async #importSources(
-    db: SqlDatabase,
-    urls: readonly string[],
-    sourceIds: readonly string[],
-  ): Promise<SourceOutcome> {
-    const outcome: SourceOutcome = { succeeded: 0, imported: 0, failedIds: [], oldestCopyAt: clock.now() };
-    const { forceUpdate, signal } = this.#options;
+  #importDocuments(db: SqlDatabase, documents: GuideDocuments): Promise<DocumentsOutcome> {
     const load = {
       db,
       scope: this.#scope,
-      signal,
+      signal: this.#options.signal,
       shouldContinue: this.#shouldContinue,
       report: this.#report,
     };
-    const progressSpan = SOURCES_PROGRESS_SPAN / urls.length;
-    for (const [index, url] of urls.entries()) {
-      const id = sourceIds[index]!;
-      const baseProgress = SOURCES_PROGRESS + SOURCES_PROGRESS_SPAN * (index / urls.length);
-      try {
-        this.#throwIfStopped();
-        const copyAt = await this.#findFreshCopy(db, id);
-        if (copyAt !== undefined) {
-          outcome.succeeded += 1;
-          outcome.oldestCopyAt = Math.min(outcome.oldestCopyAt, copyAt);
-          continue;
-        }
-        const source = { url, id, baseProgress, progressSpan };
-        const result = await importXmltvSource(source, {
-          ...load,
-          forceUpdate: forceUpdate || this.#isMissing(id),
-        });
-        this.#throwIfStopped();
-        if (result === 'too-large') outcome.failedIds.push(id);
-        else outcome.succeeded += 1;
-        if (result === 'imported') outcome.imported += 1;
-      } catch (error) {
-        const hasEnded = isXmltvImportCancelledError(error) || !this.#shouldContinue();
-        if (hasEnded || isDiskFull(error)) throw error;
-        outcome.failedIds.push(id);
-        outcome.lastFailure = error;
-        logger.warn('[EPG] Failed to load EPG source, continuing with remaining sources', url, error);
-      }
-    }
-    return outcome;
+    return documents.import(load, this.#stored?.isOver === false);
   }
 
-  /** No source gave anything: finds what else there is to show. */
-  async #replaceSources(
+  /** No document came: finds what else there is to show. */
+  async #replaceDocuments(
     db: SqlDatabase,
     cacheIdentity: string,
-    outcome: SourceOutcome,
+    outcome: DocumentsOutcome,
   ): Promise<EpgLoadResult> {
     const { lastFailure } = outcome;
     const facts = describeFailures(outcome);
     const storedResult = (stored: StoredEpg) =>
       this.#loaded('db-cache-fallback', stored.epg, { ...FAILED, ...facts });
     const portalResult = this.#portalResult();
-    if (portalResult && this.#hasPortalProgrammes) return { ...portalResult, ...facts };
+    if (portalResult && this.#portal.hasProgrammes) return { ...portalResult, ...facts };
     if (this.#stored?.isOver === false) return storedResult(this.#stored);
     const replacement =
       errorStatus(lastFailure) === RATE_LIMITED_STATUS ? null : await this.#loadBatchGuide(db, cacheIdentity);
@@ -386,18 +273,18 @@ class EpgLoad {
   }
 
   /** Nothing is published: the guide would lose the channels of the missing sources. */
-  async #answerPartialFailure(outcome: SourceOutcome): Promise<EpgLoadResult> {
+  async #answerPartialFailure(outcome: DocumentsOutcome): Promise<EpgLoadResult> {
     const facts = describeFailures(outcome);
-    const portalResult = this.#hasPortalProgrammes && this.#portalResult();
+    const portalResult = this.#portal.hasProgrammes && this.#portalResult();
     if (portalResult) return { ...portalResult, ...facts };
     const stored = this.#storedFallback('partial XMLTV refresh', outcome.lastFailure);
     return stored ? { ...stored, ...facts } : { status: 'unchanged', reason: 'partial', ...FAILED, ...facts };
   }
 
-  async #publishSources(
+  async #publishDocuments(
     db: SqlDatabase,
     sourceIds: readonly string[],
-    outcome: SourceOutcome,
+    outcome: DocumentsOutcome,
   ): Promise<EpgLoadResult> {
     const { profile, onPublication } = this.#options;
     const { imported, failedIds, oldestCopyAt } = outcome;
@@ -421,29 +308,13 @@ class EpgLoad {
       logger.warn('[EPG] Published XMLTV guide; initial window hydration failed', error);
       return { ...publication, hydrationFailed: true };
     }
-    const portalEpg = this.#portalEpg;
-    if (portalEpg) this.#addInitialPart(epg, portalEpg);
+    const portal = this.#portal;
+    portal.addInitialPartTo(epg);
     this.#report({ progress: 0.9, detailKey: 'libraryLoad.epgApplying' });
     this.#throwIfStopped();
     return this.#loaded('xmltv-sqlite-stream', epg, {
       ...facts,
-      ...(portalEpg && { afterApply: () => this.#addPortalSlice(portalEpg) }),
-    });
-  }
-
-  async #saveSlice(
-    epg: EpgRecord,
-    channelKeys: readonly string[],
-    options: Pick<EpgSliceTarget, 'preserveExisting' | 'clearSourcePublication'>,
-  ): Promise<void> {
-    if (!this.#shouldContinue()) return;
-    await saveEpgSliceToDatabase(epg, {
-      providerId: this.#options.profile.id,
-      channelKeys,
-      windowStartMs: this.#window.startMs,
-      windowEndMs: this.#window.endMs,
-      shouldContinue: this.#shouldContinue,
-      ...options,
+      ...(portal.hasCome && { afterApply: () => portal.storeBesideDocuments() }),
     });
   }
 
@@ -451,39 +322,15 @@ class EpgLoad {
     return { ...facts, status: 'loaded', source, data: sliceEpgToWindow(epg, this.#window) };
   }
 
-  get #hasPortalProgrammes(): boolean {
-    return this.#portalEpg !== null && hasChannels(this.#portalEpg);
-  }
-
-  /** What the documents told of channels and programmes that the portal does not know stays. */
   #portalResult(): LoadedEpg | null {
-    const portalEpg = this.#portalEpg;
-    if (!portalEpg) return null;
-    if (this.#hasSources) {
-      const epg: EpgRecord = Object.assign(Object.create(null), this.#stored?.epg);
-      this.#addInitialPart(epg, portalEpg);
-      return this.#loaded('stalker-api', epg, { afterApply: () => this.#addPortalSlice(portalEpg) });
+    const portal = this.#portal;
+    if (!portal.hasCome) return null;
+    if (!this.#hasSources) {
+      return this.#loaded('stalker-api', portal.initialPart, { afterApply: () => portal.store() });
     }
-    const channelKeys = [...getRelevantEpgKeysForChannels(this.#scope.channels)];
-    // Without the record of an earlier publication, the next load knows the portal's guide for what it is.
-    const afterApply = () => this.#saveSlice(portalEpg, channelKeys, { clearSourcePublication: true });
-    return this.#loaded('stalker-api', this.#initialPart(portalEpg), { afterApply });
-  }
-
-  /** All of it would hold keys and drawing for half a second on its way to the screens. */
-  #initialPart(portalEpg: EpgRecord): EpgRecord {
-    return filterEpgByChannels(portalEpg, this.#scope.channels.slice(0, INITIAL_CHANNELS)).epg;
-  }
-
-  #addInitialPart(epg: EpgRecord, portalEpg: EpgRecord): void {
-    for (const [key, programmes] of Object.entries(this.#initialPart(portalEpg))) {
-      const ofChannel = programmes.map((programme) => ({ ...programme, channelId: key }));
-      epg[key] = mergeEpgProgramSlice(ofChannel, epg[key] ?? []);
-    }
-  }
-
-  #addPortalSlice(portalEpg: EpgRecord): Promise<void> {
-    return this.#saveSlice(portalEpg, Object.keys(portalEpg), { preserveExisting: true });
+    const epg: EpgRecord = Object.assign(Object.create(null), this.#stored?.epg);
+    portal.addInitialPartTo(epg);
+    return this.#loaded('stalker-api', epg, { afterApply: () => portal.storeBesideDocuments() });
   }
 
   #storedFallback(reason: string, error?: unknown): LoadedEpg | null {
