@@ -5,6 +5,7 @@ import { closeEpgWriteDatabase, getEpgDatabase, getEpgWriteDatabase } from '../l
 import { mergeEpgProgramSlice } from '../library/guide/mergeEpgProgramSlice';
 import { queryProviderEpgWindow } from '../library/guide/queryProviderEpgWindow';
 import { replaceProviderEpgSlice } from '../library/guide/replaceProviderEpgSlice';
+import type { Off } from '../native/off';
 
 /** Of these it takes some megabytes to remember what could not be stored. */
 const MOST_UNSTORED = 200;
@@ -19,10 +20,19 @@ export interface ToldPrograms {
   shouldContinue: ShouldContinue;
 }
 
+export type ChannelNewsListener = (profileId: string, channelKeys: readonly string[]) => void;
+
 /** Keeps what providers tell of single channels beside their guides. Where the disk is full, people see it all the same. */
 export class ChannelPrograms {
+  readonly #listeners = new Set<ChannelNewsListener>();
   /** By profile and the key of the channel. */
   readonly #unstored = new Map<string, readonly EpgProgram[]>();
+
+  /** The listener is told whose programmes have been stored. */
+  readonly subscribe = (listener: ChannelNewsListener): Off => {
+    this.#listeners.add(listener);
+    return () => void this.#listeners.delete(listener);
+  };
 
   async add({
     profileId,
@@ -46,6 +56,7 @@ export class ChannelPrograms {
         // Who waits for the programmes need not wait for this.
         void closeEpgWriteDatabase(db);
       }
+      for (const listener of [...this.#listeners]) listener(profileId, channelKeys);
     } catch (error) {
       if (!isDiskFull(error)) throw error;
       for (const channelKey of channelKeys) {

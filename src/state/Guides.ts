@@ -7,6 +7,10 @@ export class Guides {
   /** Of the current profile. */
   readonly current = createPublishedValue<EpgRecord>(EMPTY_EPG);
   readonly byProfile = createPublishedValue<ReadonlyMap<string, EpgRecord>>(new Map());
+  /** How often a stored guide has grown since it was loaded. */
+  readonly growth = createPublishedValue(0);
+
+  readonly tellGrowth = (): void => this.growth.set(this.growth.get() + 1);
 
   readonly clearCurrent = (): void => this.current.set(EMPTY_EPG);
 

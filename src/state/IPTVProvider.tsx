@@ -29,14 +29,16 @@ function useScopeGuide({ guides, profiles }: IptvState) {
   const { profiles: list, currentProfile, libraryScope } = usePublished(profiles.published);
   const currentEpg = usePublished(guides.current);
   const loadedGuides = usePublished(guides.byProfile);
+  const growth = usePublished(guides.growth);
   const currentProfileId = currentProfile?.id;
   const epgByProfile = useMemo(() => {
     const isShown = currentProfileId !== undefined && Object.keys(currentEpg).length > 0;
     return isShown ? new Map(loadedGuides).set(currentProfileId, currentEpg) : loadedGuides;
   }, [loadedGuides, currentProfileId, currentEpg]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: by another record, the guide on screen knows that there is more
   const epg = useMemo(
     () => mergeProfileEpgForScope({ profiles: list, epgByProfile, scope: libraryScope }),
-    [list, epgByProfile, libraryScope],
+    [list, epgByProfile, libraryScope, growth],
   );
   return { epg, epgByProfile };
 }
@@ -86,6 +88,7 @@ export function IPTVProvider({ children, createProviderSync = createIdleProvider
     sourceRevision: epgByProfile,
     fallbackEpg: scopeEpg,
     isResetting,
+    followNews: state.epg.followChannelNews,
   });
   const isGuideLoading = nowNextEpg === UNREAD_EPG || status.libraryLoadStatus.isActive;
   const libraryAccessValue = useIptvLibraryAccess(state.access, {

@@ -113,6 +113,7 @@ export function createIptvState(options: IptvStateOptions) {
     setEpg: guides.current.set,
     getProfileEpgs: guides.byProfile.get,
     setProfileEpgs: guides.byProfile.set,
+    tellGuideHasGrown: guides.tellGrowth,
     getGlobalAdditionalEpgUrls: () => settings.globalAdditionalEpgUrls,
     isLibraryLoading: () => providerLoads.isLoadInFlight(),
     setLibraryLoadStatus: status.setLibraryLoadStatus,

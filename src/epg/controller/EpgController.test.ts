@@ -76,6 +76,7 @@ function createOwner() {
       state.epg = epg;
     },
     getProfileEpgs: () => state.epgs,
+    tellGuideHasGrown() {},
     setProfileEpgs: (epgs) => {
       state.epgs = epgs;
     },

@@ -41,6 +41,8 @@ export interface EpgControllerServices {
   setEpg(epg: EpgRecord): void;
   getProfileEpgs(): ReadonlyMap<string, EpgRecord>;
   setProfileEpgs(epgs: ReadonlyMap<string, EpgRecord>): void;
+  /** A portal has told of some channels more than the guide had. */
+  tellGuideHasGrown(): void;
   /** Guide documents that are loaded for every provider. */
   getGlobalAdditionalEpgUrls(): readonly string[];
   /** While a library loads, the panel is not the guide's. */
@@ -98,11 +100,7 @@ export class EpgController {
   readonly #archive = createXtreamArchiveEpgLoader(this.#isSourceCurrent, this.#channelPrograms);
   readonly #portals = createPortalEpgLoader(
     this.#isSourceCurrent,
-    (profile) => {
-      // What is on now is read from the database by it.
-      const epg = this.#copyOfPresentEpg(profile);
-      this.#services.setProfileEpgs(new Map(this.#services.getProfileEpgs()).set(profile.id, epg));
-    },
+    () => this.#services.tellGuideHasGrown(),
     this.#channelPrograms,
   );
   readonly #writeStatus = createAsyncMutationQueue();
@@ -115,6 +113,7 @@ export class EpgController {
   /** A guide on screen that counts as gone until another one takes its place. */
   #forgottenEpg: EpgRecord | undefined;
 
+  readonly followChannelNews = this.#channelPrograms.subscribe;
   readonly loadEpgWindowForChannels;
   readonly getEpgBoundsForChannels;
   readonly hasCatchup;

@@ -14,6 +14,8 @@ import { cutToNowAndNext } from './currentProgram';
 
 const LONGEST_WAIT_MS = 60_000;
 const SHORTEST_WAIT_MS = 1_000;
+/** Some portals tell of several channels in a moment, and with each new record lists are drawn anew. */
+const NEWS_WAIT_MS = 300;
 /** Taken over in a few milliseconds: with thousands at once, keys would wait. */
 const CHANNELS_AT_ONCE = 500;
 
@@ -26,9 +28,12 @@ class ProfileChannels {
   readonly boundaries = new Map<string, number>();
   /** A channel may have several keys; they are shown as one. */
   readonly #keysByItem = new Map<string, Set<string>>();
+  /** Told of since they were last read. */
+  readonly news = new Set<string>();
 
   keysDueAt(now: number): string[] {
-    return [...this.boundaries].filter(([, boundary]) => boundary <= now).map(([key]) => key);
+    const due = [...this.boundaries].filter(([, boundary]) => boundary <= now).map(([key]) => key);
+    return [...new Set([...due, ...this.news])];
   }
 
   /** True when the channel has other programmes than before. */
@@ -90,6 +95,21 @@ export class NowNextCycle {
     this.#stopTimer?.();
   }
 
+  /** Reads no more than these channels: the provider has told of them. */
+  readAgain(profileId: string, channelKeys: readonly string[]): void {
+    const channels = this.#channels.get(profileId);
+    // Without any, the first read is still to come.
+    if (!channels) return;
+    const isPlanned = channels.news.size > 0;
+    for (const key of channelKeys) channels.news.add(key);
+    if (!isPlanned) this.#refreshIn(NEWS_WAIT_MS);
+  }
+
+  #refreshIn(waitMs: number): void {
+    this.#stopTimer?.();
+    this.#stopTimer = clock.setTimer(() => void this.refresh(), waitMs);
+  }
+
   async refresh(): Promise<void> {
     if (this.#hasEnded || this.#isRefreshing) return;
     this.#isRefreshing = true;
@@ -120,14 +140,17 @@ export class NowNextCycle {
       this.#isRefreshing = false;
     }
     const waitMs = Math.min(LONGEST_WAIT_MS, refreshAt - clock.now());
-    this.#stopTimer = clock.setTimer(() => void this.refresh(), Math.max(SHORTEST_WAIT_MS, waitMs));
+    this.#refreshIn(Math.max(SHORTEST_WAIT_MS, waitMs));
   }
 
   async #refreshProfile(db: SqlDatabase, id: string, isFullScan: boolean): Promise<boolean> {
     const now = clock.now();
     const channels = this.#channels.get(id) ?? new ProfileChannels();
     this.#channels.set(id, channels);
-    const keys = isFullScan ? await queryProviderEpgChannelKeys(db, id) : channels.keysDueAt(now);
+    const due = channels.keysDueAt(now);
+    // What is told of from here on may come too late for this read.
+    channels.news.clear();
+    const keys = isFullScan ? await queryProviderEpgChannelKeys(db, id) : due;
     if (keys.length === 0 || this.#hasEnded) return false;
     const rows = await queryProviderEpgNowNext(db, id, keys, now);
     let hasChanged = false;
@@ -151,7 +174,8 @@ export class NowNextCycle {
 
   #firstBoundary(): number {
     let first = Number.POSITIVE_INFINITY;
-    for (const { boundaries } of this.#channels.values()) {
+    for (const { boundaries, news } of this.#channels.values()) {
+      if (news.size > 0) return 0;
       for (const boundary of boundaries.values()) first = Math.min(first, boundary);
     }
     return first;

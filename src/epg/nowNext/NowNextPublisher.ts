@@ -4,6 +4,7 @@ import type { LibraryScope } from '../../library/libraryTypes';
 import { profilesInScope } from '../../library/scoping/libraryScope';
 import { appLifecycle } from '../../native/appLifecycle';
 import type { Off } from '../../native/off';
+import type { ChannelPrograms } from '../ChannelPrograms';
 import { NowNextCycle } from './NowNextCycle';
 
 /** Shared, so that an empty guide never looks like a change. */
@@ -27,8 +28,15 @@ export class NowNextPublisher {
   /** `input` tells what the record belongs to: it is outdated as soon as that has changed. */
   readonly published = createPublishedValue<{ input?: NowNextInput; epg: EpgRecord }>({ epg: EMPTY_EPG });
 
-  /** Goes on until the returned function is called. `fallbackEpg` serves while the database cannot. */
-  follow(input: NowNextInput, fallbackEpg: EpgRecord = EMPTY_EPG): Off {
+  /**
+   * Goes on until the returned function is called. `fallbackEpg` serves while the database cannot, and `followNews` tells of
+   * channels that were added to a guide.
+   */
+  follow(
+    input: NowNextInput,
+    fallbackEpg: EpgRecord = EMPTY_EPG,
+    followNews?: ChannelPrograms['subscribe'],
+  ): Off {
     if (input.isResetting) return () => {};
     const publish = (epg: EpgRecord) =>
       this.published.set({ input, epg: Object.keys(epg).length > 0 ? epg : EMPTY_EPG });
@@ -36,9 +44,11 @@ export class NowNextPublisher {
     const unsubscribe = appLifecycle.subscribe((state) => {
       if (state === 'active') void cycle.refresh();
     });
+    const stopNews = followNews?.((profileId, channelKeys) => cycle.readAgain(profileId, channelKeys));
     void cycle.refresh();
     return () => {
       unsubscribe();
+      stopNews?.();
       cycle.end();
     };
   }

@@ -7,6 +7,7 @@ import { ALL_PROVIDERS_SCOPE } from '../../library/scoping/libraryScope';
 import { appLifecycle } from '../../native/appLifecycle';
 import type { Off } from '../../native/off';
 import type { SqlDatabase } from '../../native/sqlEngine';
+import { ChannelPrograms } from '../ChannelPrograms';
 import { findCurrentAndNextPrograms } from './currentProgram';
 import { type NowNextInput, NowNextPublisher } from './NowNextPublisher';
 
@@ -53,10 +54,14 @@ async function refreshed(): Promise<void> {
   while (vi.getTimerCount() === 0) await new Promise((resolve) => setImmediate(resolve));
 }
 
-async function follow(more: Partial<NowNextInput> = {}, fallbackEpg?: EpgRecord): Promise<void> {
+async function follow(
+  more: Partial<NowNextInput> = {},
+  fallbackEpg?: EpgRecord,
+  followNews?: ChannelPrograms['subscribe'],
+): Promise<void> {
   stopFollowing?.();
   const input = { profiles: [{ id: 'p' }, { id: 'q' }], scope: ALL_PROVIDERS_SCOPE, sourceRevision: 0 };
-  stopFollowing = publisher.follow({ ...input, isResetting: false, ...more }, fallbackEpg);
+  stopFollowing = publisher.follow({ ...input, isResetting: false, ...more }, fallbackEpg, followNews);
   await refreshed();
 }
 
@@ -84,6 +89,33 @@ test('a channel is read again when its programme ends, and no other one', async 
   expect(publisher.published.get()).toBe(published);
   await follow({ scope: { type: 'profile', profileId: 'q' } });
   expect(titles()).toEqual({ 'q:live:b': ['Match', 'Later'] });
+});
+
+test('channels that a provider has just told of are read soon, and nobody waits for the others meanwhile', async () => {
+  await store('p', [program('News', 0, 60), program('Later', 20, 90, 'b')]);
+  const channelPrograms = new ChannelPrograms();
+  await follow({}, undefined, channelPrograms.subscribe);
+  expect(titles()).toEqual({ 'p:live:a': ['News'], 'p:live:b': ['Later'] });
+
+  const read = vi.spyOn(db, 'all');
+  const shown: number[] = [];
+  publisher.published.subscribe(() => shown.push(Object.keys(titles()).length));
+  const told = { startMs: EIGHT - 60 * MINUTE, endMs: EIGHT + 600 * MINUTE, shouldContinue: () => true };
+  for (const [key, title] of [
+    ['b', 'Match'],
+    ['c', 'Film'],
+  ] as const) {
+    const programs = [program(title, -10, 20, key)];
+    await channelPrograms.add({ profileId: 'p', channelKeys: [key], programs, ...told });
+  }
+  await passTime(300);
+  await vi.waitFor(() => expect(titles()).toMatchObject({ 'p:live:c': ['Film'] }));
+  expect(titles()).toEqual({
+    ...{ 'p:live:a': ['News'], 'p:live:b': ['Match', 'Later'] },
+    'p:live:c': ['Film'],
+  });
+  expect(shown).toEqual([3]);
+  expect(read.mock.calls.map(([, values]) => values?.slice(0, 2))).toEqual([['b', 'c']]);
 });
 
 test('a device that wakes up shows what is on now', async () => {

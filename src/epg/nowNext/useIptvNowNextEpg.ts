@@ -2,11 +2,13 @@ import { useEffect, useMemo, useState } from 'react';
 import { usePublished } from '../../core/usePublished';
 import type { EpgRecord } from '../../library/epgTypes';
 import { profilesInScope } from '../../library/scoping/libraryScope';
+import type { ChannelPrograms } from '../ChannelPrograms';
 import { EMPTY_EPG, type NowNextInput, NowNextPublisher, UNREAD_EPG } from './NowNextPublisher';
 
 export interface NowNextOptions extends Omit<NowNextInput, 'isResetting'> {
   fallbackEpg?: EpgRecord;
   isResetting?: boolean;
+  followNews?: ChannelPrograms['subscribe'];
 }
 
 /** Now and next of every channel in scope, by scoped channel key. `UNREAD_EPG` until they have been read. */
@@ -16,6 +18,7 @@ export function useIptvNowNextEpg({
   sourceRevision,
   fallbackEpg = EMPTY_EPG,
   isResetting = false,
+  followNews,
 }: NowNextOptions): EpgRecord {
   const [publisher] = useState(() => new NowNextPublisher());
   // Every load of a library makes new records of the same profiles: their guides need not be read again.
@@ -26,7 +29,7 @@ export function useIptvNowNextEpg({
     [ids, sourceRevision, isResetting],
   );
   // biome-ignore lint/correctness/useExhaustiveDependencies: another guide comes with another revision.
-  useEffect(() => publisher.follow(input, fallbackEpg), [publisher, input]);
+  useEffect(() => publisher.follow(input, fallbackEpg, followNews), [publisher, input]);
   const published = usePublished(publisher.published);
   return published.input === input && !isResetting ? published.epg : UNREAD_EPG;
 }

@@ -23,8 +23,6 @@ const KEPT_AHEAD_MS = 3 * DAY_MS;
 /** A guide with gaps is not asked for again with each step through it. */
 const ASKED_AGAIN_AFTER_MS = HOUR_MS;
 const FAILED_AGAIN_AFTER_MS = 60_000;
-/** What has come by then is told before the rest. */
-const FIRST_NEWS_MS = 1_000;
 
 export type PortalEpgLoader = ReturnType<typeof createPortalEpgLoader>;
 
@@ -151,20 +149,10 @@ export function createPortalEpgLoader(
       signal?: AbortSignal,
     ): Promise<number> {
       if (!isProfileCurrent(profile)) return Number.POSITIVE_INFINITY;
-      let hasNews = false;
-      const tellNews = () => {
-        if (hasNews && isProfileCurrent(profile)) onStored(profile);
-        hasNews = false;
-      };
       const asked = channels.flatMap((channel) => ask(profile, channel, window, records, signal) ?? []);
       if (asked.length === 0) return nextAskAt(profile);
-      const stopTimer = clock.setTimer(tellNews, FIRST_NEWS_MS);
-      const note = (isNew: boolean) => {
-        hasNews ||= isNew;
-      };
-      await Promise.all(asked.map((answer) => answer.then(note)));
-      stopTimer();
-      tellNews();
+      const hasNews = (await Promise.all(asked)).includes(true);
+      if (hasNews && isProfileCurrent(profile)) onStored(profile);
       return nextAskAt(profile);
     },
 
