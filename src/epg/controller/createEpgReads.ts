@@ -12,12 +12,9 @@ import { getScopedProviderId } from '../../library/keys/itemIdentity';
 import { parseLibraryKey } from '../../library/keys/libraryKey';
 import type { LibraryChannel } from '../../library/libraryTypes';
 import { clock } from '../../native/clock';
-import { archivePartOfWindow } from '../archive/archiveSpan';
-import type { XtreamArchiveEpgLoader } from '../archive/createXtreamArchiveEpgLoader';
 import { EpgWindowRetryError } from '../archive/EpgWindowRetryError';
-import { isArchiveEpgWindowCovered } from '../archive/isArchiveEpgWindowCovered';
+import type { ChannelGuideLoader } from '../ChannelGuideLoader';
 import type { ChannelPrograms } from '../ChannelPrograms';
-import type { PortalEpgLoader } from '../portal/createPortalEpgLoader';
 import { getEpgRetryDelayMs } from '../refreshStatus/epgRefreshStatus';
 import { storedEpgKeys } from '../storedEpgKeys';
 
@@ -30,8 +27,8 @@ const MORE_NEWS_MS = 2_000;
 export interface EpgReadServices {
   getProfiles(): readonly ProviderProfile[];
   getCurrentProfile(): ProviderProfile | null | undefined;
-  archive: XtreamArchiveEpgLoader;
-  portals: PortalEpgLoader;
+  archive: ChannelGuideLoader;
+  portals: ChannelGuideLoader;
   channelPrograms: ChannelPrograms;
 }
 
@@ -65,8 +62,8 @@ function addChannelEpg(
   for (const key of storedEpgKeys(channel)) if (records[key]) result[key] = records[key];
 }
 
-/** Gives nothing where it takes long. */
-const inShortTime = <T>(work: Promise<T>) => Promise.race([work, delay(FIRST_NEWS_MS).then(() => undefined)]);
+const isDoneSoon = (work: Promise<void>) =>
+  Promise.race([work.then(() => true), delay(FIRST_NEWS_MS).then(() => false)]);
 
 /** What the screens read of the stored guide, for channels of any provider. */
 export function createEpgReads(services: EpgReadServices) {
@@ -104,21 +101,9 @@ export function createEpgReads(services: EpgReadServices) {
     return groups;
   }
 
-  /** When to ask again for channels whose archive still has gaps in the window. */
-  function nextRetryAt(
-    channels: readonly LibraryChannel[],
-    retryTimes: readonly (number | undefined)[],
-    records: EpgRecord,
-    window: { fromMs: number; toMs: number },
-  ): number {
-    const now = clock.now();
-    const times = channels.map((channel, index) => {
-      const wanted = archivePartOfWindow(channel, window, now);
-      const programmes = storedEpgKeys(channel).flatMap((key) => records[key] ?? []);
-      const isWhole = !wanted || isArchiveEpgWindowCovered(programmes, wanted.fromMs, wanted.toMs);
-      return isWhole ? undefined : retryTimes[index];
-    });
-    return times.reduce<number>((first, time) => Math.min(first, time ?? first), Number.POSITIVE_INFINITY);
+  function loaderFor(profile: ProviderProfile | undefined): ChannelGuideLoader | undefined {
+    if (profile?.type === 'xtream') return archive;
+    return profile?.type === 'stalker' ? portals : undefined;
   }
 
   return {
@@ -131,33 +116,25 @@ export function createEpgReads(services: EpgReadServices) {
     ): Promise<EpgRecord> {
       const result: EpgRecord = Object.create(null);
       if (!(toMs > fromMs) || channels.length === 0) return result;
+      const window = { fromMs, toMs };
       let retryAt = Number.POSITIVE_INFINITY;
       try {
         for (const [providerId, group] of groupByProvider(channels)) {
           const readWindow = () => channelPrograms.read(providerId, group.keys, fromMs, toMs);
           let records = await readWindow();
           const profile = profileById(providerId);
-          if (profile?.type === 'xtream' && backfillArchive) {
-            const loads = group.channels.map((channel) =>
-              archive.load(profile, channel, fromMs, toMs, records, signal),
-            );
-            const retryTimes = await inShortTime(Promise.all(loads));
+          const loader = backfillArchive ? loaderFor(profile) : undefined;
+          if (profile && loader) {
+            const isDone = await isDoneSoon(loader.load(profile, group.channels, window, records, signal));
             if (signal?.aborted) return result;
             // What was read may belong to the profile's former server. New account facts alone change nothing.
             const present = profileById(providerId);
             if (!present || hasProviderProfileSourceChanged(profile, present)) continue;
             records = await readWindow();
-            const askedAgainAt = retryTimes
-              ? nextRetryAt(group.channels, retryTimes, records, { fromMs, toMs })
+            const askedAgainAt = isDone
+              ? loader.nextAskAt(profile, group.channels, window, records)
               : clock.now() + MORE_NEWS_MS;
             retryAt = Math.min(retryAt, askedAgainAt);
-          }
-          if (profile?.type === 'stalker' && backfillArchive) {
-            const load = portals.load(profile, group.channels, { fromMs, toMs }, records, signal);
-            const askedAgainAt = await inShortTime(load);
-            if (signal?.aborted) return result;
-            retryAt = Math.min(retryAt, askedAgainAt ?? clock.now() + MORE_NEWS_MS);
-            records = await readWindow();
           }
           for (const channel of group.channels) addChannelEpg(result, records, channel, providerId);
         }

@@ -10,12 +10,10 @@ import { replaceProviderEpgSlice } from '../../library/guide/replaceProviderEpgS
 import type { LibraryChannel } from '../../library/libraryTypes';
 import { scopeProviderLibraryItem } from '../../library/scoping/scopeProviderLibraryItem';
 import { type SqlDatabase, sqlEngine } from '../../native/sqlEngine';
-import {
-  createXtreamArchiveEpgLoader,
-  type XtreamArchiveEpgLoader,
-} from '../archive/createXtreamArchiveEpgLoader';
+import { createXtreamArchiveEpgLoader } from '../archive/createXtreamArchiveEpgLoader';
 import { EpgWindowRetryError } from '../archive/EpgWindowRetryError';
 import { isArchiveEpgWindowCovered } from '../archive/isArchiveEpgWindowCovered';
+import type { ChannelGuideLoader } from '../ChannelGuideLoader';
 import { ChannelPrograms } from '../ChannelPrograms';
 import { createPortalEpgLoader } from '../portal/createPortalEpgLoader';
 import { createEpgReads } from './createEpgReads';
@@ -28,7 +26,7 @@ let server: ProviderServer;
 let db: SqlDatabase;
 let home: ProviderProfile;
 let profiles: ProviderProfile[];
-let archive: XtreamArchiveEpgLoader;
+let archive: ChannelGuideLoader;
 let reads: ReturnType<typeof createEpgReads>;
 beforeAll(async () => {
   server = await startProviderServer({ size: { channels: 20 }, now: () => NOW });

@@ -150,7 +150,7 @@ test('nobody signs in for a guide where another television has the portal by now
   expect(await ask()).toEqual(['get_short_epg', 'get_profile']);
   expect(await ask()).toEqual([]);
   // Whoever stays with these rows need not move to see them later.
-  expect(await portals.load(profile, [channel!], window, {})).toBeLessThan(Date.now() + 61_000);
+  expect(portals.nextAskAt(profile, [channel!], window, {})).toBeLessThan(Date.now() + 61_000);
   // Somebody plays something here.
   await createProfileClient(profile).connect();
   const later = Date.now() + 61_000;

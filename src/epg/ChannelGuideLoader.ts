@@ -1,0 +1,215 @@
+import { getProviderProfileSourceSignature } from '../core/profiles/providerSourceSignature';
+import type { ProviderProfile } from '../core/providerProfile';
+import type { EpgProgram, EpgRecord } from '../library/epgTypes';
+import type { LibraryChannel } from '../library/libraryTypes';
+import { clock } from '../native/clock';
+import type { ArchiveSpan } from './archive/archiveSpan';
+import { isArchiveEpgWindowCovered } from './archive/isArchiveEpgWindowCovered';
+import type { ChannelPrograms } from './ChannelPrograms';
+import { QuestionLine } from './QuestionLine';
+import { storedEpgKeys } from './storedEpgKeys';
+
+export interface ChannelQuestion {
+  profile: ProviderProfile;
+  channel: LibraryChannel;
+  /** All that the provider tells of is kept for this time. */
+  kept: ArchiveSpan;
+  signal: AbortSignal;
+}
+
+/** How one kind of provider tells the programmes of a single channel. */
+export interface ChannelFetch {
+  questionsAtOnce: number;
+  /** What names the channel at its server; nothing where that cannot be asked. */
+  idOf(profile: ProviderProfile, channel: LibraryChannel): string | undefined;
+  /** The part of the window that the provider tells of. */
+  partOf(channel: LibraryChannel, window: ArchiveSpan, nowMs: number): ArchiveSpan | null;
+  keptOf(channel: LibraryChannel, nowMs: number): ArchiveSpan;
+  ask(question: ChannelQuestion): Promise<readonly EpgProgram[]>;
+  /** How long a channel is left alone after an answer; so many in a row had gaps. */
+  restAfterAnswer(gaps: number): number;
+  /** The same after a failure. What refuses one channel may refuse all. */
+  restAfterFailure(error: unknown, failures: number): { restMs: number; isOfAll: boolean };
+  /** Whether a channel with gaps is asked for again as long as somebody looks at it. */
+  fillsGaps: boolean;
+}
+
+interface Question {
+  profileId: string;
+  stop: AbortController;
+  /** Whether it has brought anything. */
+  done: Promise<boolean>;
+  /** The signals of all who wait. */
+  wantedBy: Set<AbortSignal | undefined>;
+}
+
+interface Rest {
+  profileId: string;
+  sinceMs: number;
+  untilMs: number;
+  failures: number;
+}
+
+/**
+ * Asks providers for the programmes of those channels that somebody looks at: each once, in turn, and again after a rest.
+ * What it was told is stored beside the guide.
+ */
+export class ChannelGuideLoader {
+  readonly #fetch: ChannelFetch;
+  readonly #isProfileCurrent: (profile: ProviderProfile) => boolean;
+  readonly #channelPrograms: ChannelPrograms;
+  readonly #onGrowth: () => void;
+  readonly #questions = new Map<string, Question>();
+  /** Of channels, and by the id of a profile of all that it has. */
+  readonly #rests = new Map<string, Rest>();
+  readonly #lines = new Map<string, QuestionLine>();
+
+  constructor(
+    fetch: ChannelFetch,
+    isProfileCurrent: (profile: ProviderProfile) => boolean,
+    channelPrograms: ChannelPrograms,
+    onGrowth = () => {},
+  ) {
+    this.#fetch = fetch;
+    this.#isProfileCurrent = isProfileCurrent;
+    this.#channelPrograms = channelPrograms;
+    this.#onGrowth = onGrowth;
+  }
+
+  /**
+   * Completes when all that `records` lack of the channels has come, or never will for now.
+   *
+   * @param signal fires when nobody looks at the channels any more: what was only passed is not asked for
+   */
+  async load(
+    profile: ProviderProfile,
+    channels: readonly LibraryChannel[],
+    window: ArchiveSpan,
+    records: EpgRecord,
+    signal?: AbortSignal,
+  ): Promise<void> {
+    if (!this.#isProfileCurrent(profile)) return;
+    const asked = channels.map((channel) => {
+      const missing = this.#findGap(profile, channel, window, records);
+      return missing && this.#ask(profile, channel, missing, signal);
+    });
+    const hasGrown = (await Promise.all(asked)).includes(true);
+    if (hasGrown && this.#isProfileCurrent(profile)) this.#onGrowth();
+  }
+
+  /** When to ask again for what `records` lack; never, most of the time. */
+  nextAskAt(
+    profile: ProviderProfile,
+    channels: readonly LibraryChannel[],
+    window: ArchiveSpan,
+    records: EpgRecord,
+  ): number {
+    const times = channels.flatMap((channel) => {
+      const missing = this.#findGap(profile, channel, window, records);
+      if (!missing) return [];
+      const ofChannel = this.#fetch.fillsGaps ? this.#restEnd(missing.key) : 0;
+      return Math.max(this.#restEnd(profile.id), ofChannel) || [];
+    });
+    return Math.min(...times, Number.POSITIVE_INFINITY);
+  }
+
+  /** Stops and forgets what belongs to a profile, or to all. */
+  clear(profileId?: string): void {
+    const isCleared = (each: { profileId: string }) =>
+      profileId === undefined || each.profileId === profileId;
+    for (const [key, question] of this.#questions) {
+      if (!isCleared(question)) continue;
+      this.#questions.delete(key);
+      question.stop.abort();
+    }
+    for (const [key, rest] of this.#rests) if (isCleared(rest)) this.#rests.delete(key);
+  }
+
+  #findGap(profile: ProviderProfile, channel: LibraryChannel, window: ArchiveSpan, records: EpgRecord) {
+    const id = this.#fetch.idOf(profile, channel);
+    const part = this.#fetch.partOf(channel, window, clock.now());
+    if (!id || !part) return undefined;
+    const known = storedEpgKeys(channel).flatMap((key) => records[key] ?? []);
+    if (isArchiveEpgWindowCovered(known, part.fromMs, part.toMs)) return undefined;
+    return { key: [profile.id, getProviderProfileSourceSignature(profile), id].join('\0'), part };
+  }
+
+  /** 0 when there is none. A clock that was put back must not keep a channel away for long. */
+  #restEnd(key: string): number {
+    const rest = this.#rests.get(key);
+    const now = clock.now();
+    return rest && rest.sinceMs <= now && now < rest.untilMs ? rest.untilMs : 0;
+  }
+
+  #rest(key: string, profileId: string, restMs: number, failures: number): void {
+    const now = clock.now();
+    this.#rests.set(key, { profileId, sinceMs: now, untilMs: now + restMs, failures });
+  }
+
+  #ask(
+    profile: ProviderProfile,
+    channel: LibraryChannel,
+    missing: { key: string; part: ArchiveSpan },
+    signal: AbortSignal | undefined,
+  ): Promise<boolean> | undefined {
+    const { key } = missing;
+    const running = this.#questions.get(key);
+    if (running) {
+      running.wantedBy.add(signal);
+      // Whoever asked first has the news.
+      return running.done.then(() => false);
+    }
+    if (this.#restEnd(profile.id) || this.#restEnd(key)) return undefined;
+    const stop = new AbortController();
+    const wantedBy = new Set([signal]);
+    const isWanted = () =>
+      !stop.signal.aborted &&
+      this.#isProfileCurrent(profile) &&
+      !this.#restEnd(profile.id) &&
+      [...wantedBy].some((each) => !each?.aborted);
+    const kept = this.#fetch.keptOf(channel, clock.now());
+    const question = { profile, channel, kept, signal: stop.signal };
+    const done = this.#askAndStore(question, missing, isWanted).finally(() => {
+      if (this.#questions.get(key)?.stop === stop) this.#questions.delete(key);
+    });
+    this.#questions.set(key, { profileId: profile.id, stop, done, wantedBy });
+    return done;
+  }
+
+  async #askAndStore(
+    question: ChannelQuestion,
+    { key, part }: { key: string; part: ArchiveSpan },
+    isWanted: () => boolean,
+  ): Promise<boolean> {
+    const { profile, channel, kept, signal } = question;
+    const shouldContinue = () => !signal.aborted && this.#isProfileCurrent(profile);
+    const failures = (this.#rests.get(key)?.failures ?? 0) + 1;
+    try {
+      const programs = await this.#lineOf(profile).ask(isWanted, () => this.#fetch.ask(question));
+      if (!programs || !shouldContinue()) return false;
+      if (programs.length > 0) {
+        const told = { profileId: profile.id, channelKeys: storedEpgKeys(channel), programs };
+        await this.#channelPrograms.add({
+          ...told,
+          ...{ startMs: kept.fromMs, endMs: kept.toMs, shouldContinue },
+        });
+      }
+      if (!shouldContinue()) return false;
+      const gaps = isArchiveEpgWindowCovered(programs, part.fromMs, part.toMs) ? 0 : failures;
+      this.#rest(key, profile.id, this.#fetch.restAfterAnswer(gaps), gaps);
+      return programs.length > 0;
+    } catch (error) {
+      if (!shouldContinue()) return false;
+      const { restMs, isOfAll } = this.#fetch.restAfterFailure(error, failures);
+      this.#rest(key, profile.id, restMs, failures);
+      if (isOfAll) this.#rest(profile.id, profile.id, restMs, failures);
+      return false;
+    }
+  }
+
+  #lineOf({ id }: ProviderProfile): QuestionLine {
+    const line = this.#lines.get(id) ?? new QuestionLine(this.#fetch.questionsAtOnce);
+    this.#lines.set(id, line);
+    return line;
+  }
+}
