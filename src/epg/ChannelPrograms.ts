@@ -4,11 +4,15 @@ import type { EpgProgram, EpgRecord } from '../library/epgTypes';
 import { closeEpgWriteDatabase, getEpgDatabase, getEpgWriteDatabase } from '../library/guide/epgDatabase';
 import { mergeEpgProgramSlice } from '../library/guide/mergeEpgProgramSlice';
 import { queryProviderEpgWindow } from '../library/guide/queryProviderEpgWindow';
-import { replaceProviderEpgSlice } from '../library/guide/replaceProviderEpgSlice';
+import { type EpgSliceOptions, replaceProviderEpgSlice } from '../library/guide/replaceProviderEpgSlice';
+import { clock } from '../native/clock';
 import type { Off } from '../native/off';
+import type { SqlDatabase } from '../native/sqlEngine';
 
 /** Of these it takes some megabytes to remember what could not be stored. */
 const MOST_UNSTORED = 200;
+/** Each connection takes a thread, whose start costs a weak computer more than the programmes of a channel. */
+const KEPT_OPEN_MS = 500;
 
 /** What a provider told of one channel. */
 export interface ToldPrograms {
@@ -27,6 +31,9 @@ export class ChannelPrograms {
   readonly #listeners = new Set<ChannelNewsListener>();
   /** By profile and the key of the channel. */
   readonly #unstored = new Map<string, readonly EpgProgram[]>();
+  #writer: Promise<SqlDatabase> | undefined;
+  #writes = 0;
+  #stopClosing = () => {};
 
   /** The listener is told whose programmes have been stored. */
   readonly subscribe = (listener: ChannelNewsListener): Off => {
@@ -46,16 +53,10 @@ export class ChannelPrograms {
       told.programs.map((each) => ({ ...each, channelId })),
     );
     try {
-      const db = await getEpgWriteDatabase();
-      try {
-        await replaceProviderEpgSlice(db, {
-          ...{ providerId: profileId, programs, channelKeys, windowStartMs: startMs, windowEndMs: endMs },
-          ...{ shouldContinue, preserveExisting: true, updateFreshness: false },
-        });
-      } finally {
-        // Who waits for the programmes need not wait for this.
-        void closeEpgWriteDatabase(db);
-      }
+      await this.#write({
+        ...{ providerId: profileId, programs, channelKeys, windowStartMs: startMs, windowEndMs: endMs },
+        ...{ shouldContinue, preserveExisting: true, updateFreshness: false },
+      });
       for (const listener of [...this.#listeners]) listener(profileId, channelKeys);
     } catch (error) {
       if (!isDiskFull(error)) throw error;
@@ -72,6 +73,28 @@ export class ChannelPrograms {
         this.#unstored.delete(oldest);
       }
     }
+  }
+
+  async #write(slice: EpgSliceOptions): Promise<void> {
+    this.#stopClosing();
+    this.#writes += 1;
+    this.#writer ??= getEpgWriteDatabase().catch((error) => {
+      this.#writer = undefined;
+      throw error;
+    });
+    const writer = this.#writer;
+    try {
+      await replaceProviderEpgSlice(await writer, slice);
+    } finally {
+      this.#writes -= 1;
+      if (this.#writes === 0) this.#stopClosing = clock.setTimer(() => this.#close(writer), KEPT_OPEN_MS);
+    }
+  }
+
+  #close(writer: Promise<SqlDatabase>): void {
+    this.#writer = undefined;
+    // One that could not be opened has failed its caller.
+    writer.then(closeEpgWriteDatabase, () => {});
   }
 
   /** All that is known of the channels in a window. */
