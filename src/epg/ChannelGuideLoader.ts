@@ -9,6 +9,12 @@ import type { ChannelPrograms } from './ChannelPrograms';
 import { QuestionLine } from './QuestionLine';
 import { storedEpgKeys } from './storedEpgKeys';
 
+export interface ChannelAnswer {
+  programmes: readonly EpgProgram[];
+  /** Where it was only the beginning: asks for all, once the other channels have had their turn. */
+  askForAll?(): Promise<readonly EpgProgram[]>;
+}
+
 export interface ChannelQuestion {
   profile: ProviderProfile;
   channel: LibraryChannel;
@@ -25,7 +31,7 @@ export interface ChannelFetch {
   /** The part of the window that the provider tells of. */
   partOf(channel: LibraryChannel, window: ArchiveSpan, nowMs: number): ArchiveSpan | null;
   keptOf(channel: LibraryChannel, nowMs: number): ArchiveSpan;
-  ask(question: ChannelQuestion): Promise<readonly EpgProgram[]>;
+  ask(question: ChannelQuestion): Promise<ChannelAnswer>;
   /** How long a channel is left alone after an answer; so many in a row had gaps. */
   restAfterAnswer(gaps: number): number;
   /** The same after a failure. What refuses one channel may refuse all. */
@@ -184,27 +190,36 @@ export class ChannelGuideLoader {
     const { profile, channel, kept, signal } = question;
     const shouldContinue = () => !signal.aborted && this.#isProfileCurrent(profile);
     const failures = (this.#rests.get(key)?.failures ?? 0) + 1;
+    const line = this.#lineOf(profile);
+    let hasGrown = false;
+    const keep = async (programs: readonly EpgProgram[]) => {
+      if (programs.length === 0 || !shouldContinue()) return;
+      const told = { profileId: profile.id, channelKeys: storedEpgKeys(channel), programs };
+      const span = { startMs: kept.fromMs, endMs: kept.toMs };
+      await this.#channelPrograms.add({ ...told, ...span, shouldContinue });
+      hasGrown = true;
+    };
     try {
-      const programs = await this.#lineOf(profile).ask(isWanted, () => this.#fetch.ask(question));
-      if (!programs || !shouldContinue()) return false;
-      if (programs.length > 0) {
-        const told = { profileId: profile.id, channelKeys: storedEpgKeys(channel), programs };
-        await this.#channelPrograms.add({
-          ...told,
-          ...{ startMs: kept.fromMs, endMs: kept.toMs, shouldContinue },
-        });
+      const answer = await line.ask(isWanted, () => this.#fetch.ask(question));
+      if (!answer) return false;
+      let all: readonly EpgProgram[] | undefined = answer.programmes;
+      await keep(all);
+      if (answer.askForAll) {
+        all = await line.ask(isWanted, answer.askForAll);
+        // Whoever comes back to the channel asks anew.
+        if (!all) return hasGrown;
+        await keep(all);
       }
       if (!shouldContinue()) return false;
-      const gaps = isArchiveEpgWindowCovered(programs, part.fromMs, part.toMs) ? 0 : failures;
+      const gaps = isArchiveEpgWindowCovered(all, part.fromMs, part.toMs) ? 0 : failures;
       this.#rest(key, profile.id, this.#fetch.restAfterAnswer(gaps), gaps);
-      return programs.length > 0;
     } catch (error) {
       if (!shouldContinue()) return false;
       const { restMs, isOfAll } = this.#fetch.restAfterFailure(error, failures);
       this.#rest(key, profile.id, restMs, failures);
       if (isOfAll) this.#rest(profile.id, profile.id, restMs, failures);
-      return false;
     }
+    return hasGrown;
   }
 
   #lineOf({ id }: ProviderProfile): QuestionLine {

@@ -10,7 +10,12 @@ import { queryProviderEpgWindow } from '../../library/guide/queryProviderEpgWind
 import { getRawProviderItemId } from '../../library/keys/itemIdentity';
 import { clock } from '../../native/clock';
 import { isJsonObject } from '../../providers/jsonObject';
-import { type ChannelFetch, ChannelGuideLoader, type ChannelQuestion } from '../ChannelGuideLoader';
+import {
+  type ChannelAnswer,
+  type ChannelFetch,
+  ChannelGuideLoader,
+  type ChannelQuestion,
+} from '../ChannelGuideLoader';
 import type { ChannelPrograms } from '../ChannelPrograms';
 import { EpgHttpError, errorRetryAfterMs, errorStatus, RATE_LIMITED_STATUS } from '../EpgHttpError';
 import { getEpgRetryDelayMs } from '../refreshStatus/epgRefreshStatus';
@@ -48,7 +53,7 @@ async function readArchive(
   return mergeEpgProgramSlice([], programmes);
 }
 
-async function askForArchive(question: ChannelQuestion): Promise<EpgProgram[]> {
+async function askForArchive(question: ChannelQuestion): Promise<ChannelAnswer> {
   const { profile, channel } = question;
   const streamId = streamIdOf(profile, channel);
   const inTime = new AbortController();
@@ -62,7 +67,7 @@ async function askForArchive(question: ChannelQuestion): Promise<EpgProgram[]> {
     const reply = await untilAborted(signal, sent);
     if (!reply.ok) throw EpgHttpError.of(reply, `Archive EPG request failed with status ${reply.status}`);
     const listings = readListings(await untilAborted(signal, reply.json()), String(streamId));
-    return await readArchive(listings, question);
+    return { programmes: await readArchive(listings, question) };
   } finally {
     release();
   }

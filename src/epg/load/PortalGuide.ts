@@ -66,8 +66,12 @@ export class PortalGuide {
 
   /** Stores it as the whole guide. */
   store(): Promise<void> {
-    // Without the record of an earlier publication, the next load knows the portal's guide for what it is.
-    return this.#save([...getRelevantEpgKeysForChannels(this.#channels)], { clearSourcePublication: true });
+    return this.#save([...getRelevantEpgKeysForChannels(this.#channels)], {
+      // Many leave out what is on now, and tell of it where somebody looks, as of later days.
+      keepsRest: true,
+      // Without the record of an earlier publication, the next load knows the portal's guide for what it is.
+      clearSourcePublication: true,
+    });
   }
 
   /** Stores it beside what the documents told: of channels and programmes that the portal does not know, that stays. */
@@ -77,7 +81,7 @@ export class PortalGuide {
 
   async #save(
     channelKeys: readonly string[],
-    manner: Pick<EpgSliceTarget, 'preserveExisting' | 'clearSourcePublication'>,
+    manner: Pick<EpgSliceTarget, 'preserveExisting' | 'keepsRest' | 'clearSourcePublication'>,
   ): Promise<void> {
     const { profile, shouldContinue } = this.#load;
     if (!this.#epg || !shouldContinue()) return;

@@ -1,8 +1,9 @@
 import { chunkValues } from '../../core/database/chunkValues';
 import { logger } from '../../core/logging/logger';
-import type { EpgRecord } from '../../library/epgTypes';
+import type { EpgProgram, EpgRecord } from '../../library/epgTypes';
 import { deleteEndedPrograms } from '../../library/guide/deleteEpg';
 import { closeEpgWriteDatabase, getEpgWriteDatabase } from '../../library/guide/epgDatabase';
+import { queryProviderEpgWindow } from '../../library/guide/queryProviderEpgWindow';
 import { type EpgSliceOptions, replaceProviderEpgSlice } from '../../library/guide/replaceProviderEpgSlice';
 import { clock } from '../../native/clock';
 
@@ -17,7 +18,17 @@ export interface EpgSliceTarget
     'providerId' | 'windowStartMs' | 'windowEndMs' | 'preserveExisting' | 'clearSourcePublication'
   > {
   channelKeys: readonly string[];
+  /** Keeps what is stored of the time before and after the new programmes of a channel. */
+  keepsRest?: boolean;
   shouldContinue(): boolean;
+}
+
+function addRest(told: readonly EpgProgram[], stored: readonly EpgProgram[] = []): EpgProgram[] {
+  const fromMs = told[0]?.start ?? Number.POSITIVE_INFINITY;
+  const toMs = told.at(-1)?.end ?? Number.POSITIVE_INFINITY;
+  const before = stored.filter(({ start }) => start < fromMs);
+  const after = stored.filter(({ start }) => start >= toMs);
+  return [...before.map((each) => ({ ...each, end: Math.min(each.end, fromMs) })), ...told, ...after];
 }
 
 /**
@@ -25,7 +36,7 @@ export interface EpgSliceTarget
  * that was written in part does not count as fresh.
  */
 export async function saveEpgSliceToDatabase(epg: EpgRecord, target: EpgSliceTarget): Promise<void> {
-  const { clearSourcePublication, ...slice } = target;
+  const { clearSourcePublication, keepsRest, ...slice } = target;
   const timestamp = clock.now();
   const db = await getEpgWriteDatabase();
   try {
@@ -35,10 +46,15 @@ export async function saveEpgSliceToDatabase(epg: EpgRecord, target: EpgSliceTar
     for (const [index, channelKeys] of chunks.entries()) {
       if (!target.shouldContinue()) return;
       const isLast = index === chunks.length - 1;
+      const { providerId, windowStartMs, windowEndMs } = target;
+      const stored = keepsRest
+        ? await queryProviderEpgWindow(db, providerId, channelKeys, windowStartMs, windowEndMs)
+        : {};
+      const programsOf = (key: string) => addRest(epg[key] ?? [], stored[key]);
       await replaceProviderEpgSlice(db, {
         ...slice,
         channelKeys,
-        programs: channelKeys.flatMap((key) => (epg[key] ?? []).map((each) => ({ ...each, channelId: key }))),
+        programs: channelKeys.flatMap((key) => programsOf(key).map((each) => ({ ...each, channelId: key }))),
         timestamp,
         updateFreshness: isLast,
         clearSourcePublication: isLast && clearSourcePublication,

@@ -62,7 +62,7 @@ async function addPortal(server: ProviderServer, id: string, onNews = (_id: stri
         expect(error).toBeInstanceOf(EpgWindowRetryError);
         return { epg: error.records as EpgRecord, isWhole: false };
       });
-  return { guide, look, channels: channels.map((channel) => ({ ...channel, providerId: id })) };
+  return { profile, guide, look, channels: channels.map((channel) => ({ ...channel, providerId: id })) };
 }
 
 test.each(PORTAL_KINDS)('the guide of an %s is whole and right where somebody looks', async (portal) => {
@@ -115,6 +115,37 @@ test.each(['old panel', 'new panel'] as const)(
     expect(known.length).toBeGreaterThan(9);
   },
 );
+
+test('what is on now at an old panel comes before all that follows, and outlasts a failure and the next guide', async () => {
+  const size = { channels: 9, movies: 1, series: 1 };
+  const server = await startProviderServer({ portal: 'old panel', size });
+  onTestFinished(() => server.close());
+  const { profile, look, channels } = await addPortal(server, 'what is on now');
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+  onTestFinished(() => void vi.restoreAllMocks());
+  server.requests.length = 0;
+  server.misbehave({ match: 'get_all_program_for_ch', status: 500 });
+  const now = Date.now();
+  const shown = channels.slice(0, 3);
+  const onNow = async () => {
+    const { epg } = await look(shown, [now, now + 1]);
+    return shown.map((channel) => getEpgProgramsForChannel(epg, channel)[0]?.title);
+  };
+  const expected = shown.map(
+    ({ id }) => [...server.catalogue.programmes(Number(id), now, now + 1)][0]?.title,
+  );
+  await look(shown, [now, now + 12 * HOUR_MS]);
+  expect(await onNow()).toEqual(expected);
+  const actions = server.requests.map(({ path }) => /action=(\w+)/.exec(path)?.[1]);
+  expect(actions).toEqual([...Array(3).fill('get_short_epg'), ...Array(3).fill('get_all_program_for_ch')]);
+
+  // The whole guide of this panel leaves out what is on now.
+  const guide = await loadIptvEpg({ profile, channels: [], forceUpdate: true });
+  if (guide.status === 'loaded') await guide.afterApply?.();
+  server.requests.length = 0;
+  expect(await onNow()).toEqual(expected);
+  expect(server.requests).toEqual([]);
+});
 
 test('a portal whose whole guide is too long tells of one channel at a time, and is not asked for it again at once', async () => {
   const server = servers[PORTAL_KINDS.indexOf('old panel')]!;

@@ -116,7 +116,7 @@ export function createStalkerClient(options: StalkerClientOptions) {
       fetchFileCommand(portal.call, title, scopeOf(signal)),
 
     getChannelGuide: (channelId: string, signal?: AbortSignal) =>
-      fetchChannelGuide(portal.call, channelId, scopeOf(signal)),
+      fetchChannelGuide(portal.call, channelId, () => scopeOf(signal)),
 
     getEpgInfo: (request: EpgInfoRequest) => fetchEpgInfo(portal, requests, request, overallTimeoutMs),
   };

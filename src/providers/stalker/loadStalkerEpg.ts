@@ -8,6 +8,7 @@ import type { LibraryChannel } from '../../library/libraryTypes';
 import { clock } from '../../native/clock';
 import { isJsonObject } from '../jsonObject';
 import { requiresLocalProviderCredentials } from '../profileCredentials';
+import type { ChannelGuideAnswer } from './portalGuide';
 import { createProfileClient, requireStalkerIdentity } from './profileClient';
 
 /** How long the conversion may hold up keys and drawing. */
@@ -67,11 +68,15 @@ export async function loadStalkerChannelEpg(
     ...span
   }: { profile: ProviderProfile; channel: LibraryChannel; startMs: number; endMs: number },
   signal: AbortSignal,
-): Promise<EpgProgram[]> {
+): Promise<ChannelGuideAnswer<EpgProgram>> {
   requireStalkerIdentity(profile);
   const channelId = remoteIdOf(channel);
   const client = createProfileClient(profile, { overallTimeoutMs: CHANNEL_PATIENCE_MS, renewal: 'never' });
-  return toProgrammes(await client.getChannelGuide(channelId, signal), channelId, span);
+  const { programmes, askForAll } = await client.getChannelGuide(channelId, signal);
+  return {
+    programmes: toProgrammes(programmes, channelId, span),
+    askForAll: askForAll && (async () => toProgrammes(await askForAll(), channelId, span)),
+  };
 }
 
 /**

@@ -60,21 +60,33 @@ const readList = ({ js }: JsonObject): unknown[] => {
   return Array.isArray(list) ? list : [];
 };
 
-/** What is on now on one channel, and comes after. */
+export interface ChannelGuideAnswer<Programme> {
+  programmes: Programme[];
+  /** Where it was only the beginning: asks for all, these among them. */
+  askForAll?(): Promise<Programme[]>;
+}
+
+/** What is on now on one channel, and comes after. Each question has a time of its own: others may come in between. */
 export async function fetchChannelGuide(
   call: PortalCall,
   channelId: string,
-  scope: OperationScope,
-): Promise<unknown[]> {
+  newScope: () => OperationScope,
+): Promise<ChannelGuideAnswer<unknown>> {
   const ask = (action: string, parameters: PortalParameters) =>
-    call(action, parameters, 'live', scope).then(readList);
+    call(action, parameters, 'live', newScope()).then(readList);
   const size = CHANNEL_PROGRAMMES;
   const next = await ask('get_short_epg', { type: 'itv', ch_id: channelId, size });
   // Where there are more, some have the end of the guide in the last place.
-  if (next.length >= size) return next.slice(0, -1);
-  if (next.length === 0 || next.length > FEW_PROGRAMMES) return next;
-  // It tells of all of them, but only names and times.
-  return [...next, ...(await ask('get_all_program_for_ch', { type: 'epg', ch_id: channelId }))];
+  if (next.length >= size) return { programmes: next.slice(0, -1) };
+  if (next.length === 0 || next.length > FEW_PROGRAMMES) return { programmes: next };
+  return {
+    programmes: next,
+    // It tells of all of them, but only names and times.
+    askForAll: async () => [
+      ...next,
+      ...(await ask('get_all_program_for_ch', { type: 'epg', ch_id: channelId })),
+    ],
+  };
 }
 
 /**
