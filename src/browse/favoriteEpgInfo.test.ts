@@ -23,7 +23,8 @@ test.each([
   ['in the middle', 30, 50, 'Now: News · Next: Film'],
   ['just before its end', 59.99, 95, 'Now: News · Next: Film'],
   ['in a gap', 70, undefined, 'Next: Film'],
-  ['before the guide begins', -60, 0, 'Now: News · Next: Film'],
+  ['within the minute before the guide begins', -0.9, 0, 'Now: News · Next: Film'],
+  ['long before the guide begins', -60, undefined, 'Next: News'],
   ['after it has run out', 999, 95, 'Now: Film'],
 ])('what is on, %s', (_, minute, progressPercent, subtitle) => {
   const info = resolveFavoriteEpgInfo({ favorite, channel, epg, nowMs: minute * MINUTE });

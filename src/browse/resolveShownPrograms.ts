@@ -3,6 +3,9 @@ import { getEpgProgramTimeBounds, resolveEpgDisplayNowMs } from '../library/epgT
 import { getQuantizedProgramProgressPercent } from '../library/epgTimeline/programState';
 import type { EpgProgram } from '../library/epgTypes';
 
+/** So far the clock on screen may be behind when a programme begins. */
+const MINUTE_MS = 60_000;
+
 /** At least one of the programmes is there. */
 export interface ShownPrograms {
   currentProgram: EpgProgram | null;
@@ -11,9 +14,14 @@ export interface ShownPrograms {
   progressPercent?: number;
 }
 
-/** What to show as running and next on a channel. Its guide may end, or begin, a little off the present time. */
+/**
+ * What to show as running and next on a channel. Its guide may have run out, and that of some portals begins with what comes
+ * next.
+ */
 export function resolveShownPrograms(programs: readonly EpgProgram[], nowMs: number): ShownPrograms | null {
-  const shownMs = resolveEpgDisplayNowMs({ nowMs, bounds: getEpgProgramTimeBounds(programs) });
+  const bounds = getEpgProgramTimeBounds(programs);
+  const beginsLater = bounds !== null && bounds.startMs > nowMs + MINUTE_MS;
+  const shownMs = beginsLater ? nowMs : resolveEpgDisplayNowMs({ nowMs, bounds });
   const { currentProgram, nextProgram } = findCurrentAndNextPrograms(programs, shownMs);
   if (!currentProgram && !nextProgram) return null;
   const progressPercent = currentProgram

@@ -15,6 +15,7 @@ const patiently = { timeout: 60_000 };
 const ECHO_MS = 1000;
 /** Longer than the address of a channel lives. */
 const PAUSE_MS = 12_000;
+const HOUR_MS = 3_600_000;
 
 let browser: Browser;
 beforeAll(async () => {
@@ -176,4 +177,43 @@ test.concurrent.for(PORTAL_KINDS)('an evening with the %s', { timeout: 600_000 }
   await remote.press('Enter');
   await page.getByText('Playlist and EPG updated.').first().waitFor(patiently);
   expect([provider.portal.signIns <= 4, firewall.lockOuts]).toEqual([true, 0]);
+});
+
+test.concurrent('a channel of an old panel never shows what comes next as what is on', async (context) => {
+  const { expect, onTestFinished } = context;
+  const size = { channels: 40, movies: 1, series: 1 };
+  const provider = await startProviderServer({ portal: 'old panel', size });
+  onTestFinished(provider.close);
+  const { page, remote } = await addPortal(context, provider, []);
+  const { catalogue } = provider;
+  const now = Date.now();
+  const channels = Array.from({ length: size.channels }, (_, index) => catalogue.channel(index));
+  const shown = channels
+    .filter(({ category }) => category.name === 'UK | General')
+    .flatMap(({ id, name }) => {
+      const [running, next] = [...catalogue.programmes(id, now, now + 12 * HOUR_MS)];
+      const endsSoon = running!.endMs < now + 3 * 60_000;
+      return endsSoon ? [] : { name, running: running!.title, next: next!.title };
+    });
+  provider.misbehave({ match: 'ch_id=', delayMs: 300 });
+  await remote.moveTo('Down', 'Live-TV');
+  await remote.press('Enter');
+  await remote.waitFor(shown[0]!.name);
+  const look = () =>
+    Promise.all(
+      shown.map(async ({ name, running, next }) => {
+        const text = (await page.getByRole('button', { name, exact: true }).first().textContent()) ?? '';
+        if (text.includes(`Next: ${next}`)) return 'next';
+        return text.includes(running) ? 'running' : text;
+      }),
+    );
+  const states = new Set<string>();
+  await expect
+    .poll(async () => {
+      const rows = await look();
+      for (const row of rows) states.add(row);
+      return rows.every((row) => row === 'running');
+    }, patiently)
+    .toBe(true);
+  expect([...states].sort()).toEqual(['next', 'running']);
 });

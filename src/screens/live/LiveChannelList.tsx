@@ -1,4 +1,5 @@
 import { memo, type ReactNode, type Ref, useCallback, useEffect } from 'react';
+import { useTranslation } from 'react-i18next';
 import { useGuideOfShown } from '../../browse/epgWindow/useGuideOfShown';
 import { LibraryRefreshControl } from '../../browse/LibraryRefreshControl';
 import { resolveShownPrograms } from '../../browse/resolveShownPrograms';
@@ -43,6 +44,7 @@ const perf = getChannelListPerfConfig({ isTV, platformOS });
 /** The channels of one category, with what runs on them. */
 export const LiveChannelList = memo(function LiveChannelList(props: LiveChannelListProps) {
   const { channels, numberBase, metrics, favoriteKeys, hasMore, isLoadingMore, loadMore } = props;
+  const { t } = useTranslation();
   const { accent } = useTheme();
   const { epg } = useIPTVEpgLibrary();
   const { hasCatchup } = useIPTVGuide();
@@ -63,7 +65,8 @@ export const LiveChannelList = memo(function LiveChannelList(props: LiveChannelL
   const renderItem = useCallback(
     ({ item: channel, index }: { item: LiveChannel; index: number }) => {
       const shown = resolveShownPrograms(getEpgProgramsForChannel(epg, channel), nowMs);
-      const program = shown?.currentProgram;
+      const program = shown?.currentProgram ?? shown?.nextProgram;
+      const isNext = shown !== null && !shown.currentProgram;
       return (
         <LiveChannelRow
           id={channel.id}
@@ -77,13 +80,13 @@ export const LiveChannelList = memo(function LiveChannelList(props: LiveChannelL
           number={numberBase + index + 1}
           programEnd={program?.end}
           programStart={program?.start}
-          programTitle={program?.title}
+          programTitle={isNext ? `${t('focusPreviewNext')}: ${program?.title}` : program?.title}
           progressPercent={shown?.progressPercent}
           providerName={isAllProvidersScope ? channel.providerName : undefined}
         />
       );
     },
-    [epg, nowMs, hasCatchup, favoriteKeys, playingId, metrics, numberBase, isAllProvidersScope],
+    [t, epg, nowMs, hasCatchup, favoriteKeys, playingId, metrics, numberBase, isAllProvidersScope],
   );
   return (
     <FixedList

@@ -78,7 +78,7 @@ export function LivePreview({ channels, categoryTitle, focusedChannelId }: LiveP
       imageResizeMode="contain"
       imageUri={channel?.logo?.startsWith('http') ? channel.logo : null}
       isChannelLogo
-      meta={times ? `${t('nowPlaying')} · ${times}` : noGuide}
+      meta={times ? `${t('nowPlaying')} · ${times}` : next ? undefined : noGuide}
       progress={shown?.progressPercent}
       providerName={isAllProvidersScope ? channel?.providerName : undefined}
       title={channel?.name ?? t('channels')}

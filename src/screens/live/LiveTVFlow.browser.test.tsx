@@ -62,6 +62,10 @@ let switchScope = (_: LibraryScope) => {};
 
 const guide = { hasCatchup: () => false, loadEpgWindowForChannels: async () => ({}) };
 
+const inAnHour = { start: Date.now() + 3_600_000, end: Date.now() + 7_200_000 };
+const film = { id: 'film', channelId: 'n1', title: 'Film', ...inAnHour };
+const epgLibrary = { epg: { 'tv:live:n1': [film] }, isGuideLoading: false };
+
 /** The state that the live tab reads beyond what the frame does. */
 function LiveStage({ children }: { children: ReactNode }) {
   const [catalogRevision, setRevision] = useState(0);
@@ -90,7 +94,7 @@ function LiveStage({ children }: { children: ReactNode }) {
           <contexts.IPTVPlaybackContext value={{ playStream, currentStream: null } as never}>
             <contexts.IPTVCustomizationActionsContext value={{ hideLibraryTarget: hide } as never}>
               <contexts.IPTVLibraryEditorContext value={{ readPage, revision: 1 } as never}>
-                {children}
+                <contexts.IPTVEpgLibraryContext value={epgLibrary}>{children}</contexts.IPTVEpgLibraryContext>
               </contexts.IPTVLibraryEditorContext>
             </contexts.IPTVCustomizationActionsContext>
           </contexts.IPTVPlaybackContext>
@@ -174,6 +178,10 @@ test('left leads to the categories, back to the channel again, and OK to the fir
   await has('Select category News');
   press('Escape');
   await has('News 1');
+});
+
+test('where what is on now is not known, a channel says what comes next', async () => {
+  await expect.poll(() => page.textContent).toContain('Next: Film');
 });
 
 test('the press that chose a category plays nothing; a later one does', async () => {
