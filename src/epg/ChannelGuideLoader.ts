@@ -40,13 +40,21 @@ export interface ChannelFetch {
   fillsGaps: boolean;
 }
 
+/** Who looks at some channels. */
+export interface Onlooker {
+  /** Fires when he has left them: what was only passed is not asked for. */
+  signal?: AbortSignal;
+  /** How many rows a channel is away from what he sees at the moment: the nearest one is asked for first. */
+  rowsAway?(channel: LibraryChannel): number;
+}
+
 interface Question {
   profileId: string;
   stop: AbortController;
   /** Whether it has brought anything. */
   done: Promise<boolean>;
-  /** The signals of all who wait. */
-  wantedBy: Set<AbortSignal | undefined>;
+  /** How far away it is for each who waits. */
+  distances: (() => number)[];
 }
 
 interface Rest {
@@ -84,20 +92,18 @@ export class ChannelGuideLoader {
 
   /**
    * Completes when all that `records` lack of the channels has come, or never will for now.
-   *
-   * @param signal fires when nobody looks at the channels any more: what was only passed is not asked for
    */
   async load(
     profile: ProviderProfile,
     channels: readonly LibraryChannel[],
     window: ArchiveSpan,
     records: EpgRecord,
-    signal?: AbortSignal,
+    onlooker: Onlooker = {},
   ): Promise<void> {
     if (!this.#isProfileCurrent(profile)) return;
     const asked = channels.map((channel) => {
       const missing = this.#findGap(profile, channel, window, records);
-      return missing && this.#ask(profile, channel, missing, signal);
+      return missing && this.#ask(profile, channel, missing, onlooker);
     });
     const hasGrown = (await Promise.all(asked)).includes(true);
     if (hasGrown && this.#isProfileCurrent(profile)) this.#onGrowth();
@@ -156,36 +162,36 @@ export class ChannelGuideLoader {
     profile: ProviderProfile,
     channel: LibraryChannel,
     missing: { key: string; part: ArchiveSpan },
-    signal: AbortSignal | undefined,
+    { signal, rowsAway }: Onlooker,
   ): Promise<boolean> | undefined {
     const { key } = missing;
     const running = this.#questions.get(key);
+    const distance = () => (signal?.aborted ? Number.POSITIVE_INFINITY : (rowsAway?.(channel) ?? 0));
     if (running) {
-      running.wantedBy.add(signal);
+      running.distances.push(distance);
       // Whoever asked first has the news.
       return running.done.then(() => false);
     }
     if (this.#restEnd(profile.id) || this.#restEnd(key)) return undefined;
     const stop = new AbortController();
-    const wantedBy = new Set([signal]);
-    const isWanted = () =>
-      !stop.signal.aborted &&
-      this.#isProfileCurrent(profile) &&
-      !this.#restEnd(profile.id) &&
-      [...wantedBy].some((each) => !each?.aborted);
+    const distances = [distance];
+    const shortestDistance = () => {
+      const mayAsk = !stop.signal.aborted && this.#isProfileCurrent(profile) && !this.#restEnd(profile.id);
+      return mayAsk ? Math.min(...distances.map((each) => each())) : Number.POSITIVE_INFINITY;
+    };
     const kept = this.#fetch.keptOf(channel, clock.now());
     const question = { profile, channel, kept, signal: stop.signal };
-    const done = this.#askAndStore(question, missing, isWanted).finally(() => {
+    const done = this.#askAndStore(question, missing, shortestDistance).finally(() => {
       if (this.#questions.get(key)?.stop === stop) this.#questions.delete(key);
     });
-    this.#questions.set(key, { profileId: profile.id, stop, done, wantedBy });
+    this.#questions.set(key, { profileId: profile.id, stop, done, distances });
     return done;
   }
 
   async #askAndStore(
     question: ChannelQuestion,
     { key, part }: { key: string; part: ArchiveSpan },
-    isWanted: () => boolean,
+    distance: () => number,
   ): Promise<boolean> {
     const { profile, channel, kept, signal } = question;
     const shouldContinue = () => !signal.aborted && this.#isProfileCurrent(profile);
@@ -200,12 +206,12 @@ export class ChannelGuideLoader {
       hasGrown = true;
     };
     try {
-      const answer = await line.ask(isWanted, () => this.#fetch.ask(question));
+      const answer = await line.ask(distance, () => this.#fetch.ask(question));
       if (!answer) return false;
       let all: readonly EpgProgram[] | undefined = answer.programmes;
       await keep(all);
       if (answer.askForAll) {
-        all = await line.ask(isWanted, answer.askForAll);
+        all = await line.ask(distance, answer.askForAll);
         // Whoever comes back to the channel asks anew.
         if (!all) return hasGrown;
         await keep(all);

@@ -1,10 +1,10 @@
 interface Turn {
-  isWanted(): boolean;
+  distance(): number;
   begin(): Promise<void>;
   leave(): void;
 }
 
-/** The questions to one server, so many at the same moment. */
+/** The questions to one server, so many at the same moment. First comes what is nearest to where people look by then. */
 export class QuestionLine {
   readonly #mostAtOnce: number;
   readonly #waiting = new Set<Turn>();
@@ -14,25 +14,42 @@ export class QuestionLine {
     this.#mostAtOnce = mostAtOnce;
   }
 
-  /** Gives nothing where nobody wants the answer any more by the time it is asked for. */
-  ask<T>(isWanted: () => boolean, question: () => Promise<T>): Promise<T | undefined> {
+  /** Gives nothing where the distance is infinite by the time of its turn: nobody wants the answer any more. */
+  ask<T>(distance: () => number, question: () => Promise<T>): Promise<T | undefined> {
     return new Promise((resolve, reject) => {
       this.#waiting.add({
-        isWanted,
+        distance,
         begin: () => question().then(resolve, reject),
         leave: () => resolve(undefined),
       });
-      this.#proceed();
+      // Whoever asks for several channels has named them all by then.
+      queueMicrotask(() => this.#proceed());
     });
   }
 
   #proceed(): void {
-    for (const turn of this.#waiting) {
-      if (this.#running === this.#mostAtOnce) return;
-      this.#waiting.delete(turn);
-      if (turn.isWanted()) void this.#run(turn);
-      else turn.leave();
+    while (this.#running < this.#mostAtOnce) {
+      const nearest = this.#takeNearest();
+      if (!nearest) return;
+      void this.#run(nearest);
     }
+  }
+
+  #takeNearest(): Turn | undefined {
+    let nearest: Turn | undefined;
+    let shortest = Number.POSITIVE_INFINITY;
+    for (const turn of this.#waiting) {
+      const distance = turn.distance();
+      if (distance === Number.POSITIVE_INFINITY) {
+        this.#waiting.delete(turn);
+        turn.leave();
+      } else if (distance < shortest) {
+        nearest = turn;
+        shortest = distance;
+      }
+    }
+    if (nearest) this.#waiting.delete(nearest);
+    return nearest;
   }
 
   async #run(turn: Turn): Promise<void> {

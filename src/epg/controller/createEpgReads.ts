@@ -13,7 +13,7 @@ import { parseLibraryKey } from '../../library/keys/libraryKey';
 import type { LibraryChannel } from '../../library/libraryTypes';
 import { clock } from '../../native/clock';
 import { EpgWindowRetryError } from '../archive/EpgWindowRetryError';
-import type { ChannelGuideLoader } from '../ChannelGuideLoader';
+import type { ChannelGuideLoader, Onlooker } from '../ChannelGuideLoader';
 import type { ChannelPrograms } from '../ChannelPrograms';
 import { getEpgRetryDelayMs } from '../refreshStatus/epgRefreshStatus';
 import { storedEpgKeys } from '../storedEpgKeys';
@@ -32,10 +32,9 @@ export interface EpgReadServices {
   channelPrograms: ChannelPrograms;
 }
 
-export interface EpgWindowOptions {
+/** Once its signal has fired, what is given may not be whole. */
+export interface EpgWindowOptions extends Onlooker {
   backfillArchive?: boolean;
-  /** Fires when nobody looks at the channels any more. What is given then may not be whole. */
-  signal?: AbortSignal;
 }
 
 interface ProviderChannels {
@@ -112,7 +111,7 @@ export function createEpgReads(services: EpgReadServices) {
       channels: readonly LibraryChannel[],
       fromMs: number,
       toMs: number,
-      { backfillArchive = true, signal }: EpgWindowOptions = {},
+      { backfillArchive = true, ...onlooker }: EpgWindowOptions = {},
     ): Promise<EpgRecord> {
       const result: EpgRecord = Object.create(null);
       if (!(toMs > fromMs) || channels.length === 0) return result;
@@ -125,8 +124,8 @@ export function createEpgReads(services: EpgReadServices) {
           const profile = profileById(providerId);
           const loader = backfillArchive ? loaderFor(profile) : undefined;
           if (profile && loader) {
-            const isDone = await isDoneSoon(loader.load(profile, group.channels, window, records, signal));
-            if (signal?.aborted) return result;
+            const isDone = await isDoneSoon(loader.load(profile, group.channels, window, records, onlooker));
+            if (onlooker.signal?.aborted) return result;
             // What was read may belong to the profile's former server. New account facts alone change nothing.
             const present = profileById(providerId);
             if (!present || hasProviderProfileSourceChanged(profile, present)) continue;

@@ -14,6 +14,7 @@ import { createProfileClient } from '../../providers/stalker/profileClient';
 import { createStalkerCredentials } from '../../providers/stalker/stalkerCredentials';
 import { createXtreamArchiveEpgLoader } from '../archive/createXtreamArchiveEpgLoader';
 import { EpgWindowRetryError } from '../archive/EpgWindowRetryError';
+import type { Onlooker } from '../ChannelGuideLoader';
 import { ChannelPrograms } from '../ChannelPrograms';
 import { createEpgReads } from '../controller/createEpgReads';
 import { loadIptvEpg } from '../load/loadIptvEpg';
@@ -53,10 +54,10 @@ async function addPortal(server: ProviderServer, id: string, onNews = (_id: stri
   const look = (
     shown: readonly LibraryChannel[],
     [from, to]: readonly [number, number],
-    signal?: AbortSignal,
+    onlooker?: Onlooker,
   ) =>
     reads
-      .loadEpgWindowForChannels(shown, from, to, { signal })
+      .loadEpgWindowForChannels(shown, from, to, onlooker)
       .then((epg) => ({ epg, isWhole: true }))
       .catch((error) => {
         expect(error).toBeInstanceOf(EpgWindowRetryError);
@@ -103,7 +104,7 @@ test.each(['old panel', 'new panel'] as const)(
     const window = [now, now + 3 * HOUR_MS] as const;
     for (let first = 0; first < 80; first += 10) {
       const left = new AbortController();
-      void look(channels.slice(first, first + 20), window, left.signal);
+      void look(channels.slice(first, first + 20), window, { signal: left.signal });
       await wait(20);
       left.abort();
     }
@@ -115,6 +116,30 @@ test.each(['old panel', 'new panel'] as const)(
     expect(known.length).toBeGreaterThan(9);
   },
 );
+
+test('a slow portal is asked for the rows in view first, then for those around them, wherever people are by then', async () => {
+  const size = { channels: 12, movies: 1, series: 1 };
+  const server = await startProviderServer({ portal: 'new panel', size });
+  onTestFinished(() => server.close());
+  const { look, channels } = await addPortal(server, 'slow portal');
+  server.requests.length = 0;
+  let [first, last] = [4, 6];
+  server.misbehave({
+    match: 'ch_id=',
+    async until() {
+      if (server.requests.length === 4) [first, last] = [9, 11];
+    },
+  });
+  const rowsAway = (channel: LibraryChannel) => {
+    const row = channels.indexOf(channel as (typeof channels)[number]);
+    return Math.max(0, first - row, row - last);
+  };
+  const now = Date.now();
+  while (!(await look(channels, [now, now + HOUR_MS], { rowsAway })).isWhole);
+  const ids = channels.map(({ id }) => id);
+  const asked = server.requests.map(({ path }) => ids.indexOf(/ch_id=(\d+)/.exec(path)?.[1] ?? ''));
+  expect(asked).toEqual([4, 5, 6, 3, 9, 10, 11, 8, 7, 2, 1, 0]);
+});
 
 test('what is on now at an old panel comes before all that follows, and outlasts a failure and the next guide', async () => {
   const size = { channels: 9, movies: 1, series: 1 };

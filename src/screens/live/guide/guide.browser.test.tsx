@@ -59,6 +59,9 @@ let loadLibrary = (_isUpdating: boolean) => {};
 
 const playStream = vi.fn(() => false);
 
+type GuideRequest = [...Parameters<typeof record>, { rowsAway(channel: LibraryChannel): number }];
+let rowsInView = () => [false];
+
 const NOTHING_KNOWN = { epg: {}, isGuideLoading: true };
 
 function GuideStage({ children }: { children: ReactNode }) {
@@ -77,13 +80,14 @@ function GuideStage({ children }: { children: ReactNode }) {
   const guideValue = {
     epg: guide.epg,
     hasCatchup: () => false,
-    async loadEpgWindowForChannels(...wanted: Parameters<typeof record>) {
+    async loadEpgWindowForChannels(...[shown, from, to, { rowsAway }]: GuideRequest) {
+      rowsInView = () => shown.map((channel) => rowsAway(channel) === 0);
       if (readingTakesMs > 0) await new Promise((resolve) => setTimeout(resolve, readingTakesMs));
       if (readingFails) {
         failedReadings += 1;
         throw new Error('The provider is away');
       }
-      return record(...wanted);
+      return record(shown, from, to);
     },
     getEpgBoundsForChannels: async () => ({ minStart: NOON - 24 * HOUR, maxEnd: guide.reachesMs }),
   };
@@ -247,6 +251,8 @@ test('a new guide leads back to now, a page of channels does not', async () => {
     press('PageDown');
     expect(focused()).toBe('News 260, 15 h');
   }, PATIENTLY);
+  // Slow providers are asked for these first.
+  await expect.poll(() => [rowsInView()[0], rowsInView().at(-1)]).toEqual([false, true]);
 });
 
 test('favourites alone are looked for on all pages, and a category without any is no dead end', async () => {

@@ -1,5 +1,6 @@
-import { useCallback, useMemo, useState, useSyncExternalStore } from 'react';
+import { useCallback, useMemo, useRef, useState, useSyncExternalStore } from 'react';
 import { useEpgLazyWindowRecords } from '../../../browse/epgWindow/useEpgLazyWindowRecords';
+import type { LibraryChannel } from '../../../library/libraryTypes';
 import { useIPTVGuide } from '../../../state';
 import type { LiveChannel } from '../LiveChannelList';
 import type { GuideView } from './GuideView';
@@ -14,7 +15,9 @@ export function useGuidePrograms(channels: readonly LiveChannel[], view: GuideVi
   const { epg, loadEpgWindowForChannels } = useIPTVGuide();
   const { startX, endX } = useSyncExternalStore(view.window.subscribe, view.window.get);
   const [rows, setRows] = useState({ first: 0, end: BLOCK });
+  const seen = useRef({ first: 0, last: 0 });
   const showRows = useCallback((visible: { first: number; last: number }) => {
+    seen.current = visible;
     const first = Math.max(0, Math.floor((visible.first - MARGIN) / BLOCK) * BLOCK);
     const end = Math.ceil((visible.last + 1 + MARGIN) / BLOCK) * BLOCK;
     setRows((before) => (before.first === first && before.end === end ? before : { first, end }));
@@ -29,11 +32,21 @@ export function useGuidePrograms(channels: readonly LiveChannel[], view: GuideVi
       ),
     [shown],
   );
+  const load = useCallback<typeof loadEpgWindowForChannels>(
+    (wanted, startMs, endMs, options) => {
+      const rowsAway = (channel: LibraryChannel) => {
+        const row = first + wanted.indexOf(channel);
+        return Math.max(0, seen.current.first - row, row - seen.current.last);
+      };
+      return loadEpgWindowForChannels(wanted, startMs, endMs, { ...options, rowsAway });
+    },
+    [loadEpgWindowForChannels, first],
+  );
   const { records, isReading } = useEpgLazyWindowRecords({
     epg,
     channels: shown,
     channelSignature,
-    load: loadEpgWindowForChannels,
+    load,
     startMs: view.timeAt(startX) - HOUR_MS,
     endMs: view.timeAt(endX) + (endX > 0 ? HOUR_MS : -HOUR_MS),
   });
