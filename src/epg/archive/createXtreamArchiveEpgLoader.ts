@@ -15,8 +15,8 @@ import {
   type ChannelFetch,
   ChannelGuideLoader,
   type ChannelQuestion,
-} from '../ChannelGuideLoader';
-import type { ChannelPrograms } from '../ChannelPrograms';
+} from '../channels/ChannelGuideLoader';
+import type { ChannelPrograms } from '../channels/ChannelPrograms';
 import { EpgHttpError, errorRetryAfterMs, errorStatus, RATE_LIMITED_STATUS } from '../EpgHttpError';
 import { getEpgRetryDelayMs } from '../refreshStatus/epgRefreshStatus';
 import { storedEpgKeys } from '../storedEpgKeys';

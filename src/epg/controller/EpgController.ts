@@ -16,7 +16,7 @@ import type { Off } from '../../native/off';
 import type { LibraryLoadStatus } from '../../providers/libraryLoadStatus';
 import type { LibraryLoadCounts, LibraryLoadProgress } from '../../providers/libraryLoadTypes';
 import { createXtreamArchiveEpgLoader } from '../archive/createXtreamArchiveEpgLoader';
-import { ChannelPrograms } from '../ChannelPrograms';
+import { ChannelPrograms } from '../channels/ChannelPrograms';
 import type { EpgLoadResult, MissingEpgSources } from '../load/epgLoadTypes';
 import { EPG_MIN_RELOAD_INTERVAL_MS, type loadIptvEpg } from '../load/loadIptvEpg';
 import { createPortalEpgLoader } from '../portal/createPortalEpgLoader';

@@ -13,8 +13,8 @@ import { parseLibraryKey } from '../../library/keys/libraryKey';
 import type { LibraryChannel } from '../../library/libraryTypes';
 import { clock } from '../../native/clock';
 import { EpgWindowRetryError } from '../archive/EpgWindowRetryError';
-import type { ChannelGuideLoader, Onlooker } from '../ChannelGuideLoader';
-import type { ChannelPrograms } from '../ChannelPrograms';
+import type { ChannelGuideLoader, Onlooker } from '../channels/ChannelGuideLoader';
+import type { ChannelPrograms } from '../channels/ChannelPrograms';
 import { getEpgRetryDelayMs } from '../refreshStatus/epgRefreshStatus';
 import { storedEpgKeys } from '../storedEpgKeys';
 

@@ -4,7 +4,7 @@ import type { LibraryScope } from '../../library/libraryTypes';
 import { profilesInScope } from '../../library/scoping/libraryScope';
 import { appLifecycle } from '../../native/appLifecycle';
 import type { Off } from '../../native/off';
-import type { ChannelPrograms } from '../ChannelPrograms';
+import type { ChannelPrograms } from '../channels/ChannelPrograms';
 import { NowNextCycle } from './NowNextCycle';
 
 /** Shared, so that an empty guide never looks like a change. */

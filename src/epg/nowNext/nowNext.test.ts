@@ -7,7 +7,7 @@ import { ALL_PROVIDERS_SCOPE } from '../../library/scoping/libraryScope';
 import { appLifecycle } from '../../native/appLifecycle';
 import type { Off } from '../../native/off';
 import type { SqlDatabase } from '../../native/sqlEngine';
-import { ChannelPrograms } from '../ChannelPrograms';
+import { ChannelPrograms } from '../channels/ChannelPrograms';
 import { findCurrentAndNextPrograms } from './currentProgram';
 import { type NowNextInput, NowNextPublisher } from './NowNextPublisher';
 

@@ -2,7 +2,7 @@ import { useEffect, useMemo, useState } from 'react';
 import { usePublished } from '../../core/usePublished';
 import type { EpgRecord } from '../../library/epgTypes';
 import { profilesInScope } from '../../library/scoping/libraryScope';
-import type { ChannelPrograms } from '../ChannelPrograms';
+import type { ChannelPrograms } from '../channels/ChannelPrograms';
 import { EMPTY_EPG, type NowNextInput, NowNextPublisher, UNREAD_EPG } from './NowNextPublisher';
 
 export interface NowNextOptions extends Omit<NowNextInput, 'isResetting'> {

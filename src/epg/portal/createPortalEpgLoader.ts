@@ -3,8 +3,8 @@ import type { ProviderProfile } from '../../core/providerProfile';
 import { getRawProviderItemId } from '../../library/keys/itemIdentity';
 import { loadStalkerChannelEpg } from '../../providers/stalker/loadStalkerEpg';
 import { isPortalBusy, isStalkerAuthError } from '../../providers/stalker/StalkerProviderError';
-import { type ChannelFetch, ChannelGuideLoader } from '../ChannelGuideLoader';
-import type { ChannelPrograms } from '../ChannelPrograms';
+import { type ChannelFetch, ChannelGuideLoader } from '../channels/ChannelGuideLoader';
+import type { ChannelPrograms } from '../channels/ChannelPrograms';
 
 const MINUTE_MS = 60_000;
 const HOUR_MS = 60 * MINUTE_MS;

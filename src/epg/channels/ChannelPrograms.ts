@@ -1,13 +1,13 @@
-import { isDiskFull } from '../core/database/isDiskFull';
-import type { ShouldContinue } from '../core/timing/createShouldContinue';
-import type { EpgProgram, EpgRecord } from '../library/epgTypes';
-import { closeEpgWriteDatabase, getEpgDatabase, getEpgWriteDatabase } from '../library/guide/epgDatabase';
-import { mergeEpgProgramSlice } from '../library/guide/mergeEpgProgramSlice';
-import { queryProviderEpgWindow } from '../library/guide/queryProviderEpgWindow';
-import { type EpgSliceOptions, replaceProviderEpgSlice } from '../library/guide/replaceProviderEpgSlice';
-import { clock } from '../native/clock';
-import type { Off } from '../native/off';
-import type { SqlDatabase } from '../native/sqlEngine';
+import { isDiskFull } from '../../core/database/isDiskFull';
+import type { ShouldContinue } from '../../core/timing/createShouldContinue';
+import type { EpgProgram, EpgRecord } from '../../library/epgTypes';
+import { closeEpgWriteDatabase, getEpgDatabase, getEpgWriteDatabase } from '../../library/guide/epgDatabase';
+import { mergeEpgProgramSlice } from '../../library/guide/mergeEpgProgramSlice';
+import { queryProviderEpgWindow } from '../../library/guide/queryProviderEpgWindow';
+import { type EpgSliceOptions, replaceProviderEpgSlice } from '../../library/guide/replaceProviderEpgSlice';
+import { clock } from '../../native/clock';
+import type { Off } from '../../native/off';
+import type { SqlDatabase } from '../../native/sqlEngine';
 
 /** Of these it takes some megabytes to remember what could not be stored. */
 const MOST_UNSTORED = 200;

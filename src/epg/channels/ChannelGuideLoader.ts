@@ -1,13 +1,13 @@
-import { getProviderProfileSourceSignature } from '../core/profiles/providerSourceSignature';
-import type { ProviderProfile } from '../core/providerProfile';
-import type { EpgProgram, EpgRecord } from '../library/epgTypes';
-import type { LibraryChannel } from '../library/libraryTypes';
-import { clock } from '../native/clock';
-import type { ArchiveSpan } from './archive/archiveSpan';
-import { isArchiveEpgWindowCovered } from './archive/isArchiveEpgWindowCovered';
+import { getProviderProfileSourceSignature } from '../../core/profiles/providerSourceSignature';
+import type { ProviderProfile } from '../../core/providerProfile';
+import type { EpgProgram, EpgRecord } from '../../library/epgTypes';
+import type { LibraryChannel } from '../../library/libraryTypes';
+import { clock } from '../../native/clock';
+import type { ArchiveSpan } from '../archive/archiveSpan';
+import { isArchiveEpgWindowCovered } from '../archive/isArchiveEpgWindowCovered';
+import { storedEpgKeys } from '../storedEpgKeys';
 import type { ChannelPrograms } from './ChannelPrograms';
 import { QuestionLine } from './QuestionLine';
-import { storedEpgKeys } from './storedEpgKeys';
 
 export interface ChannelAnswer {
   programmes: readonly EpgProgram[];
@@ -90,9 +90,7 @@ export class ChannelGuideLoader {
     this.#onGrowth = onGrowth;
   }
 
-  /**
-   * Completes when all that `records` lack of the channels has come, or never will for now.
-   */
+  /** Completes when all that `records` lack of the channels has come, or never will for now. */
   async load(
     profile: ProviderProfile,
     channels: readonly LibraryChannel[],
@@ -169,7 +167,7 @@ export class ChannelGuideLoader {
     const distance = () => (signal?.aborted ? Number.POSITIVE_INFINITY : (rowsAway?.(channel) ?? 0));
     if (running) {
       running.distances.push(distance);
-      // Whoever asked first has the news.
+      // Whoever asked first tells the news.
       return running.done.then(() => false);
     }
     if (this.#restEnd(profile.id) || this.#restEnd(key)) return undefined;
