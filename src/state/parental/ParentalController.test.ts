@@ -55,7 +55,7 @@ test('where the app never ends, adult content is locked again after an evening, 
   );
   await controller.loadParentalFromStorage({ storedPin: null, lockedJson: null });
   await controller.setPinCode('1234');
-  vi.useFakeTimers({ toFake: ['Date', 'setTimeout', 'clearTimeout', 'performance'] });
+  vi.useFakeTimers({ toFake: ['Date', 'setInterval', 'clearInterval', 'performance'] });
   onTestFinished(() => void vi.useRealTimers());
   const isUnlockedAfter = async (hours: number) => {
     await vi.advanceTimersByTimeAsync(hours * HOUR);
@@ -70,6 +70,18 @@ test('where the app never ends, adult content is locked again after an evening, 
   await controller.unlockAdultContent('1234');
   sleep(9);
   expect(await isUnlockedAfter(0.02)).toBe(false);
+
+  // Unlocked at one in the night; at half past six the children are up.
+  await controller.unlockAdultContent('1234');
+  sleep(0.2);
+  expect(await isUnlockedAfter(0.1)).toBe(true);
+  sleep(5.2);
+  expect(await isUnlockedAfter(0.003)).toBe(false);
+
+  // A clock that is put back makes no evening longer.
+  await controller.unlockAdultContent('1234');
+  sleep(-9);
+  expect([await isUnlockedAfter(5.9), await isUnlockedAfter(0.2)]).toEqual([true, false]);
 
   // A film, a pause of ten minutes, and the rest of it.
   await controller.unlockAdultContent('1234');

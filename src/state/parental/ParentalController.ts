@@ -3,7 +3,6 @@ import { createPublishedValue } from '../../core/publishedValue';
 import { AsyncStorage } from '../../core/storage/asyncStorage';
 import { LOCKED_CHANNELS_KEY, PIN_STORAGE_KEY } from '../../core/storage/storageKeys';
 import { createAsyncMutationQueue } from '../../core/timing/createAsyncMutationQueue';
-import { followClock } from '../../core/timing/followClock';
 import type { LibraryCustomizationTarget } from '../../library/customization/customizationTypes';
 import { isLibraryKey } from '../../library/keys/libraryKey';
 import type { LibraryKey } from '../../library/libraryTypes';
@@ -23,8 +22,10 @@ export interface PublishedParental {
 
 /** Longer than an evening. Where the app never ends, children would find on the next day what was unlocked for this one. */
 const SESSION_MS = 6 * 3_600_000;
-/** Whoever has paused for longer, or has put the computer to sleep, watches no more. */
+/** Whoever has paused for longer, or has left the computer asleep for so long, watches no more. */
 const BREAK_MS = 900_000;
+/** After a night, a child may be the first at the remote. */
+const LOOK_MS = 10_000;
 
 /** Stands in for a PIN that is not read yet: it counts as set, and no digits match it. */
 const UNREAD_PIN = 'unread';
@@ -149,25 +150,30 @@ export class ParentalController {
     this.published.set(NOTHING_PROTECTED);
   };
 
-  /** Ends by the clock on the wall, as others stand still while the computer sleeps, but not in the middle of what plays. */
+  /**
+   * Ends after an evening, but not in the middle of what plays, and with any longer sleep. The clock on the wall tells, as
+   * others stand still while the computer sleeps.
+   */
   #beginSession(): void {
     this.#endSession();
     const startedAt = { wall: clock.now(), steady: clock.monotonicNow() };
     let lookedAt = startedAt.wall;
     let playedAt = 0;
     let isOver = false;
+    const end = () => this.#publish({ isAdultUnlocked: false });
     const look = async () => {
       const now = clock.now();
-      const hasSlept = now - lookedAt >= BREAK_MS;
+      // In the morning it would go on with the film of the night. A clock that is put right by so much looks the same.
+      if (now - lookedAt >= BREAK_MS) return end();
       lookedAt = now;
       // Where nobody can tell, the evening must end all the same.
-      if (!hasSlept && (await this.#isAdultContentPlaying().catch(() => false))) playedAt = now;
+      if (await this.#isAdultContentPlaying().catch(() => false)) playedAt = now;
       // The wall clock may have been put back.
       const passedMs = Math.max(now - startedAt.wall, clock.monotonicNow() - startedAt.steady);
-      if (!isOver && passedMs >= SESSION_MS && now - playedAt >= BREAK_MS)
-        this.#publish({ isAdultUnlocked: false });
+      if (!isOver && passedMs >= SESSION_MS && now - playedAt >= BREAK_MS) end();
     };
-    const stop = followClock(() => void look());
+    // Also while the window is hidden: coming back to it would else look like a sleep, and end a film that plays on.
+    const stop = clock.setRepeating(() => void look(), LOOK_MS);
     this.#endSession = () => {
       isOver = true;
       stop();
