@@ -164,6 +164,11 @@ test('the digits of the remote fill the fields from wherever the focus is, and b
   await expect.poll(focused).toBe('New PIN');
   press(...'1119', 'ArrowUp', 'Backspace');
   expect(focused()).toBe('New PIN');
+  press('8');
+  await expect.poll(focused).toBe('Confirm PIN');
+  // Who has seen the wrong digit only now need not go back to its field.
+  press('Backspace');
+  await expect.poll(focused).toBe('New PIN');
   press('2');
   await expect.poll(focused).toBe('Confirm PIN');
   press('ArrowDown', ...'1113');

@@ -35,9 +35,18 @@ export function TvPinForm(setup: PinSetup) {
     setEntry(next);
     if (isComplete || isFollowed) requestTvFocus(refs.get(isComplete ? 'submit' : next.active));
   };
-  const pressDelete = () => !isBusy && setEntry(deletePinDigit);
-  // These come from anywhere, and the ring goes to the field that they fill.
-  useDigitKeys(entry.first + entry.second === '', (digit) => pressDigit(digit, true), pressDelete);
+  const pressDelete = (isFollowed = false) => {
+    if (isBusy) return;
+    const next = deletePinDigit(entry);
+    setEntry(next);
+    if (isFollowed) requestTvFocus(refs.get(next.active));
+  };
+  // These come from anywhere, and the ring goes to the field that they fill or empty.
+  useDigitKeys(
+    entry.first + entry.second === '',
+    (digit) => pressDigit(digit, true),
+    () => pressDelete(true),
+  );
   // The keys beside the fields stand in other rows and would else be taken for what lies above.
   const above = { first: mode === 'setup' ? '' : 'submit', second: 'first' };
   const field = (name: PinFieldName, label: string) => (

@@ -4,7 +4,7 @@ export type PinFieldName = 'first' | 'second';
 
 type PinCodes = Record<PinFieldName, string>;
 
-/** The digits entered so far, and the field that the remote's delete key empties. */
+/** The digits entered so far, and the field that the remote's delete key empties first. */
 export interface PinEntry extends PinCodes {
   active: PinFieldName;
   /** What was wrong. Its dots tell nobody which digit to mend, so the next one begins anew. */
@@ -57,7 +57,8 @@ export function pressPinDigit(
     : { entry: typed, isComplete: true };
 }
 
-export const deletePinDigit = (entry: PinEntry): PinEntry => ({
-  ...entry,
-  [entry.active]: entry[entry.active].slice(0, -1),
-});
+/** A full field has given way to the next one: there the delete key takes its last digit back. */
+export function deletePinDigit(entry: PinEntry): PinEntry {
+  const active = entry[entry.active] ? entry.active : 'first';
+  return { ...entry, active, [active]: entry[active].slice(0, -1) };
+}
