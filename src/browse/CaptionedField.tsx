@@ -20,7 +20,8 @@ export interface CaptionedFieldProps extends Omit<SettingsTextInputProps, keyof 
 export function CaptionedField({ caption, children, style, inputStyle, ...field }: CaptionedFieldProps) {
   const { accent } = useTheme();
   return (
-    <View style={style}>
+    // What stands below would else stay beyond the edge.
+    <View scrollSnapAlign={children ? 'center' : undefined} style={style}>
       {caption && <FieldCaption>{caption}</FieldCaption>}
       <SettingsTextInput
         accessibilityLabel={caption}

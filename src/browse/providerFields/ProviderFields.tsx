@@ -7,6 +7,7 @@ import { StyleSheet, View } from '../../ui/ui';
 import type { CaptionedFieldProps } from '../CaptionedField';
 import { ChoiceTabs } from '../ChoiceTabs';
 import { FieldCaption } from '../FieldCaption';
+import { FieldWarning } from './FieldWarning';
 import type { ProviderInput } from './providerInput';
 
 /** What each kind asks for, one after the other. */
@@ -34,7 +35,10 @@ const CAPTIONS = {
 const INPUTS: { [Field in keyof ProviderInput]?: CaptionedFieldProps } = {
   url: { keyboardType: 'url' },
   password: { secureTextEntry: true },
-  macAddress: { placeholder: '00:11:22:33:44:55' },
+  macAddress: {
+    placeholder: '00:11:22:33:44:55',
+    children: <FieldWarning text="stalker.sharedMacWarning" />,
+  },
 };
 
 const PRIORITIES = [

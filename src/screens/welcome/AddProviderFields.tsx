@@ -1,13 +1,12 @@
 import { useTranslation } from 'react-i18next';
 import { CaptionedField, type CaptionedFieldProps } from '../../browse/CaptionedField';
+import { FieldWarning } from '../../browse/providerFields/FieldWarning';
 import { FIELDS_OF_KIND, ProviderFields } from '../../browse/providerFields/ProviderFields';
 import { isTV } from '../../core/device/runtimePlatform';
 import { usesUnencryptedHttpTransport } from '../../core/providerAddresses/usesUnencryptedHttpTransport';
-import { colors } from '../../core/theme/colors';
-import { radii, spacing, typography } from '../../core/theme/designTokens';
+import { spacing, typography } from '../../core/theme/designTokens';
 import type { useTvFocusNodeRefs } from '../../tv/tiles/useTvFocusNodeRefs';
-import { ShieldIcon } from '../../ui/icons/outlineIcons';
-import { StyleSheet, Text, View } from '../../ui/ui';
+import { StyleSheet, View } from '../../ui/ui';
 import type { ProviderForm } from './providerForm';
 
 /** All that the remote is led to by name. */
@@ -62,7 +61,9 @@ export function AddProviderFields({ form, change, targets, onNameFocus }: AddPro
           url: {
             ...inColumn('url'),
             accessibilityLabel: t(type === 'stalker' ? 'stalker.portalUrl' : 'welcome.serverUrl'),
-            children: usesUnencryptedHttpTransport(form.url, form.guideUrl) && <TransportWarning />,
+            children: usesUnencryptedHttpTransport(form.url, form.guideUrl) && (
+              <FieldWarning text="welcome.httpTransportWarning" />
+            ),
             nextFocusRight: type === 'linkvane' || type === 'stalker' ? submitTag : undefined,
             placeholder: type === 'xtream' ? 'http://example.com:8080' : 'https://...',
           },
@@ -96,29 +97,7 @@ export function AddProviderFields({ form, change, targets, onNameFocus }: AddPro
   );
 }
 
-function TransportWarning() {
-  const { t } = useTranslation();
-  return (
-    <View accessibilityRole="alert" style={styles.warning}>
-      <ShieldIcon color={colors.warning} size={16} style={styles.icon} />
-      <Text style={styles.warningText}>{t('welcome.httpTransportWarning')}</Text>
-    </View>
-  );
-}
-
 const styles = StyleSheet.create({
   fields: { gap: spacing.md },
   input: { fontSize: typography.subtitle.fontSize, ...(isTV && { minHeight: 46 }) },
-  warning: {
-    flexDirection: 'row',
-    gap: spacing.sm,
-    marginTop: spacing.md,
-    padding: spacing.md,
-    borderRadius: radii.md,
-    borderWidth: 1,
-    borderColor: colors.warning,
-    backgroundColor: colors.warningSoft,
-  },
-  icon: { flexShrink: 0, marginTop: 1 },
-  warningText: { ...typography.caption, flexShrink: 1, color: colors.warning },
 });

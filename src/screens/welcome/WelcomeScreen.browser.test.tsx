@@ -163,3 +163,23 @@ test('a provider is added with the remote alone, and one that was restored is co
   expect(alertText(), 'a failure goes with its provider').toBeUndefined();
   root.unmount();
 });
+
+test('a MAC address comes into view with its warning, also on a television', async () => {
+  const page = document.body.appendChild(document.createElement('div'));
+  Object.assign(page.style, { display: 'flex', height: '540px' });
+  const root = createRoot(page);
+  flushSync(() => root.render(<Stage />));
+  await expect.poll(focused).toBe('Add New Provider');
+  press('Enter');
+  await expect.poll(focused).toBe('Xtream Codes');
+  press('ArrowRight', 'ArrowRight', 'ArrowRight', 'Enter', 'ArrowDown', 'ArrowDown');
+  await type('Portal URL', 'http://tv.example/c/');
+  press('ArrowDown');
+  expect(focused()).toBe('MAC address');
+  const warning = [...page.querySelectorAll('[role=alert]')].at(-1)!;
+  expect(warning.textContent).toMatch(/MAC address just for this device/);
+  const { top, bottom } = page.getBoundingClientRect();
+  expect(warning.getBoundingClientRect().top).toBeGreaterThan(top);
+  expect(warning.getBoundingClientRect().bottom).toBeLessThan(bottom);
+  root.unmount();
+});

@@ -212,6 +212,8 @@ export const generalDe: Record<keyof typeof generalEn, string> = {
   'welcome.syncPriority.normal': 'Normal',
   'stalker.portalUrl': 'Portal-URL',
   'stalker.macAddress': 'MAC-Adresse',
+  'stalker.sharedMacWarning':
+    'Lass dir vom Anbieter eine eigene MAC-Adresse für dieses Gerät geben: Nutzt sie noch ein anderes, sperrt er womöglich den ganzen Haushalt.',
   'stalker.required': 'Gib Portal-URL und MAC-Adresse ein.',
   'stalker.invalidPortalUrl': 'Gib eine gültige Portal-URL ein.',
   'stalker.invalidMac': 'Gib eine gültige MAC-Adresse ein (XX:XX:XX:XX:XX:XX).',

@@ -212,6 +212,8 @@ export const generalEl: Record<keyof typeof generalEn, string> = {
   'welcome.syncPriority.normal': 'Κανονική',
   'stalker.portalUrl': 'Διεύθυνση portal',
   'stalker.macAddress': 'Διεύθυνση MAC',
+  'stalker.sharedMacWarning':
+    'Ζητήστε από τον πάροχο μια διεύθυνση MAC μόνο για αυτή τη συσκευή: αν τη χρησιμοποιεί και άλλη, μπορεί να αποκλειστεί όλο το σπίτι σας.',
   'stalker.required': 'Δώστε τη διεύθυνση του portal και τη διεύθυνση MAC.',
   'stalker.invalidPortalUrl': 'Δώστε μια έγκυρη διεύθυνση portal.',
   'stalker.invalidMac': 'Δώστε μια έγκυρη διεύθυνση MAC (XX:XX:XX:XX:XX:XX).',

@@ -207,6 +207,8 @@ export const generalEn = {
   'welcome.syncPriority.normal': 'Normal',
   'stalker.portalUrl': 'Portal URL',
   'stalker.macAddress': 'MAC address',
+  'stalker.sharedMacWarning':
+    'Ask your provider for a MAC address just for this device: if another one uses it, too, your whole home may be locked out.',
   'stalker.required': 'Enter a portal URL and MAC address.',
   'stalker.invalidPortalUrl': 'Enter a valid portal URL.',
   'stalker.invalidMac': 'Enter a valid MAC address (XX:XX:XX:XX:XX:XX).',

@@ -215,6 +215,8 @@ export const generalFr: Record<keyof typeof generalEn, string> = {
   'welcome.syncPriority.normal': 'Normal',
   'stalker.portalUrl': 'URL du portail',
   'stalker.macAddress': 'Adresse MAC',
+  'stalker.sharedMacWarning':
+    'Demandez à votre fournisseur une adresse MAC réservée à cet appareil : si un autre l’utilise aussi, tout votre foyer risque d’être bloqué.',
   'stalker.required': 'Saisissez l’URL du portail et l’adresse MAC.',
   'stalker.invalidPortalUrl': 'Saisissez une URL de portail valide.',
   'stalker.invalidMac': 'Saisissez une adresse MAC valide (XX:XX:XX:XX:XX:XX).',
