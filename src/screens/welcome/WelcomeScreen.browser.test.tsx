@@ -164,6 +164,32 @@ test('a provider is added with the remote alone, and one that was restored is co
   root.unmount();
 });
 
+test('what is wrong with a form is said in it alone', async () => {
+  loadError = null;
+  const page = document.body.appendChild(document.createElement('div'));
+  const root = createRoot(page);
+  flushSync(() => root.render(<Stage />));
+  await expect.poll(focused).toBe('Add New Provider');
+  press('Enter');
+  await expect.poll(focused).toBe('Xtream Codes');
+  press('ArrowDown', 'ArrowRight', 'ArrowDown', 'ArrowDown');
+  expect(focused()).toBe('Add Provider');
+  press('Enter');
+  await expect.poll(alertText).toBe('Name and URL are required.');
+  press('Escape');
+  await expect.poll(focused).toBe('Add New Provider');
+  expect(alertText()).toBeUndefined();
+
+  loadError = 'The server is away';
+  flushSync(() => restore());
+  expect(alertText()).toBe(loadError);
+  press('Enter');
+  await expect.poll(focused).toBe('Xtream Codes');
+  expect(alertText()).toBeUndefined();
+  loadError = null;
+  root.unmount();
+});
+
 test('a MAC address comes into view with its warning, also on a television', async () => {
   const page = document.body.appendChild(document.createElement('div'));
   Object.assign(page.style, { display: 'flex', height: '540px' });

@@ -29,8 +29,8 @@ export function WelcomeScreen({ syncCard }: WelcomeScreenProps) {
   const { profiles, removeProfile } = profilesValue;
   const { isFormShown, isSubmitting, fault, openForm, closeForm, select } = welcome;
   const hasProfiles = profiles.length > 0;
-  // A failure of a provider that has been deleted since is no news.
-  const error = fault ? providerFaultText(t, fault) : hasProfiles ? loadError : null;
+  // A failure of a provider that has been deleted since is no news, nor is one for the form of another.
+  const error = fault ? providerFaultText(t, fault) : hasProfiles && !isFormShown ? loadError : null;
 
   useHardwareBack(() => {
     closeForm();

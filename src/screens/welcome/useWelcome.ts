@@ -54,9 +54,15 @@ export function useWelcome({ profiles, addProfile, editProfile, loadProfile }: P
     isSaving.current = false;
   }
 
+  /** What is said of the form is no news on the page before it, nor the other way round. */
+  function showForm(isShown: boolean): void {
+    setFault(null);
+    setIsFormShown(isShown);
+  }
+
   function openFormOf(profile: ProviderProfile): void {
     setForm(formOfProfile(profile));
-    setIsFormShown(true);
+    showForm(true);
   }
 
   async function select(profile: ProviderProfile): Promise<void> {
@@ -79,7 +85,7 @@ export function useWelcome({ profiles, addProfile, editProfile, loadProfile }: P
   function closeForm(): void {
     keyboard.hide();
     change({ editedId: null });
-    setIsFormShown(false);
+    showForm(false);
   }
 
   return {
@@ -88,7 +94,7 @@ export function useWelcome({ profiles, addProfile, editProfile, loadProfile }: P
     submit,
     select,
     isFormShown,
-    openForm: () => setIsFormShown(true),
+    openForm: () => showForm(true),
     closeForm,
     isSubmitting,
     fault,
