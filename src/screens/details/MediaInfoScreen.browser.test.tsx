@@ -116,6 +116,30 @@ test('Play waits for a title that is still being read, and for nobody who has le
   }
 });
 
+test('Play says of a film that its provider has removed that it is gone, also where that is still being read', async () => {
+  const film: MediaInfoRouteParams = { id: 'tv:movie:3', type: 'vod', title: 'Ferry', providerId: 'tv' };
+  const isTold = () =>
+    document.querySelector('[role=alertdialog]')?.textContent?.includes('no longer available');
+  let answer = (_: null) => {};
+  findMovie = () =>
+    new Promise((resolve) => {
+      answer = resolve;
+    });
+  await show(film, { getVodInfo: async () => null });
+  await hasFocus('Play');
+  pressRemoteKey('Enter');
+  expect(isTold()).toBeUndefined();
+  answer(null);
+  await expect.poll(isTold).toBe(true);
+  pressRemoteKey('Escape');
+  await hasFocus('Play');
+  pressRemoteKey('Enter');
+  await expect.poll(isTold).toBe(true);
+  pressRemoteKey('Escape');
+  await hasFocus('Play');
+  expect(rootNavigation.getCurrentRoute()?.name).toBe('MediaInfo');
+});
+
 const params: MediaInfoRouteParams = { id: tide.id, type: 'series', title: 'Tide', providerId: 'cabin' };
 const empty = {
   seriesMetadata: { name: 'Tide' },

@@ -20,6 +20,7 @@ import {
   MaterialIcon,
   ScrollView,
   StyleSheet,
+  showAlert,
   TVFocusGuideView,
   useIsFocused,
   useNavigation,
@@ -85,7 +86,9 @@ function MediaInfoScreen() {
   function playMovie(): void {
     const url = movie?.streamUrl || params.streamUrl;
     if (!url && !movie?.playbackLocator) {
-      awaitPlay(!isRead);
+      // A favourite outlives its film.
+      if (isRead) showAlert(t('media.goneTitle'), t('media.gone'));
+      else awaitPlay(true);
       return;
     }
     const { containerExtension } = metadata;

@@ -107,6 +107,9 @@ export const libraryDe: Record<keyof typeof libraryEn, string> = {
   'media.movie': 'Film',
   'media.series': 'Serie',
   'media.play': 'Abspielen',
+  'media.goneTitle': 'Film nicht mehr verfügbar',
+  'media.gone':
+    'Dein Anbieter hat ihn nicht mehr im Angebot. Falls deine Bibliothek noch lädt, versuch es später noch einmal.',
   'media.episodes': 'Folgen',
   'media.noDescription': 'Keine Beschreibung vorhanden.',
   'media.watchTrailer': 'Trailer ansehen',

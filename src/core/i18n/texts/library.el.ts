@@ -108,6 +108,9 @@ export const libraryEl: Record<keyof typeof libraryEn, string> = {
   'media.movie': 'Ταινία',
   'media.series': 'Σειρά',
   'media.play': 'Αναπαραγωγή',
+  'media.goneTitle': 'Η ταινία δεν υπάρχει πια',
+  'media.gone':
+    'Ο πάροχός σας δεν την προσφέρει πια. Αν η βιβλιοθήκη σας φορτώνει ακόμα, δοκιμάστε ξανά αργότερα.',
   'media.episodes': 'Επεισόδια',
   'media.noDescription': 'Δεν υπάρχει περιγραφή.',
   'media.watchTrailer': 'Δείτε το trailer',

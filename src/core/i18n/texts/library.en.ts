@@ -103,6 +103,9 @@ export const libraryEn = {
   'media.movie': 'Movie',
   'media.series': 'Series',
   'media.play': 'Play',
+  'media.goneTitle': 'Movie no longer available',
+  'media.gone':
+    'Your provider does not offer it any more. If your library is still loading, try again later.',
   'media.episodes': 'Episodes',
   'media.noDescription': 'No description available.',
   'media.watchTrailer': 'Watch trailer',

@@ -107,6 +107,9 @@ export const libraryFr: Record<keyof typeof libraryEn, string> = {
   'media.movie': 'Film',
   'media.series': 'Série',
   'media.play': 'Regarder',
+  'media.goneTitle': 'Ce film n’est plus disponible',
+  'media.gone':
+    'Votre fournisseur ne le propose plus. Si votre bibliothèque est encore en cours de chargement, réessayez plus tard.',
   'media.episodes': 'Épisodes',
   'media.noDescription': 'Aucune description.',
   'media.watchTrailer': 'Bande-annonce',
