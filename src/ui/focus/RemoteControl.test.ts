@@ -183,6 +183,12 @@ test('backspace leads back where it has nothing to delete, but not while it is h
   expect(tv.told()).toBe('');
   tv.hold('Backspace');
   expect(tv.told()).toBe('back');
+
+  tv.editing = true;
+  tv.press('Backspace');
+  tv.editing = false;
+  tv.press('ArrowDown', 'Backspace');
+  expect(tv.told(), 'after another key').toBe('back');
 });
 
 test('the keys that a browser moves and scrolls with do nothing, and write in a text field', () => {

@@ -125,6 +125,8 @@ export class RemoteControl {
     }
     if (!this.#isTV) return false;
     if (key === 'Tab') return true;
+    // Whoever has gone on to something else means back by it again.
+    if (key !== 'Backspace') this.#isDeleting = false;
     let press = this.#presses.get(key);
     if (!press) {
       const typed = this.#type(key, isRepeat);
