@@ -1,4 +1,3 @@
-const CHIP_MARGIN = 12;
 const CUE_THRESHOLD = 8;
 
 export interface TabRowScroll {
@@ -17,13 +16,14 @@ export function resolveTabRowCues({ offset, visibleWidth, contentWidth }: TabRow
   };
 }
 
-/** Where the row has to scroll to for a chip to be in view; `null` when it is. */
+/** Where the row has to scroll to for a tab to be in view, with a little of its neighbours; `null` when it is. */
 export function resolveTabRowOffset(
   { offset, visibleWidth }: Omit<TabRowScroll, 'contentWidth'>,
-  chip: { x: number; width: number },
+  tab: { x: number; width: number },
+  margin: number,
 ): number | null {
-  const end = chip.x + chip.width;
-  if (chip.x < offset + CHIP_MARGIN) return Math.max(0, chip.x - CHIP_MARGIN);
-  if (end > offset + visibleWidth - CHIP_MARGIN) return Math.max(0, end - visibleWidth + CHIP_MARGIN);
+  const end = tab.x + tab.width;
+  if (tab.x < offset + margin) return Math.max(0, tab.x - margin);
+  if (end > offset + visibleWidth - margin) return Math.max(0, end - visibleWidth + margin);
   return null;
 }

@@ -1,5 +1,6 @@
-import { type Ref, useRef } from 'react';
+import type { Ref } from 'react';
 import { useTranslation } from 'react-i18next';
+import type { PlaceTab } from '../../browse/TabRow';
 import { isTV } from '../../core/device/runtimePlatform';
 import { colors } from '../../core/theme/colors';
 import { spacing, targets, typography } from '../../core/theme/designTokens';
@@ -18,15 +19,15 @@ interface CategoryEntryProps {
   disabled: boolean;
   nextFocusRight?: number;
   onPress(): void;
-  /** Where it begins in the strip of a phone, which may show only a part of it. */
-  onReveal(x: number): void;
+  /** Hears where it lies in the row of a phone. */
+  onPlace?: PlaceTab;
 }
 
 export function CategoryEntry(props: CategoryEntryProps) {
   return isTV ? <SettingsTVCategory {...props} /> : <PhoneCategory {...props} />;
 }
 
-function SettingsTVCategory({ category, selected, disabled, onReveal: _, ...props }: CategoryEntryProps) {
+function SettingsTVCategory({ category, selected, disabled, onPlace: _, ...props }: CategoryEntryProps) {
   const { t } = useTranslation();
   const { accent } = useTheme();
   const { layout, typography: sizes } = useTvPlatformMetrics();
@@ -63,9 +64,8 @@ function SettingsTVCategory({ category, selected, disabled, onReveal: _, ...prop
   );
 }
 
-function PhoneCategory({ category, selected, disabled, onPress, onReveal }: CategoryEntryProps) {
+function PhoneCategory({ category, selected, disabled, onPress, onPlace }: CategoryEntryProps) {
   const { t } = useTranslation();
-  const x = useRef(0);
   const { accent, accentSoft } = useTheme();
   const { icon, labelKey } = SETTINGS_CATEGORIES[category];
   return (
@@ -73,13 +73,8 @@ function PhoneCategory({ category, selected, disabled, onPress, onReveal }: Cate
       accessibilityRole="tab"
       accessibilityState={{ selected, disabled }}
       disabled={disabled}
-      onLayout={({ nativeEvent }) => {
-        x.current = nativeEvent.layout.x;
-      }}
-      onPress={() => {
-        onPress();
-        onReveal(x.current);
-      }}
+      onLayout={({ nativeEvent: { layout } }) => onPlace?.(category, layout.x, layout.width)}
+      onPress={onPress}
       style={[
         styles.phone,
         selected && { backgroundColor: accentSoft, borderBottomColor: accent },

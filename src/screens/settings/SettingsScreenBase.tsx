@@ -1,19 +1,13 @@
-import { type ReactNode, useRef, useState } from 'react';
+import { type ReactNode, useState } from 'react';
 import { useTranslation } from 'react-i18next';
+import { type PlaceTab, TabRow } from '../../browse/TabRow';
 import type { HomeTabSurfaceProps } from '../../browse/tabSurface';
 import { isTV } from '../../core/device/runtimePlatform';
 import { colors } from '../../core/theme/colors';
 import { spacing } from '../../core/theme/designTokens';
 import { useMiniPlayerReach } from '../../state/playback/useMiniPlayerReach';
 import { useTvPlatformMetrics } from '../../tv/tokens/useTvPlatformMetrics';
-import {
-  FOCUS_OUTLINE_REACH,
-  ScrollView,
-  type ScrollViewElement,
-  StyleSheet,
-  TVFocusGuideView,
-  View,
-} from '../../ui/ui';
+import { FOCUS_OUTLINE_REACH, ScrollView, StyleSheet, TVFocusGuideView, View } from '../../ui/ui';
 import { CategoryEntry } from './CategoryEntry';
 import { EpgSourcesCard } from './EpgSourcesCard';
 import { SettingsAdvancedSection } from './SettingsAdvancedSection';
@@ -48,7 +42,6 @@ export function SettingsScreenBase({ ref, syncRow }: SettingsScreenProps) {
   const coveredBelow = useMiniPlayerReach();
   const controller = useSettingsFocusController(ref);
   const { activeCategory, activeSubMenu, nodeByKey } = controller;
-  const strip = useRef<ScrollViewElement>(null);
   const providers = useProviderSettingsController();
   // What is typed outlives its category.
   const editOf = useProviderEdits();
@@ -87,23 +80,23 @@ export function SettingsScreenBase({ ref, syncRow }: SettingsScreenProps) {
       </SettingsAdvancedSection>
     ),
   };
-  const entries = SETTINGS_CATEGORY_ORDER.map((category) => {
-    const selected = category === activeCategory;
-    return (
-      <CategoryEntry
-        key={category}
-        ref={controller.frame.getRefCallback(categoryKey(category))}
-        category={category}
-        disabled={activeSubMenu !== null}
-        // The rows on the screen are those of another category: right brings its own first.
-        nextFocusRight={nodeByKey.get(selected ? rowKey(firstRow) : categoryKey(category))}
-        onPress={() => controller.activateCategoryAndFocusContent(category)}
-        // With a little of the one before it.
-        onReveal={(x) => strip.current?.scrollTo({ x: x - spacing.xxl })}
-        selected={selected}
-      />
-    );
-  });
+  const entries = (place?: PlaceTab) =>
+    SETTINGS_CATEGORY_ORDER.map((category) => {
+      const selected = category === activeCategory;
+      return (
+        <CategoryEntry
+          key={category}
+          ref={controller.frame.getRefCallback(categoryKey(category))}
+          category={category}
+          disabled={activeSubMenu !== null}
+          // The rows on the screen are those of another category: right brings its own first.
+          nextFocusRight={nodeByKey.get(selected ? rowKey(firstRow) : categoryKey(category))}
+          onPlace={place}
+          onPress={() => controller.activateCategoryAndFocusContent(category)}
+          selected={selected}
+        />
+      );
+    });
   const content = (
     // A new category has new rows: one that took over the element of another would keep its focus.
     <View key={activeSubMenu ? 'choices' : activeCategory} scrollSnapAlign="center" style={styles.rows}>
@@ -133,7 +126,7 @@ export function SettingsScreenBase({ ref, syncRow }: SettingsScreenProps) {
             destinations={[nodeByKey.get(categoryKey(activeCategory))]}
             style={[styles.rail, { width: Math.max(layout.railWidth, LONGEST_WORD_WIDTH) }]}
           >
-            {entries}
+            {entries()}
           </TVFocusGuideView>
           <TVFocusGuideView destinations={[nodeByKey.get(rowKey(firstRow))]} style={styles.content}>
             <ScrollView
@@ -146,9 +139,16 @@ export function SettingsScreenBase({ ref, syncRow }: SettingsScreenProps) {
         </TVFocusGuideView>
       ) : (
         <ScrollView style={styles.phone}>
-          <ScrollView ref={strip} horizontal showsHorizontalScrollIndicator={false}>
+          <TabRow
+            activeTab={activeCategory}
+            backgroundColor={colors.bg}
+            contentContainerStyle={styles.tabs}
+            cueColor={colors.textDim}
+            // A press on an arrow reaches the neighbour below it.
+            margin={spacing.xxl}
+          >
             {entries}
-          </ScrollView>
+          </TabRow>
           <View style={[styles.page, { paddingBottom: spacing.lg + coveredBelow }]}>{content}</View>
         </ScrollView>
       )}
@@ -162,6 +162,8 @@ const styles = StyleSheet.create({
   content: { flex: 1, minWidth: 0 },
   column: { padding: FOCUS_OUTLINE_REACH },
   phone: { flex: 1, backgroundColor: colors.bg },
+  // Room for the margin beside the last one.
+  tabs: { paddingRight: spacing.xxl },
   page: { padding: spacing.lg },
   rows: { gap: spacing.sm },
 });
