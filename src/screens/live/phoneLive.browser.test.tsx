@@ -1,7 +1,7 @@
 import { createRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { createRoot } from 'react-dom/client';
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { androidTv } from '../../../tests/androidTv';
 import { installShellDevice } from '../../../tests/stage/installShellDevice';
@@ -132,6 +132,34 @@ test('on a phone the categories and their channels take turns; a wide one has ro
   expect(goBack()).toBe(true);
   await shows(CATEGORY_LIST);
   close();
+});
+
+test('a guide that was moved by hand stays there while it is used, and goes on with the clock once it was left open', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(2025, 5, 2, 12, 10) });
+  onTestFinished(() => void vi.useRealTimers());
+  await page.viewport(400, 800);
+  onTestFinished(showHome());
+  await shows(CATEGORY_LIST);
+  await page.getByLabelText('Select category Sport').click();
+  await shows(BACK_BAR, 'Sport One');
+  flushSync(() => showGuide());
+  await shows(BACK_BAR, 'Channel: Sport One');
+  const lookOf = (jump: string) =>
+    getComputedStyle(document.querySelector(`[aria-label="${jump}"]`)!).backgroundColor;
+  const isAt = (jump: string) => lookOf(jump) !== lookOf('+2h');
+  const pass = (minutes: number) => {
+    vi.setSystemTime(Date.now() + minutes * 60_000);
+    flushSync(() => void document.dispatchEvent(new Event('visibilitychange')));
+  };
+  await page.getByLabelText('Evening').click();
+  for (const minutes of [40, 40]) {
+    pass(minutes);
+    expect(isAt('Evening')).toBe(true);
+    const channel = document.querySelector('[aria-label="Channel: Sport One"]');
+    channel?.dispatchEvent(new WheelEvent('wheel', { bubbles: true, deltaX: 50 }));
+  }
+  pass(8 * 60);
+  await expect.poll(() => isAt('Now Playing')).toBe(true);
 });
 
 test('on a phone without categories something says why', async () => {

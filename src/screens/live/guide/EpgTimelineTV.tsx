@@ -26,6 +26,7 @@ import { QuickJumpBar } from './QuickJumpBar';
 import { TimeHeaderLayer } from './TimeHeaderLayer';
 import { useEpgTimelineBounds } from './useEpgTimelineBounds';
 import { useGuidePrograms } from './useGuidePrograms';
+import { useHandOnGuide } from './useHandOnGuide';
 import { useRemoteInRows } from './useRemoteInRows';
 import { useTimelineDrag } from './useTimelineDrag';
 
@@ -71,9 +72,10 @@ export function EpgTimelineTV(props: LiveEpgSurfaceProps & { openedAt: number })
   );
   const focusFirstButton = useCallback(() => firstButton.current?.requestTVFocus?.(), []);
   const drag = useTimelineDrag(guide);
+  const hand = useHandOnGuide(view);
   const coveredBelow = useMiniPlayerReach();
   return (
-    <View style={styles.guide}>
+    <View {...hand} style={styles.guide}>
       <View style={styles.header}>{props.header}</View>
       <QuickJumpBar
         ref={firstButton}

@@ -19,7 +19,7 @@ const OVERSCAN_HOURS = 1;
 const GAP_STEP_MS = HOUR_MS;
 /** Where in the view the time stands that somebody jumps to. */
 const ANCHOR = 0.5;
-/** Nobody looks any more at a row in which the remote has done nothing for so long. */
+/** Nobody looks any more at a guide in which nothing was done for so long. */
 const LEFT_OPEN_MS = HOUR_MS;
 
 /** A television may be left on in it. A page could be some ten times as wide. */
@@ -46,7 +46,7 @@ export class GuideView {
   #axis: EpgTimeRange;
   /** What was shown as now when the remote was last on it; null when it is at another time. */
   #onNowAtMs: number | null;
-  /** When the remote last did something in a row; null while something else has the focus. */
+  /** When somebody last did something in it; null while something else has the focus. */
   #usedAtMs: number | null = null;
 
   constructor(
@@ -135,6 +135,10 @@ export class GuideView {
   passTo(nowMs: number): void {
     this.nowMs = nowMs;
     if (this.#usedAtMs !== null && nowMs - this.#usedAtMs >= LEFT_OPEN_MS) this.returnToNow();
+  }
+
+  use(): void {
+    if (this.#usedAtMs !== null) this.#usedAtMs = this.nowMs;
   }
 
   /** The focus goes to another row, or out of the guide. */

@@ -307,6 +307,10 @@ test('a guide that is left open goes on with the clock: a press would play the e
   expect(focused()).toBe('News 1, 14 h');
   passTo(openedAt + 30 * MINUTE);
   expect(focused(), 'somebody may still look at it').toBe('News 1, 14 h');
+  passTo(openedAt + 170 * MINUTE);
+  document.activeElement?.dispatchEvent(new WheelEvent('wheel', { bubbles: true, deltaY: 9 }));
+  passTo(openedAt + 200 * MINUTE);
+  expect(focused(), 'two fingers have moved it').toBe('News 1, 14 h');
   passTo(openedAt + 8 * HOUR);
   await has('News 1, 20 h');
 
