@@ -5,13 +5,7 @@ import { pick } from '../formats/jsonChecks';
 import { type ProviderSyncSnapshot, type ProviderSyncSource, sourceOf } from '../formats/ProviderSyncSource';
 import { createProviderSyncSnapshot, salvageProviderSyncSource } from '../formats/providerSyncSnapshot';
 import { buildProviderSyncTombstones } from '../formats/tombstones';
-import {
-  anchorAt,
-  compareWithBackup,
-  joinWithBackup,
-  readValidLocalSource,
-  type Sides,
-} from './compareWithBackup';
+import { anchorAt, compareWithBackup, joinWithBackup, readValidLocalSource } from './compareWithBackup';
 import { createProviderSyncBackupAfterDeletion } from './createProviderSyncBackup';
 import { assertCurrent, endBlocked, endingInResult, endWith, orBlocked } from './endingInResult';
 import { findAddition } from './findAddition';
@@ -20,6 +14,7 @@ import { migrateLegacyBackup } from './migrateLegacyBackup';
 import type { ProviderSyncCloudBackup, ProviderSyncCloudReadResult } from './ProviderSyncCloudAdapter';
 import type { ProviderSyncOperationContext } from './ProviderSyncOperationContext';
 import { type ActiveProviderSyncBackup, openActiveBackup } from './recoverProviderSyncRemote';
+import type { Sides } from './situations';
 import { writeRevision } from './writeRevision';
 
 export interface ProviderSyncPassContext extends ProviderSyncOperationContext {
