@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { ProviderProfile } from '../providerProfile';
-import { accountOf, loginOf } from './sameProvider';
+import { isSameAccount, loginOf } from './sameProvider';
 
 const account: Partial<ProviderProfile> = { type: 'xtream', username: 'anna', password: 'old' };
 const list = (address: string): Partial<ProviderProfile> => ({ type: 'm3u', url: address });
@@ -37,6 +37,24 @@ test.each<[string, Partial<ProviderProfile>, Partial<ProviderProfile>, 'login' |
     'account',
   ],
   [
+    'another kind of connection, and its port',
+    { ...account, url: 'https://tv.example' },
+    { ...account, url: 'http://tv.example:8080', password: 'new' },
+    'account',
+  ],
+  [
+    'another kind of connection, and another user',
+    { ...account, url: 'https://tv.example' },
+    { ...account, url: 'http://tv.example', username: 'ben' },
+    'no',
+  ],
+  [
+    'another port of the same kind',
+    { ...account, url: 'https://tv.example:8443' },
+    { ...account, url: 'https://tv.example' },
+    'no',
+  ],
+  [
     'another user',
     { ...account, url: 'http://tv.example' },
     { ...account, url: 'http://tv.example', username: 'ben' },
@@ -54,6 +72,18 @@ test.each<[string, Partial<ProviderProfile>, Partial<ProviderProfile>, 'login' |
     list('http://tv.example/get.php?username=b&password=b'),
     'no',
   ],
+  [
+    'a list with another kind of connection',
+    list('https://tv.example/a.m3u'),
+    list('http://tv.example/a.m3u'),
+    'account',
+  ],
+  [
+    'a portal with another kind of connection',
+    { type: 'stalker', url: 'https://tv.example/c' },
+    { type: 'stalker', url: 'http://tv.example:8080/c/' },
+    'account',
+  ],
   ['a list in capitals', list('http://tv.example/List.m3u'), list('http://tv.example/list.m3u'), 'no'],
   [
     'a list that only has a password',
@@ -66,7 +96,7 @@ test.each<[string, Partial<ProviderProfile>, Partial<ProviderProfile>, 'login' |
   const [here, there] = [one, other].map((each) => ({ id: 'p', name: 'TV', ...each }) as ProviderProfile);
   const isSame = {
     login: loginOf(here!) === loginOf(there!),
-    account: accountOf(here!) === accountOf(there!),
+    account: isSameAccount(here!, there!),
   };
   expect(isSame).toEqual({ login: expected === 'login', account: expected !== 'no' });
 });

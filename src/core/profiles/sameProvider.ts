@@ -32,7 +32,7 @@ export function loginOf(profile: ProviderProfile): string {
  * The same text for all passwords of an account: server and user name tell whose it is. In a playlist's address both
  * stand among its parameters.
  */
-export function accountOf(profile: ProviderProfile): string {
+function accountOf(profile: ProviderProfile): string {
   const address = profile.url || profile.serverUrl;
   const url =
     address &&
@@ -41,3 +41,26 @@ export function accountOf(profile: ProviderProfile): string {
     });
   return loginOf({ ...profile, url, password: undefined });
 }
+
+const isEncrypted = ({ url, serverUrl }: ProviderProfile) => /^https:/i.test((url || serverUrl || '').trim());
+
+/** As if it were asked without encryption, and at the usual port. */
+function asPlainHttp(profile: ProviderProfile): ProviderProfile {
+  const address = profile.url || profile.serverUrl;
+  const toPlain = (url: URL) => {
+    url.protocol = 'http:';
+    url.port = '';
+  };
+  return { ...profile, url: address && comparedAddress(address, toPlain) };
+}
+
+/** Servers answer "http" and "https" at ports of their own: with the kind of connection, the port is another one, too. */
+export const differsInConnection = (
+  one: ProviderProfile,
+  other: ProviderProfile,
+  textOf = loginOf,
+): boolean =>
+  isEncrypted(one) !== isEncrypted(other) && textOf(asPlainHttp(one)) === textOf(asPlainHttp(other));
+
+export const isSameAccount = (one: ProviderProfile, other: ProviderProfile): boolean =>
+  accountOf(one) === accountOf(other) || differsInConnection(one, other, accountOf);

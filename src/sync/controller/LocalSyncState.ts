@@ -5,6 +5,7 @@ import {
   getProviderProfileSourceSignature,
   shouldReloadProviderProfileAfterEdit,
 } from '../../core/profiles/providerSourceSignature';
+import { differsInConnection } from '../../core/profiles/sameProvider';
 import type { ProviderProfile } from '../../core/providerProfile';
 import { saveGlobalEpgSourcesInBatch } from '../../core/settings/globalEpgSourceStore';
 import {
@@ -257,15 +258,25 @@ async function withLocalIdentity(
   profiles: readonly ProviderProfile[],
 ): Promise<ProviderProfile> {
   if (incoming.type !== 'stalker') return incoming;
+  const portals = profiles.filter(({ type }) => type === 'stalker');
   const local =
     profiles.find(({ id }) => id === incoming.id) ??
-    profiles.find((profile) => profile.type === 'stalker' && isSameStalkerSource(profile, incoming));
+    portals.find((portal) => isSameStalkerSource(portal, incoming)) ??
+    portals.find((portal) => differsInConnection(portal, incoming));
   if (local?.type !== 'stalker') return incoming;
   const isOrphaned = await isStalkerCredentialCleanupPending(local.id).catch(() => true);
   const identity = isOrphaned
     ? null
     : ((await readStalkerCredentials(local.id).catch(() => null)) ?? normalizeStalkerCredentials(local));
-  return mergeStalkerProfileCredentials(incoming, local, identity);
+  if (local.id === incoming.id || isSameStalkerSource(local, incoming)) {
+    return mergeStalkerProfileCredentials(incoming, local, identity);
+  }
+  // It was made for the other address, and would pass for that of another portal.
+  return mergeStalkerProfileCredentials(
+    incoming,
+    incoming,
+    identity && { ...identity, sourceSignature: undefined },
+  );
 }
 
 /** Before the list names them: the next start looks for an identity under the id of its profile. */

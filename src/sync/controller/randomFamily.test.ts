@@ -361,7 +361,8 @@ test.each(STORIES)(
         story.push('  begins anew');
         await device.state.clearing.clearProviderData();
         own[index]!.shown = undefined;
-        await device.state.profiles.addProfile({ ...provider('Home'), id: `by hand ${story.length}` });
+        const url = random(2) < 0.5 ? 'https://127.0.0.1:8443' : provider('Home').url;
+        await device.state.profiles.addProfile({ ...provider('Home'), id: `by hand ${story.length}`, url });
         const number = ledger.next();
         await mark(device, 'Home', number);
         marks.get('Home')!.add(number);

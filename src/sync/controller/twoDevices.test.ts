@@ -68,11 +68,14 @@ test('all that travels is the same content on both, however each of them stores 
   }
 });
 
-test('a television that was set up by hand keeps its favourites and films when it joins', async () => {
+test.each([
+  ['', provider('Home').url],
+  [', also with another kind of connection', 'https://127.0.0.1:8443'],
+])('a television that was set up by hand keeps its favourites and films when it joins%s', async (_, url) => {
   const first = await startDevice('Home');
   await first.sync.enableProviderSync();
   const second = await startDevice();
-  await second.state.profiles.addProfile({ ...provider('Home'), id: 'typed anew', name: 'Our TV' });
+  await second.state.profiles.addProfile({ ...provider('Home'), id: 'typed anew', name: 'Our TV', url });
   await second.addProvider('Cabin');
   const film = (id: string) => ({ id: `${id}:movie:1`, type: 'vod', name: 'Film' }) as const;
   const { collections } = second.state;
@@ -82,8 +85,10 @@ test('a television that was set up by hand keeps its favourites and films when i
   expect(await pair(second, first)).toMatchObject({ status: 'pairingSuccessful' });
   await second.sync.syncProviderClouds();
   await first.sync.syncProviderClouds();
-  for (const { providerNames, state } of [first, second]) {
+  for (const { providerNames, state, sync } of [first, second]) {
+    expect(await sync.syncProviderClouds()).toMatchObject({ status: 'upToDate' });
     expect(providerNames).toEqual(['Home']);
+    expect(state.profiles.getProfiles()).toMatchObject([{ url: provider('Home').url }]);
     expect(state.collections.favoritesRef.current).toMatchObject([
       { libraryKey: 'home:movie:1', addedAt: 1 },
     ]);
@@ -223,29 +228,42 @@ test.each([
   },
 );
 
-test('a portal goes on knowing the device on which it was typed in, too, when both entries become one', async () => {
-  const devices = await startMembers();
-  const url = 'http://127.0.0.1:9/c';
-  for (const [index, { state }] of devices.entries()) {
-    const macAddress = `00:1A:79:00:00:0${index}`;
-    await state.profiles.addProfile({
-      id: `portal-${index}`,
-      name: 'Portal',
-      type: 'stalker',
-      url,
-      macAddress,
-    });
-  }
-  for (const device of [...devices, ...devices]) await device.sync.syncProviderClouds();
-  for (const [index, device] of devices.entries()) {
-    await device.start();
-    await settled(device, 'ready');
-    expect(device.state.profiles.getProfiles()).toMatchObject([
-      { id: 'home' },
-      { id: 'portal-0', macAddress: `00:1A:79:00:00:0${index}`, credentialsRequired: false },
-    ]);
-  }
-});
+test.each([
+  ['', 'http://127.0.0.1:9/c'],
+  [', also where it was typed in with another kind of connection', 'https://127.0.0.1:8443/c'],
+])(
+  'a portal goes on knowing both devices on which it was typed in when both entries become one%s',
+  async (_, address) => {
+    const devices = await startMembers();
+    const addresses = ['http://127.0.0.1:9/c', address];
+    for (const [index, { state }] of devices.entries()) {
+      const macAddress = `00:1A:79:00:00:0${index}`;
+      await state.profiles.addProfile({
+        id: `portal-${index}`,
+        name: 'Portal',
+        type: 'stalker',
+        url: addresses[index],
+        macAddress,
+      });
+    }
+    for (const device of [...devices, ...devices]) {
+      expect(await device.sync.syncProviderClouds()).not.toMatchObject({ status: 'blocked' });
+    }
+    for (const [index, device] of devices.entries()) {
+      await device.start();
+      await settled(device, 'ready');
+      expect(device.state.profiles.getProfiles()).toMatchObject([
+        { id: 'home' },
+        {
+          id: 'portal-0',
+          url: addresses[0],
+          macAddress: `00:1A:79:00:00:0${index}`,
+          credentialsRequired: false,
+        },
+      ]);
+    }
+  },
+);
 
 test.each([
   ['', 0],

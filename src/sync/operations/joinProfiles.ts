@@ -1,4 +1,4 @@
-import { loginOf } from '../../core/profiles/sameProvider';
+import { differsInConnection, loginOf } from '../../core/profiles/sameProvider';
 import type { ProviderProfile } from '../../core/providerProfile';
 import { providerThing } from '../formats/providerThings';
 import type { Side, ThreeWayJoin } from './ThreeWayJoin';
@@ -47,10 +47,11 @@ function joinProfile(join: ThreeWayJoin, here: ProviderProfile, there: ProviderP
   const isNewerThere = (there.updatedAt ?? '') > (here.updatedAt ?? '');
   const newer = <T>(one: T, other: T) => (isNewerThere ? other : one);
   const prefer = join.isOutdatedThere ? newer : join.prefer;
+  const needsNobody = isSameLogin || join.isOutdatedThere || differsInConnection(here, there);
   const login = join.choose(loginHere, loginThere, {
     thingOf: (text) => providerThing(providerId, 'login', text),
     providerId,
-    settle: isSameLogin || join.isOutdatedThere ? prefer : (one, other) => join.ask(one, other, here.name),
+    settle: needsNobody ? prefer : (one, other) => join.ask(one, other, here.name),
   });
   const side: Side = login === loginThere ? 'there' : 'here';
   const base = side === 'there' ? there : here;

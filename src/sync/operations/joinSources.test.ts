@@ -29,6 +29,7 @@ interface Provider {
   id: string;
   name?: string;
   login?: string;
+  url?: string;
   icon?: string;
   epgUrl?: string;
   additionalEpgUrls?: string[];
@@ -530,6 +531,17 @@ test.each<Case>([
     },
     { live: { adultProtectedItemIds: ['3'] } },
     { favorites: ['a', 'b'], live: { adultProtectedItemIds: ['3', '1', '2'] } },
+  ],
+  [
+    'lists it with both kinds of connection, too',
+    undefined,
+    {
+      providers: ['home', { id: 'second', url: 'https://home.example' }],
+      favorites: ['a', 'second:movie:b'],
+      library: { second: { adultProtectedItemIds: ['2'] } },
+    },
+    {},
+    { favorites: ['a', 'b'], live: { adultProtectedItemIds: ['2'] } },
   ],
   [
     'has been a member, and brings what was set since, though not what was opened',

@@ -1,4 +1,4 @@
-import { accountOf, loginOf } from '../../core/profiles/sameProvider';
+import { isSameAccount, loginOf } from '../../core/profiles/sameProvider';
 import type { ProviderProfile } from '../../core/providerProfile';
 import type { CollectionItem, RecentlyWatchedItem } from '../../library/collectionTypes';
 import { textRecord } from '../../library/customization/textRecord';
@@ -45,8 +45,8 @@ export async function findTwins(
     return false;
   }
   await match(async (one, other) => (await hadLoginOf(one, other)) || hadLoginOf(other, one));
-  // Typed anew with its new password.
-  await match((one, other) => accountOf(one) === accountOf(other));
+  // Typed anew with its new password, or with another kind of connection.
+  await match(isSameAccount);
   return twins;
 }
 

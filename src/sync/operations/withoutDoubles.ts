@@ -1,4 +1,5 @@
-import { loginOf } from '../../core/profiles/sameProvider';
+import { isSameAccount, loginOf } from '../../core/profiles/sameProvider';
+import type { ProviderProfile } from '../../core/providerProfile';
 import { type ProviderSyncSource, providerOfEntry } from '../formats/ProviderSyncSource';
 import { idsOf, joinContents } from './joinContents';
 import type { ThreeWayJoin } from './ThreeWayJoin';
@@ -18,8 +19,12 @@ export function withoutDoubles(
   const own = new Map(source.profiles.map((profile) => [profile.id, loginOf(profile)]));
   const others = new Map(other.profiles.map((profile) => [loginOf(profile), profile.id]));
   const listedThere = idsOf(other.profiles);
-  for (const [id, login] of own) {
-    const sameId = others.get(login);
+  const findAccount = (profile: ProviderProfile) =>
+    other.profiles.find((each) => isSameAccount(each, profile))?.id;
+  for (const profile of source.profiles) {
+    const { id } = profile;
+    const login = loginOf(profile);
+    const sameId = others.get(login) ?? (isNewcomer ? findAccount(profile) : undefined);
     // Whoever has both with one login wants it so.
     const isWanted = !isNewcomer && sameId !== undefined && own.get(sameId) === login;
     if (!sameId || isWanted || listedThere.has(id) || !own.has(sameId)) continue;
