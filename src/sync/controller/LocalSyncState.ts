@@ -72,9 +72,15 @@ function soundEntries<T extends CollectionItem>(entries: readonly T[], normalize
 /** What sync carries, as this device has it: reads it, and puts another device's into effect. */
 export class LocalSyncState {
   readonly #services: ProviderSyncServices;
+  #isTakingOver = false;
 
   constructor(services: ProviderSyncServices) {
     this.#services = services;
+  }
+
+  /** Nobody can remove a provider meanwhile. */
+  get isTakingOver(): boolean {
+    return this.#isTakingOver;
   }
 
   readonly readLocalProviderSyncSource = async (): Promise<ProviderSyncSource> => {
@@ -117,7 +123,12 @@ export class LocalSyncState {
 
   /** One provider mutation: all is stored together, and only then seen. The current provider loads on its own. */
   readonly applyProviderSyncSource = async (application: Application): Promise<void> => {
-    const reload = await this.#services.runProviderMutation(() => this.#apply(application));
+    const reload = await this.#services.runProviderMutation(async () => {
+      this.#isTakingOver = true;
+      return this.#apply(application).finally(() => {
+        this.#isTakingOver = false;
+      });
+    });
     // It can take minutes, and the state has been taken over by now.
     if (reload) void this.#reload(reload);
   };

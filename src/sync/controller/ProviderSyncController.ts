@@ -111,7 +111,7 @@ export class ProviderSyncController implements ProviderSync {
   readonly #observer: StatusObserver;
   readonly #pairing: PairingAndMigration;
   readonly #reconciliation: AutomaticReconciliation;
-  /** When a provider was last missing from the list. */
+  /** When somebody last removed a provider here. */
   #removedAt = Number.NEGATIVE_INFINITY;
 
   constructor(runtime: ProviderSyncRuntime, services: ProviderSyncServices) {
@@ -141,11 +141,11 @@ export class ProviderSyncController implements ProviderSync {
       goesOnByItself: () => this.#mode.goesOnByItself,
       isEnabled: () => this.#mode.isEnabled,
       mayPass: async (trigger) =>
-        (await records.hasProviderSyncConsent()) && this.#decideStart(trigger) === 'run',
+        (await records.hasProviderSyncConsent()) &&
+        this.#decideStart(trigger) === 'run' &&
+        !this.#mayBeTypingAnew(),
       pass: () => this.#passByItself(),
-      isBusy: () =>
-        playerPresentation.getSnapshot().mode === 'fullscreen' ||
-        Math.abs(clock.now() - this.#removedAt) < TYPING_ANEW_MS,
+      isBusy: () => playerPresentation.getSnapshot().mode === 'fullscreen' || this.#mayBeTypingAnew(),
       hasNews: () => this.#observer.status.kind === 'remoteChanged',
     });
     for (const value of [this.#observer.published, this.#mode.lastProviderSyncAt, this.#turns.isBusy]) {
@@ -308,9 +308,15 @@ export class ProviderSyncController implements ProviderSync {
     let before = profiles.getProfiles();
     profiles.published.subscribe(() => {
       const ids = new Set(profiles.getProfiles().map(({ id }) => id));
-      if (!before.every(({ id }) => ids.has(id))) this.#removedAt = clock.now();
+      const isRemoved = !before.every(({ id }) => ids.has(id));
+      // What has gone from the cloud is no news to the others.
+      if (isRemoved && !this.#local.isTakingOver) this.#removedAt = clock.now();
       before = profiles.getProfiles();
     });
+  }
+
+  #mayBeTypingAnew(): boolean {
+    return Math.abs(clock.now() - this.#removedAt) < TYPING_ANEW_MS;
   }
 
   #publish(): void {

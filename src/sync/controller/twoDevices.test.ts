@@ -153,6 +153,9 @@ test('a provider that is deleted and typed anew keeps all that was made of it, t
   first.clockError = 3_600_000;
   await first.state.profiles.removeProfile('home');
   await lookIfDue();
+  // Whoever has a new login changes the addresses of guides, too.
+  first.state.sync.followSettings();
+  for (const _ of [1, 2]) await whenSettled(first);
   await second.sync.syncProviderClouds();
   await first.state.profiles.addProfile({ ...provider('Home'), id: 'anew', password: 'new' });
   first.clockError += 3_600_000;
