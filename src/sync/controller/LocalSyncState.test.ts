@@ -88,6 +88,28 @@ test('what comes from another device is there after the next start, its secrets 
   expect(await local.readLocalProviderSyncSource()).toEqual(before);
 });
 
+test('what is alike in the state of another device is not drawn anew', async () => {
+  await state.profiles.addProfile(home);
+  const film = { libraryKey: 'home:movie:1', type: 'vod', name: 'Film' } as const;
+  await state.collections.addFavorite({ ...film, addedAt: 2 });
+  const target = { type: 'item', section: 'live', itemId: 'home:live:1' } as const;
+  await state.customization.protectLibraryTarget(target);
+  const [known] = state.collections.favoritesRef.current;
+  const { catalogRevision } = state.customization.published.get();
+  const { profiles, ...before }: ProviderSyncSource = structuredClone(
+    await local.readLocalProviderSyncSource(),
+  );
+  const added = { ...before.favorites[0]!, id: 'home:movie:2', libraryKey: 'home:movie:2', addedAt: 1 };
+
+  await apply(profiles, { ...before, favorites: [...before.favorites, added] });
+  expect(state.collections.favoritesRef.current).toHaveLength(2);
+  expect(state.collections.favoritesRef.current[0]).toBe(known);
+  expect(state.customization.published.get().catalogRevision).toBe(catalogRevision);
+
+  await apply(profiles, { ...before, libraryCustomization: { version: 1, profiles: {} } });
+  expect(state.customization.published.get().catalogRevision).toBeGreaterThan(catalogRevision);
+});
+
 test('a portal that stays the same goes on knowing this device', async () => {
   await state.profiles.addProfile({ ...portal, macAddress });
   const { serialNumber } = listed()[0]!;

@@ -19,6 +19,7 @@ import { applyFavoriteOrder, normalizeFavoriteCollection } from '../../library/c
 import { normalizeRecentlyWatchedCollection } from '../../library/collections/recentlyWatched';
 import { storeCollections } from '../../library/collections/storeCollections';
 import type { CollectionItem } from '../../library/collectionTypes';
+import { normalizeLibraryCustomizationState } from '../../library/customization/normalizeLibraryCustomizationState';
 import { textRecord } from '../../library/customization/textRecord';
 import { takeOver } from '../../library/persistence/takeOver';
 import { clock } from '../../native/clock';
@@ -42,6 +43,7 @@ import { mergeLegacyProviderSyncSource } from '../formats/legacy/mergeLegacyProv
 import { type ProviderSyncSource, providerOfEntry } from '../formats/ProviderSyncSource';
 import { errorCategory } from '../formats/syncLog';
 import type { ProviderSyncAnchor } from '../local/providerSyncRecords';
+import { keepEqual, keepEqualEntries } from './keepEqual';
 
 type StorageEntry = readonly [key: string, text: string];
 
@@ -54,6 +56,8 @@ interface Application {
   /** Called when nothing here changes any more, right before the new state is stored; to throw stops it. */
   beforeCommit?(): void | Promise<void>;
 }
+
+type Shown = Pick<ProviderSyncSource, 'favorites' | 'recentlyWatched' | 'libraryCustomization'>;
 
 const logFailure = (message: string, error: unknown, profileCount: number) =>
   logger.info(message, { errorCategory: errorCategory(error), profileCount });
@@ -149,14 +153,10 @@ export class LocalSyncState {
     const favorites = soundEntries(source.favorites, normalizeFavorite);
     const recentlyWatched = soundEntries(source.recentlyWatched, normalizeWatchedItem);
     const { libraryCustomization, providerUserAgent, globalAdditionalEpgUrls } = source;
-    // Ready beforehand: that all of the app shows the new state at one go takes long enough.
-    const lists = [
-      normalizeFavoriteCollection(favorites),
-      normalizeRecentlyWatchedCollection(recentlyWatched),
-    ] as const;
     await clock.yieldToUi();
 
     await takeOver([collections, customization], async () => {
+      const shown = await this.#prepareShown({ favorites, recentlyWatched, libraryCustomization });
       await beforeCommit?.();
       await storeNewIdentities(merged, local);
       await this.#store(
@@ -172,8 +172,8 @@ export class LocalSyncState {
       // No load of an old source writes any more. The new ones begin as soon as they are told, and keep what they bring.
       for (const id of changedIds) await this.#clearContent(id);
       profiles.setProfiles(profiles.getProfiles());
-      customization.publishPersistedLibraryCustomization(libraryCustomization);
-      collections.publishPersistedCollections(...lists);
+      customization.setLibraryCustomization(shown.libraryCustomization);
+      collections.publishPersistedCollections(shown.favorites, shown.recentlyWatched);
       getSettings().applySyncedProviderUserAgent(providerUserAgent);
       if (globalAdditionalEpgUrls) {
         getSettings().applySyncedGlobalAdditionalEpgUrls(globalAdditionalEpgUrls);
@@ -192,6 +192,26 @@ export class LocalSyncState {
     return current && (isOther || shouldReloadProviderProfileAfterEdit(listed, current, previous))
       ? current
       : null;
+  }
+
+  /**
+   * Beforehand, and with all that stays as it is: that the whole app shows the new state at one go takes long enough.
+   */
+  async #prepareShown(next: Shown): Promise<Shown> {
+    const { collections, customization } = this.#services;
+    const favorites = normalizeFavoriteCollection(next.favorites);
+    await clock.yieldToUi();
+    const recentlyWatched = normalizeRecentlyWatchedCollection(next.recentlyWatched);
+    const libraryCustomization = normalizeLibraryCustomizationState(next.libraryCustomization);
+    await clock.yieldToUi();
+    const known = customization.libraryCustomizationRef.current;
+    const profiles = keepEqual(known.profiles, libraryCustomization.profiles);
+    await clock.yieldToUi();
+    return {
+      favorites: keepEqualEntries(collections.favoritesRef.current, favorites),
+      recentlyWatched: keepEqualEntries(collections.recentlyWatchedRef.current, recentlyWatched),
+      libraryCustomization: keepEqual(known, { ...libraryCustomization, profiles }),
+    };
   }
 
   /** All in one batch; each owner adds its own part and keeps its secrets out of it. */
