@@ -1,9 +1,16 @@
 import { spawn } from 'node:child_process';
 import { readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { setTimeout as delay } from 'node:timers/promises';
 import { pathToFileURL } from 'node:url';
 import { BrowserPipe } from './BrowserPipe.mjs';
+import {
+  endWithWindow,
+  enlargePage,
+  hideArrow,
+  measureScreen,
+  reloadAfterCrash,
+  TV_LINES,
+} from './pageInWindow.mjs';
 import { prepareProfile } from './profileFolder.mjs';
 
 /** The window talks to its host alone, under all of its names: whatever else it asks for goes where nobody answers. */
@@ -44,9 +51,6 @@ const SWITCHES = [
   '--edge-skip-compat-layer-relaunch',
 ];
 
-/** The height of the largest picture of 16:9 that the screen holds. */
-const LINES = 'Math.min(screen.height, (screen.width * 9) / 16)';
-
 /**
  * @typedef {object} AppWindow
  * @property {() => void} raise brings the window to the front
@@ -62,12 +66,6 @@ const LINES = 'Math.min(screen.height, (screen.width * 9) / 16)';
 
 /** Only a weak computer needs longer for its first start, and goes on with it. */
 const OPENING_MS = 15_000;
-
-/** A page that fails so soon again would go on failing. */
-const CRASH_PAUSE_MS = 60_000;
-
-/** A television is watched from three metres: its picture counts as so many lines, however many dots it has. */
-const TV_LINES = 540;
 
 /**
  * Opens the address in a window of its own, without the browser's bars.
@@ -240,111 +238,5 @@ function readScale(file) {
     return readFileSync(file, 'utf8');
   } catch {
     return '';
-  }
-}
-
-/**
- * Gives the page its scale where the browser's own would hold for the page or for what that is told of the screen, never
- * for both.
- * @param {BrowserPipe} pipe
- */
-async function enlargePage(pipe) {
-  const { value, sessionId } = await waitForPage(
-    pipe,
-    `screen.height && [${LINES}, screen.width, screen.height, devicePixelRatio]`,
-  );
-  const [lines, width, height, dots] = value;
-  const scale = lines / TV_LINES;
-  const size = { width: Math.round(width / scale), height: Math.round(height / scale) };
-  await pipe.ask(
-    'Emulation.setDeviceMetricsOverride',
-    {
-      ...size,
-      screenWidth: size.width,
-      screenHeight: size.height,
-      deviceScaleFactor: dots * scale,
-      scale,
-      mobile: false,
-      // The browser would cut the page to the smaller size.
-      dontSetVisibleSize: true,
-    },
-    sessionId,
-  );
-}
-
-/**
- * @param {BrowserPipe} pipe
- * @returns {Promise<number>} the height in dots of the largest picture of 16:9 that the screen holds
- */
-async function measureScreen(pipe) {
-  const { value } = await waitForPage(pipe, `Math.round(${LINES} * devicePixelRatio)`);
-  return value;
-}
-
-/**
- * On a Mac, a browser lives on without a window.
- * @param {BrowserPipe} pipe
- */
-function endWithWindow(pipe) {
-  const pages = new Set();
-  pipe.on('Target.targetCreated', ({ targetInfo: { type, targetId } }) => {
-    if (type === 'page') pages.add(targetId);
-  });
-  pipe.on('Target.targetDestroyed', ({ targetId }) => {
-    if (pages.delete(targetId) && pages.size === 0) pipe.ask('Browser.close');
-  });
-}
-
-/**
- * A page that has failed, mostly for want of memory, leaves people before one of the browser's own, which tells them little.
- * @param {BrowserPipe} pipe
- */
-async function reloadAfterCrash(pipe) {
-  let crashedAt = Number.NEGATIVE_INFINITY;
-  pipe.on('Target.targetCrashed', async ({ targetId }) => {
-    const isRepeated = Date.now() - crashedAt < CRASH_PAUSE_MS;
-    crashedAt = Date.now();
-    if (isRepeated) return;
-    const { sessionId } = await pipe.ask('Target.attachToTarget', { targetId, flatten: true });
-    await pipe.ask('Page.reload', {}, sessionId);
-  });
-  await pipe.ask('Target.setDiscoverTargets', { discover: true });
-}
-
-/**
- * The page hides the arrow, but the browser looks at that only when a mouse moves: it is told of one as soon as a page is
- * drawn, and again whenever that is loaded anew.
- * @param {BrowserPipe} pipe
- */
-async function hideArrow(pipe) {
-  async function moveMouse() {
-    const { sessionId } = await waitForPage(pipe, 'document.getElementById("root")?.childElementCount');
-    await pipe.ask('Input.dispatchMouseEvent', { type: 'mouseMoved', x: 0, y: 0 }, sessionId);
-    return sessionId;
-  }
-  const sessionId = await moveMouse();
-  pipe.on('Page.loadEventFired', moveMouse);
-  await pipe.ask('Page.enable', {}, sessionId);
-}
-
-/**
- * Looks at the page until the expression gives something other than 0 or nothing.
- * @param {BrowserPipe} pipe
- * @param {string} expression
- * @returns {Promise<{ value: any, sessionId: string }>}
- */
-async function waitForPage(pipe, expression) {
-  for (;;) {
-    // The browser answers before its window is there.
-    const targetId = await pipe.findPage();
-    const { sessionId } = targetId
-      ? await pipe.ask('Target.attachToTarget', { targetId, flatten: true })
-      : {};
-    const { result } = sessionId
-      ? await pipe.ask('Runtime.evaluate', { expression, returnByValue: true }, sessionId)
-      : {};
-    if (result?.value) return { value: result.value, sessionId };
-    if (sessionId) await pipe.ask('Target.detachFromTarget', { sessionId });
-    await delay(100);
   }
 }
