@@ -2,9 +2,9 @@ import { nativeModule } from './nativeModules';
 
 /**
  * Many servers lock out a household that asks them too often. Questions to a player API wait until their server has had
- * its rests; others do where they say how: before all that nobody waits for ("next"), or behind it ("later").
+ * its rests. So does "later", behind all that somebody waits for.
  */
-export type HttpTurn = 'next' | 'later';
+export type HttpTurn = 'later';
 
 export interface HttpRequestOptions {
   method?: 'GET' | 'HEAD' | 'POST' | 'PATCH' | 'DELETE';
