@@ -176,6 +176,14 @@ test('a film in pieces of MP4 goes on where somebody left it, and where somebody
   await plays(31);
 });
 
+test('a film that begins with sound shows its picture', { timeout: 60_000 }, async () => {
+  const title = 'HLS film that begins with sound';
+  await play(title);
+  await looks({ title });
+  await expect.poll(() => viewer.isMoving(), PATIENCE).toBe(true);
+  await sounds(0);
+});
+
 test('a recording that is sent as it goes plays on when somebody seeks in it', {
   timeout: 60_000,
 }, async () => {

@@ -30,6 +30,7 @@ import { mp3Radio } from './radio';
 import { AAC, recording, television } from './recording';
 import type { StreamSource } from './StreamSource';
 import type { SentWhole } from './sendWhole';
+import { soundFirst } from './soundFirst';
 import { notice, usualChannel } from './usualStreams';
 import { withNotice } from './withNotice';
 
@@ -443,6 +444,7 @@ export const FILMS_TO_TRY = {
         sounds: [{ codec: 'ac3' }],
       }),
   },
+  'HLS film that begins with sound': { ending: 'm3u8', source: soundFirst },
   'DASH film': { ending: 'mpd', source: dashFilm },
   'Smooth Streaming film': { ending: 'ism/manifest', source: () => smoothStreaming },
   'Audio book': file('mp3', () => ({ seconds: FILM_SECONDS, sounds: [{ codec: 'mp3' }] })),

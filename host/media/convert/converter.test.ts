@@ -62,6 +62,7 @@ test('browsers can play what comes out, at the times that it has in the film', T
     // Films in pieces begin with one of those.
     ['HLS film', { from: 114 }, [expect.stringMatching(/^h264 .* 112 s$/), `${sound} 112 s`]],
     ['HLS film in HEVC', { from: 112 }, ['h264 640 360 112 s', `${sound} 108 s`]],
+    ['HLS film that begins with sound', {}, ['h264 640 360 1 s', `${sound} 0 s`]],
     ['Audio book', { from: 100 }, [`${sound} 100 s`]],
     ['WMV of odd size', { from: 20 }, ['h264 638 358 20 s', `${sound} 20 s`]],
   ];

@@ -4,7 +4,7 @@ import type { ConvertedItem } from '../../../src/native/playerKit/ConvertedItem'
 import { MediaError } from '../MediaError';
 import type { RelaySource } from '../RelaySource';
 import { describeStream } from './describeStream';
-import { inputRules, PROBING } from './planConversion';
+import { inputRules } from './planConversion';
 import { readDescription } from './readDescription';
 
 const run = promisify(execFile);
@@ -24,7 +24,7 @@ export const isPiped = ({ media }: RelaySource) =>
 export async function lookAtItem(source: RelaySource, ffprobe: string): Promise<ConvertedItem> {
   if (isPiped(source)) return describeStream(await source.describe());
   const access = await source.letIn();
-  const input = [...inputRules(access.address), ...PROBING, access.address];
+  const input = [...inputRules(access.address), access.address];
   try {
     const { stdout } = await run(ffprobe, ['-loglevel', 'quiet', ...QUESTIONS, ...input], {
       env: { ...process.env, ...access.environment },

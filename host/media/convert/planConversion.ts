@@ -18,8 +18,11 @@ export const PIPED = 'pipe:0';
 const FORMATS =
   'mpegts,mpeg,matroska,webm,mov,mp4,hls,webvtt,asf,avi,flv,aac,mp3,ac3,eac3,dts,truehd,ogg,flac,wav';
 
-/** Enough to find the tracks. Without a limit the converter looks at five seconds first. */
-export const PROBING = ['-analyzeduration', '500000', '-probesize', '3000000', '-fpsprobesize', '0'];
+/**
+ * Microseconds of the stream in which the converter looks for tracks: without a limit, five seconds. A channel that is sent
+ * as it plays begins later by all of them. Pieces are there at once, and that of a film may begin with a second of sound.
+ */
+const LOOK = { stream: '500000', pieces: '1500000' };
 
 /** Windows Media files name no rate, and would come out with as many pictures as their clock has ticks: 1000 a second. */
 const COUNTING_PICTURES = ['-fpsprobesize', '20'];
@@ -27,6 +30,8 @@ const COUNTING_PICTURES = ['-fpsprobesize', '20'];
 export const inputRules = (address: string): string[] => [
   ...['-protocol_whitelist', address === PIPED ? 'pipe' : 'http,tcp,crypto'],
   ...['-format_whitelist', FORMATS],
+  ...['-analyzeduration', address.endsWith('.m3u8') ? LOOK.pieces : LOOK.stream],
+  ...['-probesize', '3000000', '-fpsprobesize', '0'],
 ];
 
 /** Providers drop the connection of a film that was paused, and others whenever they like. */
@@ -60,7 +65,6 @@ export function planConversion(
   return [
     ...['-hide_banner', '-nostdin', '-nostats', '-loglevel', 'info'],
     ...inputRules(address),
-    ...PROBING,
     ...(encodes && item.container === 'asf' ? COUNTING_PICTURES : []),
     ...(picture && encodes ? threadsFor(picture) : []),
     ...(encodes && encoder ? ['-hwaccel', 'auto', ...encoder.device] : []),
