@@ -1,5 +1,8 @@
+import { MediaError } from './MediaError';
+
 /** Nobody who comes back later remembers what was said. */
 const REMEMBERED_MS = 120_000;
+const LONGEST_SECONDS = 60;
 
 /**
  * Providers send a short film in place of a channel, which says that the account has expired, or that nothing is on. Who has
@@ -7,6 +10,14 @@ const REMEMBERED_MS = 120_000;
  */
 export class Notices {
   #last = { href: '', size: 0, from: 0 };
+
+  /** @param seconds of a channel in pieces that has an end */
+  refuseSecond(url: URL, seconds: number): void {
+    if (seconds > LONGEST_SECONDS) return;
+    if (this.sizeAt(url) === seconds) throw new MediaError('notice');
+    // Players may open it twice before they show anything.
+    this.note(url, seconds, seconds * 500);
+  }
 
   /**
    * @param size of what came in place of a channel and has ended: in bytes, or in seconds

@@ -1,12 +1,15 @@
 import { setTimeout as wait } from 'node:timers/promises';
 import { MediaError } from './MediaError';
 import type { ProviderAnswer } from './ProviderAnswer';
+import type { SourceFailures } from './SourceFailures';
 import { SILENCE_MS } from './silence';
 
 /** Seconds before each further question. */
 const PAUSES = [0.5, 1, 2, 3, 4, 5];
 /** These are meant: a connection that is not free yet has been waited for already. */
 const isRefusal = (status: number): boolean => status === 401 || status === 403;
+/** Servers lose pieces, and those of live streams go with their time. */
+export const isGone = (status: number): boolean => status > 0 && status < 500;
 const NOTHING_THERE = 416;
 
 /**
@@ -14,16 +17,16 @@ const NOTHING_THERE = 416;
  * give up at the first refusal.
  */
 export class Patience {
-  readonly #tell: (failure: MediaError | null) => void;
+  readonly #failures: SourceFailures;
   readonly #isFinal: (status: number) => boolean;
   #hasBegun = false;
 
   /**
-   * @param tell gets what is waited for, and null when that is over
+   * @param failures get what is waited for, until that is over
    * @param isFinal whether waiting is of no use after such an answer
    */
-  constructor(tell: (failure: MediaError | null) => void, isFinal = isRefusal) {
-    this.#tell = tell;
+  constructor(failures: SourceFailures, isFinal = isRefusal) {
+    this.#failures = failures;
     this.#isFinal = isFinal;
   }
 
@@ -42,7 +45,7 @@ export class Patience {
     for (const pause of broken ? PAUSES : [0, ...PAUSES]) {
       if (failure) {
         if (!this.#hasBegun || this.#isFinal(failure.status ?? 0)) throw failure;
-        this.#tell(failure);
+        this.#failures.note(failure);
         await wait(pause * 1000, undefined, { signal });
       }
       const silence = new AbortController();
@@ -61,7 +64,7 @@ export class Patience {
       signal.throwIfAborted();
       if (isEnd) throw new MediaError('unreachable');
       if (!hasFailed) {
-        if (failure) this.#tell(null);
+        if (failure) this.#failures.forget();
         return answer;
       }
       failure = this.#hasBegun && answer.code === 'unreachable' ? new MediaError('away') : answer;

@@ -1,8 +1,9 @@
 import type { Readable } from 'node:stream';
-import type { MediaFailure, RelayedMedia } from '../../src/native/mediaRelay';
+import type { RelayedMedia } from '../../src/native/mediaRelay';
 import type { Cue } from '../../src/native/playerKit/ConvertedItem';
 import type { PieceTimes } from './hls/PieceTimes';
 import type { Pictures } from './hls/picturesOf';
+import type { SourceFailures } from './SourceFailures';
 
 /** `from` is the second at which it begins. */
 export type PipedStream = Readable & { readonly from: number };
@@ -28,9 +29,8 @@ export interface RelaySource {
   readSideTexts(track: number, pictures: Pictures, signal: AbortSignal): AsyncIterable<Cue> | null;
   /** Lets one process read everything else. Call `end` on it when the process has ended. */
   letIn(): Promise<ProcessAccess>;
-  readonly lastFailure: MediaFailure | null;
-  /** Tells the page by `lastFailure` what went wrong. */
-  fail(failure: MediaFailure): void;
+  /** Of which the page is told. */
+  readonly failures: SourceFailures;
 }
 
 /**

@@ -2,11 +2,10 @@ import { Readable } from 'node:stream';
 import { setTimeout as wait } from 'node:timers/promises';
 import { FileEnds } from './file/FileEnds';
 import { MediaError } from './MediaError';
-import type { Notices } from './Notices';
 import type { Patience } from './Patience';
 import type { Provider, ProviderRequest } from './Provider';
 import { ProviderAnswer } from './ProviderAnswer';
-import type { Rivals } from './Rivals';
+import type { ProviderMemory } from './ProviderMemory';
 
 /** What other servers say to it. */
 const ONE_TOO_MANY = 403;
@@ -21,29 +20,19 @@ export class SourceConnection {
   readonly #provider: Provider;
   readonly #url: URL;
   readonly #patience: Patience;
-  readonly #rivals: Rivals;
-  readonly #notices: Notices;
+  readonly #memory: ProviderMemory;
   #last = new AbortController();
   /** For good: a player may use up what it has first, and then ask again. */
   #hasLost = false;
   #keepsEnds = true;
   #ends: FileEnds | null;
 
-  /** @param ends if the file has been open before */
-  constructor(
-    provider: Provider,
-    url: URL,
-    patience: Patience,
-    rivals: Rivals,
-    notices: Notices,
-    ends: FileEnds | null,
-  ) {
+  constructor(provider: Provider, url: URL, patience: Patience, memory: ProviderMemory) {
     this.#provider = provider;
     this.#url = url;
     this.#patience = patience;
-    this.#rivals = rivals;
-    this.#notices = notices;
-    this.#ends = ends;
+    this.#memory = memory;
+    this.#ends = memory.lastFile.endsOf(url);
   }
 
   /** Null for what is no file, or cannot be had in parts. */
@@ -92,20 +81,20 @@ export class SourceConnection {
     broken?: MediaError,
   ): Promise<ProviderAnswer> {
     const question = async (untilSilent: AbortSignal) => {
-      this.#hasLost ||= this.#rivals.haveWon(this.#url);
+      this.#hasLost ||= this.#memory.rivals.haveWon(this.#url);
       if (this.#hasLost) throw new MediaError('refused', ONE_TOO_MANY);
       return this.#provider.ask(this.#url, { range, signal: untilSilent });
     };
     const answer = await this.#patience.ask(question, signal, broken);
     const start = performance.now();
-    const notice = this.#notices.sizeAt(this.#url);
+    const notice = this.#memory.notices.sizeAt(this.#url);
     if (notice && (await answer.isNoLonger(notice, wait(AT_ONCE_MS, undefined, { ref: false }))))
       throw new MediaError('notice');
     answer.onEnd((isWhole, bytes) => {
       const kind = this.#keepsEnds ? 'film' : 'live';
       const passedMs = performance.now() - start;
-      if (isWhole && kind === 'live' && passedMs < AT_ONCE_MS) this.#notices.note(this.#url, bytes);
-      if (!isWhole || kind === 'live') this.#rivals.noteCut(this.#url, kind, passedMs);
+      if (isWhole && kind === 'live' && passedMs < AT_ONCE_MS) this.#memory.notices.note(this.#url, bytes);
+      if (!isWhole || kind === 'live') this.#memory.rivals.noteCut(this.#url, kind, passedMs);
     });
     return answer;
   }

@@ -21,14 +21,13 @@ export function answerPlayer(
 ): Promise<void> {
   return serve(source, folder, request, response, async (question) => {
     const { url, asked, signal } = question;
-    const fileEnd = source.endsBefore(url, request.headers.range);
+    const fileEnd = source.questions.endsBefore(url, request.headers.range);
     const from = asked.searchParams.get('from');
     const audio = asked.searchParams.get('audio');
     if (url.href === source.url.href && (from ?? audio) !== null) {
       const wish = { from: Number(from) || 0, ...(audio !== null && { audio: Number(audio) }) };
-      const { form, isLive } = source.media;
-      if (form === 'transport-stream' && isLive)
-        await sendOneSound(await source.reel(), { audio: 0, ...wish }, response, signal);
+      if (source.transport && source.media.isLive)
+        await sendOneSound(source.transport, { audio: 0, ...wish }, response, signal);
       else await sendRepackaged(source, wish, response, signal);
     } else if (fileEnd !== null) {
       response.writeHead(416, { 'Content-Range': `bytes */${fileEnd}` }).end();
@@ -45,14 +44,14 @@ async function passOn(
 ): Promise<void> {
   const method = request.method === 'HEAD' ? 'HEAD' : 'GET';
   const ask = { method, range: request.headers.range, signal } as const;
-  const answer = await (LIST.test(name) ? source.askPatiently(url, ask) : source.ask(url, ask));
+  const answer = await (LIST.test(name) ? source.pieces.ask(url, ask) : source.questions.ask(url, ask));
   const form = mediaForm(await answer.look(FORM_BYTES));
   const home = answer.facts.url;
   if (form === 'hls') {
-    const rename: Rename = (to, ending) => source.nameOf(to, ending);
+    const rename: Rename = (to, ending) => source.links.nameOf(to, ending);
     sendText(response, rewritePlaylist(await readText(answer), home, rename), 'm3u8');
   } else if (form === 'dash') {
-    const rename = (to: URL) => folder + source.nameOfFolder(to);
+    const rename = (to: URL) => folder + source.links.nameOfFolder(to);
     sendText(response, rewriteManifest(await readText(answer), home, rename), 'mpd');
   } else await sendAnswer(request, response, answer, name.split('.').at(-1)!);
 }

@@ -1,14 +1,11 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import type { MediaRelay } from '../../src/native/mediaRelay';
 import { answerPlayer } from './answerPlayer';
-import { ClosedConnections } from './ClosedConnections';
 import { ConverterDoor } from './ConverterDoor';
-import { LastFile } from './file/LastFile';
 import { MediaError } from './MediaError';
-import { Notices } from './Notices';
+import { ProviderMemory } from './ProviderMemory';
 import { RelayedSource } from './RelayedSource';
 import type { RelaySources } from './RelaySource';
-import { Rivals } from './Rivals';
 
 export const MEDIA_FOLDER = '/media';
 
@@ -30,10 +27,7 @@ export interface MediaRelayService extends RelaySources {
 export function createMediaRelay(): MediaRelayService {
   const sources = new Map<string, RelayedSource>();
   const door = new ConverterDoor();
-  const closed = new ClosedConnections();
-  const rivals = new Rivals();
-  const notices = new Notices();
-  const lastFile = new LastFile();
+  const memory = new ProviderMemory();
 
   function end(id: string): void {
     sources.get(id)?.end();
@@ -51,7 +45,7 @@ export function createMediaRelay(): MediaRelayService {
       return {
         async open(id, asked) {
           gone.throwIfAborted();
-          const source = new RelayedSource(asked, door, closed, rivals, notices, lastFile);
+          const source = new RelayedSource(asked, door, memory);
           sources.set(id, source);
           own.add(id);
           const stop = () => close(id);
@@ -64,7 +58,7 @@ export function createMediaRelay(): MediaRelayService {
             isLate = true;
           }, LONG_WAIT_MS);
           // Its beginning and its end may take a connection each.
-          const stopListening = closed.onLetIn(() => {
+          const stopListening = memory.closed.onLetIn(() => {
             timer.refresh();
             patience.refresh();
           });
@@ -91,10 +85,10 @@ export function createMediaRelay(): MediaRelayService {
         },
         noteFirstFrame: async (id) => sources.get(id)?.noteFirstFrame(),
         isWaiting: async (id) => sources.get(id)?.isWaiting ?? true,
-        lastFailure: async (id) => sources.get(id)?.lastFailure ?? null,
+        lastFailure: async (id) => sources.get(id)?.failures.last ?? null,
         close: async (id) => close(id),
         subscribe(run) {
-          const offLetIn = closed.onLetIn(run);
+          const offLetIn = memory.closed.onLetIn(run);
           listeners.add(run);
           const off = () => {
             offLetIn();

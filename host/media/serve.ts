@@ -22,7 +22,7 @@ export async function serve(
 ): Promise<void> {
   const asked = new URL(request.url ?? '', 'http://relay');
   const name = asked.pathname.slice(folder.length);
-  const url = source.find(name, asked.searchParams);
+  const url = source.links.find(name, asked.searchParams);
   if (!url) {
     response.writeHead(404).end();
     return;
@@ -34,7 +34,7 @@ export async function serve(
     await answer({ url, name, asked, signal: gone.signal });
   } catch (error) {
     // Everything else only says that the player has gone.
-    if (error instanceof MediaError) source.fail(error);
+    if (error instanceof MediaError) source.failures.note(error);
     if (response.destroyed || response.writableEnded) return;
     if (!response.headersSent) response.writeHead((error as MediaError).status ?? 502).end();
     // What has arrived must reach the player before the connection goes.

@@ -49,7 +49,7 @@ export function createConverter(
         await conversion.run();
       } catch (error) {
         // Everything else only says that the player has gone.
-        if (error instanceof MediaError && !source.lastFailure) source.fail(error);
+        if (error instanceof MediaError && !source.failures.last) source.failures.note(error);
       }
       playback.item = conversion.item;
     });

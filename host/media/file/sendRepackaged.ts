@@ -14,16 +14,16 @@ export async function sendRepackaged(
   response: ServerResponse,
   signal: AbortSignal,
 ): Promise<void> {
-  if (source.media.form === 'transport-stream') {
+  if (source.transport) {
     // It begins with a whole picture near the place.
-    const { packets } = await source.readTransport(options.from, signal);
+    const { packets } = await source.transport.read(options.from, signal);
     const input = await openTransport(packets);
     const wish = { audio: options.audio, from: 0, origin: STEADY_START / CLOCK };
     response.writeHead(200, mediaHeaders('mp4'));
     await repackageFile(input, response, wish).finally(() => input.dispose());
     return;
   }
-  const ask = (range: string) => source.ask(source.url, { range, signal });
+  const ask = (range: string) => source.questions.ask(source.url, { range, signal });
   const first = await ask('bytes=0-');
   const reader = new SequentialReader(ask, first);
   const read = (from: number, to: number) => reader.read(from, to);

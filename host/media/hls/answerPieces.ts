@@ -27,12 +27,12 @@ export const answerPieces = (
   response: ServerResponse,
 ): Promise<void> =>
   serve(source, '/', request, response, async ({ url, name, asked, signal }) => {
-    const answer = await source.askPatiently(url, { range: request.headers.range, signal });
+    const answer = await source.pieces.ask(url, { range: request.headers.range, signal });
     const form = mediaForm(await answer.look(FORM_BYTES));
     if (form === 'hls') {
       const from = Number(asked.searchParams.get('from'));
       const rename: Rename = (to, ending) =>
-        source.nameOf(to, ending) + (from > 0 && ending === 'm3u8' ? `?from=${from}` : '');
+        source.links.nameOf(to, ending) + (from > 0 && ending === 'm3u8' ? `?from=${from}` : '');
       const rewritten = rewritePlaylist(await readText(answer), answer.facts.url, rename);
       const playlist = markPieces(rewritten.replace(TEXTS, ''));
       sendText(response, from > 0 ? startPlaylistAt(playlist, from) : playlist, 'm3u8');
