@@ -54,11 +54,21 @@ test('addresses that are not parsed whole are known as the same as those that ar
     '%zz',
     '"',
   ];
+  const queries = [
+    '?',
+    '?Token=x',
+    "?b=o'k&a=1&&a=0&sid=2&flag",
+    '?a=/../b?c',
+    '?=%zz%C3%A9+1%262&%74oken=x',
+    '?a b="é"<',
+    '?a=~*(!)|',
+  ];
   for (const server of servers) {
     for (const first of segments) {
       for (const second of segments) {
         const address = `${server}/${first}/live/${second}/secret/12.ts`;
-        for (const plain of [address, `${server}/${first}/${second}`]) {
+        const path = `${server}/${first}/${second}`;
+        for (const plain of [address, path, ...queries.map((query) => path + query)]) {
           // Nothing but the parser takes the "#" for what it is.
           expect(canonicalizeM3UStreamUrl(plain)).toBe(canonicalizeM3UStreamUrl(`${plain}#`));
         }

@@ -68,6 +68,7 @@ function withoutVolatileParameters(query: string): string {
   const lasting = [...new URLSearchParams(query)].filter(
     ([name]) => !VOLATILE_PARSED_NAMES.has(name.toLowerCase()),
   );
+  if (lasting.length === 0) return '';
   const parameters = new URLSearchParams(lasting);
   parameters.sort();
   return parameters.toString();
@@ -81,8 +82,9 @@ function parseUrl(text: string): URL | null {
   }
 }
 
-/** Server and path of an address that has nothing else, and whose path parsing leaves as it is. */
-const PLAIN_ADDRESS = /^(https?:\/\/[^/?#@\\\s]+)(?=\/)(?!.*\/(?:\.|%2e))(\/[\w.~!$&'()*+,;=:@%/-]*)$/i;
+/** Server, path and query of an address that has nothing else, and whose path parsing leaves as it is. */
+const PLAIN_ADDRESS =
+  /^(https?:\/\/[^/?#@\\\s]+)(?=\/)(?!.*\/(?:\.|%2e))(\/[\w.~!$&'()*+,;=:@%/-]*)(?:\?([!-"$-~]*))?$/i;
 
 let lastServer = { text: '', address: '' };
 
@@ -95,9 +97,12 @@ function serverAddress(text: string): string {
 function canonicalize(locator: unknown, pathOf: (path: string) => string, volatileInText: RegExp): string {
   const text = String(locator).trim();
   // Parsing each address whole took a quarter of the page's work in an import, and most name the same server.
-  const [, server, path = ''] = PLAIN_ADDRESS.exec(text) ?? [];
+  const [, server, path = '', query] = PLAIN_ADDRESS.exec(text) ?? [];
   const address = server && serverAddress(server);
-  if (address) return address + pathOf(path);
+  if (address) {
+    const lasting = query && withoutVolatileParameters(query);
+    return address + pathOf(path) + (lasting ? `?${lasting}` : '');
+  }
   const url = parseUrl(text);
   if (!url) return withoutVolatileText(text, volatileInText);
   // Every setter parses the address again, which an import of a large playlist feels.
