@@ -20,13 +20,9 @@ const PUBLICATION = `SELECT sum(finished_at) AS publication FROM provider_import
   WHERE source_id = ? AND state = 'published' AND (section IS NULL OR section = ?)`;
 type Publication = number | null;
 
-/**
- * The rows of a view by position: one after another in the file, as the index of categories has them, or as a
- * temporary table lists them.
- */
+/** The rows of a view by position: as an import has written them, or as a temporary table lists them. */
 type DisplayOrder = { publication: Publication } & (
   | { firstRow: number; count: number }
-  | { categoryId: string }
   | { table: string; dropped: boolean }
 );
 
@@ -113,11 +109,11 @@ export class DisplayOrders {
 async function readWrittenOrder(db: SqlDatabase, view: LibraryView): Promise<DisplayOrder | null> {
   const { kind, providerId, categoryId, includeAdult } = view;
   if (!includeAdult) return null;
-  if (categoryId !== undefined) return { publication: await readPublication(db, view), categoryId };
+  const [inCategory, values] = categoryId === undefined ? ['', []] : ['AND category_id = ?', [categoryId]];
   const written = await db.first<{ publication: Publication; firstRow: number | null; count: number }>(
     `SELECT (${PUBLICATION}) AS publication, min(rowid) AS firstRow, count(*) AS count
-     FROM ${LIBRARY_TABLES[kind].active} WHERE source_id = ?`,
-    [providerId, kind, providerId],
+     FROM ${LIBRARY_TABLES[kind].active} WHERE source_id = ? ${inCategory}`,
+    [providerId, kind, providerId, ...values],
   );
   return written && { ...written, firstRow: written.firstRow ?? 0 };
 }
@@ -127,9 +123,9 @@ async function readPublication(db: SqlDatabase, { providerId, kind }: LibraryVie
   return row?.publication ?? null;
 }
 
-function readRows(
+async function readRows(
   db: SqlDatabase,
-  { kind, providerId }: LibraryView,
+  { kind, providerId, categoryId }: LibraryView,
   order: DisplayOrder,
   limit: number,
   offset: number,
@@ -143,13 +139,19 @@ function readRows(
       [providerId, kind, offset, offset + limit, providerId],
     );
   }
-  if ('categoryId' in order) {
+  if (categoryId !== undefined) {
+    const size = Math.max(0, Math.min(limit, order.count - offset));
+    const behind = order.count - offset - size;
+    // The index counts off what lies before a page row by row, so it begins at the nearer end.
+    const isFromEnd = behind < offset;
+    const direction = isFromEnd ? 'DESC' : 'ASC';
     // Rows that the index does not tell apart lie in display order as well.
-    return db.all(
+    const rows = await db.all<ItemRow>(
       `${selection} FROM ${active} INDEXED BY ${categoryIndex} WHERE source_id = ? AND category_id = ?
-       ORDER BY sort_order, sort_name, rowid LIMIT ? OFFSET ?`,
-      [providerId, kind, providerId, order.categoryId, limit, offset],
+       ORDER BY sort_order ${direction}, sort_name ${direction}, rowid ${direction} LIMIT ? OFFSET ?`,
+      [providerId, kind, providerId, categoryId, size, isFromEnd ? behind : offset],
     );
+    return isFromEnd ? rows.reverse() : rows;
   }
   const from = order.firstRow + offset;
   const end = Math.min(from + limit, order.firstRow + order.count);
