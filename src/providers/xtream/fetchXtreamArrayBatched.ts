@@ -22,8 +22,13 @@ import { buildXtreamCategorySlicePlan, XTREAM_CATEGORY_FETCH_SLICE_SIZE } from '
 import type { ListSizeProbe } from './ListSizeProbe';
 import type { EmitXtreamProgress, XtreamSectionProgress } from './xtreamProgress';
 
-/** 24 MiB: a list up to this size is parsed in one go. */
+/** 24 MiB: a reply up to this size is parsed in one go. */
 const WHOLE_LIST_MAX_BYTES = 25_165_824;
+/**
+ * Only a whole text tells an empty list from a message in its place, and both are short. A longer file is parsed piece by
+ * piece, which takes a third of the time and half of the memory.
+ */
+const WHOLE_FILE_MAX_BYTES = 1_048_576;
 const BATCH_SIZE = 5000;
 const CATEGORY_WORKERS = 4;
 /** Many small requests at once look like an attack to some servers. */
@@ -184,7 +189,7 @@ async function fetchThroughFile<T>(
       onBatch: write,
       shouldContinue: createShouldContinue({ signal: fetchOptions?.signal }),
       batchSize: BATCH_SIZE,
-      fullFileParseMaxBytes: WHOLE_LIST_MAX_BYTES,
+      fullFileParseMaxBytes: WHOLE_FILE_MAX_BYTES,
       onProgress: ({ bytesRead, totalBytes, itemsParsed }) => {
         const fraction = totalBytes > 0 ? 0.5 + Math.min(0.5, (0.5 * bytesRead) / totalBytes) : 0.5;
         emitXtreamProgress(section, 'parse', fraction, bytesRead, totalBytes, itemsParsed);
