@@ -8,46 +8,29 @@ import { openHostPage } from './openHostPage';
 declare const stage: PlayerStage;
 
 const ROUNDS = 7;
-/** Films are rarely smaller. */
-const FLOOR = 'MP4 in 1080p';
+/** What people do not yet feel as waiting. A ratio to the fastest film says less: that begins in 20 ms. */
+const AT_ONCE_MS = 250;
 
 interface Case {
   what: string;
   name: StreamName;
   player: 'native' | 'vlplayer';
   isLive?: boolean;
-  limit: number;
 }
 
 const CASES: Case[] = [
-  { what: 'transport stream', name: 'Transport stream', player: 'native', isLive: true, limit: 1.5 },
-  { what: 'HLS', name: 'HLS behind a redirect', player: 'native', isLive: true, limit: 4 },
-  { what: 'film with its picture copied', name: 'H.264 with AC-3', player: 'vlplayer', limit: 4 },
-  { what: 'HEVC 1080p converted', name: 'HEVC 1080p', player: 'vlplayer', limit: 6 },
-  { what: 'live stream converted', name: 'HEVC and AC-3', player: 'vlplayer', isLive: true, limit: 8 },
+  { what: 'transport stream', name: 'Transport stream', player: 'native', isLive: true },
+  { what: 'HLS', name: 'HLS behind a redirect', player: 'native', isLive: true },
+  { what: 'film with its picture copied', name: 'H.264 with AC-3', player: 'vlplayer' },
+  { what: 'HEVC 1080p converted', name: 'HEVC 1080p', player: 'vlplayer' },
+  { what: 'live stream converted', name: 'HEVC and AC-3', player: 'vlplayer', isLive: true },
 ];
 
-/** From the request to the first painted frame, against an MP4 that a bare video element opens at its provider. */
+/** From the request to the first painted frame. */
 export default async function measureFirstFrames(): Promise<Figure[]> {
   const provider = await startProviderServer({ hasStreamsToTry: true });
-  await provider.streams.prepare(FLOOR, ...CASES.map(({ name }) => name));
+  await provider.streams.prepare(...CASES.map(({ name }) => name));
   const { page, close } = await openHostPage('../e2e/playerPage');
-
-  const bare = () =>
-    page.evaluate(async (url) => {
-      const video = document.createElement('video');
-      video.style.cssText = 'position: fixed; inset: 0; width: 100%; height: 100%';
-      document.body.append(video);
-      const start = performance.now();
-      video.src = url;
-      video.play().catch(() => {});
-      await new Promise((resolve) => video.requestVideoFrameCallback(resolve));
-      const took = performance.now() - start;
-      video.removeAttribute('src');
-      video.load();
-      video.remove();
-      return took;
-    }, provider.addressOf(FLOOR));
 
   const player = ({ name, player, isLive }: Case) =>
     page.evaluate(
@@ -69,8 +52,8 @@ export default async function measureFirstFrames(): Promise<Figure[]> {
   try {
     const figures: Figure[] = [];
     for (const each of CASES) {
-      const best = await bestOf(ROUNDS, { took: () => player(each), floor: bare });
-      figures.push({ what: `${each.what} / MP4 in the element`, ...best, limit: each.limit });
+      const best = await bestOf(ROUNDS, { took: () => player(each), floor: () => AT_ONCE_MS });
+      figures.push({ what: `${each.what}: first picture / ${AT_ONCE_MS / 1_000} s`, ...best, limit: 1 });
     }
     return figures;
   } finally {

@@ -11,6 +11,8 @@ import type { LibraryChannel } from '../../src/library/libraryTypes';
 import { iterateM3UResponseLines } from '../../src/providers/m3u/iterateM3UResponseLines';
 import { parseM3UFromLinesBatched } from '../../src/providers/m3u/parseM3U';
 import { channelIdentity } from '../../src/providers/m3u/playlistIdentityEntries';
+import { mapXtreamChannel } from '../../src/providers/xtream/mapXtreamItems';
+import { SERVER_TIME_ZONE } from '../provider/streamAddress';
 import type { Figure } from './Bench';
 import { bareInsertion } from './bareInsertion';
 import { bestOf } from './bestOf';
@@ -43,8 +45,8 @@ const XTREAM_LIST: List = {
     password: 'blue kettle',
   },
 };
-/** Just under 24 MiB, the largest that is read whole. */
-const WHOLE_XTREAM_LIST: List = { ...XTREAM_LIST, name: 'Xtream list read whole', channels: 85_000 };
+/** As long as the lists of large accounts are. */
+const USUAL_XTREAM_LIST: List = { ...XTREAM_LIST, name: 'usual Xtream list', channels: 85_000 };
 /** Just under 128 MiB, the largest that is allowed. */
 const PLAYLIST: List = {
   name: 'playlist',
@@ -89,9 +91,9 @@ async function load(
 
 async function measureLoad({ name, channels, path, profile }: List): Promise<Figure[]> {
   // Also lets the provider write its list before the clock runs.
-  const reply = await fetch(`${ORIGIN}${path}`);
-  const megabytes = (await reply.arrayBuffer()).byteLength / 1_048_576;
-  const rows = Array.from({ length: channels }, (_, index) => channelLike(profile, index));
+  const reply = Buffer.from(await (await fetch(`${ORIGIN}${path}`)).arrayBuffer());
+  const megabytes = reply.length / 1_048_576;
+  const rows = profile.type === 'xtream' ? accountChannels(reply.toString()) : playlistChannels(channels);
   const loads: Awaited<ReturnType<typeof load>>[] = [];
   const best = await bestOf(ROUNDS, {
     floor: () => bareInsertion(rows),
@@ -103,7 +105,7 @@ async function measureLoad({ name, channels, path, profile }: List): Promise<Fig
     },
   });
   const most = (figure: keyof (typeof loads)[number]) => Math.max(...loads.map((figures) => figures[figure]));
-  const figures: Figure[] = [
+  return [
     {
       what: `${name}, ${megabytes.toFixed(1)} MiB, ${channels} channels / bare insertion`,
       ...best,
@@ -116,14 +118,11 @@ async function measureLoad({ name, channels, path, profile }: List): Promise<Fig
       unit: 'MB',
     },
   ];
-  const wholeParse = most('wholeParse');
-  if (wholeParse > 0) figures.push({ what: `${name}: the one parse of its reply`, took: wholeParse });
-  return figures;
 }
 
 /** The playlist as the app loads it: what its items are known by is written as well, and so it is in the floor. */
 async function measureLoadWithIdentities({ channels, profile }: List): Promise<Figure> {
-  const rows = Array.from({ length: channels }, (_, index) => channelLike(profile, index));
+  const rows = playlistChannels(channels);
   const best = await bestOf(ROUNDS, {
     floor: () => bareInsertion(rows) + bareIdentityInsertion(rows),
     took: async () => (await load(profile, true)).took,
@@ -222,22 +221,33 @@ async function time(work: () => Promise<void>): Promise<number> {
   return performance.now() - start;
 }
 
-function channelLike(profile: ProviderProfile, index: number): LibraryChannel {
-  const isPlaylist = profile.type === 'm3u';
-  const hash = Math.imul(index + 1, 0x9e3779b1) >>> 0;
-  const digits = hash.toString(16).padStart(8, '0');
-  return {
-    id: isPlaylist ? `m3u:${digits}${digits}~${digits}${digits}` : String(1001 + index),
-    providerOrder: index,
-    name: `UK: Silver Oak Sports ${index} HD`,
-    url: `${ORIGIN}/live/anna/blue%20kettle/${1001 + index}.ts`,
-    logo: `${ORIGIN}/logo/${1001 + index}.svg`,
-    group: 'UK | Sports',
-    categoryId: `${index % 13}`,
-    tvgId: `ch${index}.uk`,
-    epgChannelId: `ch${index}.uk`,
-    isAdult: false,
+/** The channels of an account as its load stores them: with less in its rows, the floor would be too low. */
+function accountChannels(list: string): LibraryChannel[] {
+  const options = {
+    categoryMap: new Map(),
+    liveExtension: 'ts',
+    liveStreamUrlPrefix: `${ORIGIN}/live/anna/blue%20kettle/`,
+    timeZone: SERVER_TIME_ZONE.name,
   };
+  return (JSON.parse(list) as unknown[]).map((raw, index) => mapXtreamChannel(raw, index, options));
+}
+
+function playlistChannels(count: number): LibraryChannel[] {
+  return Array.from({ length: count }, (_, index) => {
+    const digits = (Math.imul(index + 1, 0x9e3779b1) >>> 0).toString(16).padStart(8, '0');
+    return {
+      id: `m3u:${digits}${digits}~${digits}${digits}`,
+      providerOrder: index,
+      name: `UK: Silver Oak Sports ${index} HD`,
+      url: `${ORIGIN}/live/anna/blue%20kettle/${1001 + index}.ts`,
+      logo: `${ORIGIN}/logo/${1001 + index}.svg`,
+      group: 'UK | Sports',
+      categoryId: `${index % 13}`,
+      tvgId: `ch${index}.uk`,
+      epgChannelId: `ch${index}.uk`,
+      isAdult: false,
+    };
+  });
 }
 
 export default async function measureLoaders(): Promise<Figure[]> {
@@ -249,6 +259,6 @@ export default async function measureLoaders(): Promise<Figure[]> {
     ])),
     ...(await withProvider(SECOND_LOAD, async () => [await measureSecondLoad()])),
     ...(await withProvider(XTREAM_LIST.channels, () => measureLoad(XTREAM_LIST))),
-    ...(await withProvider(WHOLE_XTREAM_LIST.channels, () => measureLoad(WHOLE_XTREAM_LIST))),
+    ...(await withProvider(USUAL_XTREAM_LIST.channels, () => measureLoad(USUAL_XTREAM_LIST))),
   ];
 }
