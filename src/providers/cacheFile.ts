@@ -5,7 +5,7 @@ import { type DownloadOptions, fileStore, type OpenFile } from '../native/fileSt
 export interface CacheFile {
   uri: string;
   size: number | null;
-  /** The server has told its length, so that no part can be missing unnoticed. */
+  /** The server has told its length: all that it meant to send is there. */
   isAnnounced: boolean;
   open(): Promise<OpenFile>;
   readText(): Promise<string>;

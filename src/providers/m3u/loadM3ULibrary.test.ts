@@ -174,11 +174,15 @@ test('a playlist that breaks off takes nothing away, and its rest is asked for w
   server.behave();
   expect(await load()).toMatchObject({ counts: SIZE, loadedFromCache: false, sectionErrors: {} });
 
-  servePlaylist(playlist.slice(0, playlist.lastIndexOf('#EXTINF', playlist.length / 4) + 20));
-  const worse = await load({ forceUpdate: true });
-  expect(worse).toMatchObject({ counts: SIZE });
-  expect(Object.keys(worse.sectionErrors ?? {})).toEqual(['live', 'movie', 'series']);
-  server.behave();
+  const body = playlist.slice(0, playlist.lastIndexOf('#EXTINF', playlist.length / 4) + 20);
+  // A file that its server is just writing has a length as well.
+  for (const headers of [undefined, { 'Content-Length': `${Buffer.byteLength(body)}` }]) {
+    server.misbehave({ match: '/playlist.m3u', body, headers });
+    const worse = await load({ forceUpdate: true });
+    expect(worse).toMatchObject({ counts: SIZE });
+    expect(Object.keys(worse.sectionErrors ?? {})).toEqual(['live', 'movie', 'series']);
+    server.behave();
+  }
   expect(await load()).toMatchObject({ counts: SIZE, loadedFromCache: false, sectionErrors: {} });
   expect(await load()).toMatchObject({ counts: SIZE, loadedFromCache: true });
 });

@@ -185,7 +185,7 @@ async function importPlaylist(
             maxBytes: MAX_M3U_BYTES,
             nativeFile: file,
             onUnfinishedLine(line) {
-              isCutOff = !file.isAnnounced && (endsEachLine || line.startsWith('#EXTINF:'));
+              isCutOff = line.startsWith('#EXTINF:') || (endsEachLine && !file.isAnnounced);
             },
           },
         ),
