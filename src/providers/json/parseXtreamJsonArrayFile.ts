@@ -11,7 +11,7 @@ import {
 
 /** 1 GiB. */
 const MAX_LIST_BYTES = 1_073_741_824;
-/** A longer text gets memory of its own from the system each time, and parsing takes twice as long. */
+/** A longer text gets memory of its own from the system each time: on a busy computer, parsing takes twice as long. */
 const READ_BYTES = 65_536;
 const FULL_FILE_PARSE_MAX_BYTES = 8_388_608;
 

@@ -26,7 +26,7 @@ import type { EmitXtreamProgress, XtreamSectionProgress } from './xtreamProgress
 const WHOLE_LIST_MAX_BYTES = 25_165_824;
 /**
  * Only a whole text tells an empty list from a message in its place, and both are short. A longer file is parsed piece by
- * piece, which takes a third of the time and half of the memory.
+ * piece, which takes half of the memory.
  */
 const WHOLE_FILE_MAX_BYTES = 1_048_576;
 const BATCH_SIZE = 5000;
