@@ -91,6 +91,7 @@ export function createMediaRelay(): MediaRelayService {
           const offLetIn = memory.closed.onLetIn(run);
           listeners.add(run);
           const off = () => {
+            gone.removeEventListener('abort', off);
             offLetIn();
             listeners.delete(run);
           };

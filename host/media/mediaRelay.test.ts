@@ -1,4 +1,5 @@
 import { execFile } from 'node:child_process';
+import { getEventListeners } from 'node:events';
 import { type AddressInfo, createServer } from 'node:net';
 import { Readable } from 'node:stream';
 import { promisify } from 'node:util';
@@ -12,6 +13,7 @@ import type { Misbehaviour } from '../../tests/provider/misbehaviour';
 import { PANELS } from '../../tests/provider/panels';
 import { startTestRelay } from '../../tests/stage/startTestRelay';
 import { startTestServer } from '../http/startTestServer';
+import { createMediaRelay } from './createMediaRelay';
 
 /** The streams are made the first time. */
 const TIMEOUT = { timeout: 180_000 };
@@ -181,6 +183,15 @@ test(
     expect(tell.mock.calls.length).toBeGreaterThanOrEqual(2);
   },
 );
+
+test('a page that stays for weeks keeps nothing of the players that it had', () => {
+  const gone = new AbortController();
+  const page = createMediaRelay().forPage(gone.signal);
+  const kept = () => getEventListeners(gone.signal, 'abort').length;
+  const before = kept();
+  for (let player = 0; player < 3; player++) page.subscribe(() => {})();
+  expect(kept()).toBe(before);
+});
 
 test('a channel that does not answer holds up nobody who gives it up', TIMEOUT, async () => {
   const { provider, open, page } = await startTestRelay();
