@@ -1,9 +1,8 @@
 import { chunkValues } from '../../core/database/chunkValues';
 import { logger } from '../../core/logging/logger';
-import type { EpgProgram, EpgRecord } from '../../library/epgTypes';
+import type { EpgRecord } from '../../library/epgTypes';
 import { deleteEndedPrograms } from '../../library/guide/deleteEpg';
 import { closeEpgWriteDatabase, getEpgWriteDatabase } from '../../library/guide/epgDatabase';
-import { queryProviderEpgWindow } from '../../library/guide/queryProviderEpgWindow';
 import { type EpgSliceOptions, replaceProviderEpgSlice } from '../../library/guide/replaceProviderEpgSlice';
 import { clock } from '../../native/clock';
 
@@ -15,20 +14,15 @@ const KEPT_OF_DOCUMENTS_MS = 2 * 86_400_000;
 export interface EpgSliceTarget
   extends Pick<
     EpgSliceOptions,
-    'providerId' | 'windowStartMs' | 'windowEndMs' | 'preserveExisting' | 'clearSourcePublication'
+    | 'providerId'
+    | 'windowStartMs'
+    | 'windowEndMs'
+    | 'preserveExisting'
+    | 'keepsRest'
+    | 'clearSourcePublication'
   > {
   channelKeys: readonly string[];
-  /** Keeps what is stored of the time before and after the new programmes of a channel. */
-  keepsRest?: boolean;
   shouldContinue(): boolean;
-}
-
-function addRest(told: readonly EpgProgram[], stored: readonly EpgProgram[] = []): EpgProgram[] {
-  const fromMs = told[0]?.start ?? Number.POSITIVE_INFINITY;
-  const toMs = told.at(-1)?.end ?? Number.POSITIVE_INFINITY;
-  const before = stored.filter(({ start }) => start < fromMs);
-  const after = stored.filter(({ start }) => start >= toMs);
-  return [...before.map((each) => ({ ...each, end: Math.min(each.end, fromMs) })), ...told, ...after];
 }
 
 /**
@@ -36,7 +30,7 @@ function addRest(told: readonly EpgProgram[], stored: readonly EpgProgram[] = []
  * that was written in part does not count as fresh.
  */
 export async function saveEpgSliceToDatabase(epg: EpgRecord, target: EpgSliceTarget): Promise<void> {
-  const { clearSourcePublication, keepsRest, ...slice } = target;
+  const { clearSourcePublication, ...slice } = target;
   const timestamp = clock.now();
   const db = await getEpgWriteDatabase();
   try {
@@ -46,15 +40,10 @@ export async function saveEpgSliceToDatabase(epg: EpgRecord, target: EpgSliceTar
     for (const [index, channelKeys] of chunks.entries()) {
       if (!target.shouldContinue()) return;
       const isLast = index === chunks.length - 1;
-      const { providerId, windowStartMs, windowEndMs } = target;
-      const stored = keepsRest
-        ? await queryProviderEpgWindow(db, providerId, channelKeys, windowStartMs, windowEndMs)
-        : {};
-      const programsOf = (key: string) => addRest(epg[key] ?? [], stored[key]);
       await replaceProviderEpgSlice(db, {
         ...slice,
         channelKeys,
-        programs: channelKeys.flatMap((key) => programsOf(key).map((each) => ({ ...each, channelId: key }))),
+        programs: channelKeys.flatMap((key) => (epg[key] ?? []).map((each) => ({ ...each, channelId: key }))),
         timestamp,
         updateFreshness: isLast,
         clearSourcePublication: isLast && clearSourcePublication,

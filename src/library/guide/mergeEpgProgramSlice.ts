@@ -2,7 +2,7 @@ import type { EpgProgram } from '../epgTypes';
 import { normalizeEpgPrograms } from './normalizeEpgProgram';
 
 /** Sources disagree about the start of one broadcast by seconds. */
-const SAME_START_MS = 60_000;
+export const SAME_START_MS = 60_000;
 
 type StoredProgram = Required<EpgProgram>;
 

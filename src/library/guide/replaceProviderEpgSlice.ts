@@ -5,7 +5,7 @@ import { chunkChannelKeys, placeholders } from './channelKeyLists';
 import { EPG_DB_DEFAULT_TTL_MS } from './epgLimits';
 import { inGuideTransaction } from './guideWriteTurns';
 import { insertEpgPrograms, resolveEpgInsertRows } from './insertEpgPrograms';
-import { mergeEpgProgramSlice } from './mergeEpgProgramSlice';
+import { mergeEpgProgramSlice, SAME_START_MS } from './mergeEpgProgramSlice';
 import { queryProviderEpgWindow } from './queryProviderEpgWindow';
 import { cancellationCheck } from './XmltvImportCancelledError';
 
@@ -21,11 +21,29 @@ export interface EpgSliceOptions {
   ttlMs?: number;
   /** Keeps what is stored in the window and adds to it. */
   preserveExisting?: boolean;
+  /** Keeps what is stored of the time before and after the new programmes of a channel. */
+  keepsRest?: boolean;
   /** `false` leaves the profile's time stamp alone. */
   updateFreshness?: boolean;
   /** The profile's guide no longer counts as made of its published sources. */
   clearSourcePublication?: boolean;
   shouldContinue?: ShouldContinue;
+}
+
+/** What is stored of the time before and after the new programmes of each channel, which are sorted. */
+function restOf(stored: readonly EpgProgram[], told: readonly EpgProgram[]): EpgProgram[] {
+  const spans = new Map<string, { first: EpgProgram; last: EpgProgram }>();
+  for (const program of told) {
+    const { first } = spans.get(program.channelId) ?? { first: program };
+    spans.set(program.channelId, { first, last: program });
+  }
+  return stored.flatMap((program) => {
+    const { first, last } = spans.get(program.channelId) ?? {};
+    if (!first || !last || program.end <= first.start || program.start >= last.end) return program;
+    // Of a programme that was put off by so little, the merge would keep this beginning and drop the rest.
+    if (first.start - program.start <= SAME_START_MS) return [];
+    return { ...program, end: first.start };
+  });
 }
 
 /** Writes the programmes of some channels over what is stored for them in a time window; gives their number. */
@@ -51,10 +69,11 @@ export async function replaceProviderEpgSlice(db: SqlDatabase, options: EpgSlice
   return inGuideTransaction(db, async (transaction) => {
     throwIfStopped();
     let written = incoming;
-    if (options.preserveExisting) {
-      const stored = await queryProviderEpgWindow(transaction, providerId, keys, windowStartMs, windowEndMs);
+    if (options.preserveExisting || options.keepsRest) {
+      const records = await queryProviderEpgWindow(transaction, providerId, keys, windowStartMs, windowEndMs);
       throwIfStopped();
-      written = mergeEpgProgramSlice(Object.values(stored).flat(), incoming);
+      const stored = Object.values(records).flat();
+      written = mergeEpgProgramSlice(options.keepsRest ? restOf(stored, incoming) : stored, incoming);
     }
     for (const chunk of keyChunks) {
       await transaction.run(
