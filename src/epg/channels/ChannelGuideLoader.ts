@@ -62,6 +62,7 @@ interface Rest {
   sinceMs: number;
   untilMs: number;
   failures: number;
+  isAnswered: boolean;
 }
 
 /**
@@ -135,6 +136,12 @@ export class ChannelGuideLoader {
     for (const [key, rest] of this.#rests) if (isCleared(rest)) this.#rests.delete(key);
   }
 
+  /** For a profile whose guide was replaced, with all that was told of its channels. Those that failed keep their rest. */
+  forgetAnswers(profileId: string): void {
+    for (const [key, rest] of this.#rests)
+      if (rest.profileId === profileId && rest.isAnswered) this.#rests.delete(key);
+  }
+
   #findGap(profile: ProviderProfile, channel: LibraryChannel, window: ArchiveSpan, records: EpgRecord) {
     const id = this.#fetch.idOf(profile, channel);
     const part = this.#fetch.partOf(channel, window, clock.now());
@@ -151,9 +158,9 @@ export class ChannelGuideLoader {
     return rest && rest.sinceMs <= now && now < rest.untilMs ? rest.untilMs : 0;
   }
 
-  #rest(key: string, profileId: string, restMs: number, failures: number): void {
+  #rest(key: string, profileId: string, restMs: number, failures: number, isAnswered = false): void {
     const now = clock.now();
-    this.#rests.set(key, { profileId, sinceMs: now, untilMs: now + restMs, failures });
+    this.#rests.set(key, { profileId, sinceMs: now, untilMs: now + restMs, failures, isAnswered });
   }
 
   #ask(
@@ -216,7 +223,7 @@ export class ChannelGuideLoader {
       }
       if (!shouldContinue()) return false;
       const gaps = isArchiveEpgWindowCovered(all, part.fromMs, part.toMs) ? 0 : failures;
-      this.#rest(key, profile.id, this.#fetch.restAfterAnswer(gaps), gaps);
+      this.#rest(key, profile.id, this.#fetch.restAfterAnswer(gaps), gaps, true);
     } catch (error) {
       if (!shouldContinue()) return false;
       const { restMs, isOfAll } = this.#fetch.restAfterFailure(error, failures);

@@ -261,6 +261,7 @@ export class EpgController {
       isXtreamBatchUnsupportedProfile: (id) => this.#unsupportedBatchProfiles.has(id),
       markXtreamBatchUnsupportedProfile: (id) => this.#unsupportedBatchProfiles.add(id),
     });
+    if (result.published) for (const each of [this.#archive, this.#portals]) each.forgetAnswers(profile.id);
     if (!shouldContinue()) return STALE;
     if (result.status === 'loaded' && result.afterApply) {
       try {

@@ -3,6 +3,7 @@ import { afterAll, expect, onTestFinished, test, vi } from 'vitest';
 import { PORTAL_KINDS } from '../../../tests/provider/stalker/portalKinds';
 import { type ProviderServer, startProviderServer } from '../../../tests/provider/startProviderServer';
 import type { ProviderProfile } from '../../core/providerProfile';
+import { createPublishedValue } from '../../core/publishedValue';
 import { queryChannels } from '../../library/catalogue/providerLibrary';
 import { getEpgProgramsForChannel } from '../../library/epgLookup/epgLookupKeys';
 import type { EpgProgram, EpgRecord } from '../../library/epgTypes';
@@ -17,6 +18,7 @@ import { EpgWindowRetryError } from '../archive/EpgWindowRetryError';
 import type { Onlooker } from '../channels/ChannelGuideLoader';
 import { ChannelPrograms } from '../channels/ChannelPrograms';
 import { createEpgReads } from '../controller/createEpgReads';
+import { EpgController } from '../controller/EpgController';
 import { loadIptvEpg } from '../load/loadIptvEpg';
 import { createPortalEpgLoader } from './createPortalEpgLoader';
 
@@ -170,6 +172,43 @@ test('what is on now at an old panel comes before all that follows, and outlasts
   server.requests.length = 0;
   expect(await onNow()).toEqual(expected);
   expect(server.requests).toEqual([]);
+});
+
+test('a channel that the new documents leave out is asked for again: with them, the guide has lost what the portal told', async () => {
+  const server = await startProviderServer({
+    portal: 'new panel',
+    size: { channels: 2, movies: 1, series: 1 },
+  });
+  onTestFinished(() => server.close());
+  const { profile, channels } = await addPortal(server, 'portal with documents');
+  const guide = createPublishedValue<ReadonlyMap<string, EpgRecord>>(new Map());
+  const controller = new EpgController({
+    loadIptvEpg,
+    getProfiles: () => [profile],
+    getCurrentProfile: () => profile,
+    getEpg: () => guide.get().get(profile.id) ?? {},
+    setEpg() {},
+    getProfileEpgs: guide.get,
+    setProfileEpgs: guide.set,
+    tellGuideHasGrown() {},
+    getGlobalAdditionalEpgUrls: () => [`${server.origin}/other.xml`],
+    isLibraryLoading: () => false,
+    setLibraryLoadStatus() {},
+    tellDiskFull() {},
+  });
+  onTestFinished(() => controller.stop());
+  const now = Date.now();
+  const look = async () => {
+    const epg = await controller.loadEpgWindowForChannels(channels, now, now + HOUR_MS);
+    return channels.map((channel) => getEpgProgramsForChannel(epg, channel).length > 0);
+  };
+  expect(await look()).toEqual([true, true]);
+  const time = (ms: number) => new Date(ms).toISOString().replace(/\D/g, '').slice(0, 14);
+  const body = `<tv><programme start="${time(now)}" stop="${time(now + HOUR_MS)}" channel="other"><title>Other</title></programme></tv>`;
+  server.misbehave({ match: 'other.xml', body });
+  await controller.loadEPG(true);
+  expect(guide.get().size).toBe(1);
+  expect(await look()).toEqual([true, true]);
 });
 
 test('a portal whose whole guide is too long tells of one channel at a time, and is not asked for it again at once', async () => {
