@@ -1,4 +1,4 @@
-import { memo, type ReactNode, type Ref, useCallback, useEffect } from 'react';
+import { memo, type ReactNode, type Ref, useCallback, useEffect, useRef } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useGuideOfShown } from '../../browse/epgWindow/useGuideOfShown';
 import { LibraryRefreshControl } from '../../browse/LibraryRefreshControl';
@@ -53,9 +53,12 @@ export const LiveChannelList = memo(function LiveChannelList(props: LiveChannelL
   const nowMs = useLiveClock();
   const prefetchVisible = useLogoPrefetch(channels);
   const askForGuide = useGuideOfShown();
-  useEffect(() => askForGuide(channels), [askForGuide, channels]);
+  // More channels come, and others are refreshed, while people are far down.
+  const firstSeen = useRef(0);
+  useEffect(() => askForGuide(channels.slice(firstSeen.current)), [askForGuide, channels]);
   const followRows = useCallback(
     (rows: { first: number }) => {
+      firstSeen.current = rows.first;
       prefetchVisible(rows);
       askForGuide(channels.slice(rows.first));
     },

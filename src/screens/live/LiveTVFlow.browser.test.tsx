@@ -60,7 +60,14 @@ let categoriesTakeMs = 0;
 let orderTakesMs = 0;
 let switchScope = (_: LibraryScope) => {};
 
-const guide = { hasCatchup: () => false, loadEpgWindowForChannels: async () => ({}) };
+const askedFirst: string[] = [];
+const guide = {
+  hasCatchup: () => false,
+  async loadEpgWindowForChannels(asked: readonly LibraryChannel[]) {
+    askedFirst.push(asked[0]!.name);
+    return {};
+  },
+};
 
 const inAnHour = { start: Date.now() + 3_600_000, end: Date.now() + 7_200_000 };
 const film = { id: 'film', channelId: 'n1', title: 'Film', ...inAnHour };
@@ -212,6 +219,12 @@ test('the player leads back to the channel that it was left on, in its own categ
   await has('News 230');
   morePagesTakeMs = 0;
   expect(rootNavigation.getCurrentRoute()?.params, 'the next visit begins anew').toEqual({});
+});
+
+test('when the channels are refreshed, the guide is asked for those in view, not for the first ones', async () => {
+  askedFirst.length = 0;
+  publishCatalogue();
+  await expect.poll(() => askedFirst, { timeout: 5_000 }).toEqual([expect.stringMatching(/^News 2\d\d$/)]);
 });
 
 test('a channel that is there no longer leads to the category that was named', async () => {
