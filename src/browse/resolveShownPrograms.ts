@@ -15,13 +15,18 @@ export interface ShownPrograms {
 }
 
 /**
- * What to show as running and next on a channel. Its guide may have run out, and that of some portals begins with what comes
+ * The time at which to look into a channel's guide. It may have run out, and that of some portals begins with what comes
  * next.
  */
-export function resolveShownPrograms(programs: readonly EpgProgram[], nowMs: number): ShownPrograms | null {
+export function resolveShownTimeMs(programs: readonly EpgProgram[], nowMs: number): number {
   const bounds = getEpgProgramTimeBounds(programs);
   const beginsLater = bounds !== null && bounds.startMs > nowMs + MINUTE_MS;
-  const shownMs = beginsLater ? nowMs : resolveEpgDisplayNowMs({ nowMs, bounds });
+  return beginsLater ? nowMs : resolveEpgDisplayNowMs({ nowMs, bounds });
+}
+
+/** What to show as running and next on a channel. */
+export function resolveShownPrograms(programs: readonly EpgProgram[], nowMs: number): ShownPrograms | null {
+  const shownMs = resolveShownTimeMs(programs, nowMs);
   const { currentProgram, nextProgram } = findCurrentAndNextPrograms(programs, shownMs);
   if (!currentProgram && !nextProgram) return null;
   const progressPercent = currentProgram

@@ -111,6 +111,7 @@ function ChannelFacts(props: PlayerInfoBarsProps & { channel: LibraryChannel }) 
   const next = nextProgram
     ? `${formatTimeOfDay(nextProgram.start)} - ${normalizeDisplayText(nextProgram.title)}`
     : '\u2014';
+  const whatIsNext = `${t('focusPreviewNext')}: ${next}`;
   return (
     <View style={styles.channel}>
       <AppImage
@@ -129,12 +130,12 @@ function ChannelFacts(props: PlayerInfoBarsProps & { channel: LibraryChannel }) 
             </Text>
             <Progress {...props} {...times} />
             <Text numberOfLines={1} style={styles.detail}>
-              {`${t('focusPreviewNext')}: ${next}`}
+              {whatIsNext}
             </Text>
           </>
         ) : (
           <Text numberOfLines={1} style={styles.detail}>
-            {props.noGuideText}
+            {nextProgram ? whatIsNext : props.noGuideText}
           </Text>
         )}
         <Metadata items={props.metadataItems} />

@@ -125,6 +125,15 @@ const panel = {
   hasSideActionRail: false,
 };
 
+test('where what is on now is not known, the player says what comes next, as the list of channels does', async () => {
+  const start = Date.now() + 3_600_000;
+  const nextProgram = { id: 'film', channelId: '1', title: 'Film', start, end: start + 1 };
+  const texts = { currentProgram: null, nextProgram, noGuideText: 'No guide', metadataItems: [] };
+  const news = { id: '1', name: 'News' } as never;
+  show(<PlayerScene actionKeys={['overlay:pause']} canSeek={false} currentChannel={news} texts={texts} />);
+  await expect.poll(() => find('player-info-bar')?.textContent).toMatch(/Next: .* - Film/);
+});
+
 test.each([
   ['a few', 10, 8],
   ['many', 500, 400],

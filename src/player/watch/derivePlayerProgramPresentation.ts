@@ -1,5 +1,5 @@
+import { resolveShownTimeMs } from '../../browse/resolveShownPrograms';
 import { findCurrentAndNextPrograms } from '../../epg/nowNext/currentProgram';
-import { getEpgProgramTimeBounds, resolveEpgDisplayNowMs } from '../../library/epgTimeline/epgTimeBounds';
 import type { EpgProgram } from '../../library/epgTypes';
 import type { CatchupPlayback } from '../../library/playback/PlaybackStream';
 
@@ -31,7 +31,7 @@ export function derivePlayerProgramPresentation(
     const nextProgram = programs.find(({ start }) => start >= catchup.endMs) ?? null;
     return { currentProgram: programOf(catchup), nextProgram, progressPercent: 100 };
   }
-  const at = resolveEpgDisplayNowMs({ nowMs, bounds: getEpgProgramTimeBounds(programs) });
+  const at = resolveShownTimeMs(programs, nowMs);
   const { currentProgram, nextProgram } = findCurrentAndNextPrograms(programs, at);
   if (!currentProgram) return { currentProgram, nextProgram, progressPercent: 0 };
   const { start, end } = currentProgram;

@@ -96,7 +96,7 @@ test('times and titles', () => {
   expect(resolvePlayerPlaybackTitle({ ...title, fallbackTitle: 'Now' })).toBe('News');
 });
 
-test('a guide that has run out still shows its last programme', () => {
+test('a guide that has run out still shows its last programme, and none that has yet to begin', () => {
   const program = (id: string, start: number) => ({
     id,
     channelId: '1',
@@ -114,10 +114,11 @@ test('a guide that has run out still shows its last programme', () => {
     );
     return [currentProgram?.id, nextProgram?.id, progressPercent];
   };
-  expect([at(5), at(99), at(-9)]).toEqual([
+  expect([at(5), at(99), at(-9), at(-HOUR)]).toEqual([
     ['a', 'b', 50],
     ['b', undefined, 90],
     ['a', 'b', 0],
+    [undefined, 'a', 0],
   ]);
   const catchup = { channelId: '1', startMs: 0, endMs: 10, durationMs: 10 };
   expect(derivePlayerProgramPresentation(programs, catchup, 5)).toMatchObject({
