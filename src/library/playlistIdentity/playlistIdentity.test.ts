@@ -62,6 +62,7 @@ test('addresses that are not parsed whole are known as the same as those that ar
     '?=%zz%C3%A9+1%262&%74oken=x',
     '?a b="é"<',
     '?a=~*(!)|',
+    '??Token=x',
   ];
   for (const server of servers) {
     for (const first of segments) {
@@ -89,6 +90,7 @@ test.each([
 
 test('other sources keep the path and drop fewer names from texts', () => {
   expect(canonicalizeStreamLocator('http://H/live/n/s/1.ts//?sid=1')).toBe('http://h/live/n/s/1.ts');
+  expect(canonicalizeStreamLocator('http://h//?a=1')).toBe('http://h/?a=1');
   expect(canonicalizeStreamLocator('/a?mac=1&token=2')).toBe('/a?mac=1');
 });
 

@@ -82,9 +82,12 @@ function parseUrl(text: string): URL | null {
   }
 }
 
-/** Server, path and query of an address that has nothing else, and whose path parsing leaves as it is. */
+/**
+ * Server, path and query of an address that has nothing else, and whose path parsing leaves as it is. Of "//?" and "??"
+ * only the parser makes what it always has.
+ */
 const PLAIN_ADDRESS =
-  /^(https?:\/\/[^/?#@\\\s]+)(?=\/)(?!.*\/(?:\.|%2e))(\/[\w.~!$&'()*+,;=:@%/-]*)(?:\?([!-"$-~]*))?$/i;
+  /^(https?:\/\/[^/?#@\\\s]+)(?=\/)(?!.*\/(?:\.|%2e))(\/[\w.~!$&'()*+,;=:@%/-]*)(?:(?<!\/\/)\?(?!\?)([!-"$-~]*))?$/i;
 
 let lastServer = { text: '', address: '' };
 
