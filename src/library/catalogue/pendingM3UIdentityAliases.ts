@@ -13,6 +13,7 @@ type Row = [providerId: string, section: LibrarySection, oldItemId: string, newI
 // item has. Earlier versions of the app wrote them so, and carry them out when they come back on the device.
 const CATEGORY = 'category:';
 const OUTDATED = 'outdated:';
+const OF_CHANNELS = 'channels:';
 const NEW_ID_FORMS = [
   ['heirs', CATEGORY],
   ['partedCategoryIds', 'lock:'],
@@ -32,6 +33,7 @@ function rowsOf(changes: readonly PlaylistChange[]): Row[] {
     for (const [list, form] of NEW_ID_FORMS)
       for (const id of change[list]) rows.push([providerId, section, oldId, form + id]);
     if (change.isOutdated) rows.push([providerId, section, oldId, OUTDATED]);
+    if (change.wasOfChannels) rows.push([providerId, section, oldId, OF_CHANNELS]);
   }
   return rows;
 }
@@ -48,6 +50,7 @@ function changesIn(rows: readonly M3UIdentityAlias[]): PlaylistChange[] {
     const move = moves.of(row, oldItemId.slice(CATEGORY.length));
     const [list, form] = NEW_ID_FORMS.find(([, form]) => newItemId.startsWith(form))!;
     if (newItemId === OUTDATED) move.isOutdated = true;
+    else if (newItemId === OF_CHANNELS) move.wasOfChannels = true;
     else move[list].push(newItemId.slice(form.length));
   }
   return [...aliases, ...moves.list()];

@@ -20,6 +20,7 @@ export class CategoryMoves {
       const move = joined.of(change, change.categoryId);
       for (const list of LISTS) append(move[list], change[list]);
       move.isOutdated ||= change.isOutdated;
+      move.wasOfChannels ||= change.wasOfChannels;
     }
     return joined.list();
   }
@@ -37,6 +38,7 @@ export class CategoryMoves {
       leftItemIds: [],
       strangeItemIds: [],
       isOutdated: false,
+      wasOfChannels: false,
     };
     this.#moves.set(key, move);
     return move;

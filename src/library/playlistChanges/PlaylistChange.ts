@@ -14,6 +14,8 @@ export interface CategoryMove extends AliasScope {
   strangeItemIds: string[];
   /** Its name stands for something else now. */
   isOutdated: boolean;
+  /** Its films stood among the channels: if they were locked or hidden there, so is it here. */
+  wasOfChannels: boolean;
 }
 
 /** What has become of an item or of a category between two versions of its playlist. */

@@ -1,12 +1,14 @@
+import { categoryKeyOfId, getCategoryIdFromCategoryKey } from '../customization/categoryKeys';
 import type {
   LibraryCustomizationState,
+  LibraryProfileCustomization,
   LibrarySectionCustomization,
 } from '../customization/customizationTypes';
 import { textRecord } from '../customization/textRecord';
 import type { LibrarySection } from '../libraryTypes';
 import { IdentityMoves } from './IdentityMoves';
 import { moveCategories } from './moveCategories';
-import type { PlaylistChange } from './PlaylistChange';
+import type { CategoryMove, PlaylistChange } from './PlaylistChange';
 
 function moveItems(
   section: LibrarySectionCustomization,
@@ -27,6 +29,25 @@ function moveItems(
   };
 }
 
+/** Whoever has locked or hidden a category among the channels would not look for its films elsewhere. */
+function withMarksOfChannels(
+  profile: LibraryProfileCustomization,
+  section: LibrarySection,
+  moves: readonly CategoryMove[],
+): LibrarySectionCustomization {
+  const categoryIds = moves.filter(({ wasOfChannels }) => wasOfChannels).map(({ categoryId }) => categoryId);
+  const join = (list: 'adultProtectedCategoryKeys' | 'hiddenCategoryKeys') => {
+    const marked = new Set(profile.live[list].map((key) => getCategoryIdFromCategoryKey('live', key)));
+    const keys = categoryIds.filter((id) => marked.has(id)).map((id) => categoryKeyOfId(section, id));
+    return [...new Set([...profile[section][list], ...keys])];
+  };
+  return {
+    ...profile[section],
+    adultProtectedCategoryKeys: join('adultProtectedCategoryKeys'),
+    hiddenCategoryKeys: join('hiddenCategoryKeys'),
+  };
+}
+
 export function migrateM3UCustomization(
   customization: LibraryCustomizationState,
   changes: readonly PlaylistChange[],
@@ -39,7 +60,9 @@ export function migrateM3UCustomization(
     const moved = (section: LibrarySection) => {
       const scope = { providerId, section };
       const move = (itemId: string) => moves.itemId(scope, itemId);
-      return moveCategories(moveItems(profile[section], move), section, moves.categoryMoves(scope), move);
+      const categoryMoves = moves.categoryMoves(scope);
+      const customization = withMarksOfChannels(profile, section, categoryMoves);
+      return moveCategories(moveItems(customization, move), section, categoryMoves, move);
     };
     profiles[providerId] = { live: moved('live'), vod: moved('vod'), series: moved('series') };
   }

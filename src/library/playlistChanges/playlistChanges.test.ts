@@ -38,6 +38,7 @@ const moveOf = (categoryId: string, became: Partial<CategoryMove>): CategoryMove
   leftItemIds: [],
   strangeItemIds: [],
   isOutdated: false,
+  wasOfChannels: false,
   ...became,
 });
 

@@ -3,7 +3,10 @@ import { logger } from '../../core/logging/logger';
 import { withoutTrailing } from '../../core/providerAddresses/withoutTrailing';
 import type { ProviderProfile } from '../../core/providerProfile';
 import type { ProviderLibraryImportSession } from '../../library/catalogue/importSession';
-import { getProviderM3UIdentityIndexStatus } from '../../library/catalogue/providerLibrary';
+import {
+  findFilmsAmongChannels,
+  getProviderM3UIdentityIndexStatus,
+} from '../../library/catalogue/providerLibrary';
 import { sectionOfKind } from '../../library/keys/librarySection';
 import type { LibraryKind } from '../../library/libraryTypes';
 import type { M3UIdentityEntry } from '../../library/playlistChanges/m3uIdentityAliases';
@@ -128,7 +131,9 @@ async function prepareIdentityMigration(
     legacyKinds.length > 0
       ? await loadLegacyM3ULocatorIndex(profileId, legacyKinds, options.signal)
       : new LegacyM3ULocatorIndex();
-  return { aliases: new M3UAliasCollection(profileId, index), legacyKinds };
+  const aliases = new M3UAliasCollection(profileId, index);
+  aliases.addFound(await findFilmsAmongChannels(profileId));
+  return { aliases, legacyKinds };
 }
 
 async function importPlaylist(

@@ -24,6 +24,8 @@ interface Entry {
   group: string;
   /** The number of its stream. */
   number: number;
+  /** Behind "http://tv.example", if it is none with a login. */
+  path?: string;
 }
 
 interface Playlist {
@@ -36,9 +38,9 @@ interface Playlist {
 
 function* linesOf({ entries, host = 'tv.example', section = 'live', countsGuideIds }: Playlist) {
   yield '#EXTM3U';
-  for (const [index, { name, group, number }] of entries.entries()) {
+  for (const [index, { name, group, number, path }] of entries.entries()) {
     yield `#EXTINF:-1 tvg-id="${countsGuideIds ? index + 1 : ''}" group-title="${group}",${name}`;
-    yield `http://${host}/${section === 'vod' ? 'movie' : 'live'}/anna/secret/${number}`;
+    yield `http://${host}${path ?? `/${section === 'vod' ? 'movie' : 'live'}/anna/secret/${number}`}`;
   }
 }
 
@@ -170,6 +172,28 @@ test.each(['is read again', 'gets another address'])(
     expect(namesOf(await query(false))).toBe('One Two');
   },
 );
+
+test('films that an earlier version took for channels stay locked and hidden among the films', async () => {
+  const entries = listOf('News: One Two; XXX: Night Late; Trailers: Soon; Films: Horror').map((entry) => ({
+    ...entry,
+    path: `/play/${entry.name}`,
+  }));
+  await load({ entries });
+  await state.customization.protectLibraryTarget(targetOf('XXX'));
+  await state.customization.hideLibraryTarget(targetOf('Trailers'));
+  const library = await initializeProviderLibraryDatabase();
+  await library.run("UPDATE provider_channels SET url = url || '#.mkv' WHERE category_id <> 'News'");
+
+  const films = entries.map((entry) =>
+    entry.group === 'News' ? entry : { ...entry, path: `${entry.path}#.mkv` },
+  );
+  await load({ section: 'vod', entries: films });
+  expect([namesOf(await query(true)), namesOf(await query(false))]).toEqual(['Night Late Horror', 'Horror']);
+  // Whoever opens them among the films has meant it.
+  await state.customization.unprotectLibraryTarget(targetOf('XXX'));
+  await load({ section: 'vod', entries: films });
+  expect(namesOf(await query(false))).toBe('Night Late Horror');
+});
 
 const FORMER = 'News: One Two; XXX: Night Late Lust Silk; Films: Horror Drama Crime';
 
