@@ -84,6 +84,12 @@ test.each<[string, Partial<ProviderProfile>, Partial<ProviderProfile>, 'login' |
     { type: 'stalker', url: 'http://tv.example:8080/c/' },
     'account',
   ],
+  [
+    'a portal whose script was typed in, too',
+    { type: 'stalker', url: 'https://tv.example/', portalEndpoint: 'https://tv.example/portal.php' },
+    { type: 'stalker', url: 'http://tv.example/', portalEndpoint: 'http://tv.example:8080/portal.php' },
+    'account',
+  ],
   ['a list in capitals', list('http://tv.example/List.m3u'), list('http://tv.example/list.m3u'), 'no'],
   [
     'a list that only has a password',

@@ -51,7 +51,12 @@ function asPlainHttp(profile: ProviderProfile): ProviderProfile {
     url.protocol = 'http:';
     url.port = '';
   };
-  return { ...profile, url: address && comparedAddress(address, toPlain) };
+  const { portalEndpoint } = profile;
+  return {
+    ...profile,
+    url: address && comparedAddress(address, toPlain),
+    portalEndpoint: portalEndpoint && comparedAddress(portalEndpoint, toPlain),
+  };
 }
 
 /** Servers answer "http" and "https" at ports of their own: with the kind of connection, the port is another one, too. */
