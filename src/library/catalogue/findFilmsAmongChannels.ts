@@ -1,6 +1,7 @@
-import { sectionOfKind } from '../keys/librarySection';
+import { buildLibraryKey } from '../keys/libraryKey';
+import { kindOfSection, sectionOfKind } from '../keys/librarySection';
 import { CategoryMoves } from '../playlistChanges/CategoryMoves';
-import type { PlaylistChange } from '../playlistChanges/PlaylistChange';
+import type { FilmOfChannel, PlaylistChange } from '../playlistChanges/PlaylistChange';
 import { LIBRARY_TABLES } from './libraryTables';
 import { getProviderLibraryReader } from './providerLibraryDatabase';
 
@@ -23,4 +24,31 @@ export async function findFilmsAmongChannels(providerId: string): Promise<Playli
     }
   }
   return moves.list();
+}
+
+/** What these channels are in the list of today: the first half of an item's id stands for its address. */
+export async function findFilmsOfChannels(
+  providerId: string,
+  channelIds: string[],
+): Promise<FilmOfChannel[]> {
+  const db = await getProviderLibraryReader();
+  const rows = await db.all<Omit<FilmOfChannel, 'providerId' | 'channelKey' | 'libraryKey'>>(
+    `WITH channel AS MATERIALIZED (
+       SELECT DISTINCT value AS id, substr(value, 1, instr(value, '~')) AS address FROM json_each(?))
+     SELECT channel.id AS channelId, 'vod' AS type, film.id AS providerItemId, name
+     FROM provider_movies AS film CROSS JOIN channel ON address = substr(film.id, 1, instr(film.id, '~'))
+     WHERE source_id = ?
+     UNION SELECT channel.id, 'series', series.id, series.name
+     FROM provider_series_episodes AS episode
+     CROSS JOIN channel ON address = substr(episode.id, 1, instr(episode.id, '~'))
+     JOIN provider_series AS series ON series.source_id = episode.source_id AND series.id = series_id
+     WHERE episode.source_id = ?`,
+    [JSON.stringify(channelIds), providerId, providerId],
+  );
+  return rows.map((row) => ({
+    ...row,
+    providerId,
+    channelKey: buildLibraryKey(providerId, 'live', row.channelId),
+    libraryKey: buildLibraryKey(providerId, kindOfSection(row.type), row.providerItemId),
+  }));
 }

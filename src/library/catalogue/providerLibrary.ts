@@ -11,7 +11,7 @@ export {
   queryMovies,
   querySeries,
 } from './catalogueReads';
-export { findFilmsAmongChannels } from './findFilmsAmongChannels';
+export { findFilmsAmongChannels, findFilmsOfChannels } from './findFilmsAmongChannels';
 export { beginProviderLibraryImport } from './importSession';
 export { getProviderM3UIdentityIndexStatus } from './m3uIdentityIndex';
 export { clearPendingM3UIdentityAliases, getPendingM3UIdentityAliases } from './pendingM3UIdentityAliases';

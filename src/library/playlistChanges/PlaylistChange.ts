@@ -1,4 +1,5 @@
-import type { M3UIdentityAlias } from '../libraryTypes';
+import type { FavoriteItem } from '../collectionTypes';
+import type { LibraryKey, M3UIdentityAlias } from '../libraryTypes';
 import type { AliasScope } from './resolveM3UIdentityAliasChains';
 
 /** What has become of a category, which is a group of the playlist. */
@@ -16,6 +17,12 @@ export interface CategoryMove extends AliasScope {
   isOutdated: boolean;
   /** Its films stood among the channels: if they were locked or hidden there, so is it here. */
   wasOfChannels: boolean;
+}
+
+/** What a channel of earlier versions is now: a film, or the series that it is an episode of. */
+export interface FilmOfChannel extends Omit<FavoriteItem, 'id' | 'addedAt'> {
+  channelId: string;
+  channelKey: LibraryKey;
 }
 
 /** What has become of an item or of a category between two versions of its playlist. */

@@ -2,7 +2,7 @@ import type { CollectionItem, FavoriteItem, RecentlyWatchedItem } from '../colle
 import { parseLibraryKey } from '../keys/libraryKey';
 import type { LibraryKey } from '../libraryTypes';
 import { IdentityMoves } from './IdentityMoves';
-import type { PlaylistChange } from './PlaylistChange';
+import type { FilmOfChannel, PlaylistChange } from './PlaylistChange';
 
 type Entry = CollectionItem &
   Pick<RecentlyWatchedItem, 'seriesId' | 'episodeId'> &
@@ -48,7 +48,13 @@ export function migrateM3UCollections(
   favorites: readonly FavoriteItem[],
   recentlyWatched: readonly RecentlyWatchedItem[],
   changes: readonly PlaylistChange[],
+  films: readonly FilmOfChannel[] = [],
 ): { favorites: FavoriteItem[]; recentlyWatched: RecentlyWatchedItem[] } {
   const moves = new IdentityMoves(changes);
-  return { favorites: moveEntries(favorites, moves), recentlyWatched: moveEntries(recentlyWatched, moves) };
+  const filmsByKey = new Map(films.map((film) => [film.channelKey, film]));
+  const ofFilms = favorites.map((favorite) => {
+    const film = filmsByKey.get(favorite.libraryKey);
+    return film ? { ...favorite, ...film, id: film.libraryKey } : favorite;
+  });
+  return { favorites: moveEntries(ofFilms, moves), recentlyWatched: moveEntries(recentlyWatched, moves) };
 }

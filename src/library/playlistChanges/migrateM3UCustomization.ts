@@ -8,7 +8,7 @@ import { textRecord } from '../customization/textRecord';
 import type { LibrarySection } from '../libraryTypes';
 import { IdentityMoves } from './IdentityMoves';
 import { moveCategories } from './moveCategories';
-import type { CategoryMove, PlaylistChange } from './PlaylistChange';
+import type { CategoryMove, FilmOfChannel, PlaylistChange } from './PlaylistChange';
 
 function moveItems(
   section: LibrarySectionCustomization,
@@ -29,45 +29,70 @@ function moveItems(
   };
 }
 
-/** Whoever has locked or hidden a category among the channels would not look for its films elsewhere. */
+type MarkList = keyof LibrarySectionCustomization & `${'adultProtected' | 'hidden'}${string}`;
+
+/**
+ * Whoever has locked or hidden films among the channels would not look for them elsewhere. The marks stay there as well:
+ * another television may still have the earlier version.
+ */
 function withMarksOfChannels(
   profile: LibraryProfileCustomization,
   section: LibrarySection,
   moves: readonly CategoryMove[],
+  films: readonly FilmOfChannel[],
 ): LibrarySectionCustomization {
-  const categoryIds = moves.filter(({ wasOfChannels }) => wasOfChannels).map(({ categoryId }) => categoryId);
-  const join = (list: 'adultProtectedCategoryKeys' | 'hiddenCategoryKeys') => {
-    const marked = new Set(profile.live[list].map((key) => getCategoryIdFromCategoryKey('live', key)));
-    const keys = categoryIds.filter((id) => marked.has(id)).map((id) => categoryKeyOfId(section, id));
-    return [...new Set([...profile[section][list], ...keys])];
+  const marks = profile[section];
+  const categories = moves
+    .filter(({ wasOfChannels }) => wasOfChannels)
+    .map(({ categoryId }) => [categoryId, categoryKeyOfId(section, categoryId)] as const);
+  // Only with the first list that has them here: the published channels may stay for hours.
+  const items = films
+    .filter(({ type }) => type === section && categories.length > 0)
+    .map(({ channelId, providerItemId }) => [channelId, providerItemId] as const);
+  const join = (list: MarkList, ids: typeof items, opened: string[] = []) => {
+    const marked = new Set(profile.live[list].map((key) => getCategoryIdFromCategoryKey('live', key) ?? key));
+    const keys = new Set(ids.filter(([id]) => marked.has(id)).map(([, key]) => key));
+    // Whoever has opened a film since has meant it.
+    for (const key of opened) keys.delete(key);
+    return [...new Set([...marks[list], ...keys])];
   };
   return {
-    ...profile[section],
-    adultProtectedCategoryKeys: join('adultProtectedCategoryKeys'),
-    hiddenCategoryKeys: join('hiddenCategoryKeys'),
+    ...marks,
+    adultProtectedCategoryKeys: join(
+      'adultProtectedCategoryKeys',
+      categories,
+      marks.adultAllowedCategoryKeys,
+    ),
+    hiddenCategoryKeys: join('hiddenCategoryKeys', categories),
+    adultProtectedItemIds: join('adultProtectedItemIds', items, marks.adultAllowedItemIds),
+    // Nobody has hidden a series with one of its episodes.
+    hiddenItemIds: join('hiddenItemIds', section === 'series' ? [] : items),
   };
 }
 
 export function migrateM3UCustomization(
   customization: LibraryCustomizationState,
   changes: readonly PlaylistChange[],
+  films: readonly FilmOfChannel[] = [],
 ): LibraryCustomizationState {
   const moves = new IdentityMoves(changes);
   const profiles = textRecord(customization.profiles);
   for (const providerId of new Set(changes.map((change) => change.providerId))) {
     const profile = profiles[providerId];
     if (!profile) continue;
+    const ownFilms = films.filter((film) => film.providerId === providerId);
     const moved = (section: LibrarySection) => {
       const scope = { providerId, section };
       const move = (itemId: string) => moves.itemId(scope, itemId);
       const categoryMoves = moves.categoryMoves(scope);
-      const customization = withMarksOfChannels(profile, section, categoryMoves);
+      const customization = withMarksOfChannels(profile, section, categoryMoves, ownFilms);
       return moveCategories(moveItems(customization, move), section, categoryMoves, move);
     };
     profiles[providerId] = { live: moved('live'), vod: moved('vod'), series: moved('series') };
   }
   const { favoriteOrder } = customization;
   if (!favoriteOrder) return { ...customization, profiles };
-  const movedOrder = new Set(favoriteOrder.map((key) => moves.libraryKey(key)));
+  const filmKeys = new Map(films.map(({ channelKey, libraryKey }) => [channelKey, libraryKey]));
+  const movedOrder = new Set(favoriteOrder.map((key) => filmKeys.get(key) ?? moves.libraryKey(key)));
   return { ...customization, profiles, favoriteOrder: [...movedOrder] };
 }

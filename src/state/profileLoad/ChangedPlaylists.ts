@@ -1,6 +1,6 @@
 import { logger } from '../../core/logging/logger';
 import type { AsyncMutationQueue } from '../../core/timing/createAsyncMutationQueue';
-import { clearPendingM3UIdentityAliases } from '../../library/catalogue/providerLibrary';
+import { clearPendingM3UIdentityAliases, findFilmsOfChannels } from '../../library/catalogue/providerLibrary';
 import type { CollectionsController } from '../../library/collections/CollectionsController';
 import { normalizeFavoriteCollection } from '../../library/collections/favorites';
 import { normalizeRecentlyWatchedCollection } from '../../library/collections/recentlyWatched';
@@ -58,17 +58,35 @@ export class ChangedPlaylists {
     await takeOver([collections, customization], () => this.#move(changes));
   }
 
+  /** Of all films that were channels, only those that people have made something of. */
+  async #findFilmsOfChannels(changes: readonly PlaylistChange[]) {
+    const { collections, customization } = this.#services;
+    const favoriteIds = collections.favoritesRef.current.map(({ providerItemId }) => providerItemId);
+    const moves = changes.filter((change) => 'wasOfChannels' in change && change.wasOfChannels);
+    const providerIds = [...new Set(moves.map(({ providerId }) => providerId))];
+    const films = providerIds.map((providerId) => {
+      const marks = customization.libraryCustomizationRef.current.profiles[providerId]?.live;
+      const markedIds = marks ? [...marks.adultProtectedItemIds, ...marks.hiddenItemIds] : [];
+      return findFilmsOfChannels(providerId, [...favoriteIds, ...markedIds]);
+    });
+    return (await Promise.all(films)).flat();
+  }
+
   async #move(changes: PlaylistChange[]): Promise<void> {
     const { collections, customization } = this.#services;
-    const before = {
+    const readMarks = () => ({
       favorites: collections.favoritesRef.current,
       recentlyWatched: collections.recentlyWatchedRef.current,
       libraryCustomization: customization.libraryCustomizationRef.current,
-    };
+    });
+    let before = readMarks();
     try {
+      const films = await this.#findFilmsOfChannels(changes);
+      // People go on while these are looked for.
+      before = readMarks();
       const moved = {
-        ...migrateM3UCollections(before.favorites, before.recentlyWatched, changes),
-        libraryCustomization: migrateM3UCustomization(before.libraryCustomization, changes),
+        ...migrateM3UCollections(before.favorites, before.recentlyWatched, changes, films),
+        libraryCustomization: migrateM3UCustomization(before.libraryCustomization, changes, films),
       };
       await storeCollections(moved);
       for (const providerId of new Set(changes.map((change) => change.providerId))) {

@@ -195,6 +195,70 @@ test('films that an earlier version took for channels stay locked and hidden amo
   expect(namesOf(await query(false))).toBe('Night Late Horror');
 });
 
+test('single films that an earlier version took for channels keep their locks, favourites and hidden marks', async () => {
+  const { customization, collections, access } = state;
+  const entries = ['News', 'Horror', 'Drama', 'Trailer', 'Harbour S01E01', 'Harbour S01E02'].map(
+    (name, number) => ({ name, number, group: number ? 'Films' : 'TV', path: `/play/${number}` }),
+  );
+  await load({ entries });
+  const itemOf = async (name: string) =>
+    ({
+      type: 'item',
+      section: served.section ?? 'live',
+      itemId: await idOf(name),
+      providerId: 'tv',
+    }) as const;
+  for (const name of ['Horror', 'Drama', 'Harbour S01E01']) {
+    await customization.protectLibraryTarget(await itemOf(name));
+  }
+  await customization.hideLibraryTarget(await itemOf('Trailer'));
+  for (const name of ['News', 'Drama', 'Harbour S01E02']) await addFavorite(name);
+  const channelMarks = customization.libraryCustomizationRef.current.profiles.tv!.live;
+  const library = await initializeProviderLibraryDatabase();
+  await library.run("UPDATE provider_channels SET url = url || '#.mkv' WHERE category_id = 'Films'");
+
+  migrations.calls.length = 0;
+  const films = entries.map((entry) => (entry.number ? { ...entry, path: `${entry.path}#.mkv` } : entry));
+  await load({ section: 'vod', entries: films });
+  expect([namesOf(await query(true)), namesOf(await query(false))]).toEqual(['Horror Drama', '']);
+  expect(namesOf(await access.querySeries({ includeAdult: false }))).toBe('');
+  expect(collections.favoritesRef.current.map(({ type, name }) => `${type} ${name}`).sort()).toEqual([
+    'live my News',
+    'series Harbour',
+    'vod Drama',
+  ]);
+  expect((await favorites()).includes('Drama: Drama')).toBe(true);
+  // A television with the earlier version still needs them.
+  expect(customization.libraryCustomizationRef.current.profiles.tv!.live).toEqual(channelMarks);
+
+  // Another television reads the list later, when people have opened a film here.
+  await customization.unprotectLibraryTarget(await itemOf('Drama'));
+  const { migrateM3UIdentities } = new ChangedPlaylists({
+    collections,
+    customization,
+    runProviderMutation: createAsyncMutationQueue(),
+    areCollectionsLoaded: () => true,
+  });
+  await migrateM3UIdentities(migrations.calls.flatMap((call) => call[1]));
+  expect(namesOf(await query(false))).toBe('Drama');
+});
+
+test('a film that was a hidden channel is shown for good when people want it, also while the channels stay', async () => {
+  const entries = listOf('Films: Horror Drama').map((entry) => ({ ...entry, path: `/play/${entry.name}` }));
+  await load({ entries });
+  const hide = { type: 'item', section: 'live', itemId: await idOf('Horror'), providerId: 'tv' } as const;
+  await state.customization.hideLibraryTarget(hide);
+  const library = await initializeProviderLibraryDatabase();
+  await library.run("UPDATE provider_channels SET url = url || '#.mkv'");
+
+  // A list without any channels is not believed for hours.
+  await load({ section: 'vod', entries: entries.map((entry) => ({ ...entry, path: `${entry.path}#.mkv` })) });
+  expect(namesOf(await query(true))).toBe('Drama');
+  await state.customization.clearHiddenLibraryTargets('vod', 'tv');
+  await load(served);
+  expect(namesOf(await query(true))).toBe('Horror Drama');
+});
+
 const FORMER = 'News: One Two; XXX: Night Late Lust Silk; Films: Horror Drama Crime';
 
 test.each([
