@@ -116,6 +116,8 @@ interface IdentityMigration {
   aliases: M3UAliasCollection;
   /** Sections whose stored items are not in the identity index yet. */
   legacyKinds: readonly LibraryKind[];
+  /** Films that an earlier version took for channels. */
+  hasFilmsAmongChannels: boolean;
 }
 
 async function prepareIdentityMigration(
@@ -132,8 +134,9 @@ async function prepareIdentityMigration(
       ? await loadLegacyM3ULocatorIndex(profileId, legacyKinds, options.signal)
       : new LegacyM3ULocatorIndex();
   const aliases = new M3UAliasCollection(profileId, index);
-  aliases.addFound(await findFilmsAmongChannels(profileId));
-  return { aliases, legacyKinds };
+  const filmsAmongChannels = await findFilmsAmongChannels(profileId);
+  aliases.addFound(filmsAmongChannels);
+  return { aliases, legacyKinds, hasFilmsAmongChannels: filmsAmongChannels.length > 0 };
 }
 
 async function importPlaylist(
@@ -234,7 +237,9 @@ async function importPlaylist(
 
     const wasOvertaken = !shouldPersist();
     const published: LibraryKind[] = [];
-    for (const section of sections) if (await publish(section)) published.push(section.name);
+    // Until the films are published, their former places among the channels say which were locked.
+    const inOrder = migration?.hasFilmsAmongChannels ? sections.toReversed() : sections;
+    for (const section of inOrder) if (await publish(section)) published.push(section.name);
     if (isCutOff) await catalogue.noteIncomplete(new Error('The playlist breaks off'));
     const { sectionErrors } = catalogue;
     if (wasOvertaken) return { ...withCounts(parsed), loadedFromCache: false, sectionErrors };

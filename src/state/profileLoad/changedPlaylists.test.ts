@@ -243,6 +243,35 @@ test('single films that an earlier version took for channels keep their locks, f
   expect(namesOf(await query(false))).toBe('Drama');
 });
 
+test.each([0, 1, 2, 3])(
+  'films stay locked that were channels when the app ends with %i sections of their first list published',
+  async (sections) => {
+    const entries = listOf('News: One; Films: Horror Drama').map((entry) => ({
+      ...entry,
+      path: `/play/${entry.name}`,
+    }));
+    await load({ entries });
+    const itemId = await idOf('Horror');
+    await state.customization.protectLibraryTarget({ type: 'item', section: 'live', itemId });
+    const library = await initializeProviderLibraryDatabase();
+    await library.run("UPDATE provider_channels SET url = url || '#.mkv' WHERE category_id = 'Films'");
+
+    const films = entries.map((entry) =>
+      entry.group === 'News' ? entry : { ...entry, path: `${entry.path}#.mkv` },
+    );
+    served = { section: 'vod', entries: films };
+    // It is asked once for the list and twice for each section.
+    let questions = 1 + 2 * sections;
+    const shouldPersist = () => questions-- > 0;
+    const onIdentityMigration = async () => {};
+    const [profile] = state.profiles.getProfiles();
+    await loadM3ULibrary(profile!, { forceUpdate: true, shouldPersist, onIdentityMigration });
+    state = await openIptvState();
+    await load(served);
+    await vi.waitFor(async () => expect(namesOf(await query(false))).toBe('Drama'));
+  },
+);
+
 test('a film that was a hidden channel is shown for good when people want it, also while the channels stay', async () => {
   const entries = listOf('Films: Horror Drama').map((entry) => ({ ...entry, path: `/play/${entry.name}` }));
   await load({ entries });
