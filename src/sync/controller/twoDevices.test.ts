@@ -166,6 +166,28 @@ test('a provider that is deleted and typed anew keeps all that was made of it, t
   }
 });
 
+test('the same goes for one that is deleted after an upload was cut off', async () => {
+  const [first, second] = await startMembers();
+  const film = { libraryKey: 'home:movie:1', type: 'vod', name: 'Film', addedAt: 1 } as const;
+  await first.state.collections.addFavorite(film);
+  for (const { sync } of [first, second]) await sync.syncProviderClouds();
+
+  cloud.misbehave({ match: '/upload', times: 2, status: 503 });
+  await first.addProvider('Club');
+  await first.sync.syncProviderClouds();
+  expect(first.status.kind).toBe('pendingCommit');
+  await first.state.profiles.removeProfile('home');
+  // As it does by itself after some seconds.
+  await first.sync.checkProviderSyncCloud();
+  await second.sync.syncProviderClouds();
+  await first.state.profiles.addProfile({ ...provider('Home'), id: 'anew', password: 'new' });
+  for (const { sync } of [second, first, second]) await sync.syncProviderClouds();
+  for (const { state, providerNames } of [first, second]) {
+    expect(state.collections.favoritesRef.current).toMatchObject([{ name: 'Film' }]);
+    expect(providerNames.toSorted()).toEqual(['Club', 'Home']);
+  }
+});
+
 test('a television that is up before its network takes the change over as soon as it can', async () => {
   const [first, second] = await startMembers();
   await first.addProvider('Club');

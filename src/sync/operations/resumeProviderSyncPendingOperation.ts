@@ -8,6 +8,7 @@ import { resetWriteFailure } from './confirmedWrites';
 import { createFirstSnapshot } from './createProviderSyncBackup';
 import { assertCurrent, endBlocked, endingInResult, endWith, orBlocked } from './endingInResult';
 import { hasAddition } from './findAddition';
+import { idsOf } from './joinContents';
 import type { ProviderSyncCloudReadResult, ProviderSyncWritePermit } from './ProviderSyncCloudAdapter';
 import type { ProviderSyncOperationContext } from './ProviderSyncOperationContext';
 import {
@@ -230,6 +231,12 @@ async function rememberSent(
   await setAnchor({ ...anchor, sent: [...new Set([...(anchor.sent ?? []), ...sent])] });
 }
 
+/** What it was to bring is a change of this device for the next pass. */
+async function abandonUpload(context: ProviderSyncOperationContext, record: JournalRecord): Promise<never> {
+  await orBlocked('localCommit', () => rememberSent(context, record));
+  return abandon(context, record);
+}
+
 /** The revision was in the cloud before another device went on: with that one this device has agreed. */
 async function agreeWithUpload(
   context: ProviderSyncOperationContext,
@@ -239,10 +246,7 @@ async function agreeWithUpload(
   const { vaultId, revision, mutationId, startedAt } = record;
   const { contentDigest, providersDigest, providerThings, things } = record;
   const hasArrived = record.phase === 'activeConfirmed' || (await buildsOnUpload(context, record, read));
-  if (!hasArrived || contentDigest === undefined) {
-    await orBlocked('localCommit', () => rememberSent(context, record));
-    return abandon(context, record);
-  }
+  if (!hasArrived || contentDigest === undefined) return abandonUpload(context, record);
   await orBlocked('localCommit', async () => {
     const digests = { contentDigest, providersDigest, providerThings, things };
     await context.setAnchor({ vaultId, revision, mutationId, createdAt: startedAt, ...digests });
@@ -260,6 +264,12 @@ async function resumeUpload(
   if (!holdsParentOf(earlier, read)) return agreeWithUpload(context, earlier, read);
   const { snapshot: previous, vault } = await openParent(context, earlier, read);
   const { source, digests } = await orBlocked('localStateNotReady', () => readValidLocalSource(context));
+  const listed = idsOf(source.profiles);
+  const { providersDigest = digests.providersDigest } = earlier;
+  // One deleted since then may be typed anew, and all devices would forget what was made of it: a pass waits, and joins.
+  if (providersDigest !== digests.providersDigest && previous.profiles.some(({ id }) => !listed.has(id))) {
+    return abandonUpload(context, earlier);
+  }
   const record = { ...earlier, ...digests };
   await orBlocked('localCommit', () => context.setPendingOperation(record));
   await writeRevision(context, {
