@@ -126,11 +126,12 @@ async function switchOn(device: SyncedDevice): Promise<void> {
 /** Knows which changes nobody has taken back, nor gone on from. */
 class Ledger {
   readonly #standing = new Map<string, Set<number>>();
-  readonly #sent = new Set<number>();
+  /** By change, the first revision of the cloud that is known to have it, or what came of it. */
+  readonly #arrived = new Map<number, number>();
   /** All that there ever was. */
   readonly #made = new Map<string, Set<number>>();
-  /** By device, what it has come together with. */
-  readonly #met = new Map<SyncedDevice, ReadonlySet<number>>();
+  /** By device, the revision that it has come together with, also where it could not send what came of that. */
+  readonly #met = new Map<SyncedDevice, number>();
   #changes = 0;
 
   standing(thing: string): Set<number> {
@@ -147,21 +148,34 @@ class Ledger {
   /** The cloud can have something that the device has never heard of, also if somebody has replaced it since elsewhere. */
   isUnheard(device: SyncedDevice, thing: string, shown: Shown): boolean {
     const others = [...(this.#made.get(thing) ?? [])].filter((change) => change !== shown);
-    return others.some((change) => !this.#met.get(device)?.has(change));
+    return others.some((change) => !this.#hasMet(device, change));
   }
 
-  /** Whatever the device shows has arrived in the cloud, and the other way round. */
-  isInStep(device: SyncedDevice, shown: readonly Shown[]): void {
-    for (const change of shown) if (change !== undefined) this.#sent.add(change);
-    this.#met.set(device, new Set(this.#sent));
+  #hasMet(device: SyncedDevice, change: number): boolean {
+    return (this.#arrived.get(change) ?? Number.POSITIVE_INFINITY) <= (this.#met.get(device) ?? 0);
+  }
+
+  /** What it shows with nothing left to send has arrived in the cloud. */
+  meets(device: SyncedDevice, revision: number, shown: readonly Shown[]): void {
+    if (revision > (this.#met.get(device) ?? 0)) {
+      for (const change of shown) {
+        if (change !== undefined && !this.#arrived.has(change)) this.#arrived.set(change, revision);
+      }
+    }
+    this.#met.set(device, revision);
+  }
+
+  isNewsAgain(change: Shown): void {
+    if (change !== undefined) this.#arrived.delete(change);
   }
 
   replace(thing: string, shown: Shown, next: Shown, device?: SyncedDevice): void {
     if (shown !== undefined) {
       this.standing(thing).delete(shown);
       // What it shows has already taken the place of these.
-      const met = device && this.#met.get(device);
-      for (const other of this.standing(thing)) if (met?.has(other)) this.standing(thing).delete(other);
+      for (const other of this.standing(thing)) {
+        if (device && this.#hasMet(device, other)) this.standing(thing).delete(other);
+      }
     }
     if (next === undefined) return;
     this.standing(thing).add(next);
@@ -218,43 +232,67 @@ test.each(STORIES)(
       expect(device.status.kind, told).toBe('ready');
     }
 
-    /** Tells whether device and cloud have come together. */
-    async function inStep(device: SyncedDevice, bringIt: () => Promise<unknown>): Promise<boolean> {
-      const before = things.map(([kind, title]) => KINDS[kind]!.read(device, title));
-      const markedBefore = [...marks.keys()].map((username) =>
-        marksIn(device, username, story.slice(-50).join('\n')),
-      );
-      const results = [await bringIt()].flat();
-      const told = story.slice(-50).join('\n');
-      await answerIfAsked(device, results, told);
+    const toldSoFar = () => story.slice(-50).join('\n');
+
+    const shownOn = (device: SyncedDevice) => things.map(([kind, title]) => KINDS[kind]!.read(device, title));
+
+    async function noteRevision(device: SyncedDevice): Promise<void> {
+      const { anchorRevision } = await device.sync.getProviderSyncSupportDiagnostics();
+      ledger.meets(device, anchorRevision ?? 0, device.status.kind === 'ready' ? shownOn(device) : []);
+    }
+
+    const screenOf = (device: SyncedDevice) => ({
+      shown: shownOn(device),
+      marked: [...marks.keys()].map((username) => marksIn(device, username, toldSoFar())),
+    });
+
+    function expectNoLoss(before: ReturnType<typeof screenOf>, after: ReturnType<typeof screenOf>): void {
+      const told = toldSoFar();
       for (const [index, [username, standing]] of [...marks].entries()) {
-        const now = marksIn(device, username);
-        const lost = markedBefore[index]?.filter(
+        const now = after.marked[index];
+        const lost = before.marked[index]?.filter(
           (number) => now && standing.has(number) && !now.includes(number),
         );
         expect(lost ?? [], `marks in ${username} are gone from a device\n${told}`).toEqual([]);
       }
-      const logins = device.state.profiles
-        .getProfiles()
-        .map(({ username, password }) => `${username} ${password}`);
-      expect(logins.toSorted(), told).toEqual([...new Set(logins)].sort());
-      const after = things.map(([kind, title]) => KINDS[kind]!.read(device, title));
-      const isDone = (result: unknown) =>
-        ['uploaded', 'upToDate', 'downloaded'].includes(
-          (result as { status?: string } | undefined)?.status ?? '',
-        );
-      const isInStep = device.status.kind === 'ready' && results.length === 1 && results.every(isDone);
-      if (isInStep) ledger.isInStep(device, after);
-      const mine = own[devices.indexOf(device)]!;
-      if (!device.state.profiles.list.find(mine.shown ?? '')) mine.shown = undefined;
       things.forEach(([kind, title], index) => {
         const thing = `${kind} ${title}`;
-        const [was, is] = [before[index], after[index]];
+        const [was, is] = [before.shown[index], after.shown[index]];
         if (was === undefined || was === is || !ledger.standing(thing).has(was)) return;
         expect(is, `${thing} is gone from a device\n${told}`).toBeDefined();
         // Both have changed it, and one place in a film is all that there can be.
         ledger.replace(thing, was, undefined);
       });
+    }
+
+    /** Tells whether device and cloud have come together. */
+    async function inStep(device: SyncedDevice, bringIt: () => Promise<unknown>): Promise<boolean> {
+      const { state } = device;
+      const screens = [screenOf(device)];
+      // Where another one writes meanwhile, it takes over two states: what it joins with the first can go with the second.
+      const off = state.profiles.published.subscribe(() =>
+        queueMicrotask(() => {
+          if (device.state === state) screens.push(screenOf(device));
+        }),
+      );
+      const results = [await bringIt()].flat();
+      off();
+      await answerIfAsked(device, results, toldSoFar());
+      const logins = device.state.profiles
+        .getProfiles()
+        .map(({ username, password }) => `${username} ${password}`);
+      expect(logins.toSorted(), toldSoFar()).toEqual([...new Set(logins)].sort());
+      screens.push(screenOf(device));
+      const isDone = (result: unknown) =>
+        ['uploaded', 'upToDate', 'downloaded'].includes(
+          (result as { status?: string } | undefined)?.status ?? '',
+        );
+      const isInStep = device.status.kind === 'ready' && results.length === 1 && results.every(isDone);
+      // Two that write at the same moment can both have the same revision, and not the same in it. They look again.
+      if (results.length === 1 && results[0] !== false) await noteRevision(device);
+      const mine = own[devices.indexOf(device)]!;
+      if (!device.state.profiles.list.find(mine.shown ?? '')) mine.shown = undefined;
+      for (const [index, screen] of screens.slice(1).entries()) expectNoLoss(screens[index]!, screen);
       return isInStep;
     }
 
@@ -328,7 +366,11 @@ test.each(STORIES)(
       },
       async 'types in or removes a provider'(device, _, random) {
         const username = pick(ACCOUNTS, seed, Math.floor(random(1) * 100));
-        if (!accountOf(device, username)) return typeIn(device, username);
+        if (!accountOf(device, username)) {
+          // To whoever has seen it go, also its old login is a new one.
+          if (onceRemoved.has(username)) ledger.isNewsAgain(passwords.get(username));
+          return typeIn(device, username);
+        }
         const login = KINDS.login!.read(device, username);
         await takeOut(device, username);
         // Somebody hopes that it helps, or has got a new password.
@@ -370,6 +412,7 @@ test.each(STORIES)(
           status: 'pairingSuccessful',
         });
         expect(marksIn(device, 'Home')).toContain(number);
+        await noteRevision(device);
       },
       async syncs(device) {
         await inStep(device, () => device.sync.syncProviderClouds());
@@ -404,6 +447,7 @@ test.each(STORIES)(
       },
     };
 
+    for (const device of devices) await noteRevision(device);
     for (let step = 1; step <= Number(FAMILY_STEPS); step += 1) {
       const random = (place: number) => chance(seed, step, place);
       const index = Math.floor(random(10) * devices.length);
@@ -414,7 +458,8 @@ test.each(STORIES)(
       await actions[name]!(device, index, random);
     }
 
-    for (const device of [...devices, ...devices]) {
+    // After an answer, what else is new there goes out with the second sync, and reaches the others with their third.
+    for (const device of [...devices, ...devices, ...devices]) {
       await inStep(device, async () => {
         await switchOn(device);
         await device.sync.syncProviderClouds();
