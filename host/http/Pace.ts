@@ -89,13 +89,15 @@ export class Pace implements Turns {
     if (now - row.countedAt >= REST_MS) row.length = 0;
     const hasRoom = row.length < (question.isAwaited ? MOST_IN_A_ROW : MOST_BEFOREHAND);
     const turnAt = hasRoom ? row.sentAt + GAP_MS : row.countedAt + REST_MS;
-    if (turnAt <= now) {
+    const isDue = turnAt <= now;
+    if (isDue) {
       row.waiting.delete(question);
       row.length += 1;
       row.sentAt = now;
       row.countedAt = now;
       question.go();
     }
-    row.timer = setTimeout(() => this.#proceed(row), Math.max(GAP_MS, turnAt - now)).unref();
+    // Timers end a little early: whoever waited for another whole gap then took twice as long.
+    row.timer = setTimeout(() => this.#proceed(row), isDue ? GAP_MS : turnAt - now).unref();
   }
 }
