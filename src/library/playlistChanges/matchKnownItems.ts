@@ -26,6 +26,8 @@ function groupByMark(
   return groups;
 }
 
+const countItems = (items: number | number[] = []) => (typeof items === 'number' ? 1 : items.length);
+
 function keepOneToOne(pairs: readonly ItemPair[]): ItemPair[] {
   const partners = [new Map<number, number>(), new Map<number, number>()] as const;
   const note = (known: Map<number, number>, item: number, partner: number) =>
@@ -94,8 +96,11 @@ class Matching {
   /**
    * Providers count their streams and guide ids anew, and then these lead to another channel than before: most names are
    * still there, but elsewhere, and some stand where another one has been.
+   *
+   * One pair alone cannot show it: a new channel that gets the guide id and the group of a locked one would take over its
+   * lock. Unless the pairs are surer than names, none counts whose former name leads to as many items as before.
    */
-  withoutCounters(pairs: ItemPair[]): ItemPair[] {
+  withoutCounters(pairs: ItemPair[], { surerThanNames }: { surerThanNames: boolean }): ItemPair[] {
     const [formerNames, latterNames] = [this.#former.marks.name, this.#latter.marks.name];
     const before = groupByMark(formerNames, undefined, this.#isFormerOpen);
     const after = groupByMark(latterNames, undefined, this.#isLatterOpen);
@@ -104,7 +109,14 @@ class Matching {
       return name !== latterNames[latter] && after.has(name);
     });
     const hasCrossed = strayed.some(([, latter]) => before.has(latterNames[latter]!));
-    return hasCrossed && strayed.length * 2 > pairs.length ? [] : pairs;
+    if (hasCrossed && strayed.length * 2 > pairs.length) return [];
+    if (surerThanNames) return pairs;
+    const isFoundByName = ([former]: ItemPair) => {
+      const name = formerNames[former]!;
+      return countItems(before.get(name)) === countItems(after.get(name));
+    };
+    const refuted = new Set(strayed.filter(isFoundByName));
+    return pairs.filter((pair) => !refuted.has(pair));
   }
 
   /** Of one mark: first by the last part of their addresses, which mostly stays when a provider moves. */
@@ -144,8 +156,8 @@ function solePairs(formerGroups: ItemsByMark, latterGroups: ItemsByMark): ItemPa
 export function matchKnownItems(former: KnownItems, latter: KnownItems): ItemPair[] {
   const matching = new Matching(former, latter);
   matching.close(matching.byMark('nameAndCategory', 'always'));
-  matching.close(matching.withoutCounters(matching.byMark('signature', 'never')));
-  matching.close(matching.withoutCounters(matching.byAddress()));
+  matching.close(matching.withoutCounters(matching.byMark('signature', 'never'), { surerThanNames: false }));
+  matching.close(matching.withoutCounters(matching.byAddress(), { surerThanNames: true }));
   matching.close(matching.byMark('name', 'when as many as before'));
   return matching.listPairs();
 }

@@ -3,6 +3,9 @@ import { normalizeCollectionItem } from '../collections/normalizeCollectionItem'
 import type { FavoriteItem, RecentlyWatchedItem } from '../collectionTypes';
 import { normalizeLibraryCustomizationState } from '../customization/normalizeLibraryCustomizationState';
 import type { LibrarySection, M3UIdentityAlias } from '../libraryTypes';
+import { resolveM3UItemIdentity } from '../playlistIdentity/m3uItemIdentities';
+import { KnownItems } from './KnownItems';
+import { matchKnownItems } from './matchKnownItems';
 import { migrateM3UCollections } from './migrateM3UCollections';
 import { migrateM3UCustomization } from './migrateM3UCustomization';
 import type { CategoryMove } from './PlaylistChange';
@@ -27,6 +30,43 @@ test.each([
     (alias) => alias.oldItemId + alias.newItemId,
   );
   expect(pairsOf.join(' ')).toBe(resolved);
+});
+
+/** "1 News TV": guide id, name and group. No address lasts from one host to the next. */
+function channels(host: string, list: string): KnownItems {
+  const items = list.split(', ').map((channel, index) => {
+    const [tvgId = '', name = '', group = ''] = channel.split(' ');
+    const url = `http://${host}/${host}${index}`;
+    const { locator, metadataSignature } = resolveM3UItemIdentity({
+      url,
+      name,
+      group,
+      tvgId,
+      mediaType: 'live',
+    });
+    return { itemId: channel, locator, metadataSignature, name, categoryId: group };
+  });
+  return KnownItems.of(items);
+}
+
+test.each([
+  ['has another name', '1 News TV, 2 Kids TV', '1 News24 TV, 2 Kids TV', '1 News24 TV, 2 Kids TV'],
+  [
+    'has left its guide id and its group to a new one',
+    '1 Horror TV, 2 Kids TV',
+    '1 Cooking TV, 2 Horror Films, 3 Kids Films',
+    '2 Horror Films, 3 Kids Films',
+  ],
+  [
+    'has another name, and one of the same name stands elsewhere',
+    '1 News TV, 2 News World',
+    '1 News24 TV, 2 News Abroad',
+    '1 News24 TV, 2 News Abroad',
+  ],
+])('a channel is found when it %s', (_how, before, after, expected) => {
+  const [former, latter] = [channels('a.example', before), channels('b.example', after)];
+  const found = matchKnownItems(former, latter).map(([, item]) => latter.ids[item]);
+  expect(found.join(', ')).toBe(expected);
 });
 
 const moveOf = (categoryId: string, became: Partial<CategoryMove>): CategoryMove => ({
