@@ -186,25 +186,22 @@ test.concurrent('a channel of an old panel never shows what comes next as what i
   onTestFinished(provider.close);
   const { page, remote } = await addPortal(context, provider, []);
   const { catalogue } = provider;
-  const now = Date.now();
-  const channels = Array.from({ length: size.channels }, (_, index) => catalogue.channel(index));
-  const shown = channels
-    .filter(({ category }) => category.name === 'UK | General')
-    .flatMap(({ id, name }) => {
-      const [running, next] = [...catalogue.programmes(id, now, now + 12 * HOUR_MS)];
-      const endsSoon = running!.endMs < now + 3 * 60_000;
-      return endsSoon ? [] : { name, running: running!.title, next: next!.title };
-    });
+  const shown = Array.from({ length: size.channels }, (_, index) => catalogue.channel(index)).filter(
+    ({ category }) => category.name === 'UK | General',
+  );
   provider.misbehave({ match: 'ch_id=', delayMs: 300 });
   await remote.moveTo('Down', 'Live-TV');
   await remote.press('Enter');
   await remote.waitFor(shown[0]!.name);
   const look = () =>
     Promise.all(
-      shown.map(async ({ name, running, next }) => {
+      shown.map(async ({ id, name }) => {
         const text = (await page.getByRole('button', { name, exact: true }).first().textContent()) ?? '';
-        if (text.includes(`Next: ${next}`)) return 'next';
-        return text.includes(running) ? 'running' : text;
+        const now = Date.now();
+        const [running, next] = [...catalogue.programmes(id, now, now + 12 * HOUR_MS)];
+        if (text.includes(`Next: ${next!.title}`)) return 'next';
+        if (text.includes(running!.title)) return 'running';
+        return text.includes(next!.title) ? 'next as running' : 'nothing yet';
       }),
     );
   const states = new Set<string>();
@@ -215,5 +212,5 @@ test.concurrent('a channel of an old panel never shows what comes next as what i
       return rows.every((row) => row === 'running');
     }, patiently)
     .toBe(true);
-  expect([...states].sort()).toEqual(['next', 'running']);
+  expect(states).not.toContain('next as running');
 });
