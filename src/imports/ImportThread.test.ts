@@ -32,6 +32,8 @@ import { resolveProviderPlaybackStream } from '../providers/stalker/resolveProvi
 import { ImportThread } from './ImportThread';
 import { type ImportLoaders, loadersOf } from './loaders';
 
+vi.mock('../library/catalogue/providerLibraryDatabase', { spy: true });
+
 const SIZE = { channels: 600, movies: 200, series: 12 };
 const pageDirectory = mkdtempSync(join(tmpdir(), 'velmora-scripts-'));
 const pace = new Pace();
@@ -232,6 +234,14 @@ test('the thread ends when there is nothing to load, and one that has failed is 
   await scripts.close();
   await expect(broken).rejects.toThrow('The connection is closed');
   expect(await loadXtreamLibrary({ profile })).toMatchObject({ counts: SIZE });
+  await scripts.whenEnded();
+});
+
+test('where the library cannot be opened, each try leaves no thread behind', async () => {
+  await scripts.close();
+  vi.mocked(initializeProviderLibraryDatabase).mockRejectedValueOnce(new Error('The disk has failed'));
+  const { loadXtreamLibrary } = loadersOf(new ImportThread(threads));
+  await expect(loadXtreamLibrary({ profile: profiles.xtream })).rejects.toThrow('The disk has failed');
   await scripts.whenEnded();
 });
 

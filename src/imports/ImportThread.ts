@@ -29,6 +29,12 @@ async function removeRemains(): Promise<void> {
   await Promise.all([dropUnfinishedEpgImports().catch(warn), clearProviderCacheFiles().catch(warn)]);
 }
 
+/** Only the page brings the databases up to date. */
+async function prepareDatabases(): Promise<void> {
+  await Promise.all([initializeProviderLibraryDatabase(), getEpgDatabase()]);
+  await removeRemains();
+}
+
 type RunningScript = ImportsScript & { close(): Promise<void> };
 
 /** A load as the page wants it. */
@@ -96,10 +102,12 @@ export class ImportThread {
   }
 
   async #startScript(onEnd: () => void): Promise<RunningScript> {
-    // Only the page brings the databases up to date.
-    await Promise.all([initializeProviderLibraryDatabase(), getEpgDatabase()]);
-    await removeRemains();
-    const script = await this.#threads.start<ImportsScript>('imports');
+    // It takes a moment to load, and leaves the databases alone until it is attached.
+    const starting = this.#threads.start<ImportsScript>('imports');
+    const ready = prepareDatabases();
+    // The next load starts another.
+    ready.catch(async () => (await starting).close()).catch(() => {});
+    const [script] = await Promise.all([starting, ready]);
     shareSignIns({
       tell: (key, session) => void script.takeOverSession(key, session).catch(() => {}),
       patienceMs: SIGN_IN_PATIENCE_MS,

@@ -26,8 +26,6 @@ async function follow({ language, userAgent }: ImportSettings): Promise<void> {
 }
 
 export function createImports({ runTurn, onAttach }: ImportsOptions): ImportsScript {
-  joinProviderLibraryDatabase();
-  joinEpgDatabase();
   const loads = new Set<Promise<unknown>>();
   let followUp = async (_signal: AbortSignal) => {};
 
@@ -41,6 +39,8 @@ export function createImports({ runTurn, onAttach }: ImportsOptions): ImportsScr
 
   return {
     attach(sessions, tell) {
+      joinProviderLibraryDatabase();
+      joinEpgDatabase();
       for (const [key, session] of sessions) takeOverSession(key, session);
       shareSignIns({ tell: (key, session) => tell('signIn', key, session), patienceMs: SIGN_IN_PATIENCE_MS });
       const log =
