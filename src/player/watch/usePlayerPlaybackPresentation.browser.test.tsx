@@ -1,8 +1,9 @@
 import { flushSync } from 'react-dom';
 import { createRoot } from 'react-dom/client';
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
 import { androidTv } from '../../../tests/androidTv';
 import { installShellDevice } from '../../../tests/stage/installShellDevice';
+import { EpgWindowRetryError } from '../../epg/archive/EpgWindowRetryError';
 import type { EpgRecord } from '../../library/epgTypes';
 import type { PlaybackPresentationInput } from './usePlayerPlaybackPresentation';
 
@@ -27,15 +28,14 @@ function Player() {
   return null;
 }
 
-test('a recording says what came after it, also when the guide is read while it plays', async () => {
-  let guide: EpgRecord = {};
-  let reads = 0;
-  const loadEpgWindowForChannels = async () => {
-    reads += 1;
-    return guide;
-  };
+const news = { id: 'n', channelId: channel.id, title: 'News', description: '', start: 10, end: 20 };
+
+/** Gives what shows it with another record of what is on now. */
+function play(loadEpgWindowForChannels: () => Promise<EpgRecord>) {
+  next = undefined;
   const root = createRoot(document.createElement('div'));
-  const show = (epg: EpgRecord) =>
+  onTestFinished(() => root.unmount());
+  return (epg: EpgRecord) =>
     flushSync(() =>
       root.render(
         <ShellStage profiles={[]}>
@@ -47,10 +47,29 @@ test('a recording says what came after it, also when the guide is read while it 
         </ShellStage>,
       ),
     );
+}
+
+test('a recording says what came after it, also when the guide is read while it plays', async () => {
+  let guide: EpgRecord = {};
+  let reads = 0;
+  const show = play(async () => {
+    reads += 1;
+    return guide;
+  });
   show({});
   await expect.poll(() => reads).toBe(1);
-  const news = { id: 'n', channelId: channel.id, title: 'News', description: '', start: 10, end: 20 };
   guide = { [channel.id]: [news] };
+  show({});
+  await expect.poll(() => next).toBe('News');
+});
+
+test('a recording says what came after it as soon as the server has told of it', async () => {
+  let hasCome = false;
+  const show = play(async () => {
+    if (hasCome) return { [channel.id]: [news] };
+    hasCome = true;
+    throw new EpgWindowRetryError({}, Date.now());
+  });
   show({});
   await expect.poll(() => next).toBe('News');
 });

@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react';
 import { useTranslation } from 'react-i18next';
+import { EpgWindowLoader } from '../../browse/epgWindow/EpgWindowLoader';
 import { useGuideOfShown } from '../../browse/epgWindow/useGuideOfShown';
 import { useNoGuideText } from '../../browse/useNoGuideText';
 import { useSettings } from '../../core/settings/SettingsProvider';
@@ -65,16 +66,24 @@ function useProgramsAfter(
   const [programs, setPrograms] = useState(NO_PROGRAMS);
   // biome-ignore lint/correctness/useExhaustiveDependencies: they belong to one recording
   useEffect(() => setPrograms(NO_PROGRAMS), [catchup, channel]);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: with the present the guide may have read the rest, too
+  // With the present, the guide may have read the rest, too.
   useEffect(() => {
     if (!catchup || !channel) return;
-    let isCurrent = true;
-    loadEpgWindowForChannels([channel], catchup.startMs, catchup.endMs + DAY_MS).then(
-      (record) => isCurrent && setPrograms(getEpgProgramsForChannel(record, channel)),
-      () => {},
+    // An archive may be on its way for longer than a question waits for it.
+    const loader = new EpgWindowLoader();
+    const stop = loader.loaded.subscribe(() =>
+      setPrograms(getEpgProgramsForChannel(loader.loaded.get().records, channel)),
     );
+    loader.show({
+      channels: [channel],
+      channelSignature: channel.libraryKey,
+      window: { startMs: catchup.startMs, endMs: catchup.endMs + DAY_MS },
+      revision: epg,
+      load: loadEpgWindowForChannels,
+    });
     return () => {
-      isCurrent = false;
+      stop();
+      loader.close();
     };
   }, [catchup, channel, epg, loadEpgWindowForChannels]);
   return programs;
