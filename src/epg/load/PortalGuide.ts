@@ -3,6 +3,8 @@ import type { ShouldContinue } from '../../core/timing/createShouldContinue';
 import { filterEpgByChannels } from '../../library/epgLookup/epgFilters';
 import { getRelevantEpgKeysForChannels } from '../../library/epgLookup/epgLookupKeys';
 import type { EpgRecord } from '../../library/epgTypes';
+import { getEpgDatabase } from '../../library/guide/epgDatabase';
+import { areProviderEpgSourcesPublished } from '../../library/guide/epgSourcePublication';
 import { mergeEpgProgramSlice } from '../../library/guide/mergeEpgProgramSlice';
 import type { LibraryChannel } from '../../library/libraryTypes';
 import { loadStalkerEpg } from '../../providers/stalker/loadStalkerEpg';
@@ -65,10 +67,12 @@ export class PortalGuide {
   }
 
   /** Stores it as the whole guide. */
-  store(): Promise<void> {
-    return this.#save([...getRelevantEpgKeysForChannels(this.#channels)], {
-      // Many leave out what is on now, and tell of it where somebody looks, as of later days.
-      keepsRest: true,
+  async store(): Promise<void> {
+    const db = await getEpgDatabase();
+    await this.#save([...getRelevantEpgKeysForChannels(this.#channels)], {
+      // Many leave out what is on now, and tell of it where somebody looks, as of later days. What is stored of documents goes:
+      // people have removed them.
+      keepsRest: await areProviderEpgSourcesPublished(db, this.#load.profile.id, []),
       // Without the record of an earlier publication, the next load knows the portal's guide for what it is.
       clearSourcePublication: true,
     });
