@@ -7,6 +7,7 @@ import { usePublished } from '../core/usePublished';
 import { UNREAD_EPG } from '../epg/nowNext/NowNextPublisher';
 import { useIptvNowNextEpg } from '../epg/nowNext/useIptvNowNextEpg';
 import { useIptvLibraryRevisionInvalidation } from '../library/customization/useIptvLibraryRevisionInvalidation';
+import type { EpgRecord } from '../library/epgTypes';
 import { mergeProfileEpgForScope } from '../library/scoping/mergeProfileEpgForScope';
 import { beginTvFocusSession, endTvFocusSession } from '../tv/focus/TvFocusMemory';
 import { showAlert } from '../ui/ui';
@@ -35,12 +36,13 @@ function useScopeGuide({ guides, profiles }: IptvState) {
     const isShown = currentProfileId !== undefined && Object.keys(currentEpg).length > 0;
     return isShown ? new Map(loadedGuides).set(currentProfileId, currentEpg) : loadedGuides;
   }, [loadedGuides, currentProfileId, currentEpg]);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: by another record, the guide on screen knows that there is more
-  const epg = useMemo(
+  const loadedEpg = useMemo(
     () => mergeProfileEpgForScope({ profiles: list, epgByProfile, scope: libraryScope }),
-    [list, epgByProfile, libraryScope, growth],
+    [list, epgByProfile, libraryScope],
   );
-  return { epg, epgByProfile };
+  // biome-ignore lint/correctness/useExhaustiveDependencies: by another record, the guide on screen knows that there is more
+  const epg = useMemo<EpgRecord>(() => Object.assign(Object.create(null), loadedEpg), [loadedEpg, growth]);
+  return { epg, loadedEpg, epgByProfile };
 }
 
 function tellOfExpiredLink(name: string): void {
@@ -81,7 +83,7 @@ export function IPTVProvider({ children, createProviderSync = createIdleProvider
     lockedChannels,
     invalidateLibrary,
   });
-  const { epg: scopeEpg, epgByProfile } = useScopeGuide(state);
+  const { epg: scopeEpg, loadedEpg, epgByProfile } = useScopeGuide(state);
   const nowNextEpg = useIptvNowNextEpg({
     profiles,
     scope: libraryScope,
@@ -151,7 +153,7 @@ export function IPTVProvider({ children, createProviderSync = createIdleProvider
       }),
       [state, status, isInitializing],
     ),
-    guideValue: useMemo(() => ({ ...state.epg, epg: scopeEpg }), [state, scopeEpg]),
+    guideValue: useMemo(() => ({ ...state.epg, epg: scopeEpg, loadedEpg }), [state, scopeEpg, loadedEpg]),
     providerDataActionsValue: state.providerData,
   };
   const editorValue = useMemo(

@@ -122,8 +122,10 @@ export interface IPTVGuideValue
     EpgController,
     'loadEPG' | 'getEpgBoundsForChannels' | 'loadEpgWindowForChannels' | 'hasCatchup' | 'getCatchupUrl'
   > {
-  /** The guide of the profiles in scope, as far as it is in memory. */
+  /** The guide of the profiles in scope, as far as it is in memory: another record where there is more to read. */
   epg: EpgRecord;
+  /** The same, but another record only where the guide is a new one. */
+  loadedEpg: EpgRecord;
 }
 
 export type IPTVProviderDataActionsValue = Pick<ProviderDataActions, 'getSeriesDetails' | 'getVodInfo'>;

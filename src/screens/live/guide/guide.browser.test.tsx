@@ -52,6 +52,7 @@ const record = (list: readonly LibraryChannel[], fromMs: number, toMs: number): 
   Object.fromEntries(list.map((channel) => [channel.id, programsOf(channel, fromMs, toMs)]));
 
 let publishGuide = (_reachesMs: number) => {};
+let growGuide = publishGuide;
 let readingTakesMs = 0;
 let readingFails = false;
 let failedReadings = 0;
@@ -65,8 +66,9 @@ let rowsInView = () => [false];
 const NOTHING_KNOWN = { epg: {}, isGuideLoading: true };
 
 function GuideStage({ children }: { children: ReactNode }) {
-  const [guide, setGuide] = useState({ epg: {}, reachesMs: NOON + 24 * HOUR });
-  publishGuide = (reachesMs) => setGuide({ epg: {}, reachesMs });
+  const [guide, setGuide] = useState({ epg: {}, loadedEpg: {}, reachesMs: NOON + 24 * HOUR });
+  publishGuide = (reachesMs) => setGuide({ epg: {}, loadedEpg: {}, reachesMs });
+  growGuide = (reachesMs) => setGuide({ ...guide, epg: {}, reachesMs });
   const [isUpdating, setUpdating] = useState(false);
   loadLibrary = setUpdating;
   const appState = useContext(contexts.IPTVAppStateContext);
@@ -79,6 +81,7 @@ function GuideStage({ children }: { children: ReactNode }) {
   }));
   const guideValue = {
     epg: guide.epg,
+    loadedEpg: guide.loadedEpg,
     hasCatchup: () => false,
     async loadEpgWindowForChannels(...[shown, from, to, { rowsAway }]: GuideRequest) {
       rowsInView = () => shown.map((channel) => rowsAway(channel) === 0);
@@ -235,10 +238,13 @@ test('until a new guide has been read, rows keep their programmes, and of a chan
   await expect.poll(text).toContain('14 h');
 });
 
-test('a new guide leads back to now, a page of channels does not', async () => {
+test('a new guide leads back to now, what comes of more channels does not', async () => {
   press('ArrowDown', 'ArrowDown', 'ArrowRight', 'ArrowRight', 'ArrowRight');
   expect(focused()).toBe('Sport 3, 15 h');
   await expect.poll(() => document.body.textContent).toMatch(/Next: [^-]+- 16 h/);
+  growGuide(NOON + 36 * HOUR);
+  await new Promise((resolve) => setTimeout(resolve, 100));
+  expect(focused()).toBe('Sport 3, 15 h');
   publishGuide(NOON + 48 * HOUR);
   await has('Sport 3, 12 h');
 

@@ -27,7 +27,7 @@ export function useEpgTimelineBounds(
   { view, sizes }: Guide,
   openedAt: number,
 ): number {
-  const { epg, getEpgBoundsForChannels } = useIPTVGuide();
+  const { epg, loadedEpg, getEpgBoundsForChannels } = useIPTVGuide();
   const clockMs = useLiveClock();
   // The guide may stay open for weeks. All day long it need not be measured more often.
   const hourMs = openedAt + Math.floor((clockMs - openedAt) / HOUR_MS) * HOUR_MS;
@@ -67,17 +67,17 @@ export function useEpgTimelineBounds(
   }, [channels, epg, hourMs, storedBounds, sizes, width]);
   const nowMs = resolveEpgDisplayNowMs({ nowMs: clockMs, bounds });
 
-  const shown = useRef<{ revision: unknown; bounds: EpgTimeBounds | null }>({ revision: null, bounds: null });
+  const shown = useRef<{ guide: unknown; bounds: EpgTimeBounds | null }>({ guide: null, bounds: null });
   useEffect(() => {
     if (axis) view.limit(axis);
     view.passTo(nowMs);
     // Until there is an answer about the new guide, these are half the old one's.
     if (revision !== epg) return;
     const before = shown.current;
-    shown.current = { revision, bounds };
-    // A page of channels widens the guide too, but who looks for a channel keeps the time. Its start also moves when
-    // somebody looks at recordings, since the provider is asked for their programmes then.
-    if (revision !== before.revision && bounds?.endMs !== before.bounds?.endMs) view.returnToNow();
-  }, [view, nowMs, axis, bounds, revision, epg]);
+    shown.current = { guide: loadedEpg, bounds };
+    // A page of channels widens the guide too, and so does what a portal tells of them, but who looks for a channel keeps the
+    // time. Its start also moves when somebody looks at recordings, since the provider is asked for their programmes then.
+    if (loadedEpg !== before.guide && bounds?.endMs !== before.bounds?.endMs) view.returnToNow();
+  }, [view, nowMs, axis, bounds, revision, epg, loadedEpg]);
   return nowMs;
 }
