@@ -51,7 +51,7 @@ function programsOf({ id }: LibraryChannel, fromMs: number, toMs: number): EpgPr
 const record = (list: readonly LibraryChannel[], fromMs: number, toMs: number): EpgRecord =>
   Object.fromEntries(list.map((channel) => [channel.id, programsOf(channel, fromMs, toMs)]));
 
-let publishGuide = (_reachesMs: number) => {};
+let publishGuide = (_reachesMs: number, _beginsMs?: number) => {};
 let growGuide = publishGuide;
 let readingTakesMs = 0;
 let readingFails = false;
@@ -66,8 +66,14 @@ let rowsInView = () => [false];
 const NOTHING_KNOWN = { epg: {}, isGuideLoading: true };
 
 function GuideStage({ children }: { children: ReactNode }) {
-  const [guide, setGuide] = useState({ epg: {}, loadedEpg: {}, reachesMs: NOON + 24 * HOUR });
-  publishGuide = (reachesMs) => setGuide({ epg: {}, loadedEpg: {}, reachesMs });
+  const [guide, setGuide] = useState({
+    epg: {},
+    loadedEpg: {},
+    beginsMs: NOON - 24 * HOUR,
+    reachesMs: NOON + 24 * HOUR,
+  });
+  publishGuide = (reachesMs, beginsMs = NOON - 24 * HOUR) =>
+    setGuide({ epg: {}, loadedEpg: {}, beginsMs, reachesMs });
   growGuide = (reachesMs) => setGuide({ ...guide, epg: {}, reachesMs });
   const [isUpdating, setUpdating] = useState(false);
   loadLibrary = setUpdating;
@@ -92,7 +98,7 @@ function GuideStage({ children }: { children: ReactNode }) {
       }
       return record(shown, from, to);
     },
-    getEpgBoundsForChannels: async () => ({ minStart: NOON - 24 * HOUR, maxEnd: guide.reachesMs }),
+    getEpgBoundsForChannels: async () => ({ minStart: guide.beginsMs, maxEnd: guide.reachesMs }),
   };
   const favorites = ['tv:live:n2', 'tv:live:n230'].map((libraryKey) => ({ libraryKey }));
   const [known] = useState(() => ({
@@ -328,6 +334,12 @@ test('a guide that is left open goes on with the clock: a press would play the e
   await has('News 1, 13 h');
   publishGuide(NOON + 24 * HOUR);
   passTo(openedAt);
+});
+
+test('a guide that begins with what comes next does not say that it is on', async () => {
+  publishGuide(NOON + 20 * HOUR, NOON + HOUR);
+  await has('News 1, 12 h');
+  expect(document.activeElement?.ariaLabel).toMatch(/live now$/);
 });
 
 test('a guide that has run out stands at its last programme', async () => {

@@ -58,7 +58,8 @@ export function useEpgTimelineBounds(
     const isArchive =
       maxCatchupMs > 0 && stored.endMs < hourMs + HOUR_MS && stored.endMs > hourMs - MOST_UNRECORDED_MS;
     const endMs = isArchive ? hourMs + common.defaultFutureHours * HOUR_MS : stored.endMs;
-    const known = { ...stored, endMs };
+    // That of some portals begins with what comes next, and the rest only comes while somebody looks at it.
+    const known = { ...stored, startMs: Math.min(stored.startMs, hourMs), endMs };
     const limited = limitGuideAxis(known, hourMs);
     return {
       axis: limited ?? limitGuideAxis(resolveEpgTimelineBounds({ ...common, epg: {} }), hourMs),
