@@ -336,3 +336,13 @@ test('a channel shows what is on, found by the name that the guide has for it', 
   await expect.poll(() => page.textContent).toContain('Evening news');
   expect(page.textContent, 'not 1 Live-TV').toContain('1 Channel');
 });
+
+test('of a channel that was watched, a programme that has yet to begin is what comes next', async () => {
+  const start = Date.now() + 60 * MINUTE;
+  const program = { id: '1', channelId: 'One', title: 'Film', start, end: start + 60 * MINUTE };
+  const { page } = await show({
+    recentlyWatched: [{ ...identity('live', 'One'), type: 'live', lastWatchedAt: 1 }],
+    epg: { [identity('live', 'One').libraryKey]: [program] },
+  });
+  await expect.poll(() => page.textContent).toContain('Next: Film');
+});

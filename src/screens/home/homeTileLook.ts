@@ -52,7 +52,8 @@ export function getHomeTileLook(
     const kindLabel = kindOfEntry(item);
     if (kindLabel === 'player.catchup')
       return { ...common, title, subtitle: t(kindLabel), progress: watchedShare(item) };
-    const onAir = program?.currentTitle || program?.nextTitle;
+    const next = program?.nextTitle && `${t('focusPreviewNext')}: ${program.nextTitle}`;
+    const onAir = program?.currentTitle || next;
     return {
       ...common,
       title,
