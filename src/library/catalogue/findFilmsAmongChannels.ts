@@ -34,9 +34,10 @@ export async function findFilmsOfChannels(
   const db = await getProviderLibraryReader();
   const rows = await db.all<Omit<FilmOfChannel, 'providerId' | 'channelKey' | 'libraryKey'>>(
     `WITH channel AS MATERIALIZED (
-       SELECT DISTINCT value AS id, substr(value, 1, instr(value, '~')) AS address FROM json_each(?))
+       SELECT DISTINCT value AS id, substr(value, 1, instr(value, '~')) AS address FROM json_each(?)
+       WHERE value GLOB 'm3u:*~*')
      SELECT channel.id AS channelId, 'vod' AS type, film.id AS providerItemId, name
-     FROM provider_movies AS film CROSS JOIN channel ON address = substr(film.id, 1, instr(film.id, '~'))
+     FROM channel CROSS JOIN provider_movies AS film ON film.id > address AND film.id < address || '~'
      WHERE source_id = ?
      UNION SELECT channel.id, 'series', series.id, series.name
      FROM provider_series_episodes AS episode
