@@ -45,9 +45,8 @@ function withMarksOfChannels(
   const categories = moves
     .filter(({ wasOfChannels }) => wasOfChannels)
     .map(({ categoryId }) => [categoryId, categoryKeyOfId(section, categoryId)] as const);
-  // Only with the first list that has them here: the published channels may stay for hours.
   const items = films
-    .filter(({ type }) => type === section && categories.length > 0)
+    .filter(({ type }) => type === section)
     .map(({ channelId, providerItemId }) => [channelId, providerItemId] as const);
   const join = (list: MarkList, ids: typeof items, opened: string[] = []) => {
     const marked = new Set(profile.live[list].map((key) => getCategoryIdFromCategoryKey('live', key) ?? key));
@@ -65,8 +64,9 @@ function withMarksOfChannels(
     ),
     hiddenCategoryKeys: join('hiddenCategoryKeys', categories),
     adultProtectedItemIds: join('adultProtectedItemIds', items, marks.adultAllowedItemIds),
-    // Nobody has hidden a series with one of its episodes.
-    hiddenItemIds: join('hiddenItemIds', section === 'series' ? [] : items),
+    // Only with the first list that has films here, as nothing tells that people have shown one since: the published
+    // channels may stay for hours. And nobody has hidden a series with one of its episodes.
+    hiddenItemIds: join('hiddenItemIds', section === 'series' || categories.length === 0 ? [] : items),
   };
 }
 

@@ -237,9 +237,14 @@ async function importPlaylist(
 
     const wasOvertaken = !shouldPersist();
     const published: LibraryKind[] = [];
-    // Until the films are published, their former places among the channels say which were locked.
+    // Until the films are published, their former places among the channels say which were locked. The disk may have room
+    // for the few channels that are left, and none for them.
     const inOrder = migration?.hasFilmsAmongChannels ? sections.toReversed() : sections;
-    for (const section of inOrder) if (await publish(section)) published.push(section.name);
+    for (const section of inOrder) {
+      const missing = migration?.hasFilmsAmongChannels && sections.find(({ failure }) => failure)?.failure;
+      if (missing && section.name === 'live') await section.giveUp(missing);
+      else if (await publish(section)) published.push(section.name);
+    }
     if (isCutOff) await catalogue.noteIncomplete(new Error('The playlist breaks off'));
     const { sectionErrors } = catalogue;
     if (wasOvertaken) return { ...withCounts(parsed), loadedFromCache: false, sectionErrors };

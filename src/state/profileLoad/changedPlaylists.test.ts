@@ -4,6 +4,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { closeIptvState, openIptvState } from '../../../tests/openIptvState';
 import { createAsyncMutationQueue } from '../../core/timing/createAsyncMutationQueue';
 import { initializeProviderLibraryDatabase } from '../../library/catalogue/providerLibrary';
+import { requireRoomForSection } from '../../library/catalogue/requireRoomForSection';
 import { categoryKeyOfId, getCategoryIdFromCategoryKey } from '../../library/customization/categoryKeys';
 import { migrateM3UCustomization } from '../../library/playlistChanges/migrateM3UCustomization';
 import { loadM3ULibrary } from '../../providers/m3u/loadM3ULibrary';
@@ -11,6 +12,7 @@ import type { IptvState } from '../createIptvState';
 import { ChangedPlaylists } from './ChangedPlaylists';
 
 vi.mock('../../library/playlistChanges/migrateM3UCustomization', { spy: true });
+vi.mock('../../library/catalogue/requireRoomForSection', { spy: true });
 const migrations = vi.mocked(migrateM3UCustomization).mock;
 
 // Nobody waits for it, and it would still write when the data folder goes.
@@ -34,14 +36,16 @@ interface Playlist {
   section?: 'live' | 'vod';
   /** Each entry has its place in the list for a guide id. */
   countsGuideIds?: boolean;
+  breaksOff?: boolean;
 }
 
-function* linesOf({ entries, host = 'tv.example', section = 'live', countsGuideIds }: Playlist) {
+function* linesOf({ entries, host = 'tv.example', section = 'live', countsGuideIds, breaksOff }: Playlist) {
   yield '#EXTM3U';
   for (const [index, { name, group, number, path }] of entries.entries()) {
     yield `#EXTINF:-1 tvg-id="${countsGuideIds ? index + 1 : ''}" group-title="${group}",${name}`;
     yield `http://${host}${path ?? `/${section === 'vod' ? 'movie' : 'live'}/anna/secret/${number}`}`;
   }
+  if (breaksOff) yield '#EXTINF:-1 tvg';
 }
 
 /** "Films: Horror Drama; Kids: Toons" */
@@ -269,6 +273,38 @@ test.each([0, 1, 2, 3])(
     state = await openIptvState();
     await load(served);
     await vi.waitFor(async () => expect(namesOf(await query(false))).toBe('Drama'));
+  },
+);
+
+test.each(['breaks off', 'has no room on the disk'])(
+  'films stay locked that were channels when their first list %s',
+  async (how) => {
+    const entries = listOf('News: One; Films: Horror Drama Crime').map((entry) => ({
+      ...entry,
+      path: `/play/${entry.name}`,
+    }));
+    await load({ entries });
+    const itemId = await idOf('Crime');
+    await state.customization.protectLibraryTarget({ type: 'item', section: 'live', itemId });
+    const library = await initializeProviderLibraryDatabase();
+    await library.run("UPDATE provider_channels SET url = url || '#.mkv' WHERE category_id = 'Films'");
+
+    const films = entries.map((entry) =>
+      entry.group === 'News' ? entry : { ...entry, path: `${entry.path}#.mkv` },
+    );
+    if (how === 'breaks off') await load({ section: 'vod', entries: films.slice(0, 3), breaksOff: true });
+    else {
+      vi.mocked(requireRoomForSection).mockImplementation(async (_transaction, kind) => {
+        if (kind === 'movie') throw Object.assign(new Error('The disk is full'), { code: 'SQLITE_FULL' });
+      });
+      await load({ section: 'vod', entries: films });
+      vi.mocked(requireRoomForSection).mockReset();
+    }
+    await load({ section: 'vod', entries: films });
+    expect([namesOf(await query(true)), namesOf(await query(false))]).toEqual([
+      'Horror Drama Crime',
+      'Horror Drama',
+    ]);
   },
 );
 
