@@ -1,7 +1,7 @@
 import type { SqlDatabase } from '../../native/sqlEngine';
 import { sectionOfKind } from '../keys/librarySection';
 import type { LibraryKind } from '../libraryTypes';
-import type { PlaylistChange } from '../playlistChanges/PlaylistChange';
+import { listItemAliases, type PlaylistChange } from '../playlistChanges/PlaylistChange';
 import { countProviderItems, type ProviderLibraryCounts } from './catalogueReads';
 import { deleteSessionStagingRows } from './cleanupSessions';
 import { DISPLAY_ORDER } from './displayOrder';
@@ -232,6 +232,7 @@ async function replaceM3UIdentities(
   transaction: SqlDatabase,
   { sourceId, sessionId }: ImportIdentity,
   kind: LibraryKind,
+  changes: readonly PlaylistChange[] = [],
 ): Promise<void> {
   const table = 'provider_m3u_identity_index';
   const section = sectionOfKind(kind);
@@ -244,13 +245,16 @@ async function replaceM3UIdentities(
   );
   const { replaced, ofOthers, staged } = counts ?? { replaced: 0, ofOthers: 0, staged: 0 };
   const own = { table, condition: 'source_id = ? AND section = ?', values: [sourceId, section], ofOthers };
+  const isRemnant = staged < replaced * LARGEST_SHRINK;
+  // The marks have gone on to the new ids: with the whole list, they must find back.
+  const formerIds = isRemnant ? listItemAliases(changes).map(({ oldItemId }) => oldItemId) : [];
   const renewed = {
     ...own,
-    condition: `${own.condition} AND metadata_signature IN (SELECT metadata_signature FROM (${stagedIdentities}))`,
-    values: [...own.values, sessionId, sessionId],
+    condition: `${own.condition} AND item_id IN (
+      SELECT item_id FROM (${stagedIdentities}) UNION ALL SELECT value FROM json_each(?))`,
+    values: [...own.values, sessionId, sessionId, JSON.stringify(formerIds)],
     ofOthers: ofOthers + replaced,
   };
-  const isRemnant = staged < replaced * LARGEST_SHRINK;
   await replaceRows(
     transaction,
     isRemnant ? renewed : own,
@@ -360,7 +364,8 @@ export async function publishImport(
   for (const [kind, state] of states) {
     await requireRoomForSection(transaction, kind, identity, state);
     await writeHealth(transaction, sourceId, kind, state.staged, 0, now);
-    if (options.m3uIdentityMigration) await replaceM3UIdentities(transaction, identity, kind);
+    if (options.m3uIdentityMigration)
+      await replaceM3UIdentities(transaction, identity, kind, options.identityAliases);
     await replaceItems(transaction, identity, kind, state);
     await replaceCategories(transaction, identity, kind);
     if (kind === 'series') await replaceEpisodes(transaction, identity);

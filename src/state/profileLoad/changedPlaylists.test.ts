@@ -118,6 +118,24 @@ test('marks stay with their channels when a new one stands before them in a numb
   expect(namesOf(await query(false))).toBe('Cooking Kids News');
 });
 
+test.each(['tv.example', 'b.example'])(
+  'marks stay when a numbered playlist has hardly more than their channel for a day, and then all from %s',
+  async (host) => {
+    const countsGuideIds = true;
+    const others = Array.from({ length: 20 }, (_, index) => `C${index}`);
+    const entries = listOf(`TV: ${others.join(' ')} Horror`);
+    await load({ entries, countsGuideIds });
+    for (const name of ['C0', 'Horror']) await addFavorite(name);
+    const itemId = await idOf('Horror');
+    await state.customization.protectLibraryTarget({ type: 'item', section: 'live', itemId });
+    await load({ entries: entries.slice(-1), countsGuideIds });
+    expect(namesOf(await query(false))).toBe('');
+    await load({ entries, host, countsGuideIds });
+    expect((await favorites()).sort()).toEqual(['my C0: C0', 'my Horror: Horror']);
+    expect(namesOf(await query(false))).toBe(others.join(' '));
+  },
+);
+
 test.each(['live', 'vod'] as const)(
   'marks stay when a provider changes its host together with all groups or guide ids (%s)',
   async (section) => {
