@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
-import { beginProviderLibraryImport, findFilmsOfChannels } from './providerLibrary';
+import { beginProviderLibraryImport, findFilmsAmongChannels, findFilmsOfChannels } from './providerLibrary';
+import { getProviderLibraryReader } from './providerLibraryDatabase';
 
 test('thousands of marks find their films in a long list at once, and those of other providers find none', async () => {
   const films = Array.from({ length: 30_000 }, (_, index) => ({
@@ -19,4 +20,36 @@ test('thousands of marks find their films in a long list at once, and those of o
   expect(performance.now() - begunAt).toBeLessThan(2_000);
   expect(found).toHaveLength(3_000);
   expect(found.find(({ channelId }) => channelId === 'm3u:10~channel')?.name).toBe('Film 10');
+});
+
+test('a long list of channels is looked through for films row by row', async () => {
+  const session = await beginProviderLibraryImport('tv', { section: 'live' });
+  const channels = Array.from({ length: 100_000 }, (_, index) => ({
+    id: `m3u:${index}~channel`,
+    name: `Channel ${index}`,
+    group: `Group ${index % 40}`,
+    categoryId: `Group ${index % 40}`,
+    url: `http://tv.example/play/${index}${index === 1 ? '#.mkv' : '/ts'}`,
+  }));
+  await session.insertChannelsBatch(channels);
+  await session.commit();
+  const db = await getProviderLibraryReader();
+  const shortestOf = async (work: () => Promise<unknown>) => {
+    const times: number[] = [];
+    for (let round = 0; round < 4; round += 1) {
+      const begunAt = performance.now();
+      await work();
+      times.push(performance.now() - begunAt);
+    }
+    return Math.min(...times);
+  };
+  const reading = await shortestOf(() =>
+    db.all("SELECT 1 FROM provider_channels NOT INDEXED WHERE url = ''"),
+  );
+  // Some five times as long; by the index of categories it takes twenty.
+  expect(await shortestOf(() => findFilmsAmongChannels('tv'))).toBeLessThan(12 * reading);
+  expect(await findFilmsAmongChannels('tv')).toMatchObject([
+    { section: 'vod', categoryId: 'Group 1' },
+    { section: 'series', categoryId: 'Group 1' },
+  ]);
 });

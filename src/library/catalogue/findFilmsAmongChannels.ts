@@ -12,9 +12,10 @@ import { getProviderLibraryReader } from './providerLibraryDatabase';
 export async function findFilmsAmongChannels(providerId: string): Promise<PlaylistChange[]> {
   const db = await getProviderLibraryReader();
   const moves = new CategoryMoves();
+  // Through an index, which lacks the addresses, half a million channels would keep every page waiting for seconds.
   for (const kind of ['movie', 'series'] as const) {
     const categories = await db.all<{ id: string }>(
-      `SELECT DISTINCT category_id AS id FROM ${LIBRARY_TABLES.live.active}
+      `SELECT DISTINCT category_id AS id FROM ${LIBRARY_TABLES.live.active} NOT INDEXED
        WHERE source_id = ? AND url GLOB '*/play/*#.*' AND category_id <> '' AND category_id NOT IN (
          SELECT category_id FROM ${LIBRARY_TABLES[kind].active} WHERE source_id = ? AND category_id <> '')`,
       [providerId, providerId],
