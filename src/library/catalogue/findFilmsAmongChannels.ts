@@ -12,13 +12,21 @@ import { getProviderLibraryReader } from './providerLibraryDatabase';
 export async function findFilmsAmongChannels(providerId: string): Promise<PlaylistChange[]> {
   const db = await getProviderLibraryReader();
   const moves = new CategoryMoves();
-  // Through an index, which lacks the addresses, half a million channels would keep every page waiting for seconds.
+  const { active } = LIBRARY_TABLES.live;
   for (const kind of ['movie', 'series'] as const) {
+    // Through an index, which lacks the addresses, half a million channels would keep every page waiting for seconds.
+    // Where the cache was cleared, the identities are left: of an address they lack what stands behind the "#".
     const categories = await db.all<{ id: string }>(
-      `SELECT DISTINCT category_id AS id FROM ${LIBRARY_TABLES.live.active} NOT INDEXED
-       WHERE source_id = ? AND url GLOB '*/play/*#.*' AND category_id <> '' AND category_id NOT IN (
-         SELECT category_id FROM ${LIBRARY_TABLES[kind].active} WHERE source_id = ? AND category_id <> '')`,
-      [providerId, providerId],
+      `SELECT DISTINCT category_id AS id FROM (
+         SELECT category_id FROM ${active} NOT INDEXED WHERE source_id = ? AND url GLOB '*/play/*#.*'
+         UNION ALL SELECT category_id FROM provider_m3u_identity_index
+         WHERE NOT EXISTS (SELECT 1 FROM ${active} WHERE source_id = ?) AND source_id = ? AND section = 'live'
+           AND locator GLOB '*/play/*' AND locator NOT GLOB '*/play/*/*')
+       WHERE category_id <> '' AND category_id NOT IN (
+         SELECT category_id FROM ${LIBRARY_TABLES[kind].active} WHERE source_id = ? AND category_id <> ''
+         UNION ALL SELECT category_id FROM provider_m3u_identity_index
+         WHERE source_id = ? AND section = '${sectionOfKind(kind)}' AND category_id <> '')`,
+      Array<string>(5).fill(providerId),
     );
     for (const { id } of categories) {
       moves.of({ providerId, section: sectionOfKind(kind) }, id).wasOfChannels = true;

@@ -195,26 +195,43 @@ test.each(['is read again', 'gets another address'])(
   },
 );
 
-test('films that an earlier version took for channels stay locked and hidden among the films', async () => {
-  const entries = listOf('News: One Two; XXX: Night Late; Trailers: Soon; Films: Horror').map((entry) => ({
-    ...entry,
-    path: `/play/${entry.name}`,
-  }));
-  await load({ entries });
-  await state.customization.protectLibraryTarget(targetOf('XXX'));
-  await state.customization.hideLibraryTarget(targetOf('Trailers'));
-  const library = await initializeProviderLibraryDatabase();
-  await library.run("UPDATE provider_channels SET url = url || '#.mkv' WHERE category_id <> 'News'");
+test.each(['is read again', 'has been cleared'])(
+  'films that an earlier version took for channels stay locked and hidden when its list %s',
+  async (how) => {
+    const entries = listOf('News: One Two; XXX: Night Late; Trailers: Soon; Films: Horror').map((entry) => ({
+      ...entry,
+      path: `/play/${entry.name}`,
+    }));
+    await load({ entries });
+    await state.customization.protectLibraryTarget(targetOf('XXX'));
+    await state.customization.hideLibraryTarget(targetOf('Trailers'));
+    const library = await initializeProviderLibraryDatabase();
+    await library.run("UPDATE provider_channels SET url = url || '#.mkv' WHERE category_id <> 'News'");
+    if (how !== 'is read again') await state.clearing.clearProviderCacheData();
 
-  const films = entries.map((entry) =>
-    entry.group === 'News' ? entry : { ...entry, path: `${entry.path}#.mkv` },
-  );
-  await load({ section: 'vod', entries: films });
-  expect([namesOf(await query(true)), namesOf(await query(false))]).toEqual(['Night Late Horror', 'Horror']);
-  // Whoever opens them among the films has meant it.
-  await state.customization.unprotectLibraryTarget(targetOf('XXX'));
-  await load({ section: 'vod', entries: films });
-  expect(namesOf(await query(false))).toBe('Night Late Horror');
+    const films = entries.map((entry) =>
+      entry.group === 'News' ? entry : { ...entry, path: `${entry.path}#.mkv` },
+    );
+    await load({ section: 'vod', entries: films });
+    expect([namesOf(await query(true)), namesOf(await query(false))]).toEqual([
+      'Night Late Horror',
+      'Horror',
+    ]);
+    // Whoever opens them among the films has meant it.
+    await state.customization.unprotectLibraryTarget(targetOf('XXX'));
+    await load({ section: 'vod', entries: films });
+    expect(namesOf(await query(false))).toBe('Night Late Horror');
+  },
+);
+
+test('a group of films is shown when the cache has been cleared, though the channels of its name are hidden', async () => {
+  const entries = listOf('Kids: Toons Ferry').map((entry) => ({ ...entry, path: `/play/${entry.name}` }));
+  entries[1]!.path += '#.mkv';
+  await load({ entries });
+  await state.customization.hideLibraryTarget(targetOf('Kids'));
+  await state.clearing.clearProviderCacheData();
+  await load({ section: 'vod', entries });
+  expect(namesOf(await query(true))).toBe('Ferry');
 });
 
 test('single films that an earlier version took for channels keep their locks, favourites and hidden marks', async () => {
