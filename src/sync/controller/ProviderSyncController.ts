@@ -364,7 +364,11 @@ export class ProviderSyncController implements ProviderSync {
   }
 
   async #passByItself(): Promise<ProviderSyncResult> {
-    const result = await this.#inSlot((context) => this.#pass(context, { allowInitialUpload: false }));
+    const result = await this.#inSlot((context) => {
+      // People also remove a provider while the cloud is being read.
+      const isOperationCurrent = () => context.isOperationCurrent() && !this.#mayBeTypingAnew();
+      return this.#pass({ ...context, isOperationCurrent }, { allowInitialUpload: false });
+    });
     // The status would go on telling of a change that has been taken over.
     if (result.status !== 'upToDate') await this.#observer.refresh();
     return result;

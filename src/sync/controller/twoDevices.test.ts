@@ -188,6 +188,26 @@ test('the same goes for one that is deleted after an upload was cut off', async 
   }
 });
 
+test('the same goes for one that is deleted while the device syncs by itself', async () => {
+  const [first, second] = await startMembers();
+  const film = { libraryKey: 'home:movie:1', type: 'vod', name: 'Film', addedAt: 1 } as const;
+  await first.state.collections.addFavorite(film);
+  for (const { sync } of [first, second]) await sync.syncProviderClouds();
+
+  cloud.misbehave({ match: '/drive/v3/files', times: 100, delayMs: 200 });
+  first.state.sync.followSettings();
+  await vi.waitFor(() => expect(first.state.sync.published.get().isProviderSyncing).toBe(true));
+  await first.state.profiles.removeProfile('home');
+  await whenSettled(first);
+  cloud.behave();
+  await second.sync.syncProviderClouds();
+  await first.state.profiles.addProfile({ ...provider('Home'), id: 'anew', password: 'new' });
+  for (const { sync, state } of [first, second]) {
+    await sync.syncProviderClouds();
+    expect(state.collections.favoritesRef.current).toMatchObject([{ name: 'Film' }]);
+  }
+});
+
 test('a television that is up before its network takes the change over as soon as it can', async () => {
   const [first, second] = await startMembers();
   await first.addProvider('Club');
