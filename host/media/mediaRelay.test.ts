@@ -305,6 +305,28 @@ test(
   },
 );
 
+test('the pieces in hand stay good where the network was away for a moment', TIMEOUT, async () => {
+  const { provider, open, get, page } = await startTestRelay();
+  await provider.streams.prepare('HLS for one viewer');
+  const { id, address } = await open(provider.addressOf('HLS for one viewer'));
+  const [piece] = (await (await get(address)).text()).match(/^\d+\.ts$/m) ?? [];
+  const ask = async () => {
+    const list = await get(address);
+    return [list.status, (await get(address.replace(/[^/]+$/, piece!))).status];
+  };
+
+  provider.misbehave({ match: '/', hangUp: true });
+  expect(await ask()).toEqual([502, 502]);
+  provider.behave();
+  expect(await ask()).toEqual([200, 200]);
+
+  provider.misbehave({ match: '/', silent: true });
+  await expect(get(address, { signal: AbortSignal.timeout(300) })).rejects.toThrow();
+  await expect.poll(() => page.isWaiting(id)).toBe(false);
+  provider.behave();
+  expect(await ask()).toEqual([200, 200]);
+});
+
 test('a film can be sought in, and comes from any place with any of its sounds', TIMEOUT, async () => {
   const { provider, open, get, page } = await startTestRelay();
   await provider.streams.prepare('Matroska with everything');

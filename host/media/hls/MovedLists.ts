@@ -26,10 +26,11 @@ export class MovedLists {
       try {
         return await ask(place);
       } catch {
-        // Its server may be gone for good, and the first one know another.
-        this.#places.delete(url.href);
         signal.throwIfAborted();
       }
-    return ask(url);
+    const answer = await ask(url);
+    // Not before: where nobody answers it is the network, and the pieces in hand are good for the place alone.
+    this.#places.delete(url.href);
+    return answer;
   }
 }
