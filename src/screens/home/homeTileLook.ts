@@ -47,27 +47,27 @@ export function getHomeTileLook(
     iconName: ICONS[item.type],
   } as const;
   const programShare = (program?.progressPercent ?? 0) / 100;
+  // Behind "Now Playing:" the tile would have no room for what is playing.
+  const programOr = (fallback: string) =>
+    program?.currentTitle ||
+    formatFavoriteEpgSubtitle(program, { now: t('nowPlaying'), next: t('focusPreviewNext'), fallback });
   if (kind === 'recent') {
     const title = titleOfEntry(item);
     const kindLabel = kindOfEntry(item);
     if (kindLabel === 'player.catchup')
       return { ...common, title, subtitle: t(kindLabel), progress: watchedShare(item) };
-    const next = program?.nextTitle && `${t('focusPreviewNext')}: ${program.nextTitle}`;
-    const onAir = program?.currentTitle || next;
     return {
       ...common,
       title,
-      subtitle: isLive ? onAir || item.providerName || t('live') : item.providerName || item.name,
+      subtitle: isLive ? programOr(item.providerName || t('live')) : item.providerName || item.name,
       progress: isLive ? programShare : watchedShare(item),
     };
   }
   const badge = t(item.type);
-  const labels = { now: t('nowPlaying'), next: t('focusPreviewNext'), fallback: item.providerName || badge };
   return {
     ...common,
     title: item.name,
-    // Behind "Now Playing:" the tile would have no room for what is playing.
-    subtitle: program?.currentTitle || formatFavoriteEpgSubtitle(program, labels),
+    subtitle: programOr(item.providerName || badge),
     progress: programShare,
     badge,
   };

@@ -195,23 +195,23 @@ test.each(['is read again', 'gets another address'])(
   },
 );
 
+/** Stores a list as an earlier version did, all in channels. Gives it as it is read now, with channels in "News" alone. */
+async function loadFilmsAsChannels(text: string): Promise<Entry[]> {
+  const entries = listOf(text).map((entry) => ({ ...entry, path: `/play/${entry.name}` }));
+  await load({ entries });
+  const library = await initializeProviderLibraryDatabase();
+  await library.run("UPDATE provider_channels SET url = url || '#.mkv' WHERE category_id <> 'News'");
+  return entries.map((entry) => (entry.group === 'News' ? entry : { ...entry, path: `${entry.path}#.mkv` }));
+}
+
 test.each(['is read again', 'has been cleared'])(
   'films that an earlier version took for channels stay locked and hidden when its list %s',
   async (how) => {
-    const entries = listOf('News: One Two; XXX: Night Late; Trailers: Soon; Films: Horror').map((entry) => ({
-      ...entry,
-      path: `/play/${entry.name}`,
-    }));
-    await load({ entries });
+    const films = await loadFilmsAsChannels('News: One Two; XXX: Night Late; Trailers: Soon; Films: Horror');
     await state.customization.protectLibraryTarget(targetOf('XXX'));
     await state.customization.hideLibraryTarget(targetOf('Trailers'));
-    const library = await initializeProviderLibraryDatabase();
-    await library.run("UPDATE provider_channels SET url = url || '#.mkv' WHERE category_id <> 'News'");
     if (how !== 'is read again') await state.clearing.clearProviderCacheData();
 
-    const films = entries.map((entry) =>
-      entry.group === 'News' ? entry : { ...entry, path: `${entry.path}#.mkv` },
-    );
     await load({ section: 'vod', entries: films });
     expect([namesOf(await query(true)), namesOf(await query(false))]).toEqual([
       'Night Late Horror',
@@ -285,19 +285,10 @@ test('single films that an earlier version took for channels keep their locks, f
 test.each([0, 1, 2, 3])(
   'films stay locked that were channels when the app ends with %i sections of their first list published',
   async (sections) => {
-    const entries = listOf('News: One; Films: Horror Drama').map((entry) => ({
-      ...entry,
-      path: `/play/${entry.name}`,
-    }));
-    await load({ entries });
+    const films = await loadFilmsAsChannels('News: One; Films: Horror Drama');
     const itemId = await idOf('Horror');
     await state.customization.protectLibraryTarget({ type: 'item', section: 'live', itemId });
-    const library = await initializeProviderLibraryDatabase();
-    await library.run("UPDATE provider_channels SET url = url || '#.mkv' WHERE category_id = 'Films'");
 
-    const films = entries.map((entry) =>
-      entry.group === 'News' ? entry : { ...entry, path: `${entry.path}#.mkv` },
-    );
     served = { section: 'vod', entries: films };
     // It is asked once for the list and twice for each section.
     let questions = 1 + 2 * sections;
@@ -314,19 +305,10 @@ test.each([0, 1, 2, 3])(
 test.each(['breaks off', 'has no room on the disk'])(
   'films stay locked that were channels when their first list %s',
   async (how) => {
-    const entries = listOf('News: One; Films: Horror Drama Crime').map((entry) => ({
-      ...entry,
-      path: `/play/${entry.name}`,
-    }));
-    await load({ entries });
+    const films = await loadFilmsAsChannels('News: One; Films: Horror Drama Crime');
     const itemId = await idOf('Crime');
     await state.customization.protectLibraryTarget({ type: 'item', section: 'live', itemId });
-    const library = await initializeProviderLibraryDatabase();
-    await library.run("UPDATE provider_channels SET url = url || '#.mkv' WHERE category_id = 'Films'");
 
-    const films = entries.map((entry) =>
-      entry.group === 'News' ? entry : { ...entry, path: `${entry.path}#.mkv` },
-    );
     if (how === 'breaks off') await load({ section: 'vod', entries: films.slice(0, 3), breaksOff: true });
     else {
       vi.mocked(requireRoomForSection).mockImplementation(async (_transaction, kind) => {

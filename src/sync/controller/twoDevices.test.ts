@@ -133,6 +133,14 @@ test('a change goes up when it is asked for, and reaches the other device at its
   expect(cloud.requests.filter((request) => !request.startsWith('GET'))).toEqual([]);
 });
 
+async function startMembersWithFavorite() {
+  const [first, second] = await startMembers();
+  const film = { libraryKey: 'home:movie:1', type: 'vod', name: 'Film', addedAt: 1 } as const;
+  await first.state.collections.addFavorite(film);
+  for (const { sync } of [first, second]) await sync.syncProviderClouds();
+  return [first, second] as const;
+}
+
 test('a provider that is deleted and typed anew keeps all that was made of it, though the hour is over meanwhile', async () => {
   const ticks: (() => void)[] = [];
   vi.spyOn(clock, 'setRepeating').mockImplementation((run) => {
@@ -140,15 +148,12 @@ test('a provider that is deleted and typed anew keeps all that was made of it, t
     return () => {};
   });
   onTestFinished(() => void vi.restoreAllMocks());
-  const [first, second] = await startMembers();
+  const [first, second] = await startMembersWithFavorite();
   const lookIfDue = async () => {
     for (const tick of ticks) tick();
     // First the look, then what comes of it.
     for (const _ of [1, 2]) await whenSettled(first);
   };
-  const film = { libraryKey: 'home:movie:1', type: 'vod', name: 'Film', addedAt: 1 } as const;
-  await first.state.collections.addFavorite(film);
-  for (const { sync } of [first, second]) await sync.syncProviderClouds();
 
   first.clockError = 3_600_000;
   await first.state.profiles.removeProfile('home');
@@ -167,10 +172,7 @@ test('a provider that is deleted and typed anew keeps all that was made of it, t
 });
 
 test('the same goes for one that is deleted after an upload was cut off', async () => {
-  const [first, second] = await startMembers();
-  const film = { libraryKey: 'home:movie:1', type: 'vod', name: 'Film', addedAt: 1 } as const;
-  await first.state.collections.addFavorite(film);
-  for (const { sync } of [first, second]) await sync.syncProviderClouds();
+  const [first, second] = await startMembersWithFavorite();
 
   cloud.misbehave({ match: '/upload', times: 2, status: 503 });
   await first.addProvider('Club');
@@ -189,10 +191,7 @@ test('the same goes for one that is deleted after an upload was cut off', async 
 });
 
 test('the same goes for one that is deleted while the device syncs by itself', async () => {
-  const [first, second] = await startMembers();
-  const film = { libraryKey: 'home:movie:1', type: 'vod', name: 'Film', addedAt: 1 } as const;
-  await first.state.collections.addFavorite(film);
-  for (const { sync } of [first, second]) await sync.syncProviderClouds();
+  const [first, second] = await startMembersWithFavorite();
 
   cloud.misbehave({ match: '/drive/v3/files', times: 100, delayMs: 200 });
   first.state.sync.followSettings();
