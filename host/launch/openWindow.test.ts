@@ -311,6 +311,7 @@ test.runIf(process.platform === 'linux')(
     const former = spawn(process.execPath, [
       '-e',
       'setInterval(() => {}, 1000)',
+      '--',
       `--user-data-dir=${profile}`,
     ]);
     const ended = once(former, 'exit');
