@@ -33,13 +33,21 @@ const cloudStateVersion = ({ current, legacy }: Omit<CloudState, 'doubles'>) =>
 export function createGoogleDriveCloudAdapter(
   open: (signal?: AbortSignal) => Promise<OpenCloud>,
 ): ProviderSyncCloudAdapter {
+  // A pass mostly finds what the look before it has found: as the same envelope, it is opened only once.
+  let latest: { text: string; envelope: ProviderSyncEnvelope } | undefined;
+
+  function parse(text: string): ProviderSyncEnvelope {
+    if (text !== latest?.text) latest = { text, envelope: parseProviderSyncEnvelope(text) };
+    return latest.envelope;
+  }
+
   return {
     async read(signal) {
       try {
         const { files, backup } = await open(signal);
         const found = await backup.find();
         const version = cloudStateVersion(found);
-        if (found.current) return readEnvelope(await files.readFile(found.current), version);
+        if (found.current) return readEnvelope(await files.readFile(found.current), version, parse);
         if (found.legacy) return readOlderBackup(await files.readFile(found.legacy), version);
         logDriveSuccess('read', { schemaVersion: 5, profileCount: 0 });
         return cloudReadEmpty(version);
@@ -107,10 +115,14 @@ async function deleteDoubles(files: GoogleDriveFiles, before: DriveFile[], now: 
   await Promise.allSettled(unchanged.map((file) => files.deleteFile(file)));
 }
 
-function readEnvelope(text: string, version: string): ProviderSyncCloudReadResult {
+function readEnvelope(
+  text: string,
+  version: string,
+  parse: (text: string) => ProviderSyncEnvelope,
+): ProviderSyncCloudReadResult {
   let envelope: ProviderSyncEnvelope;
   try {
-    envelope = parseProviderSyncEnvelope(text);
+    envelope = parse(text);
   } catch {
     // What is damaged can be deleted by anybody, and a household updates its devices one by one.
     if (isOfLaterVersion(text)) return cloudReadBlocked('unsupportedFormat');

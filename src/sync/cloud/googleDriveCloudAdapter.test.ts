@@ -1,8 +1,12 @@
-import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { connectDevice } from '../../../tests/cloud/connectDevice';
+import { sourceWith } from '../../../tests/cloud/MemoryCloud';
 import { type CloudServer, startCloudServer } from '../../../tests/cloud/startCloudServer';
 import type { Misbehaviour } from '../../../tests/provider/misbehaviour';
+import { webCrypto } from '../../native/syncCrypto/webCrypto';
 import type { ProviderSyncEnvelope } from '../formats/ProviderSyncEnvelope';
+import { decryptProviderSyncEnvelope, encryptProviderSyncEnvelope } from '../formats/providerSyncEncryption';
+import { createProviderSyncSnapshot } from '../formats/providerSyncSnapshot';
 import type { ProviderSyncCloudReadResult } from '../operations/ProviderSyncCloudAdapter';
 
 const BACKUP = 'velmora-provider-sync-v4.json';
@@ -68,6 +72,34 @@ test('two devices write in turns, and the one that is late changes nothing', asy
   expect(cloud.drive.files.map(({ name, content }) => [name, JSON.parse(content)])).toEqual([
     [BACKUP, envelope(2)],
   ]);
+});
+
+test('a backup is opened once, however often it is found, and anew for another key or another change', async () => {
+  const { adapter } = connectDevice(cloud);
+  const other = connectDevice(cloud).adapter;
+  const KEY = 'a1'.repeat(32);
+  const decrypt = vi.fn(webCrypto.decrypt);
+
+  async function write(revision: number) {
+    const { ciphertext, nonce, authenticationTag, state, schemaVersion, ...lineage } = envelope(revision);
+    const snapshot = createProviderSyncSnapshot({ ...sourceWith(), ...lineage, tombstones: [] });
+    const sealed = await encryptProviderSyncEnvelope(snapshot, KEY, webCrypto);
+    await other.write(sealed, permitOf(await other.read()));
+  }
+  async function open(key = KEY) {
+    const read = await adapter.read();
+    if (read.status !== 'success') throw new Error(`The read was ${read.status}`);
+    return decryptProviderSyncEnvelope(read.envelope, key, { ...webCrypto, decrypt });
+  }
+
+  await write(1);
+  expect((await open()).revision).toBe(1);
+  expect((await open()).revision).toBe(1);
+  expect(decrypt).toHaveBeenCalledTimes(1);
+  await expect(open('b2'.repeat(32))).rejects.toThrow();
+  await write(2);
+  expect((await open()).revision).toBe(2);
+  expect(decrypt).toHaveBeenCalledTimes(3);
 });
 
 test('a write that another device overtakes is no success', async () => {

@@ -39,14 +39,18 @@ export interface DigestedSource<Source extends ProviderSyncSource = ProviderSync
   digests: Required<ContentDigests>;
 }
 
+const digested = new WeakMap<ProviderSyncSource, Required<ContentDigests>>();
+
 /**
- * Names the content of a source. What a provider reports of an account is no content: every load brings other numbers,
- * and two devices that nobody has touched would differ.
+ * Names the content of a source, which does not change any more. What a provider reports of an account is no content:
+ * every load brings other numbers, and two devices that nobody has touched would differ.
  */
 export async function digestContent(
   source: ProviderSyncSource,
   crypto: ProviderSyncCrypto,
 ): Promise<Required<ContentDigests>> {
+  const known = digested.get(source);
+  if (known) return known;
   const profiles = source.profiles.map(({ providerInfo, ...profile }) => profile);
   // Two people who type the same new login never do so at the same moment.
   const providers = profiles.map(({ updatedAt, ...profile }) => profile);
@@ -60,10 +64,12 @@ export async function digestContent(
   ]) {
     providerThings.push(await crypto.digest(thing));
   }
-  return {
+  const digests = {
     contentDigest: await crypto.digest(await canonicalProviderSyncSource({ ...source, profiles })),
     providersDigest: await crypto.digest(await jsonInTurns({ providers, guides }, sortMembers)),
     providerThings,
     things,
   };
+  digested.set(source, digests);
+  return digests;
 }

@@ -78,11 +78,16 @@ async function read<T>(parse: () => T): Promise<T> {
   }
 }
 
+/** A backup of megabytes takes long to open. */
+const opened = new WeakMap<ProviderSyncEnvelope, { key: string; snapshot: ProviderSyncSnapshot }>();
+
 export async function decryptProviderSyncEnvelope(
   envelope: ProviderSyncEnvelope,
   key: string,
   crypto: ProviderSyncCrypto,
 ): Promise<ProviderSyncSnapshot> {
+  const known = opened.get(envelope);
+  if (known?.key === key) return known.snapshot;
   assertKey(key);
   if (normalizeEnvelope(envelope).state !== 'active') {
     throw new Error('Provider sync envelope is not an active backup');
@@ -93,6 +98,7 @@ export async function decryptProviderSyncEnvelope(
   if (LINEAGE_MEMBERS.some((name) => snapshot[name] !== envelope[name])) {
     throw new ProviderSyncPayloadValidationError('Provider sync envelope metadata mismatch');
   }
+  opened.set(envelope, { key, snapshot });
   return snapshot;
 }
 
