@@ -14,8 +14,8 @@ export interface ProviderSyncCrypto {
   encrypt(message: { key: string; plaintext: string; additionalData: string }): Promise<EncryptedText>;
   /** Rejects whenever one of them does not belong to the others. */
   decrypt(message: { key: string; additionalData: string } & EncryptedText): Promise<string>;
-  /** 64 hexadecimal digits in lower case. */
-  digest(text: string): Promise<string>;
+  /** 64 hexadecimal digits in lower case. A text of megabytes may come in pieces. */
+  digest(text: string | Iterable<string>): Promise<string>;
   randomBytes(count: number): Promise<number[]>;
 }
 

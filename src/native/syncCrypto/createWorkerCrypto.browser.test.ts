@@ -27,5 +27,7 @@ test.each([
   expect(await open({})).toBe(plaintext);
   await expect(open({ key: 'ac'.repeat(32) })).rejects.toThrow();
   await expect(open({ additionalData: 'revision 2' })).rejects.toThrow();
-  expect(await crypto.digest('abc')).toBe('ba7816bf8f01cfea414140de5dae2223b00361a396177a9cb410ff61f20015ad');
+  const digest = 'ba7816bf8f01cfea414140de5dae2223b00361a396177a9cb410ff61f20015ad';
+  expect(await crypto.digest('abc')).toBe(digest);
+  expect(await crypto.digest(['a', 'bc'])).toBe(digest);
 });

@@ -1,5 +1,5 @@
 import type { ProviderSyncCrypto } from '../providerSyncCrypto';
-import { receiveTexts, sendTexts, type Texts } from './textsByPort';
+import { receiveTexts, sendTexts, type TextsToSend } from './textsByPort';
 import { webCrypto } from './webCrypto';
 
 export type WorkerMethod = Exclude<keyof ProviderSyncCrypto, 'randomBytes'>;
@@ -17,7 +17,7 @@ function startWorker(): Promise<Worker | null> {
 export function createWorkerCrypto(): ProviderSyncCrypto {
   let starting: Promise<Worker | null> | null = null;
 
-  async function run<T>(method: WorkerMethod, argument: Texts): Promise<T> {
+  async function run<T>(method: WorkerMethod, argument: TextsToSend): Promise<T> {
     starting ??= startWorker();
     const worker = await starting;
     // A failure would pass for a wrong key.

@@ -63,7 +63,8 @@ export const webCrypto: ProviderSyncCrypto = {
     return new TextDecoder('utf-8', { fatal: true, ignoreBOM: true }).decode(plaintext);
   },
   async digest(text) {
-    const digest = new Uint8Array(await subtle.digest('SHA-256', toBytes(text)));
+    const whole = typeof text === 'string' ? text : [...text].join('');
+    const digest = new Uint8Array(await subtle.digest('SHA-256', toBytes(whole)));
     return Array.from(digest, (byte) => byte.toString(16).padStart(2, '0')).join('');
   },
   randomBytes: async (count) => [...globalThis.crypto.getRandomValues(new Uint8Array(count))],

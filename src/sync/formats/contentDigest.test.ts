@@ -13,10 +13,10 @@ const source: ProviderSyncSource = {
   recentlyWatched: [],
 };
 
-test('members stand by name, numbers first, and none is lost', async () => {
+test('members stand by name, numbers first, and none is lost', () => {
   const names = JSON.parse('{"b":1,"10":2,"__proto__":{"y":1,"x":[2,1]},"9":3,"a":null}');
-  const text = await canonicalProviderSyncSource({ ...source, profiles: [], libraryCustomization: names });
-  expect(text).toBe(
+  const pieces = canonicalProviderSyncSource({ ...source, profiles: [], libraryCustomization: names });
+  expect([...pieces].join('')).toBe(
     '{"currentProviderId":null,"favorites":[],' +
       '"libraryCustomization":{"9":3,"10":2,"__proto__":{"x":[2,1],"y":1},"a":null,"b":1},' +
       '"profiles":[],"providerUserAgent":"a \\"b\\"","recentlyWatched":[]}',

@@ -1,4 +1,4 @@
-import { jsonInTurns } from '../../core/storage/jsonInTurns';
+import { jsonPieces } from '../../core/storage/jsonPieces';
 import { eachInTurns } from '../../core/timing/eachInTurns';
 import type { ProviderSyncCrypto } from '../../native/providerSyncCrypto';
 import { isRecord } from './jsonChecks';
@@ -14,10 +14,10 @@ function sortMembers(value: unknown): unknown {
   return Object.fromEntries(names.map((name) => [name, value[name]]));
 }
 
-/** The same text for the same content, whatever the order of members. */
-export function canonicalProviderSyncSource(source: ProviderSyncSource): Promise<string> {
+/** The same text for the same content, whatever the order of members. It may have megabytes, and comes in pieces. */
+export function canonicalProviderSyncSource(source: ProviderSyncSource): Iterable<string> {
   const { globalAdditionalEpgUrls, ...content } = sourceOf(source);
-  return jsonInTurns(
+  return jsonPieces(
     globalAdditionalEpgUrls?.length ? { ...content, globalAdditionalEpgUrls } : content,
     sortMembers,
   );
@@ -65,8 +65,8 @@ export async function digestContent(
     providerThings.push(await crypto.digest(thing));
   }
   const digests = {
-    contentDigest: await crypto.digest(await canonicalProviderSyncSource({ ...source, profiles })),
-    providersDigest: await crypto.digest(await jsonInTurns({ providers, guides }, sortMembers)),
+    contentDigest: await crypto.digest(canonicalProviderSyncSource({ ...source, profiles })),
+    providersDigest: await crypto.digest(jsonPieces({ providers, guides }, sortMembers)),
     providerThings,
     things,
   };
