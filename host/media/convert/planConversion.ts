@@ -161,9 +161,9 @@ function planPicture(
       'ultrafast',
       '-crf',
       '20',
-      // Tells each new shape of the picture.
+      // Tells each new shape of the picture, and keeps none back for a look ahead that this preset has no use for.
       '-x264-params',
-      'repeat-headers=1',
+      'repeat-headers=1:sync-lookahead=0',
     ]),
     // A new shape begins with a key frame, in the source as well.
     ...['-maxrate', '20M', '-bufsize', '20M', '-g', '50', '-force_key_frames', 'source'],
