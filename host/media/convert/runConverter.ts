@@ -27,6 +27,11 @@ export interface ConverterEnd {
 const BROKEN_OFF = /: Input\/output error/;
 const MOST_WORDS = 64 * 1024;
 const INPUT_IS_OPEN = '\nStream mapping:';
+/**
+ * Each picture takes megabytes, which Linux hands out in small pages, one by one. To memory that grows in large steps it
+ * gives large ones, and the first picture comes sooner. Only glibc reads this.
+ */
+const LARGE_PAGES = { GLIBC_TUNABLES: 'glibc.malloc.hugetlb=1:glibc.malloc.top_pad=16777216' };
 
 /** One process, which ends with its conversion whatever happens. Rejects when the signal or its input has ended it. */
 export async function runConverter(run: ConverterRun): Promise<ConverterEnd> {
@@ -35,7 +40,7 @@ export async function runConverter(run: ConverterRun): Promise<ConverterEnd> {
   signal.throwIfAborted();
   const child = spawn(run.program, run.arguments, {
     stdio: [input ? 'pipe' : 'ignore', 'pipe', 'pipe', 'pipe'],
-    env: { ...process.env, ...run.environment },
+    env: { ...LARGE_PAGES, ...process.env, ...run.environment },
     windowsHide: true,
   });
   const kill = () => void child.kill('SIGKILL');
