@@ -196,17 +196,18 @@ test.concurrent('an evening goes on after midnight, when a playlist has new addr
   await prepareStreams(nightly, 'live', [first, second]);
   const { page, remote } = await createHousehold(browser, context)();
   const viewer = new Viewer(page, [first.name, second.name]);
+  await page.clock.install();
+  await page.reload();
   const { url, epgUrl } = nightly.accounts.m3u;
   const fields = { 'Server URL': url, 'XMLTV EPG URL (optional)': epgUrl };
   await addProvider(remote, { kind: 'M3U Playlist', fields, keyboard: 'real' });
   await declineWeather(remote);
   await remote.waitFor('Home');
-  await page.clock.install();
-  await page.reload();
-  await remote.waitFor('Home');
   await remote.moveTo('Down', 'Live-TV');
   await remote.press('Enter');
   await remote.waitFor(first.name);
+  // The guide is still on its way: a load that lasts until after midnight is given up, and made up for.
+  await page.waitForTimeout(1000);
 
   hour += 2;
   await page.clock.fastForward('02:00:00');
