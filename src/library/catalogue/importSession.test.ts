@@ -1,3 +1,4 @@
+import { statSync } from 'node:fs';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { LibraryChannel, LibraryMovie, LibrarySeries } from '../libraryTypes';
 import type { M3UIdentityEntry } from '../playlistChanges/m3uIdentityAliases';
@@ -401,4 +402,17 @@ test('an import that is stopped before its turn leaves the section complete', as
   });
   await expect(begun?.then((session) => session.rollback())).rejects.toThrow('Somebody left');
   expect(await getProviderLibrarySectionCompletion('p')).toMatchObject({ movie: true });
+});
+
+test.each([
+  ['at once where the disk is nearly full', false],
+  ['when the library is there otherwise', true],
+])('the log of an import is written back %s', async (_, hasRoom) => {
+  const db = await initializeProviderLibraryDatabase();
+  vi.spyOn(db, 'hasRoom').mockResolvedValue(hasRoom);
+  const main = await db.first<{ file: string }>('PRAGMA database_list');
+  const hasLog = () => statSync(`${main?.file}-wal`).size > 0;
+  await importMovies(100);
+  expect(hasLog()).toBe(hasRoom);
+  await vi.waitFor(() => expect(hasLog()).toBe(false), 3000);
 });

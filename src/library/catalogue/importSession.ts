@@ -1,6 +1,6 @@
 import { chunkValues } from '../../core/database/chunkValues';
 import { inWriteTransaction } from '../../core/database/inWriteTransaction';
-import { shrinkDatabase } from '../../core/database/shrinkDatabase';
+import { shrinkDatabase, usedBytes } from '../../core/database/shrinkDatabase';
 import { logger } from '../../core/logging/logger';
 import { clock } from '../../native/clock';
 import type { SqlDatabase } from '../../native/sqlEngine';
@@ -35,8 +35,8 @@ import {
 } from './stagingStatements';
 
 const PROVIDER_LIBRARY_IMPORT_BATCH_SIZE = 500;
-/** It grows with an import, and others need the room. */
-const WRITE_LOG_BACK = 'PRAGMA wal_checkpoint(TRUNCATE);';
+/** Whoever waits for the library has it by then, and the question for its next section is on its way. */
+const WRITE_BACK_AFTER_MS = 1000;
 
 export interface EpisodeToStage {
   seriesId: string;
@@ -103,6 +103,14 @@ async function requireOpenSession(transaction: SqlDatabase, sessionId: string): 
     [sessionId],
   );
   if (!session) throw new Error(IMPORT_SESSION_CLOSED);
+}
+
+/** The log grows with an import. Where it takes the room that the next section needs, nothing else comes first. */
+async function writeLogBack(db: SqlDatabase): Promise<void> {
+  const write = () => db.exclusive((alone) => alone.exec('PRAGMA wal_checkpoint(TRUNCATE);'));
+  if (await db.hasRoom(await usedBytes(db)))
+    clock.setTimer(() => write().catch(() => {}), WRITE_BACK_AFTER_MS);
+  else await write();
 }
 
 class ImportSession implements ProviderLibraryImportSession {
@@ -201,7 +209,7 @@ class ImportSession implements ProviderLibraryImportSession {
       });
       closeImportSession(this.id);
       // Failing, it is made up for by the next one.
-      this.#db.exclusive((alone) => alone.exec(WRITE_LOG_BACK)).catch(() => {});
+      await writeLogBack(this.#db).catch(() => {});
       if (outcome instanceof Error) throw outcome;
       return outcome;
     } catch (error) {
