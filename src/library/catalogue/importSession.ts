@@ -1,6 +1,6 @@
 import { chunkValues } from '../../core/database/chunkValues';
 import { inWriteTransaction } from '../../core/database/inWriteTransaction';
-import { shrinkDatabase, usedBytes } from '../../core/database/shrinkDatabase';
+import { shrinkDatabase } from '../../core/database/shrinkDatabase';
 import { logger } from '../../core/logging/logger';
 import { clock } from '../../native/clock';
 import type { SqlDatabase } from '../../native/sqlEngine';
@@ -24,6 +24,7 @@ import {
 } from './openImportSessions';
 import { initializeProviderLibraryDatabase } from './providerLibraryDatabase';
 import { endImportSession, type ProviderLibraryCommitOptions, publishImport } from './publishImport';
+import { hasRoomForAnySection } from './requireRoomForSection';
 import { resolvePersistedM3UIdentityAliases } from './resolvePersistedM3UIdentityAliases';
 import { StagingQueue, type StagingStatement } from './StagingQueue';
 import { isOlderProviderLibraryGeneration } from './sourceGeneration';
@@ -108,8 +109,7 @@ async function requireOpenSession(transaction: SqlDatabase, sessionId: string): 
 /** The log grows with an import. Where it takes the room that the next section needs, nothing else comes first. */
 async function writeLogBack(db: SqlDatabase): Promise<void> {
   const write = () => db.exclusive((alone) => alone.exec('PRAGMA wal_checkpoint(TRUNCATE);'));
-  if (await db.hasRoom(await usedBytes(db)))
-    clock.setTimer(() => write().catch(() => {}), WRITE_BACK_AFTER_MS);
+  if (await hasRoomForAnySection(db)) clock.setTimer(() => write().catch(() => {}), WRITE_BACK_AFTER_MS);
   else await write();
 }
 

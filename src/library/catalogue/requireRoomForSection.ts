@@ -49,6 +49,11 @@ export async function requireRoomForKeptItems(
   await requireRoom(transaction, { bytes, count, replaced: 0, ofOthers: 0 });
 }
 
+/** The staged rows are part of the file, and even the shortest ones grow to less than that. */
+export async function hasRoomForAnySection(db: SqlDatabase): Promise<boolean> {
+  return db.hasRoom(5 * (await usedBytes(db)));
+}
+
 /** Looks for the room that the staged rows of a kind take once they are published. */
 export async function requireRoomForSection(
   transaction: SqlDatabase,
@@ -56,8 +61,7 @@ export async function requireRoomForSection(
   { sourceId, sessionId }: { sourceId: string; sessionId: string },
   { active, staged, activeOfOthers }: { active: number; staged: number; activeOfOthers: number },
 ): Promise<void> {
-  // The staged rows are part of the file, and even the shortest ones grow to less than that.
-  if (await transaction.hasRoom(5 * (await usedBytes(transaction)))) return;
+  if (await hasRoomForAnySection(transaction)) return;
   let bytes = 0;
   for (const rows of stagedRows(kind, sourceId, sessionId))
     bytes += (await measureRows(transaction, rows)).bytes;
