@@ -46,8 +46,14 @@ test('a television that is left on for 40 days has each day its guide and its fi
   };
   const database = await getEpgDatabase();
   const { file = '' } = (await database.first<{ file: string }>('PRAGMA database_list')) ?? {};
-  const bytesOnDisk = () =>
-    readdirSync(dirname(file)).reduce((sum, name) => sum + statSync(join(dirname(file), name)).size, 0);
+  const bytesOnDisk = async () => {
+    // The log of an import is written back a second later, by the clock that is in no hurry.
+    await new Promise((resolve) => setTimeout(resolve, 2000));
+    return readdirSync(dirname(file)).reduce(
+      (sum, name) => sum + statSync(join(dirname(file), name)).size,
+      0,
+    );
+  };
 
   let state = await openIptvState();
   for (const profile of household) await state.profiles.addProfile(profile);
@@ -78,9 +84,9 @@ test('a television that is left on for 40 days has each day its guide and its fi
       const isStored = id !== 'portal' || server.portal.kind !== 'new panel';
       expect(isOn, `the guide of ${id}, day ${day}`).toBe(isStored);
     }
-    if (day === 2) bytesOfSecondDay = bytesOnDisk();
+    if (day === 2) bytesOfSecondDay = await bytesOnDisk();
   }
-  expect(bytesOnDisk()).toBeLessThan(bytesOfSecondDay * 1.1);
+  expect(await bytesOnDisk()).toBeLessThan(bytesOfSecondDay * 1.1);
   for (const [index, requests] of asked().entries())
     expect(requests / DAYS_LEFT_ON, household[index]?.id).toBeLessThan(ofStarts[index]! * 1.1);
 }, 600_000);
