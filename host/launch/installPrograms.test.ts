@@ -1,10 +1,11 @@
-import { mkdtempSync, writeFileSync } from 'node:fs';
+import { mkdtempSync, readFileSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { findConverter } from '../media/convert/findConverter.mjs';
 import { howToGetBrowser } from './installBrowser.mjs';
 import { howToGetConverter } from './installConverter.mjs';
+import { installOnDebian } from './installOnDebian.mjs';
 import { wayToGet } from './wayToGet.mjs';
 
 function computerWith(...programs: string[]) {
@@ -45,4 +46,22 @@ test.each([
   ['Debian with snaps', 'ID=debian\n', ['apt-get', 'snap'], 'sudo apt-get install -y chromium'],
 ])('the way to get a browser works on %s', (_name, system, programs, command) => {
   expect(howToGetBrowser(computerWith(...programs), system)).toMatch(new RegExp(`: ${command}$`));
+});
+
+test('a program is installed once the system has looked for its own updates', () => {
+  const folder = mkdtempSync(join(tmpdir(), 'velmora-programs-'));
+  const [calls, refusals] = [join(folder, 'calls'), join(folder, 'refusals')];
+  const aptGet = `#!/bin/sh
+echo "$*" >> ${calls}
+[ "$1" = install ] || [ -e ${refusals} ] && exit
+touch ${refusals}
+echo 'E: Could not get lock /var/lib/apt/lists/lock. It is held by process 7 (apt-get)' >&2
+exit 100`;
+  writeFileSync(join(folder, 'apt-get'), aptGet, { mode: 0o755 });
+  writeFileSync(join(folder, 'sleep'), '#!/bin/sh', { mode: 0o755 });
+  vi.stubEnv('PATH', `${folder}:${process.env.PATH}`);
+  vi.spyOn(process, 'getuid').mockReturnValue(0);
+  installOnDebian('chromium', 'for a test');
+  const waits = expect.stringMatching(/^install .*Lock::Timeout=\d+ -y chromium$/);
+  expect(readFileSync(calls, 'utf8').trim().split('\n')).toEqual(['update', 'update', waits]);
 });
