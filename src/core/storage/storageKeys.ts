@@ -29,6 +29,8 @@ export const PROVIDER_SYNC_OWN_FILE_STORAGE_KEY = 'vl.v1.cloud.provider-sync-own
 export const PROVIDER_SYNC_DEVICE_ID_STORAGE_KEY = 'vl.v4.cloud.provider-sync-device';
 export const PROVIDER_SYNC_CONSENT_STORAGE_KEY = 'vl.v4.cloud.provider-sync-consent';
 export const PROVIDER_SYNC_PENDING_OPERATION_STORAGE_KEY = 'vl.v6.cloud.provider-sync-pending-operation';
+/** When somebody last removed a provider here. */
+export const PROVIDER_SYNC_REMOVED_AT_STORAGE_KEY = 'vl.v1.cloud.provider-removed-at';
 
 /** What the launcher of the device shows of the current profile. */
 export const TV_TOP_SHELF_KEY = 'IPTV_TVOS_TOP_SHELF';

@@ -294,6 +294,8 @@ export class ProviderSyncController implements ProviderSync {
   async #loadLocalState(shouldContinue: () => boolean): Promise<void> {
     try {
       await records.clearLegacyProviderSyncOrchestrationState();
+      // Somebody may have started the app anew in between.
+      this.#removedAt = Math.max(this.#removedAt, await records.getProviderRemovedAt());
       await this.#mode.restore(shouldContinue);
       // What is left of an earlier pairing can wait for the network.
       if (shouldContinue()) this.#runtime.pairing?.cleanup().catch(() => {});
@@ -310,8 +312,16 @@ export class ProviderSyncController implements ProviderSync {
       const ids = new Set(profiles.getProfiles().map(({ id }) => id));
       const isRemoved = !before.every(({ id }) => ids.has(id));
       // What has gone from the cloud is no news to the others.
-      if (isRemoved && !this.#local.isTakingOver) this.#removedAt = clock.now();
+      if (isRemoved && !this.#local.isTakingOver) this.#noteRemoval();
       before = profiles.getProfiles();
+    });
+  }
+
+  #noteRemoval(): void {
+    this.#removedAt = clock.now();
+    records.setProviderRemovedAt(this.#removedAt).catch((error) => {
+      const errorKind = { errorCategory: errorCategory(error) };
+      logger.info('[provider-sync] the time of a removal was not stored', errorKind);
     });
   }
 

@@ -2,6 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { openHousehold } from '../../../tests/cloud/openHousehold';
 import { pair, type SyncedDevice } from '../../../tests/cloud/SyncedDevice';
 import { chance, pick } from '../../../tests/provider/random';
+import { PROVIDER_SYNC_REMOVED_AT_STORAGE_KEY as REMOVED_AT } from '../../core/storage/storageKeys';
 
 /** Its name is that of a hook, which it is not. */
 const TAKE_THE_CLOUDS = 'useProviderSyncCloud';
@@ -61,6 +62,13 @@ function sync(member: Member, backup: Backup): Backup {
   return isSame(member.has, backup.has) ? agree(member, backup) : upload(member, backup);
 }
 
+/** On the next day: nobody types a deleted provider anew any more. */
+async function startLater({ device }: Member): Promise<void> {
+  device.kill();
+  await device.keyValues.removeItem(REMOVED_AT);
+  await device.start();
+}
+
 type Action = (member: Member, backup: Backup, number: number, other: Member) => Promise<Backup | undefined>;
 
 const FAILURES = [{ status: 503 }, { hangUp: true }, { breakAfter: 20 }];
@@ -92,13 +100,13 @@ const ACTIONS: Record<string, Action> = {
     return sync(member, backup);
   },
   async starts(member, backup) {
-    await member.device.start();
+    await startLater(member);
     return sync(member, backup);
   },
   async 'dies while it syncs, and starts'(member, backup, number) {
     member.device.dieAfter(number % 12);
     await Promise.race([member.device.sync.syncProviderClouds(), member.device.death]);
-    await member.device.start();
+    await startLater(member);
     return sync(member, backup);
   },
   async 'takes over what is new in the cloud'(member, backup) {

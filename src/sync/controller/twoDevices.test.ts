@@ -207,6 +207,21 @@ test('the same goes for one that is deleted while the device syncs by itself', a
   }
 });
 
+test('the same goes for one that is deleted before the app is closed and started again', async () => {
+  const [first, second] = await startMembersWithFavorite();
+
+  await first.state.profiles.removeProfile('home');
+  await first.start();
+  // First the look, then what comes of it.
+  for (const _ of [1, 2]) await whenSettled(first);
+  await second.sync.syncProviderClouds();
+  await first.state.profiles.addProfile({ ...provider('Home'), id: 'anew', password: 'new' });
+  for (const { sync, state } of [first, second]) {
+    await sync.syncProviderClouds();
+    expect(state.collections.favoritesRef.current).toMatchObject([{ name: 'Film' }]);
+  }
+});
+
 test('a television that is up before its network takes the change over as soon as it can', async () => {
   const [first, second] = await startMembers();
   await first.addProvider('Club');

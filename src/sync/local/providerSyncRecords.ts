@@ -8,6 +8,7 @@ import {
   PROVIDER_SYNC_RESET_RECORD_STORAGE_KEY as OLDER_RESET,
   PROVIDER_SYNC_OWN_FILE_STORAGE_KEY as OWN_FILE,
   PROVIDER_SYNC_PENDING_OPERATION_STORAGE_KEY as PENDING,
+  PROVIDER_SYNC_REMOVED_AT_STORAGE_KEY as REMOVED_AT,
 } from '../../core/storage/storageKeys';
 import type { ProviderSyncCrypto } from '../../native/providerSyncCrypto';
 import type { ProviderSyncPendingOperation } from '../../state/providerSync/ProviderSyncPendingOperation';
@@ -163,6 +164,14 @@ export async function getLastProviderSyncAt(): Promise<string | null> {
 
 export const setLastProviderSyncAt = (time: string) => AsyncStorage.setItem(LAST_SYNC, time);
 
+/** When somebody last removed a provider here. */
+export async function getProviderRemovedAt(): Promise<number> {
+  const text = await AsyncStorage.getItem(REMOVED_AT);
+  return text === null ? Number.NEGATIVE_INFINITY : Number(text);
+}
+
+export const setProviderRemovedAt = (time: number) => AsyncStorage.setItem(REMOVED_AT, String(time));
+
 /** Earlier versions kept these; nothing reads them. */
 export const clearLegacyProviderSyncOrchestrationState = () =>
   AsyncStorage.removeMany([OLDER_MODE, OLDER_RESET]);
@@ -180,6 +189,7 @@ export async function clearProviderSyncLocalState(options: { preserveRemoteBacku
       LAST_SYNC,
       OLDER_MODE,
       PENDING,
+      REMOVED_AT,
       OLDER_RESET,
       OWN_FILE,
     ]),
