@@ -82,6 +82,13 @@ test('where the app never ends, adult content is locked again after an evening, 
   await controller.unlockAdultContent('1234');
   sleep(-9);
   expect([await isUnlockedAfter(5.9), await isUnlockedAfter(0.2)]).toEqual([true, false]);
+  // Nor does one that is put back after a film.
+  await controller.unlockAdultContent('1234');
+  isPlaying = true;
+  expect(await isUnlockedAfter(1)).toBe(true);
+  isPlaying = false;
+  sleep(-9);
+  expect([await isUnlockedAfter(4.9), await isUnlockedAfter(0.2)]).toEqual([true, false]);
 
   // A film, a pause of ten minutes, and the rest of it.
   await controller.unlockAdultContent('1234');

@@ -170,7 +170,7 @@ export class ParentalController {
       if (await this.#isAdultContentPlaying().catch(() => false)) playedAt = now;
       // The wall clock may have been put back.
       const passedMs = Math.max(now - startedAt.wall, clock.monotonicNow() - startedAt.steady);
-      if (!isOver && passedMs >= SESSION_MS && now - playedAt >= BREAK_MS) end();
+      if (!isOver && passedMs >= SESSION_MS && Math.abs(now - playedAt) >= BREAK_MS) end();
     };
     // Also while the window is hidden: coming back to it would else look like a sleep, and end a film that plays on.
     const stop = clock.setRepeating(() => void look(), LOOK_MS);
