@@ -201,7 +201,9 @@ function holdingsOf({ state, providerNames }: SyncedDevice) {
 
 test.each(STORIES)(
   'a family keeps all that nobody removed, and is asked only between two new logins (story %i)',
-  async (seed) => {
+  async (number) => {
+    // The same steps in another order would come of seeds that are neighbours.
+    const seed = Math.imul(number, 0x9e3779b1) >>> 0;
     const devices: SyncedDevice[] = await startMembers(3);
     const ledger = new Ledger();
     const story: string[] = [];
