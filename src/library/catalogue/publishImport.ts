@@ -31,6 +31,8 @@ export interface ProviderLibraryCommitOptions {
   keeps?: KeptItems;
   /** The list has broken off: it takes nothing away unless it does so for hours. */
   isCutOff?: boolean;
+  /** What has gone is in other sections now: that hardly anything is left is no reason to wait. */
+  hasHandedOn?: boolean;
   /** Also replaces the identity index of the published sections by the staged entries. */
   m3uIdentityMigration?: boolean;
 }
@@ -76,10 +78,14 @@ function readSectionState(
   );
 }
 
-function isDestructive({ active, staged, refusedAt }: SectionState, now: number, isCutOff = false): boolean {
+function isDestructive(
+  { active, staged, refusedAt }: SectionState,
+  now: number,
+  { isCutOff, hasHandedOn }: ProviderLibraryCommitOptions,
+): boolean {
   if (active === 0) return false;
   if (staged === 0 || (isCutOff && staged < active)) return now - refusedAt < EMPTY_COUNTS_AFTER_MS;
-  const isShrunken = active >= SMALLEST_GUARDED_SECTION && staged < active * LARGEST_SHRINK;
+  const isShrunken = !hasHandedOn && active >= SMALLEST_GUARDED_SECTION && staged < active * LARGEST_SHRINK;
   return isShrunken && now - refusedAt < SHRUNKEN_COUNTS_AFTER_MS;
 }
 
@@ -232,7 +238,7 @@ async function replaceM3UIdentities(
   transaction: SqlDatabase,
   { sourceId, sessionId }: ImportIdentity,
   kind: LibraryKind,
-  changes: readonly PlaylistChange[] = [],
+  { identityAliases: changes = [], hasHandedOn }: ProviderLibraryCommitOptions,
 ): Promise<void> {
   const table = 'provider_m3u_identity_index';
   const section = sectionOfKind(kind);
@@ -245,7 +251,7 @@ async function replaceM3UIdentities(
   );
   const { replaced, ofOthers, staged } = counts ?? { replaced: 0, ofOthers: 0, staged: 0 };
   const own = { table, condition: 'source_id = ? AND section = ?', values: [sourceId, section], ofOthers };
-  const isRemnant = staged < replaced * LARGEST_SHRINK;
+  const isRemnant = !hasHandedOn && staged < replaced * LARGEST_SHRINK;
   // The marks have gone on to the new ids: with the whole list, they must find back.
   const formerIds = isRemnant ? listItemAliases(changes).map(({ oldItemId }) => oldItemId) : [];
   const renewed = {
@@ -328,7 +334,7 @@ async function findRefusal(
     return new ProviderLibraryStaleGenerationError();
   }
   for (const [kind, state] of states) {
-    if (!isDestructive(state, now, options.isCutOff)) continue;
+    if (!isDestructive(state, now, options)) continue;
     await writeHealth(transaction, sourceId, kind, state.active, 1, state.refusedAt);
     await endImportSession(transaction, sessionId, 'failed', 'destructive snapshot requires confirmation');
     return new ProviderLibraryDestructiveSnapshotError(kind);
@@ -364,8 +370,7 @@ export async function publishImport(
   for (const [kind, state] of states) {
     await requireRoomForSection(transaction, kind, identity, state);
     await writeHealth(transaction, sourceId, kind, state.staged, 0, now);
-    if (options.m3uIdentityMigration)
-      await replaceM3UIdentities(transaction, identity, kind, options.identityAliases);
+    if (options.m3uIdentityMigration) await replaceM3UIdentities(transaction, identity, kind, options);
     await replaceItems(transaction, identity, kind, state);
     await replaceCategories(transaction, identity, kind);
     if (kind === 'series') await replaceEpisodes(transaction, identity);

@@ -166,7 +166,7 @@ async function importPlaylist(
     };
   }
 
-  const publish = (section: SectionImport<LibraryKind>) =>
+  const publish = (section: SectionImport<LibraryKind>, hasHandedOn: boolean) =>
     section.publish(async (session) => {
       if (migration && !migration.legacyKinds.includes(section.name)) {
         migration.aliases.addFound(await session.getM3UIdentityAliases());
@@ -175,6 +175,7 @@ async function importPlaylist(
         identityAliases: migration?.aliases.ofSections([sectionOfKind(section.name)]) ?? [],
         m3uIdentityMigration: migration !== null,
         isCutOff,
+        hasHandedOn,
       };
     });
 
@@ -239,11 +240,13 @@ async function importPlaylist(
     const published: LibraryKind[] = [];
     // Until the films are published, their former places among the channels say which were locked. The disk may have room
     // for the few channels that are left, and none for them.
-    const inOrder = migration?.hasFilmsAmongChannels ? sections.toReversed() : sections;
-    for (const section of inOrder) {
-      const missing = migration?.hasFilmsAmongChannels && sections.find(({ failure }) => failure)?.failure;
-      if (missing && section.name === 'live') await section.giveUp(missing);
-      else if (await publish(section)) published.push(section.name);
+    const { hasFilmsAmongChannels = false } = migration ?? {};
+    const haveFilmsCome = hasFilmsAmongChannels && parsed.movies + parsed.series > 0;
+    for (const section of hasFilmsAmongChannels ? sections.toReversed() : sections) {
+      const isOfChannels = section.name === 'live';
+      const missing = hasFilmsAmongChannels && sections.find(({ failure }) => failure)?.failure;
+      if (missing && isOfChannels) await section.giveUp(missing);
+      else if (await publish(section, haveFilmsCome && isOfChannels)) published.push(section.name);
     }
     if (isCutOff) await catalogue.noteIncomplete(new Error('The playlist breaks off'));
     const { sectionErrors } = catalogue;
