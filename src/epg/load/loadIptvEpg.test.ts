@@ -343,11 +343,16 @@ test('a channel finds its guide, whether the playlist writes its name as the gui
 });
 
 test('a playlist without a guide address has none', async () => {
-  expect(await load({ ...m3u, epgUrl: 'ftp://tv/guide' })).toEqual({
-    status: 'unchanged',
-    reason: 'no-source',
-  });
+  const noGuide = { status: 'unchanged', reason: 'no-source' };
+  const without = { ...m3u, epgUrl: 'ftp://tv/guide' };
+  expect(await load(without)).toEqual(noGuide);
   expect(server.requests).toHaveLength(0);
+
+  // People have removed the one that it had.
+  await publish(m3u);
+  expect(await load(without)).toMatchObject({ status: 'loaded', data: {} });
+  expect(await storedTitles('list', tvgId(1001))).toEqual([]);
+  expect(await load(without)).toEqual(noGuide);
 });
 
 test("a portal's own guide is stored and serves the next load", async () => {

@@ -10,7 +10,11 @@ import { createShouldContinue, type ShouldContinue } from '../../core/timing/cre
 import { filterEpgByChannels } from '../../library/epgLookup/epgFilters';
 import { getRelevantEpgKeysForChannels } from '../../library/epgLookup/epgLookupKeys';
 import type { EpgRecord } from '../../library/epgTypes';
-import { deleteEndedPrograms, dropProviderEpgSources } from '../../library/guide/deleteEpg';
+import {
+  deleteEndedPrograms,
+  deleteProviderEpg,
+  dropProviderEpgSources,
+} from '../../library/guide/deleteEpg';
 import {
   closeEpgWriteDatabase,
   getEpgDatabase,
@@ -135,9 +139,11 @@ class EpgLoad {
     const hasPortalGuide = profile.type === 'stalker' && !normalizeEpgSourceUrl(profile.epgUrl);
     if (hasPortalGuide && !isFresh) {
       await this.#loadPortalGuide();
-      if (!this.#hasSources) return this.#portalResult() ?? (await this.#keepLookedAt());
+      if (!this.#hasSources)
+        return this.#portalResult() ?? (await this.#dropDocuments()) ?? (await this.#keepLookedAt());
     }
-    if (!this.#hasSources) return { status: 'unchanged', reason: 'no-source' };
+    if (!this.#hasSources)
+      return (await this.#dropDocuments()) ?? { status: 'unchanged', reason: 'no-source' };
 
     const db = await getEpgWriteDatabase();
     try {
@@ -197,6 +203,15 @@ class EpgLoad {
       logger.warn('[EPG] Native Stalker EPG failed; trying additional XMLTV sources', error);
     }
     this.#throwIfStopped();
+  }
+
+  /** People have removed the documents of the guide. What a portal told lies among theirs, and is asked for anew. */
+  async #dropDocuments(): Promise<EpgLoadResult | null> {
+    const { id } = this.#options.profile;
+    if (await areProviderEpgSourcesPublished(await getEpgDatabase(), id, [])) return null;
+    this.#throwIfStopped();
+    await withEpgWriter((db) => deleteProviderEpg(db, id));
+    return this.#loaded('xmltv-sqlite-stream', Object.create(null), PUBLISHED);
   }
 
   /** The portal tells of one channel at a time, when somebody looks at it. */

@@ -211,24 +211,27 @@ test('a channel that the new documents leave out is asked for again: with them, 
   expect(await look()).toEqual([true, true]);
 });
 
-test('what guide documents told of the channels of a portal goes with them', async () => {
-  const size = { channels: 2, movies: 1, series: 1 };
-  const server = await startProviderServer({ portal: 'old panel', size });
-  onTestFinished(() => server.close());
-  const { profile, look, channels } = await addPortal(server, 'portal without documents');
-  const time = (ms: number) => new Date(ms).toISOString().replace(/\D/g, '').slice(0, 14);
-  const [from, to] = [Date.now() + 22 * HOUR_MS, Date.now() + 23 * HOUR_MS];
-  const body = `<tv><programme start="${time(from)}" stop="${time(to)}" channel="${channels[0]!.tvgId}"><title>Of another channel</title></programme></tv>`;
-  server.misbehave({ match: 'wrong.xml', body });
-  const titles = async (additionalEpgUrls: string[]) => {
-    const guide = await loadIptvEpg({ profile, channels: [], forceUpdate: true, additionalEpgUrls });
-    if (guide.status === 'loaded') await guide.afterApply?.();
-    const { epg } = await look(channels, [from, to]);
-    return getEpgProgramsForChannel(epg, channels[0]!).map(({ title }) => title);
-  };
-  expect(await titles([`${server.origin}/wrong.xml`])).toContain('Of another channel');
-  expect(await titles([])).not.toContain('Of another channel');
-});
+test.each(PORTAL_KINDS)(
+  'what guide documents told of the channels of an %s goes with them',
+  async (portal) => {
+    const size = { channels: 2, movies: 1, series: 1 };
+    const server = await startProviderServer({ portal, size });
+    onTestFinished(() => server.close());
+    const { profile, look, channels } = await addPortal(server, `${portal} without documents`);
+    const time = (ms: number) => new Date(ms).toISOString().replace(/\D/g, '').slice(0, 14);
+    const [from, to] = [Date.now() + 22 * HOUR_MS, Date.now() + 23 * HOUR_MS];
+    const body = `<tv><programme start="${time(from)}" stop="${time(to)}" channel="${channels[0]!.tvgId}"><title>Of another channel</title></programme></tv>`;
+    server.misbehave({ match: 'wrong.xml', body });
+    const titles = async (additionalEpgUrls: string[]) => {
+      const guide = await loadIptvEpg({ profile, channels: [], forceUpdate: true, additionalEpgUrls });
+      if (guide.status === 'loaded') await guide.afterApply?.();
+      const { epg } = await look(channels, [from, to]);
+      return getEpgProgramsForChannel(epg, channels[0]!).map(({ title }) => title);
+    };
+    expect(await titles([`${server.origin}/wrong.xml`])).toContain('Of another channel');
+    expect(await titles([])).not.toContain('Of another channel');
+  },
+);
 
 test('a portal whose whole guide is too long tells of one channel at a time, and is not asked for it again at once', async () => {
   const server = servers[PORTAL_KINDS.indexOf('old panel')]!;
