@@ -23,15 +23,15 @@ const recording = {
 } as unknown as PlaybackPresentationInput;
 
 let next: string | undefined;
-function Player() {
-  next = usePlayerPlaybackPresentation(recording).nextProgram?.title;
+function Player({ played }: { played: PlaybackPresentationInput }) {
+  next = usePlayerPlaybackPresentation(played).nextProgram?.title;
   return null;
 }
 
 const news = { id: 'n', channelId: channel.id, title: 'News', description: '', start: 10, end: 20 };
 
 /** Gives what shows it with another record of what is on now. */
-function play(loadEpgWindowForChannels: () => Promise<EpgRecord>) {
+function play(loadEpgWindowForChannels: () => Promise<EpgRecord>, played = recording) {
   next = undefined;
   const root = createRoot(document.createElement('div'));
   onTestFinished(() => root.unmount());
@@ -41,7 +41,7 @@ function play(loadEpgWindowForChannels: () => Promise<EpgRecord>) {
         <ShellStage profiles={[]}>
           <IPTVGuideContext value={{ loadEpgWindowForChannels } as never}>
             <IPTVEpgLibraryContext value={{ epg } as never}>
-              <Player />
+              <Player played={played} />
             </IPTVEpgLibraryContext>
           </IPTVGuideContext>
         </ShellStage>,
@@ -72,4 +72,19 @@ test('a recording says what came after it as soon as the server has told of it',
   });
   show({});
   await expect.poll(() => next).toBe('News');
+});
+
+test('a channel whose portal has refused to tell its guide is asked for again', async () => {
+  let questions = 0;
+  const live = { ...recording, canSeek: false, currentStream: { id: channel.id, name: 'One' } };
+  const show = play(
+    async () => {
+      questions += 1;
+      if (questions === 1) throw new EpgWindowRetryError({}, Date.now());
+      return {};
+    },
+    live as unknown as PlaybackPresentationInput,
+  );
+  show({});
+  await expect.poll(() => questions, { timeout: 5_000 }).toBe(2);
 });
