@@ -348,6 +348,15 @@ test('a guide that has run out stands at its last programme', async () => {
   expect(document.activeElement?.ariaLabel).toMatch(/live now$/);
 });
 
+test('what a portal told for yesterday is no guide that has run out: today comes while somebody looks at it', async () => {
+  for (const channel of channels) channel.playbackLocator = { source: 'stalker-api' } as never;
+  publishGuide(NOON - 8 * HOUR);
+  await has('News 1, 12 h');
+  for (const channel of channels) channel.playbackLocator = undefined;
+  publishGuide(NOON - 2 * HOUR);
+  await has('News 1, 9 h');
+});
+
 test('recordings alone are no guide that has run out: whoever looks through them stays there', async () => {
   for (const channel of channels) channel.tvArchive = 1;
   publishGuide(NOON);

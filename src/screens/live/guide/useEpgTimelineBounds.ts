@@ -18,6 +18,8 @@ const HOUR_MS = 3_600_000;
 /** What is on now has no recording yet, and few programmes are longer. */
 const MOST_UNRECORDED_MS = 6 * HOUR_MS;
 
+const isOfPortal = ({ playbackLocator }: LibraryChannel) => playbackLocator?.source === 'stalker-api';
+
 /**
  * Lets people go as far as there are programmes or recordings, and gives the time that the guide shows as now: one that
  * has run out stands at its last programmes.
@@ -57,9 +59,15 @@ export function useEpgTimelineBounds(
     // Of some channels nothing is known but their recordings, which come while somebody looks at them.
     const isArchive =
       maxCatchupMs > 0 && stored.endMs < hourMs + HOUR_MS && stored.endMs > hourMs - MOST_UNRECORDED_MS;
-    const endMs = isArchive ? hourMs + common.defaultFutureHours * HOUR_MS : stored.endMs;
-    // That of some portals begins with what comes next, and the rest only comes while somebody looks at it.
-    const known = { ...stored, startMs: Math.min(stored.startMs, hourMs), endMs };
+    const tomorrowMs = hourMs + common.defaultFutureHours * HOUR_MS;
+    // That of some portals begins with what comes next, and the rest only comes while somebody looks at it: what they told for
+    // the last days is no guide that has run out.
+    const endMs = channels.some(isOfPortal) ? Math.max(stored.endMs, tomorrowMs) : stored.endMs;
+    const known = {
+      ...stored,
+      startMs: Math.min(stored.startMs, hourMs),
+      endMs: isArchive ? tomorrowMs : endMs,
+    };
     const limited = limitGuideAxis(known, hourMs);
     return {
       axis: limited ?? limitGuideAxis(resolveEpgTimelineBounds({ ...common, epg: {} }), hourMs),
