@@ -59,7 +59,8 @@ export class SourceQuestions {
   async ask(url: URL, request: ProviderRequest = {}): Promise<ProviderAnswer> {
     const held = request.method === 'HEAD' ? undefined : this.#held.take(url, request.range);
     if (!held) return this.#askProvider(url, request);
-    request.signal?.addEventListener('abort', () => held.close());
+    // Node.js keeps a joined signal, and the whole source with it, for as long as somebody listens.
+    request.signal?.addEventListener('abort', () => held.close(), { once: true });
     return held;
   }
 

@@ -3,6 +3,8 @@ import { getEventListeners } from 'node:events';
 import { type AddressInfo, createServer } from 'node:net';
 import { Readable } from 'node:stream';
 import { promisify } from 'node:util';
+import { setFlagsFromString } from 'node:v8';
+import { runInNewContext } from 'node:vm';
 import { gzipSync } from 'node:zlib';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { television } from '../../tests/media/recording';
@@ -647,6 +649,24 @@ test('a source that does not play says why, and never where', TIMEOUT, async () 
   const variant = new URL(playlist.match(/^\d+\.m3u8$/gm)!.at(-1)!, `http://x${channel.address}`);
   expect((await get(variant.pathname)).status).toBe(401);
   expect(await page.lastFailure(channel.id)).toEqual({ code: 'refused', status: 401 });
+});
+
+test('nothing is kept of a channel in pieces that people have zapped past', TIMEOUT, async () => {
+  setFlagsFromString('--expose-gc');
+  const collect: () => void = runInNewContext('gc');
+  const { provider, open, get, page, relay } = await startTestRelay();
+  await provider.streams.prepare('Playlist of endless pieces');
+  const { id, address } = await open(provider.addressOf('Playlist of endless pieces'));
+  const source = new WeakRef(relay.source(id)!);
+  const pieces = (await (await get(address)).text()).match(/^\d+\.ts$/gm)!;
+  // The one that was looked at before its player came.
+  await Promise.all(pieces.slice(-3).map((piece) => get(address.replace(/[^/]+$/, piece))));
+  await page.close(id);
+  const isGone = () => {
+    collect();
+    return source.deref() === undefined;
+  };
+  await expect.poll(isGone).toBe(true);
 });
 
 test.each([
