@@ -24,7 +24,7 @@ export const isPiped = ({ media }: RelaySource) =>
 export async function lookAtItem(source: RelaySource, ffprobe: string): Promise<ConvertedItem> {
   if (isPiped(source)) return describeStream(await source.describe());
   const access = await source.letIn();
-  const input = [...inputRules(access.address), access.address];
+  const input = [...inputRules(access.address, source.media.isLive), access.address];
   try {
     const { stdout } = await run(ffprobe, ['-loglevel', 'quiet', ...QUESTIONS, ...input], {
       env: { ...process.env, ...access.environment },

@@ -169,3 +169,9 @@ test('the graphics hardware gets what is encoded, and only that', () => {
     [true, false, false],
   ]);
 });
+
+test('a channel in pieces begins no later than one that is sent as it plays, whatever its tables name that never comes', () => {
+  const lookInto = (channel: ConvertedItem, address: string) =>
+    /-analyzeduration \d+/.exec(planConversion(channel, WISH, address, null).join(' '))?.[0];
+  expect(lookInto({ ...live, container: 'hls' }, 'http://relay/1.m3u8')).toBe(lookInto(live, PIPED));
+});

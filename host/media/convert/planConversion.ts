@@ -19,18 +19,18 @@ const FORMATS =
   'mpegts,mpeg,matroska,webm,mov,mp4,hls,webvtt,asf,avi,flv,aac,mp3,ac3,eac3,dts,truehd,ogg,flac,wav';
 
 /**
- * Microseconds of the stream in which the converter looks for tracks: without a limit, five seconds. A channel that is sent
- * as it plays begins later by all of them. Pieces are there at once, and that of a film may begin with a second of sound.
+ * Microseconds of the stream in which the converter looks for tracks: without a limit, five seconds. Where a table names some
+ * that never come, a channel begins later by all of them. The first piece of a film may begin with a second of sound.
  */
-const LOOK = { stream: '500000', pieces: '1500000' };
+const LOOK = { usual: '500000', filmInPieces: '1500000' };
 
 /** Windows Media files name no rate, and would come out with as many pictures as their clock has ticks: 1000 a second. */
 const COUNTING_PICTURES = ['-fpsprobesize', '20'];
 
-export const inputRules = (address: string): string[] => [
+export const inputRules = (address: string, isLive: boolean): string[] => [
   ...['-protocol_whitelist', address === PIPED ? 'pipe' : 'http,tcp,crypto'],
   ...['-format_whitelist', FORMATS],
-  ...['-analyzeduration', address.endsWith('.m3u8') ? LOOK.pieces : LOOK.stream],
+  ...['-analyzeduration', !isLive && address.endsWith('.m3u8') ? LOOK.filmInPieces : LOOK.usual],
   ...['-probesize', '3000000', '-fpsprobesize', '0'],
 ];
 
@@ -64,7 +64,7 @@ export function planConversion(
   const from = isPiped ? 0 : Math.max(0, wish.from - Math.max(0, wish.soundDelay) / 1000);
   return [
     ...['-hide_banner', '-nostdin', '-nostats', '-loglevel', 'info'],
-    ...inputRules(address),
+    ...inputRules(address, item.isLive),
     ...(encodes && item.container === 'asf' ? COUNTING_PICTURES : []),
     ...(picture && encodes ? threadsFor(picture) : []),
     ...(encodes && encoder ? ['-hwaccel', 'auto', ...encoder.device] : []),
