@@ -82,7 +82,7 @@ export class SourceConnection {
   ): Promise<ProviderAnswer> {
     const question = async (untilSilent: AbortSignal) => {
       this.#hasLost ||= this.#memory.rivals.haveWon(this.#url);
-      if (this.#hasLost) throw new MediaError('refused', ONE_TOO_MANY);
+      if (this.#hasLost) throw new MediaError('taken', ONE_TOO_MANY);
       return this.#provider.ask(this.#url, { range, signal: untilSilent });
     };
     const answer = await this.#patience.ask(question, signal, broken);

@@ -651,6 +651,29 @@ test('a source that does not play says why, and never where', TIMEOUT, async () 
   expect(await page.lastFailure(channel.id)).toEqual({ code: 'refused', status: 401 });
 });
 
+test(
+  'a channel that another device takes again and again is left to it, and people are told so',
+  TIMEOUT,
+  async () => {
+    const { provider, open, get, page } = await startTestRelay();
+    await provider.streams.prepare('Transport stream');
+    Object.assign(provider.streams.account, { connectionLimit: 1, cutsOldest: true });
+    const channel = provider.addressOf('Transport stream');
+    for (let cut = 0; cut < 3; cut++) {
+      const { id, address } = await open(channel);
+      const watched = get(`${address}?from=0`).then((reply) => reply.arrayBuffer());
+      // Whoever is cut off at once has met a fault.
+      await new Promise((resolve) => setTimeout(resolve, 500));
+      const other = new AbortController();
+      await fetch(channel, { signal: other.signal });
+      await watched.catch(() => {});
+      other.abort();
+      await page.close(id);
+    }
+    await expect(open(channel)).rejects.toMatchObject({ code: 'taken', status: 403 });
+  },
+);
+
 test('nothing is kept of a channel in pieces that people have zapped past', TIMEOUT, async () => {
   setFlagsFromString('--expose-gc');
   const collect: () => void = runInNewContext('gc');

@@ -48,6 +48,8 @@ export const REASONS = {
     isFinal: true,
     isAbsence: true,
   },
+  /** The account is for fewer than want to watch, and another device has cut this one off again and again. */
+  taken: { words: 'Another device watches with this account', text: 'player.failure.taken', isFinal: true },
   /** It has played, and no longer does. */
   brokenOff: { words: 'The stream has broken off', text: 'player.failure.brokenOff' },
   cannotDecodeSound: {

@@ -203,7 +203,7 @@ export class OpenedSource {
   async #fail(): Promise<void> {
     const cannotDecode = hasStumbled(this.#owner.element);
     const failure = this.#media && (await mediaRelay.lastFailure(this.#media.id).catch(() => null));
-    const isCause = failure?.code === 'refused' || failure?.code === 'away';
+    const isCause = failure?.status !== undefined || failure?.code === 'away';
     // Whatever else ended it, it did play.
     const hasBrokenOff = this.#hasFirstFrame && !isCause && !cannotDecode;
     await this.#reportFailure(hasBrokenOff ? { code: 'brokenOff' } : (failure ?? { code: 'cannotDecode' }));

@@ -65,6 +65,7 @@ test.each<[MediaError, questions: number, sentence: string]>([
   [new MediaError('noMedia'), 6, 'There is no audio or video in this stream.'],
   [new MediaError('encrypted'), 1, 'This stream is encrypted.'],
   [new MediaError('notice'), 1, 'The provider sends a notice in place of this channel.'],
+  [new MediaError('taken', 403), 1, 'Another device seems to be watching with this account.'],
 ])('%s: asked %i times, then people read why', async (reason, questions, sentence) => {
   failure = reason;
   play(`${reason.code} ${reason.status}`);

@@ -78,6 +78,8 @@ export const playerDe: Record<keyof typeof playerEn, string> = {
   'player.failure.encrypted': 'Dieser Stream ist verschlüsselt.',
   'player.failure.notice':
     'Statt des Senders kommt nur ein Hinweis. Vielleicht ist Sendepause, oder dein Konto ist abgelaufen.',
+  'player.failure.taken':
+    'Mit diesem Konto sieht wohl gerade ein anderes Gerät fern. Versuch es noch einmal, um hier zu sehen.',
   'player.failure.brokenOff': 'Der Stream ist abgebrochen.',
   'player.failure.noAnswer': 'Der Server antwortet nicht.',
   'player.failure.accountRefused': 'Der Server nimmt dieses Konto nicht an. Vielleicht ist es abgelaufen.',

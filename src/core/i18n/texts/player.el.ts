@@ -75,6 +75,8 @@ export const playerEl: Record<keyof typeof playerEn, string> = {
   'player.failure.encrypted': 'Αυτή η ροή είναι κρυπτογραφημένη.',
   'player.failure.notice':
     'Αντί για το κανάλι έρχεται ειδοποίηση. Ίσως δεν εκπέμπει τώρα ή ο λογαριασμός σας έχει λήξει.',
+  'player.failure.taken':
+    'Μάλλον βλέπει άλλη συσκευή με αυτόν τον λογαριασμό. Δοκιμάστε ξανά για να δείτε εδώ.',
   'player.failure.brokenOff': 'Η ροή διακόπηκε.',
   'player.failure.noAnswer': 'Ο διακομιστής δεν απαντά.',
   'player.failure.accountRefused': 'Ο διακομιστής δεν δέχεται αυτόν τον λογαριασμό. Ίσως έχει λήξει.',

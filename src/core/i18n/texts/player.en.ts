@@ -73,6 +73,8 @@ export const playerEn = {
   'player.failure.encrypted': 'This stream is encrypted.',
   'player.failure.notice':
     'The provider sends a notice in place of this channel. It may be off the air, or your account may have expired.',
+  'player.failure.taken':
+    'Another device seems to be watching with this account. To watch here, try once more.',
   'player.failure.brokenOff': 'The stream has broken off.',
   'player.failure.noAnswer': 'The server does not answer.',
   'player.failure.accountRefused': 'The server refuses this account. It may have expired.',

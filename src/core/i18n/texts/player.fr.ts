@@ -77,6 +77,7 @@ export const playerFr: Record<keyof typeof playerEn, string> = {
   'player.failure.encrypted': 'Ce flux est crypté.',
   'player.failure.notice':
     'Un message remplace cette chaîne. Elle n’émet peut-être pas en ce moment, ou votre compte a expiré.',
+  'player.failure.taken': 'Un autre appareil semble regarder avec ce compte. Réessayez pour regarder ici.',
   'player.failure.brokenOff': 'Le flux s’est interrompu.',
   'player.failure.noAnswer': 'Le serveur ne répond pas.',
   'player.failure.accountRefused': 'Le serveur refuse ce compte. Il a peut-être expiré.',
