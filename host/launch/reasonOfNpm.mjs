@@ -11,6 +11,8 @@ export function reasonOfNpm(output) {
   /** @param {RegExp} pattern */
   const find = (pattern) => lines.map((line) => pattern.exec(line)?.[1]).find(Boolean);
   return (
+    // Named in warnings alone where the disk fills up while packages are unpacked.
+    /no space left on device/.exec(output)?.[0] ??
     find(/gyp ERR! stack Error: (?!`make` failed)(.+)/) ??
     find(/^make: (?!Entering|Leaving|\*)(.+)/) ??
     lines.find((line) => !CIRCUMSTANCE.test(line))

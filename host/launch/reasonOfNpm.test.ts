@@ -49,3 +49,11 @@ test.each([
 ])('npm failed: %s', (_, lines, reason) => {
   expect(reasonOfNpm(lines.map((line) => `npm error ${line}\n`).join(''))).toBe(reason);
 });
+
+test('npm failed: full disk', () => {
+  const output = [
+    'npm warn tar TAR_ENTRY_ERROR ENOSPC: no space left on device, write',
+    'npm error A complete log of this run can be found in: /home/anna/.npm/_logs/debug-0.log',
+  ];
+  expect(reasonOfNpm(output.join('\n'))).toBe('no space left on device');
+});
