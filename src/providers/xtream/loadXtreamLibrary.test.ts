@@ -2,6 +2,7 @@ import { readdir } from 'node:fs/promises';
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { type ProviderServer, startProviderServer } from '../../../tests/provider/startProviderServer';
 import { MEDIUM_PROVIDER_FETCH_TIMEOUT_MS } from '../../core/http/fetchWithProxy';
+import { translationService } from '../../core/i18n/translationService';
 import type { ProviderProfile } from '../../core/providerProfile';
 import {
   clearProviderLibraryDatabase,
@@ -62,6 +63,10 @@ test('the first load stores all sections, the next one asks for nothing', async 
   const values = progress.map((each) => each.progress);
   expect(values).toEqual([...values].sort((a, b) => a - b));
   expect(progress.at(-1)).toMatchObject({ progress: 0.47, detailKey: 'libraryLoad.xtreamParseWithTotal' });
+  const texts = progress.map(
+    (each) => each.detailKey && translationService.t(each.detailKey, each.detailParams),
+  );
+  expect(texts.filter((text) => text?.includes('{{'))).toEqual([]);
 
   server.requests.length = 0;
   expect(await load()).toMatchObject({ counts: SIZE, loadedFromCache: true, importedToDatabase: true });

@@ -45,7 +45,7 @@ export function createXtreamProgressEmitter(
       detailKey: chooseDetailKey(phase, has),
       detailParams: {
         section: section.label,
-        ...((has.bytes || !has.items) && { bytes: formatLibraryLoadByteCount(bytes ?? 0) }),
+        ...((has.bytes || has.total || !has.items) && { bytes: formatLibraryLoadByteCount(bytes ?? 0) }),
         ...(isSize(total) && { total: formatLibraryLoadByteCount(total) }),
         ...(items !== undefined && { items }),
       },
