@@ -95,6 +95,23 @@ test('an address stays in order when it hides itself and its login while people 
   root.unmount();
 });
 
+test('an address that is longer than its field shows the end, where people type', async () => {
+  const root = createRoot(document.body.appendChild(document.createElement('div')));
+  flushSync(() => root.render(<AddressField />));
+  const isEndSeen = () => field().scrollLeft + field().clientWidth >= field().scrollWidth - 1;
+  field().focus();
+  await expect.poll(() => keyboard.isVisible()).toBe(true);
+  while (field().scrollWidth <= field().clientWidth) press('Enter');
+  press('Enter');
+  expect(isEndSeen()).toBe(true);
+  keyboard.hide();
+  await expect.poll(() => keyboard.isVisible()).toBe(false);
+  field().scrollLeft = 0;
+  keyboard.show?.(field());
+  await expect.poll(isEndSeen, { message: 'also when they come back to it' }).toBe(true);
+  root.unmount();
+});
+
 test('the letters are back in their places after the signs of an address', async () => {
   const root = createRoot(document.body.appendChild(document.createElement('div')));
   flushSync(() => root.render(<AddressField />));

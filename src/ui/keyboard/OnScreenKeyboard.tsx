@@ -14,7 +14,7 @@ import {
   nextPage,
 } from './keyboardLayout';
 import { liftAboveKeyboard } from './liftAboveKeyboard';
-import { deleteBackwards, insertText, pressReturn } from './typeInto';
+import { deleteBackwards, insertText, pressReturn, showEnd } from './typeInto';
 import { wantsCapital } from './wantsCapital';
 
 /** The same for every field, so that the keyboard always stands in its place. */
@@ -82,6 +82,7 @@ function OnScreenKeyboard({ field }: { field: TextField }) {
       textEditing.keys = () => false;
     };
   });
+  useLayoutEffect(() => showEnd(field), [field]);
   // Again with each press: a message above the field may have moved it meanwhile.
   useLayoutEffect(() => liftAboveKeyboard(field, HEIGHT));
 

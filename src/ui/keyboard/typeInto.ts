@@ -6,10 +6,17 @@ import { type TextField, textEditing } from '../focus/textEditing';
  */
 export function insertText(text: string): void {
   document.execCommand('insertText', false, text);
+  showEnd();
 }
 
 export function deleteBackwards(): void {
   document.execCommand('delete');
+  showEnd();
+}
+
+/** The browser follows the caret of typed keys alone: whatever did not fit into the field was written unseen. */
+export function showEnd(field = textEditing.field): void {
+  if (field && field.selectionEnd === field.value.length) field.scrollLeft = field.scrollWidth;
 }
 
 /** The field's own return key: it submits, or begins a new line. */
