@@ -1,6 +1,7 @@
 /** The one door to everything that draws or moves focus. Screens and the kit import nothing from react-native. */
 export {
   ActivityIndicator,
+  type GestureResponderEvent,
   type ImageStyle,
   type LayoutChangeEvent,
   PixelRatio,

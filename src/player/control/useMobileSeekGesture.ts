@@ -1,5 +1,5 @@
 import { useRef } from 'react';
-import type { GestureResponderEvent, LayoutChangeEvent } from 'react-native';
+import type { GestureResponderEvent, LayoutChangeEvent } from '../../ui/ui';
 
 /**
  * The handlers of a seek bar under a finger. `onSeek` gets the place as a share of the bar, which lies outside 0 to 1
