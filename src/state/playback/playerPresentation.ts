@@ -38,8 +38,6 @@ export function createPlayerPresentationStore() {
   };
 }
 
-export type PlayerPresentationStore = ReturnType<typeof createPlayerPresentationStore>;
-
 /** There is one player. */
 export const playerPresentation = createPlayerPresentationStore();
 
