@@ -1,4 +1,5 @@
-// What the channel list does with focus, select and back, apart from how it is drawn.
+// Rules of a channel list for focus, select and back, apart from how it is drawn. The live tab asks for two of them: which
+// channel its preview is of, and whether there is room for one pane alone.
 
 /** Closing the unlock dialog comes first, then the way back to the categories; "bubble" leaves it to others. */
 export function resolveChannelListBackAction({

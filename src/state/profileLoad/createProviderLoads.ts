@@ -54,6 +54,8 @@ export interface ProviderLoadServices
  * - `PlaylistRenewals`, where a playlist's addresses have ended, and `OutdatedPlaylists`, where another device of the
  *   family knows a newer one
  * - `ShareLinkChecks`, whether a share link still holds
+ * - `EpgController`, for a guide that has failed, and anew when people change the guides of all providers
+ * - `ChannelGuideLoader`, for the programmes of those channels that somebody looks at
  */
 export function createProviderLoads(services: ProviderLoadServices) {
   const { isTV, reads, loads, status, profiles, pendingInvalidations } = services;
