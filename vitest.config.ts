@@ -44,7 +44,7 @@ export default mergeConfig(
           test: {
             name: 'browser',
             include: ['src/**/*.browser.test.{ts,tsx}'],
-            setupFiles: ['tests/patience.ts'],
+            setupFiles: ['tests/patience.ts', 'tests/appTypeface.ts'],
             testTimeout: 60_000,
             hookTimeout: 60_000,
             // Their remote presses keys as people do, and what waits for half a second waits no longer on a busy machine.

@@ -1,3 +1,5 @@
+import { readFileSync } from 'node:fs';
+import { createRequire } from 'node:module';
 import { type Browser, chromium } from 'playwright';
 import { afterAll, beforeAll, describe, expect, test } from 'vitest';
 import { findChromium } from '../findChromium.mjs';
@@ -95,6 +97,15 @@ describe.concurrent('a drawing that would hang the page', () => {
 const PHOTOGRAPH =
   'data:image/png;base64,iVBORw0KGgoAAAANSUhEUgAAAAIAAAACCAIAAAD91JpzAAAAFUlEQVR42mM4oaGhcUKDAUg8e2YDACE4BVEBIxqSAAAAAElFTkSuQmCC';
 
+/** For the browser, which would take those of the computer: each has others. */
+const LETTERS_OF_THE_APP = ['latin-700', 'greek-600'].map((name) => {
+  const file = `@fontsource/commissioner/files/commissioner-${name}-normal.woff2`;
+  const letters = readFileSync(createRequire(import.meta.url).resolve(file), 'base64');
+  return `@font-face{font-family:Helvetica;font-weight:700;src:url(data:font/woff2;base64,${letters})}`;
+});
+const withLetters = (drawing: string) =>
+  drawing.replace('<text', `<style>${LETTERS_OF_THE_APP.join('')}</style><text`);
+
 describe('an ordinary logo', () => {
   let browser: Browser;
   beforeAll(async () => {
@@ -161,28 +172,30 @@ font-family="Helvetica, sans-serif" text-anchor="middle" fill="#fff">NÄλ</text
   ])('with %s looks as in the browser', async ([, drawing, encoding]) => {
     const bitmap = await createDrawer()(Buffer.from(drawing, encoding), soon);
     const page = await browser.newPage();
-    const difference = await page.evaluate(
-      async ([drawn, own]) => {
-        const look = async (address: string) => {
-          const image = new Image();
-          image.src = address;
-          await image.decode();
-          const context = new OffscreenCanvas(100, 100).getContext('2d')!;
-          context.fillStyle = '#f0f';
-          context.fillRect(0, 0, 100, 100);
-          context.drawImage(image, 0, 0, 100, 100);
-          return context.getImageData(0, 0, 100, 100).data;
-        };
-        const [a, b] = [await look(drawn), await look(own)];
-        return a.reduce((sum, value, at) => sum + Math.abs(value - b[at]!), 0) / a.length / 255;
-      },
-      [
-        `data:image/png;base64,${bitmap?.toString('base64')}`,
-        `data:image/svg+xml;base64,${Buffer.from(drawing).toString('base64')}`,
-      ] as const,
-    );
+    const difference = () =>
+      page.evaluate(
+        async ([drawn, own]) => {
+          const look = async (address: string) => {
+            const image = new Image();
+            image.src = address;
+            await image.decode();
+            const context = new OffscreenCanvas(100, 100).getContext('2d')!;
+            context.fillStyle = '#f0f';
+            context.fillRect(0, 0, 100, 100);
+            context.drawImage(image, 0, 0, 100, 100);
+            return context.getImageData(0, 0, 100, 100).data;
+          };
+          const [a, b] = [await look(drawn), await look(own)];
+          return a.reduce((sum, value, at) => sum + Math.abs(value - b[at]!), 0) / a.length / 255;
+        },
+        [
+          `data:image/png;base64,${bitmap?.toString('base64')}`,
+          `data:image/svg+xml;base64,${Buffer.from(withLetters(drawing)).toString('base64')}`,
+        ] as const,
+      );
+    // Letters that a drawing brings along come after its shapes.
+    await expect.poll(difference).toBeLessThan(0.02);
     await page.close();
-    expect(difference).toBeLessThan(0.02);
   });
 });
 

@@ -12,8 +12,6 @@ const { ManagedPlayerSessionContext } = await import('../session/ManagedPlayerSe
 const { REASONS } = await import('../../native/media/mediaFailures');
 const { PlayerFailureOverlay } = await import('./PlayerFailureOverlay');
 const { PlayerMiniControls } = await import('./PlayerMiniControls');
-// Each computer has typefaces of its own, in which sentences are longer or shorter.
-await (await import('../../ui/typeface')).loadTypeface();
 
 test('a phone on its side reaches the way out of a failure below three other versions', async () => {
   await page.viewport(844, 390);
