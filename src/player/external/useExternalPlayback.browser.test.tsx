@@ -6,7 +6,6 @@ import { androidTv } from '../../../tests/androidTv';
 import { ScriptedPreparation } from '../../../tests/stage/ScriptedPreparation';
 import { installNativeModules } from '../../native/nativeModules';
 import type { VLPlayerKitExternalPlaybackHandoff } from '../../native/playerKit';
-import type { ChosenTracks } from './HandoffSnapshot';
 import type { ExternalPlaybackInput } from './useExternalPlayback';
 
 const log: string[] = [];
@@ -53,7 +52,7 @@ function PlayerSession({ platformOS }: Pick<ExternalPlaybackInput, 'platformOS'>
     isPaused: paused,
     pendingSeekTime: undefined,
     subtitleDelayMs: 0,
-    tracks: {} as ChosenTracks,
+    tracks: {} as ExternalPlaybackInput['tracks'],
     playbackProgress,
     currentTimeRef,
     playbackDuration: 90_000,

@@ -7,11 +7,11 @@ import type { VideoMetadata } from '../media/VideoMetadata';
 import { deriveEffectivePlaybackState } from './deriveEffectivePlaybackState';
 import { deriveVLPlayerKitAirPlayExternalUrl } from './deriveVLPlayerKitAirPlayExternalUrl';
 import { describePlayedStream } from './describePlayedStream';
+import { type PreparedPlaybackInput, usePreparedPlayback } from './prepared/usePreparedPlayback';
 import { resolveIOSAirPlayStrategy } from './resolveIOSAirPlayStrategy';
 import { resolveIOSPictureInPictureStrategy } from './resolveIOSPictureInPictureStrategy';
 import { useDirectAirPlay } from './useDirectAirPlay';
 import { useExternalPlaybackRestoreFeedback } from './useExternalPlaybackRestoreFeedback';
-import { type PreparedPlaybackInput, usePreparedPlayback } from './usePreparedPlayback';
 
 type OfPlaybackItself = 'usesPlayerKit' | 'withRestoreFeedback' | 'completeRestoreFeedback';
 

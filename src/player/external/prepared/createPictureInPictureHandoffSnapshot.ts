@@ -1,4 +1,4 @@
-import { finiteNonNegative } from './finiteNonNegative';
+import { finiteNonNegative } from '../finiteNonNegative';
 import { type ChosenTracks, describeChosenTracks, type HandoffSnapshot } from './HandoffSnapshot';
 
 type KitRecord = Readonly<Record<string, unknown>>;

@@ -1,8 +1,8 @@
-import type { PreparedPictureInPictureStream } from '../../native/preparedPlayback';
+import type { PreparedPictureInPictureStream } from '../../../native/preparedPlayback';
 import {
   getPictureInPictureSubtitleCapability,
   type PictureInPictureOutput,
-} from '../media/pictureInPictureSubtitles';
+} from '../../media/pictureInPictureSubtitles';
 import type { PictureInPictureHandoffSnapshot } from './createPictureInPictureHandoffSnapshot';
 import { hasSelectedSubtitles } from './preparationOptions';
 

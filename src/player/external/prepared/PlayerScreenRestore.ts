@@ -1,9 +1,9 @@
-import { type AppStateName, appLifecycle } from '../../native/appLifecycle';
-import { clock } from '../../native/clock';
-import type { Off } from '../../native/off';
-import { playerPresentation } from '../../state/playback/playerPresentation';
-import type { PlayerPresentationState } from '../../state/playback/transitionPlayerPresentation';
-import type { RootNavigation } from '../../ui/ui';
+import { type AppStateName, appLifecycle } from '../../../native/appLifecycle';
+import { clock } from '../../../native/clock';
+import type { Off } from '../../../native/off';
+import { playerPresentation } from '../../../state/playback/playerPresentation';
+import type { PlayerPresentationState } from '../../../state/playback/transitionPlayerPresentation';
+import type { RootNavigation } from '../../../ui/ui';
 import type { PictureInPictureIdentity } from './preparedPictureInPictureRules';
 
 /** What the player shows, and how much of its screen is there. */

@@ -1,4 +1,4 @@
-import type { PlaybackTrack } from '../tracks/PlaybackTrackGroups';
+import type { PlaybackTrack } from '../../tracks/PlaybackTrackGroups';
 
 /** The tracks that people have chosen in the player. */
 export interface ChosenTracks {

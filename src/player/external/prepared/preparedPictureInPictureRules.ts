@@ -1,6 +1,6 @@
-import { getPictureInPictureSubtitleCapability } from '../media/pictureInPictureSubtitles';
-import { finiteNonNegative } from './finiteNonNegative';
-import type { PictureInPictureStrategy } from './resolveIOSPictureInPictureStrategy';
+import { getPictureInPictureSubtitleCapability } from '../../media/pictureInPictureSubtitles';
+import { finiteNonNegative } from '../finiteNonNegative';
+import type { PictureInPictureStrategy } from '../resolveIOSPictureInPictureStrategy';
 
 /** What the player in the app shows. */
 export interface PictureInPictureIdentity {

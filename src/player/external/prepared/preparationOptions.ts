@@ -1,10 +1,10 @@
+import type { PictureInPictureStrategy } from '../resolveIOSPictureInPictureStrategy';
 import type { PictureInPictureHandoffSnapshot } from './createPictureInPictureHandoffSnapshot';
 import type { HandoffSnapshot } from './HandoffSnapshot';
 import {
   resolvePreparedPictureInPictureTimeline,
   resolvePreparedSubtitleStrategy,
 } from './preparedPictureInPictureRules';
-import type { PictureInPictureStrategy } from './resolveIOSPictureInPictureStrategy';
 
 /** How much a device may spend on a whole film; beyond that it prepares while it plays. */
 const LIMITS = {

@@ -1,5 +1,5 @@
-import type { PreparedPlaybackEvent } from '../../native/preparedPlayback';
-import { finiteNonNegative } from './finiteNonNegative';
+import type { PreparedPlaybackEvent } from '../../../native/preparedPlayback';
+import { finiteNonNegative } from '../finiteNonNegative';
 
 /** How far the device is with the stream that it was asked for last. People are told once for every tenth. */
 export class PreparationProgress {

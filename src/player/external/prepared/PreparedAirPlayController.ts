@@ -1,15 +1,15 @@
-import type { TranslationKey } from '../../core/i18n/resources';
-import { logger } from '../../core/logging/logger';
-import { createPublishedValue } from '../../core/publishedValue';
-import { clock } from '../../native/clock';
-import type { Off } from '../../native/off';
-import type { VLPlayerKitExternalPlaybackHandoff } from '../../native/playerKit';
+import type { TranslationKey } from '../../../core/i18n/resources';
+import { logger } from '../../../core/logging/logger';
+import { createPublishedValue } from '../../../core/publishedValue';
+import { clock } from '../../../native/clock';
+import type { Off } from '../../../native/off';
+import type { VLPlayerKitExternalPlaybackHandoff } from '../../../native/playerKit';
 import type {
   PreparedAirPlayModule,
   PreparedPlayback,
   PreparedPlaybackEvent,
-} from '../../native/preparedPlayback';
-import { finiteNonNegative } from './finiteNonNegative';
+} from '../../../native/preparedPlayback';
+import { finiteNonNegative } from '../finiteNonNegative';
 import type { HandoffSnapshot } from './HandoffSnapshot';
 import { NativeSessionStops } from './NativeSessionStops';
 import { PreparationProgress } from './PreparationProgress';

@@ -1,17 +1,17 @@
 import type { Dispatch, RefObject, SetStateAction } from 'react';
-import type { VLPlayerKitExternalPlaybackHandoff } from '../../native/playerKit';
-import { playerPresentation } from '../../state/playback/playerPresentation';
-import type { PlaybackProgress } from '../media/PlaybackProgress';
+import type { VLPlayerKitExternalPlaybackHandoff } from '../../../native/playerKit';
+import { playerPresentation } from '../../../state/playback/playerPresentation';
+import type { PlaybackProgress } from '../../media/PlaybackProgress';
 import {
   getVLPlayerKitState,
   pauseVLPlayerKitForExternalPlayback,
   resumeVLPlayerKitAfterExternalPlayback,
-} from '../surface/playerKitCalls';
+} from '../../surface/playerKitCalls';
+import { finiteNonNegative } from '../finiteNonNegative';
 import {
   createPictureInPictureHandoffSnapshot,
   type PictureInPictureHandoffSnapshot,
 } from './createPictureInPictureHandoffSnapshot';
-import { finiteNonNegative } from './finiteNonNegative';
 import { type ChosenTracks, describeChosenTracks, type HandoffSnapshot } from './HandoffSnapshot';
 import { type ExternalPlaybackRestore, restoreExternalPlayback } from './restoreExternalPlayback';
 

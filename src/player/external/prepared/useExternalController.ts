@@ -1,6 +1,6 @@
 import { useEffect, useLayoutEffect, useSyncExternalStore } from 'react';
-import type { PublishedValue } from '../../core/publishedValue';
-import type { Off } from '../../native/off';
+import type { PublishedValue } from '../../../core/publishedValue';
+import type { Off } from '../../../native/off';
 
 interface ExternalController<Player, State> {
   published: Pick<PublishedValue<State>, 'get' | 'subscribe'>;

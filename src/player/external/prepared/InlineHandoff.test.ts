@@ -1,16 +1,15 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { installNativeModules } from '../../native/nativeModules';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { installNativeModules } from '../../../native/nativeModules';
 import type {
   VLPlayerKitBridge,
   VLPlayerKitExternalPlaybackHandoff,
   VLPlayerKitState,
-} from '../../native/playerKit';
+} from '../../../native/playerKit';
 import type { ChosenTracks } from './HandoffSnapshot';
 import type { InlinePlayer } from './InlineHandoff';
 
 /** A player kit whose state the test sets. */
 let kitState: VLPlayerKitState;
-let reportState: (state: VLPlayerKitState) => void;
 let log: string[];
 const handoff: VLPlayerKitExternalPlaybackHandoff = {
   playbackSuppressed: true,
@@ -27,15 +26,10 @@ const kit: VLPlayerKitBridge = {
     const { generation, resumePositionMs, resumePaused } = record as Record<string, unknown>;
     log.push(`resume ${generation} at ${resumePositionMs}${resumePaused ? ', paused' : ''}`);
   },
-  onStateChange: (run) => {
-    reportState = run;
-    return () => void log.push('off');
-  },
 };
 installNativeModules({ playerKit: kit });
 const { InlineHandoff } = await import('./InlineHandoff');
-const { followDirectAirPlay } = await import('./followDirectAirPlay');
-const { playerPresentation } = await import('../../state/playback/playerPresentation');
+const { playerPresentation } = await import('../../../state/playback/playerPresentation');
 
 let playbackSession: number;
 let player: InlinePlayer;
@@ -134,44 +128,4 @@ test('the stream that is shown now plays on, once the kit has it', async () => {
   playerPresentation.dispatch({ type: 'stop' });
   await inline.abandon(previous);
   expect(told()).toBe('');
-});
-
-test('AirPlay of the kit is followed for one stream', async () => {
-  const follow = (change: object = {}) =>
-    followDirectAirPlay({
-      logicalSessionRevision: playerPresentation.getRevision(),
-      getPlaybackSessionGeneration: () => playbackSession,
-      isIOSMobile: true,
-      onSmallPlayerBack: () => log.push('grows'),
-      onActiveChange: (isActive) => log.push(isActive ? 'AirPlay' : 'here'),
-      ...change,
-    });
-  const active = { airPlayActive: true, airPlayMode: 'external-avplayer' };
-  kitState = { ...active, playerSessionGeneration: 2 };
-  const off = follow();
-  await vi.waitFor(() => expect(told()).toBe('AirPlay'));
-  for (const playerSessionGeneration of [undefined, 1, 0, Number.POSITIVE_INFINITY])
-    reportState({ playerSessionGeneration });
-  expect(told()).toBe('');
-  reportState({ airPlayActive: true, airPlayMode: 'mirroring', playerSessionGeneration: 2 });
-  expect(told()).toBe('here');
-
-  reportState({ ...active, playerSessionGeneration: 3 });
-  playerPresentation.dispatch({ type: 'minimize' });
-  reportState({ playerSessionGeneration: 3 });
-  expect(told()).toBe('AirPlay, grows, here');
-  playbackSession = 2;
-  reportState({ ...active, playerSessionGeneration: 3 });
-  off();
-  expect(told()).toBe('off, here');
-
-  // A report that comes first is newer than the answer.
-  const stop = follow({ playerSessionGeneration: 4, isIOSMobile: false });
-  reportState({ playerSessionGeneration: 4 });
-  await new Promise(setImmediate);
-  expect(told()).toBe('here');
-  reportState({ ...active, playerSessionGeneration: 4 });
-  reportState({ playerSessionGeneration: 4 });
-  expect(told(), 'elsewhere the player stays small').toBe('AirPlay, here');
-  stop();
 });

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { type AppStateName, appLifecycle } from '../../native/appLifecycle';
-import { playerPresentation } from '../../state/playback/playerPresentation';
+import { type AppStateName, appLifecycle } from '../../../native/appLifecycle';
+import { playerPresentation } from '../../../state/playback/playerPresentation';
 import { type PlayerScreen, PlayerScreenRestore } from './PlayerScreenRestore';
 
 let setAppState: (state: AppStateName) => void;

@@ -1,4 +1,4 @@
-import type { VLPlayerKitExternalPlaybackHandoff } from '../../native/playerKit';
+import type { VLPlayerKitExternalPlaybackHandoff } from '../../../native/playerKit';
 
 export interface ExternalPlaybackRestore {
   /** The request still belongs to the player that is shown. */

@@ -1,16 +1,17 @@
-import type { TranslationKey } from '../../core/i18n/resources';
-import { logger } from '../../core/logging/logger';
-import { createPublishedValue } from '../../core/publishedValue';
-import { clock } from '../../native/clock';
-import type { Off } from '../../native/off';
-import type { VLPlayerKitExternalPlaybackHandoff } from '../../native/playerKit';
+import type { TranslationKey } from '../../../core/i18n/resources';
+import { logger } from '../../../core/logging/logger';
+import { createPublishedValue } from '../../../core/publishedValue';
+import { clock } from '../../../native/clock';
+import type { Off } from '../../../native/off';
+import type { VLPlayerKitExternalPlaybackHandoff } from '../../../native/playerKit';
 import type {
   PreparedPictureInPictureModule,
   PreparedPlayback,
   PreparedPlaybackEvent,
-} from '../../native/preparedPlayback';
+} from '../../../native/preparedPlayback';
+import { finiteNonNegative } from '../finiteNonNegative';
+import type { PictureInPictureStrategy } from '../resolveIOSPictureInPictureStrategy';
 import type { PictureInPictureHandoffSnapshot } from './createPictureInPictureHandoffSnapshot';
-import { finiteNonNegative } from './finiteNonNegative';
 import { lacksFirstSubtitles, lacksSubtitles } from './missingSubtitles';
 import { NativeSessionStops } from './NativeSessionStops';
 import { PreparationProgress } from './PreparationProgress';
@@ -21,7 +22,6 @@ import {
   resolvePictureInPictureRestorePosition,
 } from './preparedPictureInPictureRules';
 import { reasonOf } from './reasonOf';
-import type { PictureInPictureStrategy } from './resolveIOSPictureInPictureStrategy';
 import {
   initialPreparedPictureInPictureState,
   type PreparedPictureInPictureEvent,

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { ScriptedPreparation } from '../../../tests/stage/ScriptedPreparation';
-import type { VLPlayerKitExternalPlaybackHandoff } from '../../native/playerKit';
+import { ScriptedPreparation } from '../../../../tests/stage/ScriptedPreparation';
+import type { VLPlayerKitExternalPlaybackHandoff } from '../../../native/playerKit';
 import type { PictureInPictureHandoffSnapshot } from './createPictureInPictureHandoffSnapshot';
 import {
   type PictureInPicturePlayer,

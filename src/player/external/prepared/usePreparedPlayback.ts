@@ -1,7 +1,7 @@
 import { useEffect, useLayoutEffect, useState } from 'react';
-import type { TranslationKey } from '../../core/i18n/resources';
-import { preparedAirPlay, preparedPictureInPicture } from '../../native/preparedPlayback';
-import { rootNavigation } from '../../ui/ui';
+import type { TranslationKey } from '../../../core/i18n/resources';
+import { preparedAirPlay, preparedPictureInPicture } from '../../../native/preparedPlayback';
+import { rootNavigation } from '../../../ui/ui';
 import { InlineHandoff, type InlinePlayer } from './InlineHandoff';
 import { type PlayerScreen, PlayerScreenRestore } from './PlayerScreenRestore';
 import { PreparedAirPlayController } from './PreparedAirPlayController';
@@ -25,7 +25,10 @@ const createControllers = () => ({
     preparedPictureInPicture && new PreparedPictureInPictureController(preparedPictureInPicture),
 });
 
-/** Streams that the device prepares for another screen. */
+/**
+ * Streams that the device prepares for another screen. The controllers run only where the device has a module for it,
+ * which no host of today has. This is the one door to the folder: nothing outside imports another file of it.
+ */
 export function usePreparedPlayback(input: PreparedPlaybackInput) {
   const { streamId, sourceUrl, logicalSessionRevision } = input;
   const [{ inline, screen, ...controllers }] = useState(createControllers);
