@@ -1,5 +1,5 @@
 import { checkNode } from '../host/launch/checkNode.mjs';
 
 checkNode();
-const { runChecks } = await import('./runChecks.mjs');
-process.exit(await runChecks());
+// Without `await`, as in host/start.mjs.
+import('./runChecks.mjs').then(({ runChecks }) => runChecks()).then((code) => process.exit(code));

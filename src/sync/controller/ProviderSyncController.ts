@@ -294,8 +294,9 @@ export class ProviderSyncController implements ProviderSync {
   async #loadLocalState(shouldContinue: () => boolean): Promise<void> {
     try {
       await records.clearLegacyProviderSyncOrchestrationState();
-      // Somebody may have started the app anew in between.
-      this.#removedAt = Math.max(this.#removedAt, await records.getProviderRemovedAt());
+      // Somebody may have started the app anew in between, and removes the next one meanwhile.
+      const removedAt = await records.getProviderRemovedAt();
+      this.#removedAt = Math.max(this.#removedAt, removedAt);
       await this.#mode.restore(shouldContinue);
       // What is left of an earlier pairing can wait for the network.
       if (shouldContinue()) this.#runtime.pairing?.cleanup().catch(() => {});
