@@ -2,12 +2,15 @@ import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { closeIptvState, openIptvState } from '../../tests/openIptvState';
 import { type ProviderServer, startProviderServer } from '../../tests/provider/startProviderServer';
 import type { ProviderProfile } from '../core/providerProfile';
+import { emptyProviderLibrary } from '../library/catalogue/providerLibrary';
+import { favoriteOf } from '../library/collections/favoriteOf';
 import type { LibraryChannel } from '../library/libraryTypes';
 import { buildCatchupPlaybackStream } from '../library/playback/buildCatchupPlaybackStream';
 import { channelToPlaybackStream } from '../library/playback/channelToPlaybackStream';
 import { episodeToPlaybackStream } from '../library/playback/episodeToPlaybackStream';
 import { movieToPlaybackStream } from '../library/playback/movieToPlaybackStream';
 import type { PlaybackStream } from '../library/playback/PlaybackStream';
+import { ALL_PROVIDERS_SCOPE } from '../library/scoping/libraryScope';
 import { clock } from '../native/clock';
 import { derivePlayerPlaybackEntry } from '../player/watch/derivePlayerPlaybackEntry';
 import type { IptvState } from '../state/createIptvState';
@@ -67,6 +70,7 @@ async function watchOn({ access, providerData, epg, collections }: IptvState): P
       playStream: (stream) => played.push(stream) > 0,
       openPlayer() {},
       openDetails: ({ title }) => expect.fail(`only the details of ${title}`),
+      tellChannelMissing: () => expect.fail('a channel is missing'),
     },
   );
   for (const entry of collections.recentlyWatchedRef.current) await playback.pressRecent(entry, entry.id);
@@ -112,6 +116,51 @@ test('after the provider has moved, all goes on at its new server', async () => 
   await state.profiles.removeProfile('tv');
 });
 
+test('a favourite channel that its provider has removed is missing, also where another one has it', async () => {
+  const state = await openIptvState();
+  const { access, providerData, epg, collections } = state;
+  const profiles = servers.map(
+    ({ accounts }, index): ProviderProfile => ({
+      ...{ id: `tv ${index}`, name: 'TV', type: 'xtream' },
+      ...accounts.xtream,
+    }),
+  );
+  const [home] = profiles as [ProviderProfile];
+  for (const profile of profiles) await state.profiles.addProfile(profile);
+  await state.profiles.setLibraryScope(ALL_PROVIDERS_SCOPE);
+  const told: unknown[] = [];
+  const playback = createEntryPlayback(
+    { returnTab: 'favorites', leading: 'record' },
+    {
+      ...{ ...access, ...providerData, ...epg },
+      playStream: ({ name }) => told.push(name) > 0,
+      openPlayer() {},
+      openDetails() {},
+      tellChannelMissing: (hasOthers) => told.push({ hasOthers }),
+    },
+  );
+  const press = async () => {
+    const [favorite] = collections.published.get().favorites;
+    await playback.pressFavorite(favorite!, '');
+    await playback.pressRecent({ ...favorite!, lastWatchedAt: 1 }, '');
+    return told.splice(0);
+  };
+
+  for (const profile of profiles) await state.loadProfile(profile);
+  const [channel] = await access.queryLiveChannels({ providerId: home.id });
+  await collections.addFavorite(favoriteOf(channel!, 'live'));
+  expect(await press()).toEqual([channel!.name, channel!.name]);
+
+  servers[0].misbehave({ match: 'get_live_streams', change: (list) => list.shift() });
+  await state.loadProfile(home, true);
+  expect(await press()).toEqual([{ hasOthers: true }, { hasOthers: true }]);
+
+  await emptyProviderLibrary(home.id);
+  expect(await press(), 'the library is still to come').toEqual([{ hasOthers: false }, { hasOthers: false }]);
+  servers[0].behave();
+  for (const { id } of profiles) await state.profiles.removeProfile(id);
+});
+
 test('a provider that is slow to tell of an episode is not waited for, nor plays over what was pressed since', async () => {
   const timers: (() => void)[] = [];
   vi.spyOn(clock, 'setTimer').mockImplementation((run) => {
@@ -129,6 +178,8 @@ test('a provider that is slow to tell of an episode is not waited for, nor plays
       playStream: ({ url }) => played.push(url) > 0,
       openPlayer() {},
       openDetails() {},
+      getProviderLibraryCounts: async () => expect.fail('nobody asks for a channel'),
+      tellChannelMissing() {},
     },
   );
   const entry = (kind: string, type: 'series' | 'vod') => {

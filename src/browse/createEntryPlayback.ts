@@ -3,14 +3,19 @@ import type { CollectionItem, FavoriteItem, ShownWatchedItem } from '../library/
 import { entryDetails } from '../library/playback/entryDetails';
 import { entryToPlaybackStream } from '../library/playback/entryToPlaybackStream';
 import type { PlaybackStream } from '../library/playback/PlaybackStream';
+import type { IPTVLibraryAccessValue } from '../state/contexts/contextValues';
 import { findWatchedTitle } from '../state/playback/findWatchedTitle';
 import type { EntrySources } from '../state/playback/useEntrySources';
 
-export interface EntryPlaybackServices extends EntrySources {
+export interface EntryPlaybackServices
+  extends EntrySources,
+    Pick<IPTVLibraryAccessValue, 'getProviderLibraryCounts'> {
   /** True: it has taken the request. */
   playStream(stream: PlaybackStream): boolean;
   openPlayer(params: PlayerRouteParams): unknown;
   openDetails(params: MediaInfoRouteParams): void;
+  /** Says why a channel does not play: its provider has others and not this one, or none have been loaded yet. */
+  tellChannelMissing(hasOthers: boolean): void;
 }
 
 export interface EntryPlaybackPlace {
@@ -43,6 +48,11 @@ export function createEntryPlayback(place: EntryPlaybackPlace, services: EntryPl
     latest += 1;
     services.openDetails({ ...params, returnTab });
   };
+  /** A favourite outlives its channel. */
+  async function tellMissing({ providerId }: CollectionItem): Promise<void> {
+    const found = await look(services.getProviderLibraryCounts(providerId));
+    if (found) services.tellChannelMissing(found.record.channels > 0);
+  }
   const openEntryDetails = (entry: CollectionItem, returnContentKey: string) =>
     openDetails({ ...entryDetails(entry), returnContentKey });
 
@@ -54,9 +64,10 @@ export function createEntryPlayback(place: EntryPlaybackPlace, services: EntryPl
     async pressRecent(entry: ShownWatchedItem, key: string): Promise<void> {
       if (entry.type === 'live') {
         const found = await look(getChannelById(entry.id, entry.providerId));
-        const stream = found && entryToPlaybackStream(entry, found.record, leading, getCatchupUrl);
-        const way = { focusChannelId: entry.id, returnGroupId: found?.record?.group ?? null };
-        return stream ? play(stream, key, way) : undefined;
+        if (!found) return;
+        const stream = entryToPlaybackStream(entry, found.record, leading, getCatchupUrl);
+        const way = { focusChannelId: entry.id, returnGroupId: found.record?.group ?? null };
+        return stream ? play(stream, key, way) : tellMissing(entry);
       }
       const found = await look(findWatchedTitle(entry, services));
       if (!found) return;
@@ -68,8 +79,9 @@ export function createEntryPlayback(place: EntryPlaybackPlace, services: EntryPl
     async pressFavorite(favorite: FavoriteItem, key: string): Promise<void> {
       if (favorite.type !== 'live') return openEntryDetails(favorite, key);
       const found = await look(getChannelById(favorite.id, favorite.providerId));
-      const stream = found && entryToPlaybackStream(favorite, found.record, 'record');
-      if (stream) play(stream, key, { focusChannelId: favorite.id });
+      if (!found) return;
+      const stream = entryToPlaybackStream(favorite, found.record, 'record');
+      return stream ? play(stream, key, { focusChannelId: favorite.id }) : tellMissing(favorite);
     },
   };
 }

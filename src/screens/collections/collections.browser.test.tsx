@@ -293,6 +293,26 @@ test('whoever has gone on before a slow provider answers is not pulled into the 
   }
 });
 
+test('OK on a channel that its provider has removed says so, and leads back to it', async () => {
+  const others = { channels: [{ ...item('live', 'Zoo'), url: 'http://tv/zoo' }] };
+  const question = () => document.querySelector('[role=alertdialog]');
+  for (const [Tab, library, reason] of [
+    [FavoritesListTVSurface, { ...others, favorites: [favorite('live', 'Gone', 1)] }, 'no longer available'],
+    [RecentlyWatchedListTVSurface, { ...others, recentlyWatched: [watched('live', 'Gone')] }, 'no longer'],
+    [FavoritesListTVSurface, { favorites: [favorite('live', 'Gone', 1)] }, 'have not been loaded yet'],
+  ] as const) {
+    show(Tab, library as never);
+    await has(/: Gone$/);
+    press('Enter');
+    await expect.poll(() => question()?.textContent).toContain(reason);
+    await has('OK');
+    press('Enter');
+    await has(/: Gone$/);
+    expect([question(), route()?.name, played]).toEqual([null, 'Home', []]);
+    unmount();
+  }
+});
+
 test('a recording is told, played and kept as what it is', async () => {
   const start = Date.now() - 7_200_000;
   const id = `tv:live:Zoo_catchup_${start}`;

@@ -108,6 +108,14 @@ const openMenu = async () => {
   await expect.poll(() => handle.current?.isModalOpen?.()).toBe(true);
   await expect.poll(focused).toBe('Play');
 };
+/** A press in the first moment may be an echo of the one that opened the menu. */
+const chooseInMenu = () =>
+  expect
+    .poll(() => {
+      if (handle.current?.isModalOpen?.()) press('Enter');
+      return handle.current?.isModalOpen?.();
+    })
+    .toBe(false);
 
 test('the remote walks the rails, and comes back to what it left in each', async () => {
   await show({
@@ -177,15 +185,24 @@ test('what the menu removes gives its place to the next one, and the last one gi
   for (const next of ['Live: Three', 'Live: One', 'Play']) {
     await openMenu();
     press('ArrowDown');
-    // A press in the first moment may be an echo of the one that opened the menu.
-    await expect
-      .poll(() => {
-        if (handle.current?.isModalOpen?.()) press('Enter');
-        return handle.current?.isModalOpen?.();
-      })
-      .toBe(false);
+    await chooseInMenu();
     await expect.poll(focused).toBe(next);
   }
+});
+
+test('"Play" in the menu of a channel that its provider has removed says so, and leads back to it', async () => {
+  const channels = [{ ...identity('live', 'Two'), url: 'http://tv/two' }];
+  await show({ channels, favorites: ['One', 'Two'].map(favorite) });
+  await ask('focusPrimaryContent', 'Live-TV');
+  expect(press('ArrowUp')).toEqual(['Live: One']);
+  await openMenu();
+  await chooseInMenu();
+  const question = () => document.querySelector('[role=alertdialog]')?.textContent;
+  await expect.poll(question).toContain('no longer available');
+  await expect.poll(() => document.activeElement?.textContent).toBe('OK');
+  press('Enter');
+  await expect.poll(focused).toBe('Live: One');
+  expect(question()).toBeUndefined();
 });
 
 test('a load that takes away what has the focus gives it to the nearest title, else to the first button', async () => {

@@ -110,6 +110,11 @@ export const libraryDe: Record<keyof typeof libraryEn, string> = {
   'media.goneTitle': 'Film nicht mehr verfügbar',
   'media.gone':
     'Dein Anbieter hat ihn nicht mehr im Angebot. Falls deine Bibliothek noch lädt, versuch es später noch einmal.',
+  'media.channelGoneTitle': 'Sender nicht mehr verfügbar',
+  'media.channelGone':
+    'Dein Anbieter hat ihn nicht mehr im Angebot, oder du hast ihn ausgeblendet. Falls deine Bibliothek noch lädt, versuch es später noch einmal.',
+  'media.channelsToCome':
+    'Die Sender dieses Anbieters sind noch nicht geladen. Versuch es später noch einmal.',
   'media.episodes': 'Folgen',
   'media.noDescription': 'Keine Beschreibung vorhanden.',
   'media.watchTrailer': 'Trailer ansehen',

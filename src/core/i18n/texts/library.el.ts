@@ -111,6 +111,10 @@ export const libraryEl: Record<keyof typeof libraryEn, string> = {
   'media.goneTitle': 'Η ταινία δεν υπάρχει πια',
   'media.gone':
     'Ο πάροχός σας δεν την προσφέρει πια. Αν η βιβλιοθήκη σας φορτώνει ακόμα, δοκιμάστε ξανά αργότερα.',
+  'media.channelGoneTitle': 'Το κανάλι δεν υπάρχει πια',
+  'media.channelGone':
+    'Ο πάροχός σας δεν το προσφέρει πια ή το έχετε κρύψει. Αν η βιβλιοθήκη σας φορτώνει ακόμα, δοκιμάστε ξανά αργότερα.',
+  'media.channelsToCome': 'Τα κανάλια αυτού του παρόχου δεν έχουν φορτωθεί ακόμα. Δοκιμάστε ξανά αργότερα.',
   'media.episodes': 'Επεισόδια',
   'media.noDescription': 'Δεν υπάρχει περιγραφή.',
   'media.watchTrailer': 'Δείτε το trailer',

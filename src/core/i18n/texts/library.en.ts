@@ -106,6 +106,10 @@ export const libraryEn = {
   'media.goneTitle': 'Movie no longer available',
   'media.gone':
     'Your provider does not offer it any more. If your library is still loading, try again later.',
+  'media.channelGoneTitle': 'Channel no longer available',
+  'media.channelGone':
+    'Your provider does not offer it any more, or you have hidden it. If your library is still loading, try again later.',
+  'media.channelsToCome': 'The channels of this provider have not been loaded yet. Try again later.',
   'media.episodes': 'Episodes',
   'media.noDescription': 'No description available.',
   'media.watchTrailer': 'Watch trailer',

@@ -110,6 +110,10 @@ export const libraryFr: Record<keyof typeof libraryEn, string> = {
   'media.goneTitle': 'Ce film n’est plus disponible',
   'media.gone':
     'Votre fournisseur ne le propose plus. Si votre bibliothèque est encore en cours de chargement, réessayez plus tard.',
+  'media.channelGoneTitle': 'Cette chaîne n’est plus disponible',
+  'media.channelGone':
+    'Votre fournisseur ne la propose plus, ou vous l’avez masquée. Si votre bibliothèque est encore en cours de chargement, réessayez plus tard.',
+  'media.channelsToCome': 'Les chaînes de ce fournisseur ne sont pas encore chargées. Réessayez plus tard.',
   'media.episodes': 'Épisodes',
   'media.noDescription': 'Aucune description.',
   'media.watchTrailer': 'Bande-annonce',
