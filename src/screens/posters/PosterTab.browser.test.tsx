@@ -1,7 +1,7 @@
 import { type ReactNode, useContext, useState } from 'react';
 import { flushSync } from 'react-dom';
-import { createRoot } from 'react-dom/client';
-import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { createRoot, type Root } from 'react-dom/client';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page as browserPage } from 'vitest/browser';
 import { androidTv } from '../../../tests/androidTv';
 import { installShellDevice } from '../../../tests/stage/installShellDevice';
@@ -12,17 +12,18 @@ const { NavigationStack, Pressable, pressRemoteKey, rootNavigation } = await imp
 const { HomePartsContext } = await import('../shell/HomeParts');
 const { MainLayout } = await import('../shell/MainLayout');
 const { MovieListTVSurface, SeriesListTVSurface } = await import('./PosterTab');
+const { resetTvFocusMemory } = await import('../../tv/focus/TvFocusMemory');
 const { ShellStage } = await import('../../../tests/stage/ShellStage');
 const contexts = await import('../../state/contexts/iptvContexts');
 type Access = import('../../state/contexts/contextValues').IPTVLibraryAccessValue;
 
-let categories = [
+const CATEGORIES = [
   { categoryId: 'd', name: 'Drama', count: 450 },
   { categoryId: 'w', name: 'War', count: 250 },
   { categoryId: 'e', name: 'Empty', count: 0 },
 ].map((category) => ({ ...category, providerId: 'tv', providerName: 'TV', kind: 'movie', isAdult: false }));
 
-let movies = categories.flatMap(({ categoryId, name, count }) =>
+const MOVIES = CATEGORIES.flatMap(({ categoryId, name, count }) =>
   Array.from({ length: count }, (_, index) => ({
     id: `tv:movie:${categoryId}${index + 1}`,
     libraryKey: `tv:movie:${categoryId}${index + 1}`,
@@ -33,12 +34,15 @@ let movies = categories.flatMap(({ categoryId, name, count }) =>
     categoryId,
   })),
 ) as (LibraryMovie & { libraryKey: string })[];
+
+let categories = CATEGORIES;
+let movies = MOVIES;
 const idOf = (name: string) => movies.find((movie) => movie.name === name)?.id as string;
 const tide = { id: 'tv:series:1', libraryKey: 'tv:series:1', providerId: 'tv', name: 'Tide', group: 'Drama' };
 const series = [{ ...tide, seasons: [] }] as LibrarySeries[];
 
 let pagesRead: string[] = [];
-const askedFor: string[] = [];
+let askedFor: string[] = [];
 let publishCatalogue = () => {};
 const hide = async ({ itemId }: { itemId: string }) => {
   movies = movies.filter(({ id }) => id !== itemId);
@@ -134,12 +138,18 @@ const goToSidebar = (tab: string) =>
   );
 
 const page = document.createElement('div');
-const root = createRoot(page);
-beforeAll(async () => {
+page.style.cssText = 'display: flex; width: 960px; height: 540px; position: relative';
+let root: Root;
+beforeEach(async () => {
   // The window of every television: beside the open sidebar the posters have a column less.
   await browserPage.viewport(960, 540);
-  page.style.cssText = 'display: flex; width: 960px; height: 540px; position: relative';
+  categories = CATEGORIES;
+  movies = MOVIES;
+  pagesRead = [];
+  askedFor = [];
+  resetTvFocusMemory();
   document.body.append(page);
+  root = createRoot(page);
   flushSync(() =>
     root.render(
       <ShellStage profiles={[{ id: 'tv', name: 'TV', type: 'm3u' }]}>
@@ -151,13 +161,16 @@ beforeAll(async () => {
       </ShellStage>,
     ),
   );
-});
-afterAll(() => root.unmount());
-
-test('OK on a poster opens its details, and back leads to the poster again', async () => {
   await expect.poll(tag).toBe('home-nav-home');
   press('ArrowDown', 'ArrowDown', 'Enter');
   await has('Drama 1');
+});
+afterEach(() => {
+  root.unmount();
+  page.remove();
+});
+
+test('OK on a poster opens its details, and back leads to the poster again', async () => {
   press('ArrowRight', 'ArrowDown', 'ArrowLeft');
   const poster = focused() as string;
   press('ArrowRight', 'Enter');
@@ -172,7 +185,7 @@ test('OK on a poster opens its details, and back leads to the poster again', asy
 
 test('one press of back leads out of the fifth row, and right to its poster again', async () => {
   const width = () => document.activeElement?.clientWidth;
-  press('ArrowDown', 'ArrowDown', 'ArrowDown');
+  press('ArrowDown', 'ArrowDown', 'ArrowDown', 'ArrowDown');
   const [poster, widthBeside] = [focused() as string, width()];
   press('Escape');
   await expect.poll(tag).toBe('home-nav-movies');
@@ -180,10 +193,10 @@ test('one press of back leads out of the fifth row, and right to its poster agai
   await has(poster);
   await expect.poll(width, { message: 'the sidebar has closed' }).toBe(widthBeside);
   expect(focused()).toBe(poster);
-  press('ArrowUp', 'ArrowUp', 'ArrowUp');
 });
 
 test('the sidebar is open while it has the focus, and no longer', async () => {
+  press('ArrowDown');
   const poster = focused() as string;
   const sidebar = () => document.querySelector('[data-testid=home-nav-movies]')?.textContent;
   await goToSidebar('movies');
@@ -197,6 +210,7 @@ test('the sidebar is open while it has the focus, and no longer', async () => {
 });
 
 test('beside the opening sidebar no poster is seen over the next one', async () => {
+  press('ArrowDown');
   const poster = focused() as string;
   const overlaps = () => {
     const places = [...page.querySelectorAll('[aria-label^="Drama "]')].map((poster) =>
@@ -239,6 +253,8 @@ test('left leads to the categories, and OK to the first title of another one', a
 });
 
 test('the player leads back to a title on the third page of its category', async () => {
+  await chooseCategory('War', 'ArrowDown');
+  await has('War 1');
   const { id, name, group, streamUrl } = movies.find((movie) => movie.name === 'Drama 230') as LibraryMovie;
   rootNavigation.navigate('Home', {
     returnTab: 'movies',
@@ -268,10 +284,12 @@ test('who was in another category before waits for nothing at the next visit', a
 
 test('a long press leads to the order screen, which leads back to the title or to its menu', async () => {
   const event = (type: string) => new KeyboardEvent(type, { key: 'Enter', bubbles: true });
+  const letGo = () => void document.dispatchEvent(event('keyup'));
   press('ArrowRight');
   document.activeElement?.dispatchEvent(event('keydown'));
+  onTestFinished(letGo);
   await has('order');
-  document.dispatchEvent(event('keyup'));
+  letGo();
   const { params } = rootNavigation.getCurrentRoute() ?? {};
   expect(params).toEqual({
     scope: { kind: 'items', providerId: 'tv', section: 'vod', categoryKey: 'tv:vod:category:d' },
@@ -299,6 +317,7 @@ test('a long press leads to the order screen, which leads back to the title or t
 });
 
 test('left on the buttons above the titles leads to them, not to the categories', async () => {
+  press('ArrowRight', 'ArrowRight');
   await has('Drama 3');
   press('ArrowUp');
   await has('Sort categories');
@@ -317,8 +336,7 @@ test('a category that has gone gives way to the first one, in the header, too', 
 });
 
 test('out of an empty category the remote gets to the others', async () => {
-  const [drama, empty] = categories as [(typeof categories)[0], (typeof categories)[0]];
-  categories = [empty, drama];
+  categories = CATEGORIES.filter(({ name }) => name !== 'War').toReversed();
   await goToSidebar('movies');
   press('ArrowDown', 'Enter');
   await has('Tide');
