@@ -1,7 +1,7 @@
 import { useImperativeHandle, useRef } from 'react';
 import { flushSync } from 'react-dom';
-import { createRoot } from 'react-dom/client';
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { createRoot, type Root } from 'react-dom/client';
+import { afterEach, beforeEach, expect, test } from 'vitest';
 import { androidTv } from '../../../tests/androidTv';
 import { installShellDevice } from '../../../tests/stage/installShellDevice';
 import { IDLE_LIBRARY_LOAD_STATUS } from '../../providers/libraryLoadStatus';
@@ -9,6 +9,7 @@ import type { TvElement } from '../../ui/ui';
 
 installShellDevice(androidTv());
 const { NavigationStack, Pressable, pressRemoteKey, rootNavigation } = await import('../../ui/ui');
+const { resetTvFocusMemory } = await import('../../tv/focus/TvFocusMemory');
 const { HomePartsContext } = await import('./HomeParts');
 const { HomeDashboard } = await import('../home/HomeDashboard');
 const { MainLayout } = await import('./MainLayout');
@@ -32,6 +33,11 @@ const goBackTo = (name: string) =>
 const element = (name: string) => document.querySelector<HTMLElement>(`[data-testid="${name}"]`);
 /** Its events follow when the running code has ended. */
 const focus = async (name: string) => element(name)?.focus();
+const openTab = async (name: string) => {
+  await focus(`home-nav-${name}`);
+  press('Enter');
+  await expect.poll(focused).toBe(`${name} 0`);
+};
 
 /** Two tiles; the second is where the player was opened. */
 function Tab({ ref, isActive, name }: HomeTabSurfaceProps & { name: string }) {
@@ -75,7 +81,8 @@ const ROUTES = [
 const PROFILES = ['North', 'South'].map((name) => ({ id: name, name, type: 'm3u' as const }));
 
 const page = document.createElement('div');
-const root = createRoot(page);
+page.style.cssText = 'display: flex; height: 720px; position: relative';
+let root: Root;
 const show = (appState?: Partial<IPTVAppStateValue>) =>
   flushSync(() =>
     root.render(
@@ -86,15 +93,19 @@ const show = (appState?: Partial<IPTVAppStateValue>) =>
       </ShellStage>,
     ),
   );
-beforeAll(() => {
-  page.style.cssText = 'display: flex; height: 720px; position: relative';
+beforeEach(async () => {
+  resetTvFocusMemory();
   document.body.append(page);
+  root = createRoot(page);
   show();
+  await expect.poll(focused).toBe('home-nav-home');
 });
-afterAll(() => root.unmount());
+afterEach(() => {
+  root.unmount();
+  page.remove();
+});
 
 test('a tab takes the focus from the sidebar, keeps it, and gives it back', async () => {
-  await expect.poll(focused).toBe('home-nav-home');
   const icons = () =>
     [...document.querySelectorAll('[data-testid^=home-nav-] .material-icons')].map((icon) => {
       const { x, y } = icon.getBoundingClientRect();
@@ -113,12 +124,10 @@ test('a tab takes the focus from the sidebar, keeps it, and gives it back', asyn
   press('ArrowDown', 'Enter', 'ArrowDown');
   expect(focused(), 'for people who do not wait for it').toBe('series 0');
   await goBackTo('home-nav-series');
-  press('ArrowUp');
 });
 
 test('favourites are idle while the sidebar is open, and close it when the focus comes', async () => {
-  press('ArrowDown', 'ArrowDown', 'Enter');
-  await expect.poll(focused).toBe('favorites 0');
+  await openTab('favorites');
   await goBackTo('home-nav-favorites');
   expect(element('favorites 0 idle')).not.toBeNull();
   press('ArrowRight');
@@ -128,6 +137,7 @@ test('favourites are idle while the sidebar is open, and close it when the focus
 });
 
 test('the player leads back to the tile that opened it', async () => {
+  await openTab('favorites');
   const params = { returnTab: 'series', returnContentKey: 'second tile' };
   rootNavigation.navigate('Home', params);
   await expect.poll(focused).toBe('series 1');
@@ -144,6 +154,8 @@ test('the player leads back to the tile that opened it', async () => {
 });
 
 test('a provider is chosen in the sidebar; without a choice the focus stays there', async () => {
+  await openTab('series');
+  await goBackTo('home-nav-series');
   await focus('home-adult-visibility');
   press('ArrowDown', 'ArrowUp');
   expect(focused()).toBe('home-adult-visibility');
@@ -159,6 +171,7 @@ test('a provider is chosen in the sidebar; without a choice the focus stays ther
 });
 
 test('adult content is locked at once and unlocked on a screen of its own, which leads back', async () => {
+  await openTab('series');
   await goBackTo('home-nav-series');
   await focus('home-adult-visibility');
   const label = () => element('home-adult-visibility')?.textContent;
@@ -176,6 +189,8 @@ test('adult content is locked at once and unlocked on a screen of its own, which
 });
 
 test('a running load is told without moving the content, and a failed one in place of an empty library', async () => {
+  await openTab('series');
+  await goBackTo('home-nav-series');
   const top = () => element('series 0')?.getBoundingClientRect().top;
   const before = top();
   const counts = { channels: 1_000, movies: 1_000, series: 1_000 };

@@ -1,7 +1,7 @@
 import { type ReactNode, useContext, useState } from 'react';
 import { flushSync } from 'react-dom';
-import { createRoot } from 'react-dom/client';
-import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { createRoot, type Root } from 'react-dom/client';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { androidTv } from '../../../../tests/androidTv';
 import { installShellDevice } from '../../../../tests/stage/installShellDevice';
 import type { EpgProgram, EpgRecord } from '../../../library/epgTypes';
@@ -9,6 +9,7 @@ import type { LibraryChannel } from '../../../library/libraryTypes';
 
 installShellDevice(androidTv());
 const { NavigationStack, Pressable, pressRemoteKey, rootNavigation } = await import('../../../ui/ui');
+const { resetTvFocusMemory } = await import('../../../tv/focus/TvFocusMemory');
 const { LiveTVFlow } = await import('../LiveTVFlow');
 const { ShellStage } = await import('../../../../tests/stage/ShellStage');
 const contexts = await import('../../../state/contexts/iptvContexts');
@@ -22,7 +23,7 @@ const CATEGORIES = [
   { categoryId: 's', name: 'Sport', count: 5 },
 ].map((category) => ({ ...category, providerId: 'tv', providerName: 'TV', kind: 'live', isAdult: false }));
 
-const channels = CATEGORIES.flatMap(({ categoryId, name, count }) =>
+const CHANNELS = CATEGORIES.flatMap(({ categoryId, name, count }) =>
   Array.from({ length: count }, (_, index) => ({
     id: `tv:live:${categoryId}${index + 1}`,
     libraryKey: `tv:live:${categoryId}${index + 1}`,
@@ -31,6 +32,8 @@ const channels = CATEGORIES.flatMap(({ categoryId, name, count }) =>
     categoryId,
   })),
 ) as (LibraryChannel & { libraryKey: string })[];
+/** Each test has its own, and may change them. */
+let channels = CHANNELS;
 
 /** An hour each, named after it. Sport begins with its third channel. */
 function programsOf({ id }: LibraryChannel, fromMs: number, toMs: number): EpgProgram[] {
@@ -169,11 +172,18 @@ const has = (name: string) => expect.poll(focused).toBe(name);
 const PATIENTLY = { interval: 10, timeout: 10_000 };
 
 const page = document.createElement('div');
-const root = createRoot(page);
-beforeAll(() => {
-  vi.useFakeTimers({ toFake: ['Date'], now: NOON + 10 * 60_000 });
-  page.style.cssText = 'display: flex; width: 960px; height: 540px; position: relative';
+page.style.cssText = 'display: flex; width: 960px; height: 540px; position: relative';
+let root: Root;
+beforeEach(async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: NOON + 10 * MINUTE });
+  channels = structuredClone(CHANNELS);
+  readingTakesMs = 0;
+  readingFails = false;
+  failedReadings = 0;
+  playStream.mockClear();
+  resetTvFocusMemory();
   document.body.append(page);
+  root = createRoot(page);
   flushSync(() =>
     root.render(
       <ShellStage profiles={[{ id: 'tv', name: 'TV', type: 'm3u' }]}>
@@ -183,17 +193,25 @@ beforeAll(() => {
       </ShellStage>,
     ),
   );
+  await vi.waitFor(() => {
+    if (!focused()?.includes('News 1')) press('ArrowDown');
+    expect(focused()).toBe('News 1, 12 h');
+  }, PATIENTLY);
 });
-afterAll(() => {
+afterEach(() => {
   root.unmount();
+  page.remove();
   vi.useRealTimers();
 });
 
+const chooseSport = async () => {
+  press('ArrowLeft', 'ArrowLeft', 'ArrowLeft');
+  await has('Select category News');
+  press('ArrowDown', 'Enter');
+  await has('Sport 3, 12 h');
+};
+
 test('left leads to the channel and on to the categories; another one begins with what is on', async () => {
-  await vi.waitFor(() => {
-    press('ArrowDown');
-    expect(focused()).toBe('News 1, 12 h');
-  }, PATIENTLY);
   press('ArrowLeft', 'ArrowLeft');
   expect(focused()).toBe('Channel: News 1');
   press('ArrowLeft');
@@ -207,9 +225,13 @@ test('left leads to the channel and on to the categories; another one begins wit
   await has('Select category Sport');
   press('Escape');
   await has('Channel: Sport 1');
+  press('ArrowDown', 'ArrowDown');
+  expect(focused()).toBe('Sport 3, 12 h');
 });
 
 test('the press that chose another provider in the sidebar plays nothing; a later one does', async () => {
+  press('ArrowLeft', 'ArrowLeft');
+  expect(focused()).toBe('Channel: News 1');
   const play = () => {
     press('Enter');
     expect(playStream).toHaveBeenCalled();
@@ -223,6 +245,7 @@ test('the press that chose another provider in the sidebar plays nothing; a late
 });
 
 test('until a new guide has been read, rows keep their programmes, and of a channel without any nothing is said', async () => {
+  await chooseSport();
   const text = () => document.body.textContent;
   await expect.poll(text).toContain('No EPG data');
   expect(text()).toContain('14 h');
@@ -245,7 +268,8 @@ test('until a new guide has been read, rows keep their programmes, and of a chan
 });
 
 test('a new guide leads back to now, what comes of more channels does not', async () => {
-  press('ArrowDown', 'ArrowDown', 'ArrowRight', 'ArrowRight', 'ArrowRight');
+  await chooseSport();
+  press('ArrowRight', 'ArrowRight', 'ArrowRight');
   expect(focused()).toBe('Sport 3, 15 h');
   await expect.poll(() => document.body.textContent).toMatch(/Next: [^-]+- 16 h/);
   growGuide(NOON + 36 * HOUR);
@@ -268,6 +292,7 @@ test('a new guide leads back to now, what comes of more channels does not', asyn
 });
 
 test('favourites alone are looked for on all pages, and a category without any is no dead end', async () => {
+  press('ArrowRight', 'ArrowRight', 'ArrowRight', 'PageDown');
   const button = () => document.querySelector<HTMLElement>('[aria-label="Favorites only"]');
   button()?.click();
   const rows = () => [...document.querySelectorAll('[aria-label^="Channel: "]')].map((row) => row.ariaLabel);
@@ -289,6 +314,8 @@ test('favourites alone are looked for on all pages, and a category without any i
   button()?.click();
   await has('Favorites only');
   await expect.poll(rows).toContain('Channel: News 3');
+  press('ArrowDown');
+  expect(focused()).toBe('News 2, 12 h');
 });
 
 test('while a library loads that knows nothing yet of what is on, the buttons have the focus', async () => {
@@ -305,23 +332,22 @@ test('while a library loads that knows nothing yet of what is on, the buttons ha
 
 test('after two hours in the player the remote is on what runs by then', async () => {
   const openedAt = Date.now();
-  expect(focused()).toBe('News 1, 12 h');
   rootNavigation.navigate('Player');
   await has('player');
   passTo(openedAt + 2 * HOUR);
   press('Escape');
   await has('News 1, 14 h');
-  passTo(openedAt);
 });
 
 test('a guide that is left open goes on with the clock: a press would play the evening before', async () => {
   const openedAt = Date.now();
+  press('ArrowRight', 'ArrowRight');
   expect(focused()).toBe('News 1, 14 h');
   passTo(openedAt + 30 * MINUTE);
   expect(focused(), 'somebody may still look at it').toBe('News 1, 14 h');
-  passTo(openedAt + 170 * MINUTE);
+  passTo(openedAt + 50 * MINUTE);
   document.activeElement?.dispatchEvent(new WheelEvent('wheel', { bubbles: true, deltaY: 9 }));
-  passTo(openedAt + 200 * MINUTE);
+  passTo(openedAt + 80 * MINUTE);
   expect(focused(), 'two fingers have moved it').toBe('News 1, 14 h');
   passTo(openedAt + 8 * HOUR);
   await has('News 1, 20 h');
@@ -332,32 +358,37 @@ test('a guide that is left open goes on with the clock: a press would play the e
   await has('News 1, 12 h');
   press('ArrowRight');
   await has('News 1, 13 h');
-  publishGuide(NOON + 24 * HOUR);
-  passTo(openedAt);
 });
 
 test('a guide that begins with what comes next does not say that it is on', async () => {
+  press('ArrowRight');
+  expect(focused()).toBe('News 1, 13 h');
   publishGuide(NOON + 20 * HOUR, NOON + HOUR);
   await has('News 1, 12 h');
   expect(document.activeElement?.ariaLabel).toMatch(/live now$/);
 });
 
-test('a guide that has run out stands at its last programme', async () => {
+const letGuideRunOut = async () => {
   publishGuide(NOON - 2 * HOUR);
   await has('News 1, 9 h');
+};
+
+test('a guide that has run out stands at its last programme', async () => {
+  await letGuideRunOut();
   expect(document.activeElement?.ariaLabel).toMatch(/live now$/);
 });
 
 test('what a portal told for yesterday is no guide that has run out: today comes while somebody looks at it', async () => {
+  await letGuideRunOut();
   for (const channel of channels) channel.playbackLocator = { source: 'stalker-api' } as never;
   publishGuide(NOON - 8 * HOUR);
   await has('News 1, 12 h');
   for (const channel of channels) channel.playbackLocator = undefined;
-  publishGuide(NOON - 2 * HOUR);
-  await has('News 1, 9 h');
+  await letGuideRunOut();
 });
 
 test('recordings alone are no guide that has run out: whoever looks through them stays there', async () => {
+  await letGuideRunOut();
   for (const channel of channels) channel.tvArchive = 1;
   publishGuide(NOON);
   await has('News 1, 12 h');
