@@ -10,6 +10,12 @@ const HOUR_MS = 60 * MINUTE_MS;
 const STAY_MS = 800;
 const MOST_CHANNELS = 12;
 
+/** Of what has been, nobody asks for more here. */
+function getNextHour() {
+  const startMs = clock.now() + MINUTE_MS;
+  return { startMs, endMs: startMs + HOUR_MS };
+}
+
 /**
  * Many portals tell the guide of one channel at a time. Those that stay in view are asked for theirs, which is among what is
  * on now as soon as it has come.
@@ -23,17 +29,20 @@ export function useGuideOfShown(): (channels: readonly LibraryChannel[]) => void
     (channels) => {
       cancel.current();
       if (channels.length === 0) return;
-      // It asks again where another television has the portal at the moment.
+      const shown = channels.slice(0, MOST_CHANNELS);
+      // It asks again where a portal has failed, or another television has it at the moment.
       const loader = new EpgWindowLoader();
       const stopTimer = clock.setTimer(() => {
-        // Of what has been, nobody asks for more here.
-        const startMs = clock.now() + MINUTE_MS;
         loader.show({
-          channels: channels.slice(0, MOST_CHANNELS),
+          channels: shown,
           channelSignature: '',
-          window: { startMs, endMs: startMs + HOUR_MS },
+          window: getNextHour(),
           revision: undefined,
-          load,
+          // It may be asked again hours later.
+          load(again, _startMs, _endMs, options) {
+            const { startMs, endMs } = getNextHour();
+            return load(again, startMs, endMs, options);
+          },
         });
       }, STAY_MS);
       cancel.current = () => {

@@ -87,10 +87,8 @@ const archiveFetch: ChannelFetch = {
   restAfterAnswer: (gaps) => getEpgRetryDelayMs(gaps),
   restAfterFailure(error, failures) {
     logger.warn('[EPG] Archive guide backfill failed', error);
-    return {
-      restMs: getEpgRetryDelayMs(failures, errorRetryAfterMs(error)),
-      isOfAll: errorStatus(error) === RATE_LIMITED_STATUS,
-    };
+    const restMs = getEpgRetryDelayMs(failures, errorRetryAfterMs(error));
+    return { restMs, againMs: restMs, isOfAll: errorStatus(error) === RATE_LIMITED_STATUS };
   },
   fillsGaps: true,
 };

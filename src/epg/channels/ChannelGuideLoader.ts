@@ -23,6 +23,14 @@ export interface ChannelQuestion {
   signal: AbortSignal;
 }
 
+export interface RestAfterFailure {
+  restMs: number;
+  /** What refuses one channel may refuse all. */
+  isOfAll: boolean;
+  /** After this time it is asked for again, for those who still look at it; without it, never. */
+  againMs?: number;
+}
+
 /** How one kind of provider tells the programmes of a single channel. */
 export interface ChannelFetch {
   questionsAtOnce: number;
@@ -34,8 +42,11 @@ export interface ChannelFetch {
   ask(question: ChannelQuestion): Promise<ChannelAnswer>;
   /** How long a channel is left alone after an answer; so many in a row had gaps. */
   restAfterAnswer(gaps: number): number;
-  /** The same after a failure. What refuses one channel may refuse all. */
-  restAfterFailure(error: unknown, failures: number): { restMs: number; isOfAll: boolean };
+  /**
+   * The same after so many failures in a row. `waitedMs` is the `againMs` after the one before, where people have stayed for it;
+   * 0 where they have just come.
+   */
+  restAfterFailure(error: unknown, failures: number, waitedMs: number): RestAfterFailure;
   /** Whether a channel with gaps is asked for again as long as somebody looks at it. */
   fillsGaps: boolean;
 }
@@ -61,9 +72,14 @@ interface Rest {
   profileId: string;
   sinceMs: number;
   untilMs: number;
+  /** When to ask again for those who have stayed; 0 for never. */
+  againAtMs: number;
   failures: number;
   isAnswered: boolean;
 }
+
+/** A question that comes so soon after its time is the one that people have stayed for. */
+const PUNCTUAL_MS = 60_000;
 
 /**
  * Asks providers for the programmes of those channels that somebody looks at: each once, in turn, and again after a rest.
@@ -117,9 +133,9 @@ export class ChannelGuideLoader {
   ): number {
     const times = channels.flatMap((channel) => {
       const missing = this.#findGap(profile, channel, window, records);
-      if (!missing) return [];
-      const ofChannel = this.#fetch.fillsGaps ? this.#restEnd(missing.key) : 0;
-      return Math.max(this.#restEnd(profile.id), ofChannel) || [];
+      const rests = missing ? [profile.id, missing.key].flatMap((key) => this.#restOf(key) ?? []) : [];
+      const agains = rests.map(({ againAtMs }) => againAtMs);
+      return agains.length === 0 || agains.includes(0) ? [] : Math.max(...agains);
     });
     return Math.min(...times, Number.POSITIVE_INFINITY);
   }
@@ -151,16 +167,21 @@ export class ChannelGuideLoader {
     return { key: [profile.id, getProviderProfileSourceSignature(profile), id].join('\0'), part };
   }
 
-  /** 0 when there is none. A clock that was put back must not keep a channel away for long. */
-  #restEnd(key: string): number {
+  /** A clock that was put back must not keep a channel away for long. */
+  #restOf(key: string): Rest | undefined {
     const rest = this.#rests.get(key);
     const now = clock.now();
-    return rest && rest.sinceMs <= now && now < rest.untilMs ? rest.untilMs : 0;
+    return rest && rest.sinceMs <= now && now < rest.untilMs ? rest : undefined;
   }
 
-  #rest(key: string, profileId: string, restMs: number, failures: number, isAnswered = false): void {
+  #rest(
+    key: string,
+    rest: Pick<Rest, 'profileId' | 'failures' | 'isAnswered'>,
+    { restMs, againMs }: Pick<RestAfterFailure, 'restMs' | 'againMs'>,
+  ): void {
     const now = clock.now();
-    this.#rests.set(key, { profileId, sinceMs: now, untilMs: now + restMs, failures, isAnswered });
+    const againAtMs = againMs === undefined ? 0 : now + againMs;
+    this.#rests.set(key, { ...rest, sinceMs: now, untilMs: now + restMs, againAtMs });
   }
 
   #ask(
@@ -177,11 +198,11 @@ export class ChannelGuideLoader {
       // Whoever asked first tells the news.
       return running.done.then(() => false);
     }
-    if (this.#restEnd(profile.id) || this.#restEnd(key)) return undefined;
+    if (this.#restOf(profile.id) || this.#restOf(key)) return undefined;
     const stop = new AbortController();
     const distances = [distance];
     const shortestDistance = () => {
-      const mayAsk = !stop.signal.aborted && this.#isProfileCurrent(profile) && !this.#restEnd(profile.id);
+      const mayAsk = !stop.signal.aborted && this.#isProfileCurrent(profile) && !this.#restOf(profile.id);
       return mayAsk ? Math.min(...distances.map((each) => each())) : Number.POSITIVE_INFINITY;
     };
     const kept = this.#fetch.keptOf(channel, clock.now());
@@ -200,7 +221,10 @@ export class ChannelGuideLoader {
   ): Promise<boolean> {
     const { profile, channel, kept, signal } = question;
     const shouldContinue = () => !signal.aborted && this.#isProfileCurrent(profile);
-    const failures = (this.#rests.get(key)?.failures ?? 0) + 1;
+    const last = this.#rests.get(key);
+    const failures = (last?.failures ?? 0) + 1;
+    const delayMs = clock.now() - (last?.againAtMs ?? 0);
+    const waitedMs = last && delayMs >= 0 && delayMs < PUNCTUAL_MS ? last.againAtMs - last.sinceMs : 0;
     const line = this.#lineOf(profile);
     let hasGrown = false;
     const keep = async (programs: readonly EpgProgram[]) => {
@@ -222,13 +246,17 @@ export class ChannelGuideLoader {
         await keep(all);
       }
       if (!shouldContinue()) return false;
-      const gaps = isArchiveEpgWindowCovered(all, part.fromMs, part.toMs) ? 0 : failures;
-      this.#rest(key, profile.id, this.#fetch.restAfterAnswer(gaps), gaps, true);
+      const { fillsGaps } = this.#fetch;
+      const gaps = fillsGaps && !isArchiveEpgWindowCovered(all, part.fromMs, part.toMs) ? failures : 0;
+      const restMs = this.#fetch.restAfterAnswer(gaps);
+      const rest = { profileId: profile.id, failures: gaps, isAnswered: true };
+      this.#rest(key, rest, { restMs, againMs: fillsGaps ? restMs : undefined });
     } catch (error) {
       if (!shouldContinue()) return false;
-      const { restMs, isOfAll } = this.#fetch.restAfterFailure(error, failures);
-      this.#rest(key, profile.id, restMs, failures);
-      if (isOfAll) this.#rest(profile.id, profile.id, restMs, failures);
+      const pause = this.#fetch.restAfterFailure(error, failures, waitedMs);
+      const rest = { profileId: profile.id, failures, isAnswered: false };
+      this.#rest(key, rest, pause);
+      if (pause.isOfAll) this.#rest(profile.id, rest, pause);
     }
     return hasGrown;
   }

@@ -2,7 +2,12 @@ import { logger } from '../../core/logging/logger';
 import type { ProviderProfile } from '../../core/providerProfile';
 import { getRawProviderItemId } from '../../library/keys/itemIdentity';
 import { loadStalkerChannelEpg } from '../../providers/stalker/loadStalkerEpg';
-import { isPortalBusy, isStalkerAuthError } from '../../providers/stalker/StalkerProviderError';
+import {
+  isBeyondLimit,
+  isPortalBusy,
+  isStalkerAuthError,
+  isStalkerRefusal,
+} from '../../providers/stalker/StalkerProviderError';
 import { type ChannelFetch, ChannelGuideLoader } from '../channels/ChannelGuideLoader';
 import type { ChannelPrograms } from '../channels/ChannelPrograms';
 
@@ -12,6 +17,8 @@ const HOUR_MS = 60 * MINUTE_MS;
 const DAY_MS = 24 * HOUR_MS;
 /** What a channel tells of later days is kept for them. */
 const KEPT_AHEAD_MS = 3 * DAY_MS;
+/** Whoever has stayed, and then has the portal to himself, waits no longer for what is on. */
+const LONGEST_PAUSE_MS = 5 * MINUTE_MS;
 
 const portalFetch: ChannelFetch = {
   // A portal refuses some of many questions at the same moment.
@@ -26,10 +33,16 @@ const portalFetch: ChannelFetch = {
     loadStalkerChannelEpg({ profile, channel, startMs: kept.fromMs, endMs: kept.toMs }, signal),
   // A guide with gaps is not asked for again with each step through it.
   restAfterAnswer: () => HOUR_MS,
-  restAfterFailure(error) {
-    if (!isPortalBusy(error)) logger.warn('[EPG] A portal has not told the guide of a channel', error);
+  restAfterFailure(error, _, waitedMs) {
+    const restMs = MINUTE_MS;
+    // Another television may have it all evening, and a device that is no longer known gets the same answer.
+    const againMs = Math.min(LONGEST_PAUSE_MS, 2 * waitedMs) || restMs;
+    if (isPortalBusy(error)) return { restMs, isOfAll: true, againMs };
+    logger.warn('[EPG] A portal has not told the guide of a channel', error);
     // Some shut out the home of a device that goes on asking after it was refused.
-    return { restMs: MINUTE_MS, isOfAll: isPortalBusy(error) || isStalkerAuthError(error) };
+    if (isStalkerAuthError(error)) return { restMs, isOfAll: true };
+    const isForGood = waitedMs > 0 || isStalkerRefusal(error) || isBeyondLimit(error);
+    return { restMs, isOfAll: false, againMs: isForGood ? undefined : restMs };
   },
   fillsGaps: false,
 };

@@ -276,3 +276,44 @@ test('nobody signs in for a guide where another television has the portal by now
   expect(await ask()).toContain('get_short_epg');
   expect(await ask()).toEqual([]);
 });
+
+test('a channel whose question has failed is asked for once more while people stay, one that was refused is not', async () => {
+  const size = { channels: 2, movies: 1, series: 1 };
+  const server = await startProviderServer({ portal: 'new panel', size });
+  onTestFinished(() => server.close());
+  const { profile, channels } = await addPortal(server, 'failing portal');
+  const portals = createPortalEpgLoader(
+    () => true,
+    () => {},
+    new ChannelPrograms(),
+  );
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+  let now = Date.now();
+  vi.spyOn(clock, 'now').mockImplementation(() => now);
+  onTestFinished(() => void vi.restoreAllMocks());
+  /** In how many minutes people who stay with the channel have it asked for again, each time after that. */
+  const stay = async (times: number) => {
+    const pauses: number[] = [];
+    for (let time = 0; time < times; time += 1) {
+      const window = { fromMs: now, toMs: now + HOUR_MS };
+      await portals.load(profile, [channels[0]!], window, {});
+      const againAt = portals.nextAskAt(profile, [channels[0]!], window, {});
+      pauses.push((againAt - now) / 60_000);
+      if (Number.isFinite(againAt)) now = againAt + 5;
+    }
+    return pauses;
+  };
+  const never = Number.POSITIVE_INFINITY;
+  server.misbehave({ match: 'ch_id=', status: 500 });
+  expect(await stay(2)).toEqual([1, never]);
+  now += HOUR_MS;
+  expect(await stay(2), 'whoever comes later').toEqual([1, never]);
+  now += HOUR_MS;
+  server.behave();
+  server.misbehave({ match: 'ch_id=', body: '' });
+  expect(await stay(1)).toEqual([never]);
+  now += HOUR_MS;
+  server.behave();
+  server.portal.signInElsewhere();
+  expect(await stay(5), 'another television has the portal').toEqual([1, 2, 4, 5, 5]);
+});
