@@ -1,7 +1,7 @@
 import { type ReactNode, useContext, useState } from 'react';
 import { flushSync } from 'react-dom';
-import { createRoot } from 'react-dom/client';
-import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { createRoot, type Root } from 'react-dom/client';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { androidTv } from '../../../tests/androidTv';
 import { installShellDevice } from '../../../tests/stage/installShellDevice';
 import type { LibraryChannel, LibraryScope } from '../../library/libraryTypes';
@@ -14,17 +14,18 @@ const { MainLayout } = await import('../shell/MainLayout');
 const { LiveTVFlow } = await import('./LiveTVFlow');
 const { miniPlayerFocusTarget } = await import('../../state/playback/miniPlayerFocusTarget');
 const { playerPresentation } = await import('../../state/playback/playerPresentation');
+const { resetTvFocusMemory } = await import('../../tv/focus/TvFocusMemory');
 const { ShellStage } = await import('../../../tests/stage/ShellStage');
 const contexts = await import('../../state/contexts/iptvContexts');
 type Access = import('../../state/contexts/contextValues').IPTVLibraryAccessValue;
 
-let categories = [
+const CATEGORIES = [
   { categoryId: 'n', name: 'News', count: 260 },
   { categoryId: 's', name: 'Sport', count: 3 },
   { categoryId: 'e', name: 'Empty', count: 0 },
 ].map((category) => ({ ...category, providerId: 'tv', providerName: 'TV', kind: 'live', isAdult: false }));
 
-let channels = categories.flatMap(({ categoryId, name, count }) =>
+const CHANNELS = CATEGORIES.flatMap(({ categoryId, name, count }) =>
   Array.from({ length: count }, (_, index) => ({
     id: `tv:live:${categoryId}${index + 1}`,
     libraryKey: `tv:live:${categoryId}${index + 1}`,
@@ -35,6 +36,9 @@ let channels = categories.flatMap(({ categoryId, name, count }) =>
     categoryId,
   })),
 ) as (LibraryChannel & { libraryKey: string })[];
+
+let categories = CATEGORIES;
+let channels = CHANNELS;
 const idOf = (name: string) => channels.find((channel) => channel.name === name)?.id as string;
 
 const played: PlaybackStream[] = [];
@@ -144,12 +148,26 @@ const chooseCategory = async (from: string, title: string, ...keys: string[]) =>
   expect(focused()).toBe(`Select category ${title}`);
   press('Enter');
 };
+/** As from the player, but without the home screen, which would ask for the focus again a moment later. */
+const goTo = async (name: string) => {
+  rootNavigation.navigate('Home', { focusChannelId: idOf(name) });
+  await has(name);
+};
 
 const page = document.createElement('div');
-const root = createRoot(page);
-beforeAll(() => {
-  page.style.cssText = 'display: flex; width: 960px; height: 540px; position: relative';
+page.style.cssText = 'display: flex; width: 960px; height: 540px; position: relative';
+let root: Root;
+beforeEach(async () => {
+  categories = CATEGORIES;
+  channels = CHANNELS;
+  firstPageTakesMs = 0;
+  morePagesTakeMs = 0;
+  categoriesTakeMs = 0;
+  orderTakesMs = 0;
+  played.length = 0;
+  resetTvFocusMemory();
   document.body.append(page);
+  root = createRoot(page);
   flushSync(() =>
     root.render(
       <ShellStage profiles={[{ id: 'tv', name: 'TV', type: 'm3u' }]}>
@@ -161,13 +179,17 @@ beforeAll(() => {
       </ShellStage>,
     ),
   );
-});
-afterAll(() => root.unmount());
-
-test('left leads to the categories, back to the channel again, and OK to the first one of another', async () => {
   await expect.poll(tag).toBe('home-nav-home');
   press('ArrowDown', 'Enter');
   await has('News 1');
+});
+afterEach(() => {
+  playerPresentation.dispatch({ type: 'stop' });
+  root.unmount();
+  page.remove();
+});
+
+test('left leads to the categories, back to the channel again, and OK to the first one of another', async () => {
   press('ArrowDown', 'ArrowDown', 'ArrowLeft');
   await has('Select category News');
   press('Escape');
@@ -191,16 +213,21 @@ test('where what is on now is not known, a channel says what comes next', async 
   await expect.poll(() => page.textContent).toContain('Next: Film');
 });
 
+/** The press that chose its category plays nothing, and for a moment no other does. */
+const play = async (name: string) => {
+  await vi.waitFor(() => {
+    press('Enter');
+    expect(played.map((stream) => stream.name)).toEqual([name]);
+  });
+  await has('player');
+};
+
 test('the press that chose a category plays nothing; a later one does', async () => {
   await chooseCategory('News', 'Sport', 'ArrowDown');
   await has('Sport 1');
   press('Enter');
   expect(played).toEqual([]);
-  await vi.waitFor(() => {
-    press('Enter');
-    expect(played.map(({ name }) => name)).toEqual(['Sport 1']);
-  });
-  await has('player');
+  await play('Sport 1');
   expect(rootNavigation.getCurrentRoute()?.params).toMatchObject({
     focusChannelId: idOf('Sport 1'),
     returnGroupId: 'Sport',
@@ -209,6 +236,9 @@ test('the press that chose a category plays nothing; a later one does', async ()
 });
 
 test('the player leads back to the channel that it was left on, in its own category and on its third page', async () => {
+  await chooseCategory('News', 'Sport', 'ArrowDown');
+  await has('Sport 1');
+  await play('Sport 1');
   // The home screen asks for the focus while a page is still on its way.
   morePagesTakeMs = 250;
   rootNavigation.navigate('Home', {
@@ -217,17 +247,18 @@ test('the player leads back to the channel that it was left on, in its own categ
     focusChannelId: idOf('News 230'),
   });
   await has('News 230');
-  morePagesTakeMs = 0;
   expect(rootNavigation.getCurrentRoute()?.params, 'the next visit begins anew').toEqual({});
 });
 
 test('when the channels are refreshed, the guide is asked for those in view, not for the first ones', async () => {
+  await goTo('News 230');
   askedFirst.length = 0;
   publishCatalogue();
   await expect.poll(() => askedFirst, { timeout: 5_000 }).toEqual([expect.stringMatching(/^News 2\d\d$/)]);
 });
 
 test('a channel that is there no longer leads to the category that was named', async () => {
+  await goTo('News 230');
   press('ArrowLeft');
   await has('Select category News');
   press('Escape');
@@ -240,6 +271,8 @@ test('a channel that is there no longer leads to the category that was named', a
 });
 
 test('out of an empty category the way leads over its header', async () => {
+  await chooseCategory('News', 'Sport', 'ArrowDown');
+  await has('Sport 1');
   const headerPlace = () => {
     const { x, y } = document.querySelector('[aria-label="List view"]')?.getBoundingClientRect() ?? {};
     return { x, y };
@@ -250,11 +283,11 @@ test('out of an empty category the way leads over its header', async () => {
   expect(headerPlace(), 'it stands where it stood').toEqual(place);
   await chooseCategory('Empty', 'News', 'ArrowUp', 'ArrowUp');
   await has('News 1');
-  rootNavigation.navigate('Home', { returnTab: 'channels', focusChannelId: idOf('News 230') });
-  await has('News 230');
 });
 
 test('page keys jump, but not while the sidebar has the focus', async () => {
+  rootNavigation.navigate('Home', { returnTab: 'channels', focusChannelId: idOf('News 230') });
+  await has('News 230');
   press('PageUp');
   await has('News 224');
   press('PageDown', 'PageDown');
@@ -272,14 +305,20 @@ test('page keys jump, but not while the sidebar has the focus', async () => {
 });
 
 test('in the small player the keys are not those of the list', async () => {
+  await goTo('News 236');
   const small = document.createElement('div');
   const smallRoot = createRoot(document.body.appendChild(small));
+  onTestFinished(() => {
+    smallRoot.unmount();
+    small.remove();
+  });
   const place = { position: 'fixed', left: 1000, top: 400, width: 80, height: 80 } as const;
   flushSync(() =>
     smallRoot.render(
       <Pressable ref={miniPlayerFocusTarget.set} accessibilityLabel="small player" style={place as object} />,
     ),
   );
+  playerPresentation.dispatch({ type: 'open', params: {} });
   flushSync(() => playerPresentation.dispatch({ type: 'minimize' }));
   press('ArrowRight');
   await has('small player');
@@ -289,12 +328,10 @@ test('in the small player the keys are not those of the list', async () => {
   await has('Select category News');
   press('Escape');
   await has('News 236');
-  playerPresentation.dispatch({ type: 'stop' });
-  smallRoot.unmount();
-  small.remove();
 });
 
 test('a refresh leaves the focus where it is, and a channel that it takes away gives it to the next one', async () => {
+  await goTo('News 236');
   publishCatalogue();
   await new Promise((resolve) => setTimeout(resolve, 100));
   expect(focused()).toBe('News 236');
@@ -306,11 +343,14 @@ test('a refresh leaves the focus where it is, and a channel that it takes away g
 /** Tells how to let go again. */
 const holdEnter = () => {
   const event = (type: string) => new KeyboardEvent(type, { key: 'Enter', bubbles: true });
+  const letGo = () => void document.dispatchEvent(event('keyup'));
   document.activeElement?.dispatchEvent(event('keydown'));
-  return () => document.dispatchEvent(event('keyup'));
+  onTestFinished(letGo);
+  return letGo;
 };
 
 test('a long press leads to the order screen, which leads back to the channel or to its menu', async () => {
+  await goTo('News 237');
   const letGo = holdEnter();
   await has('order');
   letGo();
@@ -347,6 +387,7 @@ test('a long press leads to the order screen, which leads back to the channel or
 });
 
 test('the order screen leads straight to the menu of a category, not by the categories', async () => {
+  await goTo('News 241');
   press('ArrowLeft');
   await has('Select category News');
   const letGo = holdEnter();
@@ -362,7 +403,6 @@ test('the order screen leads straight to the menu of a category, not by the cate
   await has('Move up');
   document.removeEventListener('focusin', note);
   expect(passed).not.toContainEqual(expect.stringContaining('category'));
-  orderTakesMs = 0;
   press('Escape');
   await has('Select category Sport');
   press('Escape');
@@ -370,6 +410,7 @@ test('the order screen leads straight to the menu of a category, not by the cate
 });
 
 test('the order of the categories leads back to them, and a hidden one gives the focus to the next', async () => {
+  await goTo('News 241');
   press('ArrowLeft');
   await has('Select category News');
   press('ArrowDown');
@@ -413,11 +454,12 @@ test('the order of the categories leads back to them, and a hidden one gives the
   categories = categories.slice(0, 1);
   publishCatalogue();
   await has('Select category News');
+  press('Escape');
+  await has('News 241');
 });
 
 test('what belongs to other providers goes at once, and not when theirs has come', async () => {
-  press('Escape');
-  await has('News 241');
+  await goTo('News 241');
   categoriesTakeMs = 200;
   flushSync(() => switchScope({ type: 'all' }));
   await Promise.resolve();
@@ -426,41 +468,39 @@ test('what belongs to other providers goes at once, and not when theirs has come
 });
 
 test('a category that is called differently, since another provider has one of its name, keeps the focus', async () => {
-  categoriesTakeMs = 0;
-  const [news] = categories as [(typeof categories)[0]];
+  const [news, ...others] = categories as [(typeof categories)[0]];
   const header = () => document.body.textContent;
   press('ArrowDown', 'ArrowDown');
   const channel = focused() ?? '';
   expect(channel).toMatch(/^News/);
   for (const [next, title] of [
-    [[{ ...news, providerId: 'cabin', providerName: 'Cabin' }, news], 'News · TV'],
-    [[news], 'News'],
+    [[{ ...news, providerId: 'cabin', providerName: 'Cabin' }, news, ...others], 'News · TV'],
+    [[news, ...others], 'News'],
   ] as const) {
     categories = [...next];
     publishCatalogue();
-    await expect.poll(header).toMatch(new RegExp(`${title}(?! ·)`));
+    await expect.poll(header).toContain(`${title}Sort categories`);
     expect(focused(), title).toBe(channel);
   }
 });
 
-const backInSidebar = () => {
+const goToSidebar = async (entry: string) => {
   press('Escape');
-  return tag();
+  await expect.poll(tag).toBe(entry);
 };
 const enterFrom = async (entry: string) => {
-  await expect.poll(backInSidebar).toBe(entry);
+  await goToSidebar(entry);
   // Only a tab that is opened anew reads anew.
   if (entry === 'home-nav-channels') press('ArrowUp', 'Enter');
   else press('ArrowDown', 'Enter');
 };
 
 test('a provider without channels gives the focus to the header, and one that takes long to its first channel', async () => {
-  const known = categories;
   categories = [];
   await enterFrom('home-nav-channels');
   await enterFrom('home-nav-home');
   await has('List view');
-  categories = known;
+  categories = CATEGORIES;
   categoriesTakeMs = 2_600;
   await enterFrom('home-nav-channels');
   await enterFrom('home-nav-home');
@@ -485,13 +525,9 @@ test('a direction key that is pressed while the channels load does not keep the 
 });
 
 test('whoever goes back to the sidebar while the channels load stays there', async () => {
-  const [news] = categories as [(typeof categories)[0]];
-  categories = [news, { ...news, categoryId: 's', name: 'Sport' }];
-  categoriesTakeMs = 0;
-  publishCatalogue();
   firstPageTakesMs = 800;
-  await vi.waitFor(() => chooseCategory('News', 'Sport', 'ArrowDown'));
-  await expect.poll(backInSidebar).toBe('home-nav-channels');
+  await chooseCategory('News', 'Sport', 'ArrowDown');
+  await goToSidebar('home-nav-channels');
   await expect.poll(() => document.querySelector('[aria-label="Sport 1"]')).not.toBeNull();
   expect(tag()).toBe('home-nav-channels');
 });
