@@ -98,7 +98,8 @@ class Matching {
    * still there, but elsewhere, and some stand where another one has been.
    *
    * One pair alone cannot show it: a new channel that gets the guide id and the group of a locked one would take over its
-   * lock. Unless the pairs are surer than names, none counts whose former name leads to as many items as before.
+   * lock, and so would one that stands where a locked one was taken out. Unless the pairs are surer than names, none counts
+   * one of whose names leads to as many items as before.
    */
   withoutCounters(pairs: ItemPair[], { surerThanNames }: { surerThanNames: boolean }): ItemPair[] {
     const [formerNames, latterNames] = [this.#former.marks.name, this.#latter.marks.name];
@@ -111,12 +112,12 @@ class Matching {
     const hasCrossed = strayed.some(([, latter]) => before.has(latterNames[latter]!));
     if (hasCrossed && strayed.length * 2 > pairs.length) return [];
     if (surerThanNames) return pairs;
-    const isFoundByName = ([former]: ItemPair) => {
-      const name = formerNames[former]!;
-      return countItems(before.get(name)) === countItems(after.get(name));
-    };
-    const refuted = new Set(strayed.filter(isFoundByName));
-    return pairs.filter((pair) => !refuted.has(pair));
+    const isFoundByName = (name: number) =>
+      before.has(name) && countItems(before.get(name)) === countItems(after.get(name));
+    return pairs.filter(([former, latter]) => {
+      const names = [formerNames[former]!, latterNames[latter]!] as const;
+      return names[0] === names[1] || !names.some(isFoundByName);
+    });
   }
 
   /** Of one mark: first by the last part of their addresses, which mostly stays when a provider moves. */

@@ -118,6 +118,20 @@ test('marks stay with their channels when a new one stands before them in a numb
   expect(namesOf(await query(false))).toBe('Cooking Kids News');
 });
 
+test('a channel takes over nothing from one that stood before it in a numbered playlist and is gone', async () => {
+  const countsGuideIds = true;
+  await load({ countsGuideIds, entries: listOf('Films: Horror; Kids: Toons Tales') });
+  await addFavorite('Toons');
+  await state.customization.protectLibraryTarget({
+    type: 'item',
+    section: 'live',
+    itemId: await idOf('Horror'),
+  });
+  await load({ countsGuideIds, host: 'b.example', entries: listOf('Films: Toons Tales') });
+  expect(await favorites()).toEqual(['my Toons: Toons']);
+  expect(namesOf(await query(false))).toBe('Toons Tales');
+});
+
 test.each(['tv.example', 'b.example'])(
   'marks stay when a numbered playlist has hardly more than their channel for a day, and then all from %s',
   async (host) => {
