@@ -1,9 +1,12 @@
+import { useSyncExternalStore } from 'react';
 import { useTranslation } from 'react-i18next';
+import { followAwaitedGuides, isGuideAwaited } from '../epg/channels/awaitedGuides';
 import { useIPTVEpgLibrary } from '../state';
 
 /** In the place of a programme: there is none, or it may still come. */
-export function useNoGuideText(): string {
+export function useNoGuideText(channelId = ''): string {
   const { t } = useTranslation();
   const { isGuideLoading } = useIPTVEpgLibrary();
-  return t(isGuideLoading ? 'epgLoading' : 'focusPreviewNoEpg');
+  const isAwaited = useSyncExternalStore(followAwaitedGuides, () => isGuideAwaited(channelId));
+  return t(isGuideLoading || isAwaited ? 'epgLoading' : 'focusPreviewNoEpg');
 }

@@ -179,38 +179,43 @@ test.concurrent.for(PORTAL_KINDS)('an evening with the %s', { timeout: 600_000 }
   expect([provider.portal.signIns <= 4, firewall.lockOuts]).toEqual([true, 0]);
 });
 
-test.concurrent('a channel of an old panel never shows what comes next as what is on', async (context) => {
-  const { expect, onTestFinished } = context;
-  const size = { channels: 40, movies: 1, series: 1 };
-  const provider = await startProviderServer({ portal: 'old panel', size });
-  onTestFinished(provider.close);
-  const { page, remote } = await addPortal(context, provider, []);
-  const { catalogue } = provider;
-  const shown = Array.from({ length: size.channels }, (_, index) => catalogue.channel(index)).filter(
-    ({ category }) => category.name === 'UK | General',
-  );
-  provider.misbehave({ match: 'ch_id=', delayMs: 300 });
-  await remote.moveTo('Down', 'Live-TV');
-  await remote.press('Enter');
-  await remote.waitFor(shown[0]!.name);
-  const look = () =>
-    Promise.all(
-      shown.map(async ({ id, name }) => {
-        const text = (await page.getByRole('button', { name, exact: true }).first().textContent()) ?? '';
-        const now = Date.now();
-        const [running, next] = [...catalogue.programmes(id, now, now + 12 * HOUR_MS)];
-        if (text.includes(`Next: ${next!.title}`)) return 'next';
-        if (text.includes(running!.title)) return 'running';
-        return text.includes(next!.title) ? 'next as running' : 'nothing yet';
-      }),
+test.concurrent.for(['old panel', 'new panel'] as const)(
+  'a channel of an %s never shows what comes next as what is on, nor that it has no guide while the portal is asked',
+  async (portal, context) => {
+    const { expect, onTestFinished } = context;
+    const size = { channels: 40, movies: 1, series: 1 };
+    const provider = await startProviderServer({ portal, size });
+    onTestFinished(provider.close);
+    const { page, remote } = await addPortal(context, provider, []);
+    const { catalogue } = provider;
+    const shown = Array.from({ length: size.channels }, (_, index) => catalogue.channel(index)).filter(
+      ({ category }) => category.name === 'UK | General',
     );
-  const states = new Set<string>();
-  await expect
-    .poll(async () => {
-      const rows = await look();
-      for (const row of rows) states.add(row);
-      return rows.every((row) => row === 'running');
-    }, patiently)
-    .toBe(true);
-  expect(states).not.toContain('next as running');
-});
+    provider.misbehave({ match: 'ch_id=', delayMs: 300 });
+    await remote.moveTo('Down', 'Live-TV');
+    await remote.press('Enter');
+    await remote.waitFor(shown[0]!.name);
+    const look = () =>
+      Promise.all(
+        shown.map(async ({ id, name }) => {
+          const text = (await page.getByRole('button', { name, exact: true }).first().textContent()) ?? '';
+          const now = Date.now();
+          const [running, next] = [...catalogue.programmes(id, now, now + 12 * HOUR_MS)];
+          if (text.includes(`Next: ${next!.title}`)) return 'next';
+          if (text.includes(running!.title)) return 'running';
+          if (text.includes(next!.title)) return 'next as running';
+          return text.includes('Loading EPG') ? 'to come' : 'none';
+        }),
+      );
+    const states = new Set<string>();
+    await expect
+      .poll(async () => {
+        const rows = await look();
+        for (const row of rows) states.add(row);
+        return rows.every((row) => row === 'running');
+      }, patiently)
+      .toBe(true);
+    expect(states).not.toContain('next as running');
+    expect(states).not.toContain('none');
+  },
+);

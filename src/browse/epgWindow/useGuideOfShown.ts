@@ -1,14 +1,19 @@
 import { useCallback, useEffect, useRef } from 'react';
+import { awaitGuides, isGuideAwaited } from '../../epg/channels/awaitedGuides';
 import type { LibraryChannel } from '../../library/libraryTypes';
 import { clock } from '../../native/clock';
 import { useIPTVGuide } from '../../state';
 import { EpgWindowLoader } from './EpgWindowLoader';
+import { isOfPortal } from './isOfPortal';
 
 const MINUTE_MS = 60_000;
 const HOUR_MS = 60 * MINUTE_MS;
 /** Nobody reads what he passes. */
 const STAY_MS = 800;
 const MOST_CHANNELS = 12;
+
+/** Of these nothing more is to come, until their portal is asked once more. */
+const answered = new WeakSet<LibraryChannel>();
 
 /** Of what has been, nobody asks for more here. */
 function getNextHour() {
@@ -30,8 +35,15 @@ export function useGuideOfShown(): (channels: readonly LibraryChannel[]) => void
       cancel.current();
       if (channels.length === 0) return;
       const shown = channels.slice(0, MOST_CHANNELS);
+      const toCome = shown.filter((channel) => isOfPortal(channel) && !answered.has(channel));
+      const stopWaiting = awaitGuides(toCome.map(({ id }) => id));
       // It asks again where a portal has failed, or another television has it at the moment.
       const loader = new EpgWindowLoader();
+      const stopFollowing = loader.loaded.subscribe(() => {
+        // From here on, only those wait whose portal is being asked.
+        stopWaiting();
+        for (const channel of toCome) if (!isGuideAwaited(channel.id)) answered.add(channel);
+      });
       const stopTimer = clock.setTimer(() => {
         loader.show({
           channels: shown,
@@ -47,7 +59,9 @@ export function useGuideOfShown(): (channels: readonly LibraryChannel[]) => void
       }, STAY_MS);
       cancel.current = () => {
         stopTimer();
+        stopFollowing();
         loader.close();
+        stopWaiting();
       };
     },
     [loadedEpg, load],

@@ -90,6 +90,7 @@ const archiveFetch: ChannelFetch = {
     const restMs = getEpgRetryDelayMs(failures, errorRetryAfterMs(error));
     return { restMs, againMs: restMs, isOfAll: errorStatus(error) === RATE_LIMITED_STATUS };
   },
+  tellsPresent: false,
   fillsGaps: true,
 };
 

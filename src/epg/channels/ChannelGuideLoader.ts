@@ -6,6 +6,7 @@ import { clock } from '../../native/clock';
 import type { ArchiveSpan } from '../archive/archiveSpan';
 import { isArchiveEpgWindowCovered } from '../archive/isArchiveEpgWindowCovered';
 import { storedEpgKeys } from '../storedEpgKeys';
+import { awaitGuides } from './awaitedGuides';
 import type { ChannelPrograms } from './ChannelPrograms';
 import { QuestionLine } from './QuestionLine';
 
@@ -47,6 +48,8 @@ export interface ChannelFetch {
    * 0 where they have just come.
    */
   restAfterFailure(error: unknown, failures: number, waitedMs: number): RestAfterFailure;
+  /** Whether it tells what is on now. */
+  tellsPresent: boolean;
   /** Whether a channel with gaps is asked for again as long as somebody looks at it. */
   fillsGaps: boolean;
 }
@@ -80,6 +83,8 @@ interface Rest {
 
 /** A question that comes so soon after its time is the one that people have stayed for. */
 const PUNCTUAL_MS = 60_000;
+/** What is on now is read together with other news. */
+const SHOWN_AFTER_MS = 2_000;
 
 /**
  * Asks providers for the programmes of those channels that somebody looks at: each once, in turn, and again after a rest.
@@ -211,6 +216,10 @@ export class ChannelGuideLoader {
       if (this.#questions.get(key)?.stop === stop) this.#questions.delete(key);
     });
     this.#questions.set(key, { profileId: profile.id, stop, done, distances });
+    if (this.#fetch.tellsPresent) {
+      const stopWaiting = awaitGuides([channel.id]);
+      void done.then((hasGrown) => (hasGrown ? clock.setTimer(stopWaiting, SHOWN_AFTER_MS) : stopWaiting()));
+    }
     return done;
   }
 

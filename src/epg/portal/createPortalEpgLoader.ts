@@ -44,6 +44,7 @@ const portalFetch: ChannelFetch = {
     const isForGood = waitedMs > 0 || isStalkerRefusal(error) || isBeyondLimit(error);
     return { restMs, isOfAll: false, againMs: isForGood ? undefined : restMs };
   },
+  tellsPresent: true,
   fillsGaps: false,
 };
 

@@ -15,6 +15,7 @@ import { createProfileClient } from '../../providers/stalker/profileClient';
 import { createStalkerCredentials } from '../../providers/stalker/stalkerCredentials';
 import { createXtreamArchiveEpgLoader } from '../archive/createXtreamArchiveEpgLoader';
 import { EpgWindowRetryError } from '../archive/EpgWindowRetryError';
+import { isGuideAwaited } from '../channels/awaitedGuides';
 import type { Onlooker } from '../channels/ChannelGuideLoader';
 import { ChannelPrograms } from '../channels/ChannelPrograms';
 import { createEpgReads } from '../controller/createEpgReads';
@@ -141,6 +142,26 @@ test('a slow portal is asked for the rows in view first, then for those around t
   const ids = channels.map(({ id }) => id);
   const asked = server.requests.map(({ path }) => ids.indexOf(/ch_id=(\d+)/.exec(path)?.[1] ?? ''));
   expect(asked).toEqual([4, 5, 6, 3, 9, 10, 11, 8, 7, 2, 1, 0]);
+});
+
+test('of the channels in view, only those wait for their guide whose portal has not answered yet', async () => {
+  const size = { channels: 3, movies: 1, series: 1 };
+  const server = await startProviderServer({ portal: 'new panel', size });
+  onTestFinished(() => server.close());
+  const { look, channels } = await addPortal(server, 'portal that is waited for');
+  let answer = () => {};
+  const until = () => new Promise<void>((resolve) => (answer = resolve));
+  server.misbehave(
+    { match: `ch_id=${channels[0]!.providerItemId ?? channels[0]!.id}`, body: '{"js":[]}' },
+    { match: 'ch_id=', until, times: 1 },
+  );
+  const waits = () => channels.map(({ id }) => isGuideAwaited(id));
+  const now = Date.now();
+  const looking = look(channels, [now, now + HOUR_MS]);
+  await vi.waitFor(() => expect(waits()).toEqual([false, true, true]));
+  answer();
+  await looking;
+  await vi.waitFor(() => expect(waits()).toEqual([false, false, false]), 10_000);
 });
 
 test('what is on now at an old panel comes before all that follows, and outlasts a failure and the next guide', async () => {

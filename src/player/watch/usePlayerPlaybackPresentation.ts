@@ -33,7 +33,7 @@ export function usePlayerPlaybackPresentation(input: PlaybackPresentationInput) 
   const { t } = useTranslation();
   const { showPlaybackTechnicalInfo } = useSettings();
   const { epg } = useIPTVEpgLibrary();
-  const noGuideText = useNoGuideText();
+  const noGuideText = useNoGuideText(currentChannel?.id);
   const catchup = currentStream?.catchup ?? null;
   const recorded = useProgramsAfter(catchup, currentChannel);
   const askForGuide = useGuideOfShown();

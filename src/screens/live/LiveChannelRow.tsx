@@ -134,14 +134,14 @@ export const LiveChannelRow = memo(function LiveChannelRow(props: LiveChannelRow
   );
 });
 
-function NoProgramme() {
+function NoProgramme({ id }: { id: string }) {
   const { typography } = useTvPlatformMetrics();
   return (
     <Text
       numberOfLines={1}
       style={[isTV ? styles.tvProgramme : null, styles.missing, isTV && textSize(typography.caption + 1)]}
     >
-      {useNoGuideText()}
+      {useNoGuideText(id)}
     </Text>
   );
 }
@@ -150,7 +150,7 @@ function Programme({ title, isLit, ...props }: LiveChannelRowProps & { title: st
   const { typography } = useTvPlatformMetrics();
   const { programStart, programEnd, progressPercent = 0 } = props;
   if (programStart === undefined || programEnd === undefined) {
-    return <NoProgramme />;
+    return <NoProgramme id={props.id} />;
   }
   return (
     <View style={isTV && styles.tvProgramme}>

@@ -48,7 +48,6 @@ function useRestingValue<T>({ get, subscribe }: PublishedValue<T>): T {
 /** More of the channel that has the focus. By itself: a key press must not draw the list again. */
 export function LivePreview({ channels, categoryTitle, focusedChannelId }: LivePreviewProps) {
   const { t } = useTranslation();
-  const noGuide = useNoGuideText();
   const { epg } = useIPTVEpgLibrary();
   const { isAllProvidersScope } = useIPTVProfiles();
   const { currentStream } = useIPTVPlayback();
@@ -62,6 +61,7 @@ export function LivePreview({ channels, categoryTitle, focusedChannelId }: LiveP
     currentFocusedChannelId,
   });
   const channel = channels.find(({ id }) => id === channelId);
+  const noGuide = useNoGuideText(channelId ?? undefined);
   const programs = channel ? getEpgProgramsForChannel(epg, channel) : [];
   const shown = resolveShownPrograms(programs, nowMs);
   const { currentProgram: current, nextProgram: next } = shown ?? {};

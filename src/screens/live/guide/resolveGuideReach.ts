@@ -1,4 +1,5 @@
 import type { EpgTimeRange } from '../../../browse/epgWindow/epgWindowRecords';
+import { isOfPortal } from '../../../browse/epgWindow/isOfPortal';
 import { getCatchupWindowMs } from '../../../library/catchup/catchupSupport';
 import type { EpgTimeBounds } from '../../../library/epgTimeline/epgTimeBounds';
 import {
@@ -12,8 +13,6 @@ import { limitGuideAxis } from './limitGuideAxis';
 const HOUR_MS = 3_600_000;
 /** What is on now has no recording yet, and few programmes are longer. */
 const MOST_UNRECORDED_MS = 6 * HOUR_MS;
-
-const isOfPortal = ({ playbackLocator }: LibraryChannel) => playbackLocator?.source === 'stalker-api';
 
 interface KnownGuide {
   nowMs: number;
