@@ -1,4 +1,4 @@
-import { Catalogue, type CatalogueSize, type Category, type Movie } from './catalogue';
+import { Catalogue, type CatalogueSize, type Category, type Movie, type Series } from './catalogue';
 import { COUNTRIES, GENRES } from './names';
 import { chance } from './random';
 
@@ -17,14 +17,16 @@ function nameCategory(index: number): Category {
 }
 
 /**
- * An offer with more films than anybody reads in one go. Some come and others go at any time. The first category lists
- * the newest of them, which name another one as theirs.
+ * An offer with more titles than anybody reads in one go. Some come, go or move to another category at any time. The first
+ * category lists the newest films, which name another one as theirs.
  */
 export class LargeCatalogue extends Catalogue {
-  /** By number, the newest first. */
-  readonly #films: number[] = [];
+  /** By number, the newest first. Series are the numbers below zero. */
+  readonly #titles: number[] = [];
   readonly #byCategory = new Map<Category, number[]>();
+  readonly #moved = new Map<number, Category>();
   #added = 0;
+  #addedSeries = 0;
   #removed = 0;
 
   constructor(size: CatalogueSize, seed?: number) {
@@ -32,6 +34,9 @@ export class LargeCatalogue extends Catalogue {
     this.movieCategories.length = 0;
     for (let index = 0; index < CATEGORY_COUNT; index += 1) this.movieCategories.push(nameCategory(index));
     for (const category of this.movieCategories) this.#byCategory.set(category, []);
+    const { length } = this.seriesCategories;
+    this.seriesCategories.splice(0, length, ...this.movieCategories.slice(FIRST_OF_OTHERS).slice(0, length));
+    this.addSeries(size.series);
     this.addMovies(size.movies);
   }
 
@@ -39,10 +44,16 @@ export class LargeCatalogue extends Catalogue {
     return { ...super.movie(index), category: this.#categoryOf(index) };
   }
 
-  #categoryOf(index: number): Category {
-    const isInLargest = chance(this.seed, 31, index) < SHARE_OF_LARGEST;
+  override series(index: number): Series {
+    return { ...super.series(index), category: this.#categoryOf(-1 - index) };
+  }
+
+  #categoryOf(title: number): Category {
+    const moved = this.#moved.get(title);
+    if (moved || title < 0) return moved ?? super.series(-1 - title).category;
+    const isInLargest = chance(this.seed, 31, title) < SHARE_OF_LARGEST;
     const others = CATEGORY_COUNT - FIRST_OF_OTHERS;
-    const place = FIRST_OF_OTHERS + Math.floor(chance(this.seed, 32, index) * others);
+    const place = FIRST_OF_OTHERS + Math.floor(chance(this.seed, 32, title) * others);
     return this.movieCategories[isInLargest ? 1 : place]!;
   }
 
@@ -51,32 +62,61 @@ export class LargeCatalogue extends Catalogue {
     return this.movieCategories[2]!;
   }
 
-  /** The numbers of the films that a category lists, the newest first. */
-  listMovies(categoryId: string): readonly number[] {
+  /** The numbers of the titles that a category lists, the newest first. */
+  listTitles(categoryId: string): readonly number[] {
+    if (categoryId === '*') return this.#titles;
     const [newest, ...others] = this.movieCategories;
-    if (categoryId === newest!.id) return this.#films.slice(0, NEWEST_COUNT);
+    if (categoryId === newest!.id) return this.listMovies('*').slice(0, NEWEST_COUNT);
     const category = others.find(({ id }) => id === categoryId);
-    return category ? this.#byCategory.get(category)! : this.#films;
+    return category ? this.#byCategory.get(category)! : [];
+  }
+
+  /** The films among them. */
+  listMovies(categoryId: string): readonly number[] {
+    return this.listTitles(categoryId).filter((title) => title >= 0);
   }
 
   addMovies(count: number): void {
-    const lists = [this.#films, ...this.#byCategory.values()];
+    this.size.movies = this.#added + count;
+    this.#add(Array.from({ length: count }, () => this.#added++));
+  }
+
+  addSeries(count: number): void {
+    this.size.series = this.#addedSeries + count;
+    this.#add(Array.from({ length: count }, () => -1 - this.#addedSeries++));
+  }
+
+  #add(titles: readonly number[]): void {
+    const lists = [this.#titles, ...this.#byCategory.values()];
     for (const list of lists) list.reverse();
-    for (const end = this.#added + count; this.#added < end; this.#added += 1) {
-      this.#films.push(this.#added);
-      this.#byCategory.get(this.#categoryOf(this.#added))!.push(this.#added);
+    for (const title of titles) {
+      this.#titles.push(title);
+      this.#byCategory.get(this.#categoryOf(title))!.push(title);
     }
     for (const list of lists) list.reverse();
-    this.size.movies = this.#added;
   }
 
   removeMovies(count: number): void {
     for (let left = count; left > 0; left -= 1) {
       this.#removed += 1;
-      const place = Math.floor(chance(this.seed, 33, this.#removed) * this.#films.length);
-      const [film] = this.#films.splice(place, 1);
-      const list = this.#byCategory.get(this.#categoryOf(film!))!;
-      list.splice(list.indexOf(film!), 1);
+      const films = this.listMovies('*');
+      this.remove(films[Math.floor(chance(this.seed, 33, this.#removed) * films.length)]!);
     }
+  }
+
+  remove(title: number): void {
+    for (const list of [this.#titles, this.#byCategory.get(this.#categoryOf(title))!])
+      list.splice(list.indexOf(title), 1);
+  }
+
+  /** It stands there among those that came when it did. */
+  move(title: number, category: Category): void {
+    const before = this.#byCategory.get(this.#categoryOf(title))!;
+    before.splice(before.indexOf(title), 1);
+    this.#moved.set(title, category);
+    const places = new Map(this.#titles.map((each, place) => [each, place]));
+    const list = this.#byCategory.get(category)!;
+    list.push(title);
+    list.sort((a, b) => places.get(a)! - places.get(b)!);
   }
 }

@@ -32,6 +32,9 @@ const FILES = ['1080p', '720p'];
 
 const isOne = (index: number, every: number) => index % every === every - 1;
 const dayOf = (index: number) => new Date(Date.UTC(2026, 0, 1) - index * 3_600_000).toISOString();
+const yearOf = (filmName: string) => /\d{4}(?=\)$)/.exec(filmName)?.[0] ?? '';
+const holds = (texts: readonly string[], search: string) =>
+  texts.some((text) => text.toLowerCase().includes(search.toLowerCase()));
 
 /** What a command of a panel names. */
 export const writeCommand = (value: object) => Buffer.from(JSON.stringify(value)).toString('base64');
@@ -144,7 +147,7 @@ export class PortalLists {
           category === '*'
             ? this.#facts.listsAdultTitles || !channel.category.isAdult
             : channel.category.id === category;
-        return isListed && (this.kind === 'original portal' || channel.name.includes(search));
+        return isListed && (this.kind !== 'new panel' || holds([channel.name], search));
       });
       if (order !== 'added' || this.kind === 'old panel') return all;
       // These two do not know when a channel came, or tell the newest first.
@@ -190,25 +193,37 @@ export class PortalLists {
   /** The original has its series among the films: they are the numbers below zero. */
   #films(type: 'vod' | 'series', category: string, search: string): Titles {
     const { catalogue, kind } = this;
+    const hasSeries = type === 'series' || kind === 'original portal';
+    const hasAll = category !== '*' || this.#facts.listsAdultTitles;
+    const isListed = (index: number) =>
+      (index < 0 ? hasSeries : type === 'vod') &&
+      this.#isFound(index, search) &&
+      (hasAll || !this.#titleOf(index).category.isAdult);
     const item = (index: number) =>
       index < 0 ? this.#series(-1 - index, category) : this.#film(index, category);
-    if (catalogue instanceof LargeCatalogue && type === 'vod') {
-      const films = catalogue.listMovies(category);
-      return { total: films.length, item: (position) => item(films[position]!) };
+    if (catalogue instanceof LargeCatalogue) {
+      const titles = catalogue.listTitles(category).filter(isListed);
+      return { total: titles.length, item: (position) => item(titles[position]!) };
     }
     const members = this.#remember(`${type}/${category}/${search}`, () => {
       const { movies, series } = catalogue.size;
-      const films = Array.from({ length: type === 'vod' ? movies : 0 }, (_, index) => index);
-      const hasSeries = type === 'series' || kind === 'original portal';
-      const others = Array.from({ length: hasSeries ? series : 0 }, (_, index) => -1 - index);
-      return [...films, ...others].filter((index) => {
-        const title = index < 0 ? catalogue.series(-1 - index) : catalogue.movie(index);
-        if (!title.name.includes(search)) return false;
-        if (category !== '*') return this.#categoriesOf(index).includes(category);
-        return this.#facts.listsAdultTitles || !title.category.isAdult;
-      });
+      const films = Array.from({ length: movies }, (_, index) => index);
+      const others = Array.from({ length: series }, (_, index) => -1 - index);
+      return [...films, ...others].filter(
+        (index) => isListed(index) && (category === '*' || this.#categoriesOf(index).includes(category)),
+      );
     });
     return { total: members.length, item: (position) => item(members[position]!) };
+  }
+
+  #titleOf = (index: number) => (index < 0 ? this.catalogue.series(-1 - index) : this.catalogue.movie(index));
+
+  /** The original looks for years and actors as well. */
+  #isFound(index: number, search: string): boolean {
+    if (!search) return true;
+    const { name } = this.#titleOf(index);
+    if (index < 0 || this.kind !== 'original portal') return holds([name], search);
+    return holds([name, yearOf(name), ...this.catalogue.credits(index).cast], search);
   }
 
   /** Its own first. */
@@ -231,7 +246,7 @@ export class PortalLists {
       ...this.#describe(film, index, askedCategory),
       cmd: elsewhere || command,
       rtsp_url: elsewhere || '',
-      year: `${/\d{4}(?=\)$)/.exec(film.name)}-03-21`,
+      year: `${yearOf(film.name)}-03-21`,
       is_series: 0,
       has_files: isOriginal && hasFiles(film.id) ? FILES.length : 0,
     };

@@ -149,6 +149,26 @@ test('episodes are files of their season, and the original has its series among 
   expect(await box.linkTo('vod', file.cmd)).toContain(`/${server.catalogue.series(0).id * 1000 + 2}`);
 });
 
+test.each<[PortalKind, { channels: boolean; actors: boolean; adultTitles: boolean }]>([
+  ['old panel', { channels: false, actors: false, adultTitles: false }],
+  ['new panel', { channels: true, actors: false, adultTitles: true }],
+  ['original portal', { channels: false, actors: true, adultTitles: true }],
+])('the %s looks for titles by their names, and for little else', async (kind, finds) => {
+  const server = servers.get(kind)!;
+  const box = new Box(server);
+  await box.signIn();
+  const count = async (type: string, search: string) =>
+    Number((await box.ask(`type=${type}&action=get_ordered_list&p=1&search=${search}`)).total_items);
+  const films = Array.from({ length: size.movies }, (_, index) => server.catalogue.movie(index));
+  const [film] = films;
+  const adult = films.find(({ category }) => category.isAdult)!;
+  expect(await count('vod', encodeURIComponent(film!.name.toUpperCase()))).toBe(1);
+  expect(await count('vod', 'no such film')).toBe(0);
+  expect(await count('vod', encodeURIComponent(adult.name))).toBe(finds.adultTitles ? 1 : 0);
+  expect((await count('vod', 'Ellingham')) > 0).toBe(finds.actors);
+  expect((await count('itv', 'no such channel')) === 0).toBe(finds.channels);
+});
+
 test.each<[PortalKind, string, number, unknown]>([
   ['old panel', 'Europe/Berlin', 6, 'later'],
   ['new panel', 'Europe/Berlin', 6, 'nothing'],
