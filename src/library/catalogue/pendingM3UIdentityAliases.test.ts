@@ -1,6 +1,7 @@
 import { beforeEach, expect, test } from 'vitest';
 import { inWriteTransaction } from '../../core/database/inWriteTransaction';
 import { normalizeLibraryCustomizationState } from '../customization/normalizeLibraryCustomizationState';
+import { CategoryMoves } from '../playlistChanges/CategoryMoves';
 import { IdentityMoves } from '../playlistChanges/IdentityMoves';
 import { migrateM3UCustomization } from '../playlistChanges/migrateM3UCustomization';
 import {
@@ -99,3 +100,19 @@ test.each([
     expect(await readRows()).toEqual(rows);
   },
 );
+
+test('what a long list has left undone is read whole while somebody else carries it out', async () => {
+  const scope = { providerId: 'tv', section: 'live' } as const;
+  const ids = Array.from({ length: 5_000 }, (_, index) => `m3u:${10_000 + index}`);
+  const aliases = ids.map((id) => ({ ...scope, oldItemId: id, newItemId: `${id}~new` }));
+  const category = new CategoryMoves().of(scope, 'XXX');
+  const changes = [...aliases, { ...category, leftItemIds: ids }];
+  const library = await initializeProviderLibraryDatabase();
+  await inWriteTransaction(library, (transaction) =>
+    persistM3UIdentityAliases(transaction, changes, undefined),
+  );
+  expect(await getPendingM3UIdentityAliases()).toHaveLength(changes.length);
+  const [read] = await Promise.all([getPendingM3UIdentityAliases(), clearPendingM3UIdentityAliases(changes)]);
+  expect(read).toEqual(changes);
+  expect(await getPendingM3UIdentityAliases()).toEqual([]);
+});

@@ -1,5 +1,5 @@
+import type { AliasScope } from './AliasChains';
 import { type CategoryMove, isCategoryMove, type PlaylistChange } from './PlaylistChange';
-import { type AliasScope, aliasKey } from './resolveM3UIdentityAliasChains';
 
 const LISTS = ['heirs', 'partedCategoryIds', 'leftItemIds', 'strangeItemIds'] as const;
 
@@ -26,7 +26,7 @@ export class CategoryMoves {
   }
 
   of({ providerId, section }: AliasScope, categoryId: string): CategoryMove {
-    const key = aliasKey({ providerId, section }, categoryId);
+    const key = `${section} ${providerId}\0${categoryId}`;
     const known = this.#moves.get(key);
     if (known) return known;
     const move: CategoryMove = {

@@ -1,6 +1,6 @@
 import type { FavoriteItem } from '../collectionTypes';
 import type { LibraryKey, M3UIdentityAlias } from '../libraryTypes';
-import type { AliasScope } from './resolveM3UIdentityAliasChains';
+import type { AliasScope } from './AliasChains';
 
 /** What has become of a category, which is a group of the playlist. */
 export interface CategoryMove extends AliasScope {

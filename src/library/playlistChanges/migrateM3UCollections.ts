@@ -49,8 +49,8 @@ export function migrateM3UCollections(
   recentlyWatched: readonly RecentlyWatchedItem[],
   changes: readonly PlaylistChange[],
   films: readonly FilmOfChannel[] = [],
+  moves = new IdentityMoves(changes),
 ): { favorites: FavoriteItem[]; recentlyWatched: RecentlyWatchedItem[] } {
-  const moves = new IdentityMoves(changes);
   const filmsByKey = new Map(films.map((film) => [film.channelKey, film]));
   const ofFilms = favorites.map((favorite) => {
     const film = filmsByKey.get(favorite.libraryKey);

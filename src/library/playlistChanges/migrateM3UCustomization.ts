@@ -74,8 +74,8 @@ export function migrateM3UCustomization(
   customization: LibraryCustomizationState,
   changes: readonly PlaylistChange[],
   films: readonly FilmOfChannel[] = [],
+  moves = new IdentityMoves(changes),
 ): LibraryCustomizationState {
-  const moves = new IdentityMoves(changes);
   const profiles = textRecord(customization.profiles);
   for (const providerId of new Set(changes.map((change) => change.providerId))) {
     const profile = profiles[providerId];

@@ -1,13 +1,14 @@
 import { isDiskFull } from '../../core/database/isDiskFull';
 import { createAsyncMutationQueue } from '../../core/timing/createAsyncMutationQueue';
-import type { M3UIdentityAlias } from '../../library/libraryTypes';
-import { resolveM3UIdentityAliasChains } from '../../library/playlistChanges/resolveM3UIdentityAliasChains';
+import { IdentityMoves } from '../../library/playlistChanges/IdentityMoves';
+import type { PlaylistChange } from '../../library/playlistChanges/PlaylistChange';
 import { isSeriesDetails, type SeriesDetails } from './seriesDetails';
 import {
   clearProviderSeriesMetadata,
   deleteProviderSeriesMetadataBefore,
   getProviderSeriesMetadata,
   getProviderSeriesMetadataDatabase,
+  listProviderSeriesMetadata,
   migrateProviderSeriesMetadata,
   upsertProviderSeriesMetadata,
 } from './seriesMetadataDatabase';
@@ -139,13 +140,16 @@ export async function clearProviderSeriesMetadataCache(sourceId?: string): Promi
 /** Moves the details of playlist series whose ids have changed. */
 export async function migrateProviderSeriesMetadataCache(
   profileId: string,
-  aliases: readonly M3UIdentityAlias[],
+  changes: readonly PlaylistChange[],
+  moves = new IdentityMoves(changes),
 ): Promise<void> {
-  const pairs = resolveM3UIdentityAliasChains(aliases)
-    .filter((alias) => alias.providerId === profileId && alias.section === 'series')
-    .map((alias) => [alias.oldItemId, alias.newItemId] as const);
-  if (pairs.length === 0) return;
-  await runDatabaseMutation(async () =>
-    migrateProviderSeriesMetadata(await getProviderSeriesMetadataDatabase(), profileId, pairs),
-  );
+  const scope = { providerId: profileId, section: 'series' } as const;
+  if (!changes.some(({ providerId, section }) => providerId === profileId && section === 'series')) return;
+  await runDatabaseMutation(async () => {
+    const database = await getProviderSeriesMetadataDatabase();
+    // A provider that has moved gives each series another id, and people have opened a few of them.
+    const stored = await listProviderSeriesMetadata(database, profileId);
+    const pairs = stored.map((itemId) => [itemId, moves.itemId(scope, itemId)] as const);
+    await migrateProviderSeriesMetadata(database, profileId, pairs);
+  });
 }

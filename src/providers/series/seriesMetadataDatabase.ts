@@ -56,6 +56,15 @@ export async function getProviderSeriesMetadata(
   }
 }
 
+/** The ids of the series that have a row. */
+export async function listProviderSeriesMetadata(database: SqlDatabase, sourceId: string): Promise<string[]> {
+  const rows = await database.all<{ id: string }>(
+    'SELECT source_item_id AS id FROM provider_series_metadata WHERE source_id = ?',
+    [sourceId],
+  );
+  return rows.map(({ id }) => id);
+}
+
 export function upsertProviderSeriesMetadata(
   database: SqlDatabase,
   sourceId: string,
@@ -106,15 +115,7 @@ export async function migrateProviderSeriesMetadata(
   const moves = readMoves(pairs);
   if (moves.size === 0) return;
   await inWriteTransaction(database, async (transaction) => {
-    const stored = await transaction.all<{ id: string }>(
-      'SELECT source_item_id AS id FROM provider_series_metadata WHERE source_id = ?',
-      [sourceId],
-    );
-    // A renamed playlist moves all its items, and people have opened a few of them.
-    const storedIds = new Set(stored.map(({ id }) => id));
     for (const [oldId, newId] of moves) {
-      if (!storedIds.has(oldId)) continue;
-      storedIds.add(newId);
       const row = await transaction.first<Row>(SELECT_ROW, [sourceId, oldId]);
       if (!row) continue;
       if (!(await transaction.first(SELECT_ROW, [sourceId, newId]))) {

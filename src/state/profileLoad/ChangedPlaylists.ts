@@ -7,9 +7,10 @@ import { normalizeRecentlyWatchedCollection } from '../../library/collections/re
 import { storeCollections } from '../../library/collections/storeCollections';
 import type { LibraryCustomizationController } from '../../library/customization/LibraryCustomizationController';
 import { takeOver } from '../../library/persistence/takeOver';
+import { IdentityMoves } from '../../library/playlistChanges/IdentityMoves';
 import { migrateM3UCollections } from '../../library/playlistChanges/migrateM3UCollections';
 import { migrateM3UCustomization } from '../../library/playlistChanges/migrateM3UCustomization';
-import { listItemAliases, type PlaylistChange } from '../../library/playlistChanges/PlaylistChange';
+import type { PlaylistChange } from '../../library/playlistChanges/PlaylistChange';
 import { clock } from '../../native/clock';
 import type { Off } from '../../native/off';
 import { migrateProviderSeriesMetadataCache } from '../../providers/series/seriesDetailsCache';
@@ -81,16 +82,17 @@ export class ChangedPlaylists {
     });
     let before = readMarks();
     try {
+      const moves = await IdentityMoves.inTurns(changes);
       const films = await this.#findFilmsOfChannels(changes);
-      // People go on while these are looked for.
+      // People go on meanwhile.
       before = readMarks();
       const moved = {
-        ...migrateM3UCollections(before.favorites, before.recentlyWatched, changes, films),
-        libraryCustomization: migrateM3UCustomization(before.libraryCustomization, changes, films),
+        ...migrateM3UCollections(before.favorites, before.recentlyWatched, changes, films, moves),
+        libraryCustomization: migrateM3UCustomization(before.libraryCustomization, changes, films, moves),
       };
       await storeCollections(moved);
       for (const providerId of new Set(changes.map((change) => change.providerId))) {
-        await migrateProviderSeriesMetadataCache(providerId, listItemAliases(changes));
+        await migrateProviderSeriesMetadataCache(providerId, changes, moves);
       }
       collections.publishPersistedCollections(
         normalizeFavoriteCollection(moved.favorites),

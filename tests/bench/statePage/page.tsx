@@ -3,6 +3,7 @@ import type { LibraryChannel } from '../../../src/library/libraryTypes';
 import { connectToHost } from '../../../src/native/host/connectToHost';
 import { installNativeModules } from '../../../src/native/nativeModules';
 import { registerRoot } from '../../../src/ui/registerRoot';
+import { watchThread } from '../watchThread';
 
 const connection = await connectToHost(new WebSocket(`ws://${location.host}/`));
 if (!connection) throw new Error('The host does not answer');
@@ -78,6 +79,24 @@ const measurements = {
       'vl.v4.current-provider': 'tv',
       'vl.v4.refresh.last.tv': String(Date.now()),
     });
+  },
+
+  async addPlaylist(url: string): Promise<void> {
+    await shownState().profiles.addProfile({ id: 'tv', name: 'TV', type: 'm3u', url });
+    await shownState().profiles.loadProfile(shownState().profiles.profiles[0]!, true);
+  },
+
+  /** Reads it again after its provider has moved. */
+  async followMove(entries: number) {
+    const ids = Array.from({ length: entries }, (_, index) => `m3u:${index}~${Math.random()}`);
+    const begunAt = performance.now();
+    const known = new Map(ids.map((id, index) => [id, index]));
+    const goingThrough = performance.now() - begunAt;
+    if (known.size < entries) throw new Error('Some ids are the same');
+
+    const endWatch = watchThread();
+    await shownState().profiles.loadProfile(shownState().profiles.profiles[0]!, true);
+    return { goingThrough, longestHold: endWatch().longestHold };
   },
 };
 export type Measurements = typeof measurements;
