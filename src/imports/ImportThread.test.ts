@@ -121,6 +121,20 @@ test('favourites follow channels that were published before the rest of the load
   await expect.poll(() => onIdentityMigration.mock.calls).toEqual([[[alias]]]);
 });
 
+test('favourites follow each section of a playlist once, also while the next ones are written', async () => {
+  const onIdentityMigration = vi.fn(async (_changes: { section: string }[]) => {});
+  const load = async (host: string) => {
+    server.behave();
+    const body = `#EXTINF:-1,One\nhttp://${host}/1\n#EXTINF:-1,Ferry\nhttp://${host}/movie/a/b/2.mkv\n`;
+    server.misbehave({ match: '/playlist.m3u', body });
+    return loaders.loadM3ULibrary(profiles.m3u, { forceUpdate: true, onIdentityMigration });
+  };
+  await load('a.example');
+  await load('b.example');
+  const sections = onIdentityMigration.mock.calls.map(([changes]) => changes.map(({ section }) => section));
+  expect(sections).toEqual([['live'], ['vod']]);
+});
+
 async function stagedRows(): Promise<number> {
   const db = await initializeProviderLibraryDatabase();
   const tables = ['provider_staged_channels', 'provider_staged_movies', 'provider_import_categories'];

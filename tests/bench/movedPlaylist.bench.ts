@@ -45,6 +45,12 @@ export default async function measureMovedPlaylist(): Promise<Figure[]> {
         floor: least('goingThrough'),
         limit: 3,
       },
+      {
+        what: `${what}: longest time that a locked one is open / the load`,
+        took: least('open'),
+        floor: least('load'),
+        limit: 0.15,
+      },
     ];
   } finally {
     await close();

@@ -8,7 +8,7 @@ import {
   getProviderM3UIdentityIndexStatus,
 } from '../../library/catalogue/providerLibrary';
 import { sectionOfKind } from '../../library/keys/librarySection';
-import type { LibraryKind } from '../../library/libraryTypes';
+import type { LibraryKind, LibrarySection } from '../../library/libraryTypes';
 import type { M3UIdentityEntry } from '../../library/playlistChanges/m3uIdentityAliases';
 import type { PlaylistChange } from '../../library/playlistChanges/PlaylistChange';
 import { CatalogueImport, hasLibraryItems, withCounts } from '../CatalogueImport';
@@ -35,6 +35,11 @@ export interface M3ULoadOptions {
   signal?: AbortSignal;
   /** Moves the user's data along with the items and categories of the playlist. */
   onIdentityMigration?(changes: PlaylistChange[]): Promise<unknown>;
+  /**
+   * Told of each published section whose changes are stored and can be carried out by themselves, before the next one is
+   * published: until then, what people have locked in it is open. Never fails.
+   */
+  onSectionChange?(section: LibrarySection): unknown;
   identityMigrationPending?: boolean;
   identityMigrationEnabled?: boolean;
   sourceGeneration?: string;
@@ -143,7 +148,7 @@ async function importPlaylist(
   { file, endsEachLine }: { file: CacheFile; endsEachLine: boolean },
   catalogue: CatalogueImport<LibraryKind>,
   migration: IdentityMigration | null,
-  { shouldPersist = () => true, signal, onIdentityMigration }: M3ULoadOptions,
+  { shouldPersist = () => true, signal, onIdentityMigration, onSectionChange }: M3ULoadOptions,
 ): Promise<LibraryLoadResult> {
   const sections: SectionImport<LibraryKind>[] = [];
   /** Servers that tell no length may break off without a sign. */
@@ -246,7 +251,13 @@ async function importPlaylist(
       const isOfChannels = section.name === 'live';
       const missing = hasFilmsAmongChannels && sections.find(({ failure }) => failure)?.failure;
       if (missing && isOfChannels) await section.giveUp(missing);
-      else if (await publish(section, haveFilmsCome && isOfChannels)) published.push(section.name);
+      else if (await publish(section, haveFilmsCome && isOfChannels)) {
+        published.push(section.name);
+        const name = sectionOfKind(section.name);
+        // What people have made of such films stands among the channels, and follows them once all sections are there.
+        const isDue = !hasFilmsAmongChannels && migration?.aliases.ofSections([name]).length;
+        if (isDue) await onSectionChange?.(name);
+      }
     }
     if (isCutOff) await catalogue.noteIncomplete(new Error('The playlist breaks off'));
     const { sectionErrors } = catalogue;

@@ -41,9 +41,12 @@ export class ChangedPlaylists {
   /** Completes with the pass that covers the changes. Never to be waited for inside a provider mutation. */
   readonly migrateM3UIdentities = async (changes: readonly PlaylistChange[] = []): Promise<void> => {
     this.#queued = [...this.#queued, ...changes];
-    if (this.#services.areCollectionsLoaded()) {
-      await this.#services.runProviderMutation(() => this.#runPass());
-    }
+    if (!this.#services.areCollectionsLoaded()) return;
+    const moved = await this.#services.runProviderMutation(() => this.#runPass());
+    // Not within the pass: an import may write for seconds before it is their turn, and whatever people mark waits for a pass.
+    await clearPendingM3UIdentityAliases(moved).catch((error) =>
+      logger.warn('[M3U] Identity migration marker cleanup deferred', error),
+    );
   };
 
   stop(): void {
@@ -51,12 +54,13 @@ export class ChangedPlaylists {
     this.#stopRetry = undefined;
   }
 
-  async #runPass(): Promise<void> {
+  /** Gives the changes that are carried out. */
+  async #runPass(): Promise<readonly PlaylistChange[]> {
     const changes = this.#queued;
-    if (changes.length === 0) return;
+    if (changes.length === 0) return [];
     this.#queued = [];
     const { collections, customization } = this.#services;
-    await takeOver([collections, customization], () => this.#move(changes));
+    return (await takeOver([collections, customization], () => this.#move(changes))) ? changes : [];
   }
 
   /** Of all films that were channels, only those that people have made something of. */
@@ -73,7 +77,7 @@ export class ChangedPlaylists {
     return (await Promise.all(films)).flat();
   }
 
-  async #move(changes: PlaylistChange[]): Promise<void> {
+  async #move(changes: PlaylistChange[]): Promise<boolean> {
     const { collections, customization } = this.#services;
     const readMarks = () => ({
       favorites: collections.favoritesRef.current,
@@ -99,9 +103,7 @@ export class ChangedPlaylists {
         normalizeRecentlyWatchedCollection(moved.recentlyWatched),
       );
       customization.publishPersistedLibraryCustomization(moved.libraryCustomization);
-      await clearPendingM3UIdentityAliases(changes).catch((error) =>
-        logger.warn('[M3U] Identity migration marker cleanup deferred', error),
-      );
+      return true;
     } catch (error) {
       await storeCollections(before).catch((failure) =>
         logger.warn('[M3U] Identity migration rollback failed', failure),
@@ -112,6 +114,7 @@ export class ChangedPlaylists {
         void this.migrateM3UIdentities();
       }, RETRY_MS);
       logger.warn('[M3U] Identity migration deferred', error);
+      return false;
     }
   }
 }

@@ -49,6 +49,38 @@ const shownState = () => (window as unknown as { shown: ScreenState }).shown;
 /** What screens are given, for those who drive the page. */
 export type ScreenState = ReturnType<typeof useScreenState>;
 
+const SECTIONS = ['live', 'vod'] as const;
+
+/** The first two of a section. Of these the second one is locked: a page begins with the first that is shown. */
+function readFirst(section: (typeof SECTIONS)[number], includeAdult: boolean) {
+  const { queryLiveChannels, queryMovies } = shownState().access;
+  const query: typeof queryLiveChannels | typeof queryMovies =
+    section === 'live' ? queryLiveChannels : queryMovies;
+  return query({ includeAdult, limit: 2 });
+}
+
+/** For how long the locked title of a section is shown until the result is called. */
+function watchLocked(section: (typeof SECTIONS)[number]): () => Promise<number> {
+  let isOver = false;
+  const watch = async () => {
+    const [, locked] = await readFirst(section, true);
+    let open = 0;
+    for (let last = performance.now(); !isOver; ) {
+      const shown = await readFirst(section, false);
+      const now = performance.now();
+      if (shown.some(({ name }) => name === locked!.name)) open += now - last;
+      last = now;
+      await new Promise((done) => setTimeout(done, 50));
+    }
+    return open;
+  };
+  const open = watch();
+  return () => {
+    isOver = true;
+    return open;
+  };
+}
+
 const measurements = {
   /** Milliseconds from the request of the page to the first page of channels; 0 until then. */
   firstChannels: 0,
@@ -81,9 +113,15 @@ const measurements = {
     });
   },
 
+  /** Brings in a playlist, and locks a channel and a film of it. */
   async addPlaylist(url: string): Promise<void> {
     await shownState().profiles.addProfile({ id: 'tv', name: 'TV', type: 'm3u', url });
     await shownState().profiles.loadProfile(shownState().profiles.profiles[0]!, true);
+    for (const section of SECTIONS) {
+      const [, item] = await readFirst(section, true);
+      const target = { type: 'item', section, itemId: item!.id, providerId: 'tv' } as const;
+      await shownState().customizationActions.protectLibraryTarget(target);
+    }
   },
 
   /** Reads it again after its provider has moved. */
@@ -94,9 +132,14 @@ const measurements = {
     const goingThrough = performance.now() - begunAt;
     if (known.size < entries) throw new Error('Some ids are the same');
 
+    const endsOfWatch = SECTIONS.map(watchLocked);
     const endWatch = watchThread();
+    const loadedAt = performance.now();
     await shownState().profiles.loadProfile(shownState().profiles.profiles[0]!, true);
-    return { goingThrough, longestHold: endWatch().longestHold };
+    const load = performance.now() - loadedAt;
+    const { longestHold } = endWatch();
+    const open = Math.max(...(await Promise.all(endsOfWatch.map((end) => end()))));
+    return { goingThrough, load, longestHold, open };
   },
 };
 export type Measurements = typeof measurements;
