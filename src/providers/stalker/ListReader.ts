@@ -4,6 +4,7 @@ import { askTwice } from './catalogueRequests';
 import { readCountOf } from './categoryNotes';
 import { type CollectedBatch, type CollectedSection, collectStalkerSection } from './collectStalkerSection';
 import type { StalkerClient } from './createStalkerClient';
+import { findMovedTitles } from './findMovedTitles';
 import type { StagedSection } from './StagedSection';
 import {
   chooseStalkerCategories,
@@ -60,6 +61,7 @@ export class ListReader {
   /** Whether series stand among the films, once that is known. */
   #isMixed: boolean | undefined;
   #films: FilmLists | undefined;
+  readonly #categories = new Map<LibrarySection, unknown[] | undefined>();
 
   constructor(source: ListSource) {
     this.#source = source;
@@ -94,7 +96,7 @@ export class ListReader {
   }
 
   /** Goes once through those of one kind that are due. */
-  #readLists(
+  async #readLists(
     kind: LibrarySection,
     section: StagedSection,
     { getShareSpent, onShare }: ReadingPace,
@@ -102,7 +104,7 @@ export class ListReader {
   ): Promise<CollectedSection> {
     const { client, signal, readUntil } = this.#source;
     const { due, shared, isFirstLoad } = section;
-    return collectStalkerSection({
+    const collected = await collectStalkerSection({
       categories: due,
       shared,
       isFirstLoad,
@@ -130,6 +132,45 @@ export class ListReader {
       // Channels are read whole: portals exchange them in their place.
       findKnown: kind === 'live' ? undefined : (ids) => section.findPublished(ids, this.#findOwners(kind)),
     });
+    return kind === 'live' || isFirstLoad ? collected : this.#followMoved(kind, section, collected);
+  }
+
+  /** Looks for titles of the library that no list has had, though only the new ones were read of some. */
+  async #followMoved(
+    kind: LibrarySection,
+    section: StagedSection,
+    collected: CollectedSection,
+  ): Promise<CollectedSection> {
+    const { client, signal, readUntil } = this.#source;
+    const { readings } = collected;
+    const [answered] = readings.keys();
+    if (answered === undefined) return collected;
+    const lost = await section.findLost(kind === 'vod' ? ['vod', 'series'] : [kind], readings);
+    // Among few new films there may have been no series.
+    if (kind === 'vod' && this.#isMixed === undefined && lost.some((title) => title.section === 'series'))
+      this.#isMixed = await this.#getCategories('series').then(
+        (own) => !own,
+        () => undefined,
+      );
+    const owners = this.#findOwners(kind);
+    const ask = (categoryId: string, page: number, search?: string) =>
+      this.#ask(() => client.getOrderedList(kind, categoryId, page, signal, readUntil, search));
+    const categories = section.categories.filter(({ id }) => !readings.get(id)?.isRefused);
+    const found = await findMovedTitles(
+      lost.filter((title) => owners.includes(title.section)),
+      {
+        categories,
+        unread: categories.filter(({ id }) => !readings.get(id)?.isWhole),
+        search: (text, categoryId, page) => ask(categoryId, page, text),
+        namesIn: ({ id }) => section.listPublished(owners[0]!, id),
+        isThere: () =>
+          ask(answered, 1).then(
+            () => true,
+            () => false,
+          ),
+      },
+    );
+    return { ...collected, ...found };
   }
 
   /** The sections whose items stand on the lists of a kind. */
@@ -138,9 +179,11 @@ export class ListReader {
   }
 
   /** Nothing for series where the portal keeps them among its films. */
-  #getCategories(section: LibrarySection): Promise<unknown[] | undefined> {
+  async #getCategories(section: LibrarySection): Promise<unknown[] | undefined> {
     const { client, signal } = this.#source;
-    return this.#ask(() => client.getCategories(section, signal));
+    if (!this.#categories.has(section))
+      this.#categories.set(section, await this.#ask(() => client.getCategories(section, signal)));
+    return this.#categories.get(section);
   }
 
   #ask<T>(request: () => Promise<T>): Promise<T> {

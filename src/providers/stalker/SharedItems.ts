@@ -40,6 +40,10 @@ export class SharedItems {
     return true;
   }
 
+  hasTaken(id: string): boolean {
+    return this.#taken.has(id);
+  }
+
   /** Where no item names two categories, one that names another than before has moved there. */
   look(items: readonly unknown[], categoryId: string): void {
     if (this.#hasAny) return;

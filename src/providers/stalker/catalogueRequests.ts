@@ -66,9 +66,17 @@ export async function fetchOrderedList(
   categoryId: string,
   page: number,
   scope: OperationScope,
+  search?: string,
 ): Promise<StalkerPage> {
   const category = inCategory(section, categoryId);
-  const parameters = { type: PORTAL_TYPES[section], ...category, p: page, page, sortby: orderOf(section) };
+  const parameters = {
+    type: PORTAL_TYPES[section],
+    ...category,
+    p: page,
+    page,
+    sortby: orderOf(section),
+    search,
+  };
   return parseStalkerPageResponse(await call('get_ordered_list', parameters, section, scope));
 }
 

@@ -10,6 +10,10 @@ const isDue = (note: CategoryNote) => note === null || note < 0;
 
 export const noteDueAgain = (note: CategoryNote): CategoryNote => (note === null || note < 0 ? note : ~note);
 
+/** The library has got so many more without reading the category. */
+export const noteMore = (note: CategoryNote, count: number): CategoryNote =>
+  note === null ? null : note < 0 ? note - count : note + count;
+
 export const readCountOf = (note: CategoryNote): number => (note !== null && note < 0 ? ~note : (note ?? 0));
 
 /** A refresh goes through all of them, other loads through what the last one has left. What the library lacks comes first. */

@@ -101,6 +101,24 @@ test.each([1, 2, 3, 4, 5, 6])(
   },
 );
 
+test('a category of which items have gone is read whole, and no page of it twice', async () => {
+  const asked: number[] = [];
+  const found: string[] = [];
+  const { readings } = await collectStalkerSection({
+    categories: normalizeStalkerCategories([{ id: 1 }]),
+    async loadPage(_, page) {
+      asked.push(page);
+      return { items: [item(page * 2 - 1), item(page * 2)], totalItems: 8 };
+    },
+    onItems: async (items) => found.push(...items.map(({ remoteId }) => remoteId)),
+    readCountOf: () => 7,
+    findKnown: async (ids) => new Set(ids.filter((id) => Number(id) > 3)),
+  });
+  expect(asked).toEqual([1, 2, 3, 4]);
+  expect(found).toEqual(['1', '2', '3', '4', '5', '6', '7', '8']);
+  expect(readings.get('1')).toEqual({ count: 8, isWhole: true });
+});
+
 test.each<[string, string[], string[]]>([
   ['one that fails costs the others nothing', ['2'], ['1', '3', '4', '5', '6', '7']],
   ['nor do several at the front', ['1', '2', '3'], ['7', '4', '5', '6']],

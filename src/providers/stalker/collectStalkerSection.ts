@@ -1,4 +1,5 @@
 import type { JsonObject } from '../jsonObject';
+import type { LostTitle, MovedTitle } from './findMovedTitles';
 import {
   badPaging,
   type KnownIds,
@@ -43,14 +44,25 @@ export interface SectionToCollect {
   batchSize?: number;
 }
 
+export interface ListReading {
+  /** How many items it has now. */
+  count: number;
+  /** Whether all of them were read. */
+  isWhole: boolean;
+  isRefused?: boolean;
+}
+
 export interface CollectedSection {
   /**
-   * By category: how many items it has now, and whether all of them were read. One that the portal refuses keeps what it
-   * had, and nobody needs to ask for it again before the next refresh.
+   * By category. One that the portal refuses keeps what it had, and nobody needs to ask for it again before the next refresh.
    */
-  readings: ReadonlyMap<string, { count: number; isWhole: boolean }>;
+  readings: ReadonlyMap<string, ListReading>;
   /** Of the last category that failed, or of all. */
   failure?: Error;
+  /** Titles of the library that stand in categories of which only the new ones were read. */
+  moved?: readonly MovedTitle[];
+  /** Others that no list has had, and for which the portal is still to be asked. They stay until then. */
+  left?: readonly LostTitle[];
 }
 
 /** After so many in a row the portal is taken to be gone. */
@@ -79,16 +91,28 @@ export async function collectStalkerSection(section: SectionToCollect): Promise<
       if (findPageFault(page)) throw badPaging('invalid Stalker pagination metadata');
       return page;
     };
+    // The pages of new items are the first of all, if these are needed in the end.
+    const first = new Map<number, StalkerPage>();
+    const loadFirst = async (number: number) => {
+      const page = await loadPage(number);
+      first.set(number, page);
+      return page;
+    };
     const readCount = knownCountOf(category);
     if (readCount > 0 && section.findKnown) {
-      const added = await readNewItems(loadPage, readCount, section.findKnown);
+      const added = await readNewItems(loadFirst, readCount, section.findKnown);
       if (added) {
         await takeNew(added, category, 0);
         return { count: readCount + added.length, isWhole: false };
       }
     }
     const count = await readWholeCategory(
-      loadPage,
+      async (number) => {
+        const page = first.get(number);
+        // Asked for once more, it may have changed.
+        first.delete(number);
+        return page ?? loadPage(number);
+      },
       maxPages,
       (items, place) => takeNew(items, category, place),
       section.isFirstLoad && category.wildcard ? section.mayBegin : undefined,
@@ -96,7 +120,7 @@ export async function collectStalkerSection(section: SectionToCollect): Promise<
     return count === undefined ? undefined : { count, isWhole: true };
   }
 
-  const readings = new Map<string, { count: number; isWhole: boolean }>();
+  const readings = new Map<string, ListReading>();
   const waiting = [...section.categories];
   const refused: StalkerCategory[] = [];
   let refusal: Error | undefined;
@@ -125,6 +149,6 @@ export async function collectStalkerSection(section: SectionToCollect): Promise<
   }
   if (readings.size === 0) return { readings, failure: failure ?? refusal };
   for (const category of refused)
-    readings.set(category.id, { count: knownCountOf(category), isWhole: false });
+    readings.set(category.id, { count: knownCountOf(category), isWhole: false, isRefused: true });
   return { readings, failure };
 }

@@ -83,13 +83,15 @@ export function createStalkerClient(options: StalkerClientOptions) {
     getCategories: (section: LibrarySection, signal?: AbortSignal, deadline?: number) =>
       fetchCategories(portal.call, section, scopeOf(signal, deadline)),
 
+    /** With `search` only what is called so: all portals know it for films and series. */
     getOrderedList: (
       section: LibrarySection,
       categoryId: string,
       page: number,
       signal?: AbortSignal,
       deadline?: number,
-    ) => fetchOrderedList(portal.call, section, categoryId, page, scopeOf(signal, deadline)),
+      search?: string,
+    ) => fetchOrderedList(portal.call, section, categoryId, page, scopeOf(signal, deadline), search),
 
     /** On so many pages, all that are allowed unless told otherwise; `seen` of them were looked through before. */
     getPlaybackCommand: async (
