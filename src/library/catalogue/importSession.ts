@@ -23,7 +23,12 @@ import {
   registerImportSession,
 } from './openImportSessions';
 import { initializeProviderLibraryDatabase } from './providerLibraryDatabase';
-import { endImportSession, type ProviderLibraryCommitOptions, publishImport } from './publishImport';
+import {
+  endImportSession,
+  type MissingItemIds,
+  type ProviderLibraryCommitOptions,
+  publishImport,
+} from './publishImport';
 import { hasRoomForAnySection } from './requireRoomForSection';
 import { resolvePersistedM3UIdentityAliases } from './resolvePersistedM3UIdentityAliases';
 import { StagingQueue, type StagingStatement } from './StagingQueue';
@@ -120,6 +125,7 @@ class ImportSession implements ProviderLibraryImportSession {
   readonly #state: ProviderLibraryImportSessionState;
   readonly #options: ProviderLibraryCommitOptions;
   readonly #queue = new StagingQueue((transaction) => requireOpenSession(transaction, this.id));
+  readonly #missingItemIds: MissingItemIds = new Map();
   /** What every staged row begins with. */
   readonly #owner: readonly string[];
 
@@ -188,12 +194,14 @@ class ImportSession implements ProviderLibraryImportSession {
     const kinds = this.#options.section ? [this.#options.section] : LIBRARY_KINDS;
     // Matching a long playlist takes seconds: on the reading connection it would hold up every page.
     return this.#queue.writeWith(this.#db, async (transaction) => {
-      const aliases: PlaylistChange[][] = [];
+      const found: PlaylistChange[][] = [];
       for (const kind of kinds) {
         const list = { providerId: this.sourceId, sessionId: this.id, kind };
-        aliases.push(await resolvePersistedM3UIdentityAliases(transaction, list));
+        const { changes, missingItemIds } = await resolvePersistedM3UIdentityAliases(transaction, list);
+        found.push(changes);
+        this.#missingItemIds.set(kind, missingItemIds);
       }
-      return aliases.flat();
+      return found.flat();
     });
   }
 
@@ -205,7 +213,7 @@ class ImportSession implements ProviderLibraryImportSession {
       const outcome = await this.#queue.writeWith(this.#db, async (transaction) => {
         merged.signal?.throwIfAborted();
         hasBegun = true;
-        return publishImport(transaction, this.#state, merged);
+        return publishImport(transaction, this.#state, merged, this.#missingItemIds);
       });
       closeImportSession(this.id);
       // Failing, it is made up for by the next one.

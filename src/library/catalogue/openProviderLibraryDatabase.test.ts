@@ -38,7 +38,7 @@ test('a file of an earlier version is brought up to date, without its abandoned 
   );
   expect(objects).toEqual([
     { type: 'index', count: 11 },
-    { type: 'table', count: 16 },
+    { type: 'table', count: 17 },
   ]);
   expect(await db.first('PRAGMA user_version')).toEqual({ user_version: 6 });
   expect(await db.all('SELECT locator, metadata_signature FROM provider_staged_series')).toEqual([]);

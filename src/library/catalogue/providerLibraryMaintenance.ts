@@ -27,6 +27,7 @@ const TABLES_BY_PROVIDER: readonly [table: string, column: string][] = [
  */
 const IDENTITIES_BY_PROVIDER: typeof TABLES_BY_PROVIDER = [
   ['provider_m3u_identity_index', 'source_id'],
+  ['provider_missing_m3u_items', 'source_id'],
   ['provider_identity_aliases', 'provider_id'],
 ];
 

@@ -9,6 +9,7 @@ import { ProviderLibraryDestructiveSnapshotError, ProviderLibraryStaleGeneration
 import { type KeptItems, keepPublishedItems } from './keepPublishedItems';
 import { LIBRARY_KINDS, LIBRARY_TABLES } from './libraryTables';
 import { stagedM3UIdentities } from './m3uIdentityLists';
+import { followMissingItems, rememberMissingItems } from './missingM3UItems';
 import { persistM3UIdentityAliases } from './pendingM3UIdentityAliases';
 import { requireRoomForKeptItems, requireRoomForSection } from './requireRoomForSection';
 import { PROVIDER_LIBRARY_SCHEMA, PROVIDER_LIBRARY_SCHEMA_VERSION } from './schema';
@@ -36,6 +37,9 @@ export interface ProviderLibraryCommitOptions {
   /** Also replaces the identity index of the published sections by the staged entries. */
   m3uIdentityMigration?: boolean;
 }
+
+/** The published items of a playlist that are not found in the staged list. */
+export type MissingItemIds = Map<LibraryKind, readonly string[]>;
 
 export interface ImportIdentity {
   sourceId: string;
@@ -239,6 +243,7 @@ async function replaceM3UIdentities(
   { sourceId, sessionId }: ImportIdentity,
   kind: LibraryKind,
   { identityAliases: changes = [], hasHandedOn }: ProviderLibraryCommitOptions,
+  missingItemIds: readonly string[],
 ): Promise<void> {
   const table = 'provider_m3u_identity_index';
   const section = sectionOfKind(kind);
@@ -252,6 +257,7 @@ async function replaceM3UIdentities(
   const { replaced, ofOthers, staged } = counts ?? { replaced: 0, ofOthers: 0, staged: 0 };
   const own = { table, condition: 'source_id = ? AND section = ?', values: [sourceId, section], ofOthers };
   const isRemnant = !hasHandedOn && staged < replaced * LARGEST_SHRINK;
+  if (!isRemnant) await rememberMissingItems(transaction, sourceId, kind, missingItemIds);
   // The marks have gone on to the new ids: with the whole list, they must find back.
   const formerIds = isRemnant ? listItemAliases(changes).map(({ oldItemId }) => oldItemId) : [];
   const renewed = {
@@ -350,6 +356,7 @@ export async function publishImport(
   transaction: SqlDatabase,
   identity: ImportIdentity,
   options: ProviderLibraryCommitOptions,
+  missingItemIds: MissingItemIds = new Map(),
 ): Promise<ProviderLibraryCounts | Error> {
   const { sourceId, sessionId } = identity;
   const { section, sourceGeneration, keeps } = options;
@@ -368,9 +375,12 @@ export async function publishImport(
   if (refusal) return refusal;
 
   for (const [kind, state] of states) {
-    await requireRoomForSection(transaction, kind, identity, state);
+    const missing = missingItemIds.get(kind) ?? [];
+    const hasRoomForMissing = await requireRoomForSection(transaction, kind, identity, state, missing.length);
     await writeHealth(transaction, sourceId, kind, state.staged, 0, now);
-    if (options.m3uIdentityMigration) await replaceM3UIdentities(transaction, identity, kind, options);
+    if (options.m3uIdentityMigration) {
+      await replaceM3UIdentities(transaction, identity, kind, options, hasRoomForMissing ? missing : []);
+    }
     await replaceItems(transaction, identity, kind, state);
     await replaceCategories(transaction, identity, kind);
     if (kind === 'series') await replaceEpisodes(transaction, identity);
@@ -383,6 +393,9 @@ export async function publishImport(
   const missing = isCutOff ? 'the list breaks off' : keeps?.missing;
   await writeSource(transaction, sourceId, options, !missing, counts);
   await persistM3UIdentityAliases(transaction, options.identityAliases ?? [], sourceGeneration);
+  for (const kind of missingItemIds.keys()) {
+    await followMissingItems(transaction, sourceId, kind, options.identityAliases ?? []);
+  }
   await transaction.run(
     `UPDATE provider_import_sessions SET state = 'published', finished_at = ?, error = ?, channels_count = ?,
        movies_count = ?, series_count = ?, section = ?, source_generation = ? WHERE id = ?`,

@@ -1,10 +1,11 @@
 import { measureRows, type RowsToMeasure } from '../../core/database/measureRows';
-import { requireRoom } from '../../core/database/requireRoom';
+import { hasRoomForCopy, requireRoom } from '../../core/database/requireRoom';
 import { usedBytes } from '../../core/database/shrinkDatabase';
 import type { SqlDatabase } from '../../native/sqlEngine';
 import type { LibraryKind } from '../libraryTypes';
 import { ITEM_COLUMNS, LIBRARY_TABLES } from './libraryTables';
 import { stagedM3UIdentities } from './m3uIdentityLists';
+import { BYTES_PER_REMEMBERED, MOST_REMEMBERED } from './missingM3UItems';
 
 const BYTES_PER_ROW = 100;
 const IDENTITY = ['item_id', 'item_id', 'locator', 'metadata_signature', 'name', 'category_id'];
@@ -54,16 +55,27 @@ export async function hasRoomForAnySection(db: SqlDatabase): Promise<boolean> {
   return db.hasRoom(5 * (await usedBytes(db)));
 }
 
-/** Looks for the room that the staged rows of a kind take once they are published. */
+/**
+ * Looks for the room that the staged rows of a kind take once they are published. Tells whether there is some for what is
+ * missing from them, too.
+ */
 export async function requireRoomForSection(
   transaction: SqlDatabase,
   kind: LibraryKind,
   { sourceId, sessionId }: { sourceId: string; sessionId: string },
   { active, staged, activeOfOthers }: { active: number; staged: number; activeOfOthers: number },
-): Promise<void> {
-  if (await hasRoomForAnySection(transaction)) return;
+  missing: number,
+): Promise<boolean> {
+  if (await hasRoomForAnySection(transaction)) return true;
   let bytes = 0;
   for (const rows of stagedRows(kind, sourceId, sessionId))
     bytes += (await measureRows(transaction, rows)).bytes;
-  await requireRoom(transaction, { bytes, count: staged, replaced: active, ofOthers: activeOfOthers });
+  const copy = { bytes, count: staged, replaced: active, ofOthers: activeOfOthers };
+  await requireRoom(transaction, copy);
+  const remembered = Math.min(missing, MOST_REMEMBERED);
+  return hasRoomForCopy(transaction, {
+    ...copy,
+    bytes: bytes + remembered * BYTES_PER_REMEMBERED,
+    count: staged + remembered,
+  });
 }

@@ -1,7 +1,6 @@
 import type { SqlDatabase } from '../../native/sqlEngine';
 import { sectionOfKind } from '../keys/librarySection';
-import { findPlaylistChanges } from '../playlistChanges/findPlaylistChanges';
-import type { PlaylistChange } from '../playlistChanges/PlaylistChange';
+import { type FoundChanges, findPlaylistChanges } from '../playlistChanges/findPlaylistChanges';
 import {
   countByCategory,
   countLastingItems,
@@ -10,12 +9,13 @@ import {
   readGoneItems,
   readNewItems,
 } from './m3uIdentityLists';
+import { findReturnedItems } from './missingM3UItems';
 
 /** What becomes of a provider's published items and categories with the list that a session has staged. */
 export const resolvePersistedM3UIdentityAliases = (
   db: SqlDatabase,
   list: ListVersions,
-): Promise<PlaylistChange[]> =>
+): Promise<FoundChanges> =>
   findPlaylistChanges({
     scope: { providerId: list.providerId, section: sectionOfKind(list.kind) },
     countByCategory: () => countByCategory(db, list),
@@ -23,4 +23,5 @@ export const resolvePersistedM3UIdentityAliases = (
     readNewItems: () => readNewItems(db, list),
     countLastingItems: () => countLastingItems(db, list),
     listLastingItems: (flow) => listLastingItems(db, list, flow),
+    findReturnedItems: () => findReturnedItems(db, list),
   });

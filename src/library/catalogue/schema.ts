@@ -80,6 +80,15 @@ CREATE TABLE IF NOT EXISTS provider_staged_m3u_identities (
 CREATE INDEX IF NOT EXISTS idx_provider_m3u_identity_item
   ON provider_m3u_identity_index (source_id, section, identity_kind, item_id);
 
+CREATE TABLE IF NOT EXISTS provider_missing_m3u_items (
+  source_id TEXT NOT NULL,
+  ${SECTION},
+  identity_kind TEXT NOT NULL,
+  item_id TEXT NOT NULL,
+  name TEXT NOT NULL,
+  place TEXT NOT NULL,
+  missing_since INTEGER NOT NULL);
+
 CREATE TABLE IF NOT EXISTS provider_import_sessions (
   id TEXT PRIMARY KEY NOT NULL,
   source_id TEXT NOT NULL,

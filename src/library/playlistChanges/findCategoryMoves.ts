@@ -33,13 +33,15 @@ function hasNoGroups(sizes: ReadonlyMap<string, number>): boolean {
 
 /**
  * Playlists have no lasting ids for their groups either: a renamed one is a new one, to which the items of the former have
- * gone. Only the items of those flows are listed that say something of single items.
+ * gone. Only the items of those flows are listed that say something of single items. Those that have `returned` after
+ * earlier lists tell nothing of their groups, but what becomes of themselves.
  */
 export async function findCategoryMoves<Flow extends CategoryFlow>(
   scope: AliasScope,
   flows: readonly Flow[],
   { former: formerSizes, latter: latterSizes }: CategorySizes,
   listItems: (flow: Flow) => Promise<string[]>,
+  returned: readonly Flow[],
 ): Promise<CategoryMove[]> {
   const moved = flows.filter(({ former, latter }) => former !== latter);
   const [leftOf, comeTo] = [sumBy(moved, 'former'), sumBy(moved, 'latter')];
@@ -62,7 +64,7 @@ export async function findCategoryMoves<Flow extends CategoryFlow>(
     moveOf(former).heirs.push(latter);
     formerOfHeir.set(latter, former);
   }
-  for (const flow of moved) {
+  for (const flow of [...moved, ...returned]) {
     const { former, latter } = flow;
     const formerOfLatter = formerOfHeir.get(latter);
     if (former === formerOfLatter) continue;

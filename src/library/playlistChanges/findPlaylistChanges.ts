@@ -2,7 +2,7 @@ import type { M3UIdentityAlias } from '../libraryTypes';
 import { type CategoryFlow, type CategorySizes, findCategoryMoves, NO_GROUP } from './findCategoryMoves';
 import type { KnownItems } from './KnownItems';
 import { matchKnownItems } from './matchKnownItems';
-import type { PlaylistChange } from './PlaylistChange';
+import type { CategoryMove, PlaylistChange } from './PlaylistChange';
 import type { AliasScope } from './resolveM3UIdentityAliasChains';
 
 export type KnownItemsByKind = Record<'item' | 'episode', KnownItems>;
@@ -18,6 +18,23 @@ export interface PlaylistVersions {
   /** The others: they, too, may stand in another category. */
   countLastingItems(): Promise<CategoryFlow[]>;
   listLastingItems(flow: CategoryFlow): Promise<string[]>;
+  findReturnedItems(): Promise<ReturnedItem[]>;
+}
+
+/** An item that earlier lists had, and the next one has again. */
+export interface ReturnedItem {
+  identityKind: 'item' | 'episode';
+  oldItemId: string;
+  newItemId: string;
+  /** The categories of an item: the former one, or what has taken its place since, and that of the next list. */
+  former: string;
+  latter: string;
+}
+
+export interface FoundChanges {
+  changes: PlaylistChange[];
+  /** The next list lacks them, or nothing tells what they are there. */
+  missingItemIds: string[];
 }
 
 /** The items that went from one category to another, or stayed in it. */
@@ -45,37 +62,73 @@ function matchItems(
   scope: AliasScope,
   former: KnownItemsByKind,
   latter: KnownItemsByKind,
+  returned: ReadonlySet<string>,
   flows: Flows,
-): M3UIdentityAlias[] {
+): { aliases: M3UIdentityAlias[]; missingItemIds: string[] } {
   const aliases: M3UIdentityAlias[] = [];
+  const missingItemIds: string[] = [];
   for (const kind of ['item', 'episode'] as const) {
     const [before, after] = [former[kind], latter[kind]];
-    for (const [oldItem, newItem] of matchKnownItems(before, after)) {
+    const isFound = new Uint8Array(before.ids.length);
+    for (const [oldItem, newItem] of matchKnownItems(before, after, returned)) {
       const newItemId = after.ids[newItem]!;
+      isFound[oldItem] = 1;
       aliases.push({ ...scope, oldItemId: before.ids[oldItem]!, newItemId });
       if (kind === 'item') flows.add(before.categoryIds[oldItem]!, after.categoryIds[newItem]!, 1, newItemId);
     }
+    before.ids.forEach((id, item) => {
+      if (!isFound[item]) missingItemIds.push(id);
+    });
   }
-  return aliases;
+  return { aliases, missingItemIds };
 }
 
 /** What has become of the items of a provider's published list, and of their categories. */
-export async function findPlaylistChanges(versions: PlaylistVersions): Promise<PlaylistChange[]> {
+export async function findPlaylistChanges(versions: PlaylistVersions): Promise<FoundChanges> {
   const { scope } = versions;
   const sizes = await versions.countByCategory();
-  const { former, latter } = sizes;
   const flows = new Flows();
   const gone = await versions.readGoneItems();
   const hasGone = gone.item.ids.length + gone.episode.ids.length > 0;
-  const aliases = hasGone ? matchItems(scope, gone, await versions.readNewItems(), flows) : [];
+  const namesakes = new Map((await versions.findReturnedItems()).map((item) => [item.newItemId, item]));
+  const { aliases, missingItemIds } = hasGone
+    ? matchItems(scope, gone, await versions.readNewItems(), new Set(namesakes.keys()), flows)
+    : { aliases: [], missingItemIds: [] };
+  // One that was in the published list, and only has the name of a missing one now, is not that one.
+  for (const { newItemId } of aliases) namesakes.delete(newItemId);
+  const returned = [...namesakes.values()];
+  const returnedFlows = new Flows();
+  for (const { identityKind, former, latter, newItemId } of returned) {
+    if (identityKind === 'item' && former !== latter) returnedFlows.add(former, latter, 1, newItemId);
+  }
+  return {
+    changes: [
+      ...aliases,
+      ...returned
+        .filter(({ oldItemId, newItemId }) => oldItemId !== newItemId)
+        .map(({ oldItemId, newItemId }) => ({ ...scope, oldItemId, newItemId })),
+      ...(await findMoves(versions, sizes, flows, returnedFlows.list())),
+    ],
+    missingItemIds,
+  };
+}
+
+async function findMoves(
+  versions: PlaylistVersions,
+  sizes: CategorySizes,
+  flows: Flows,
+  returned: readonly Flow[],
+): Promise<CategoryMove[]> {
+  const { former, latter } = sizes;
   const hasSameNames = former.size === latter.size && [...former.keys()].every((id) => latter.has(id));
-  const isSame = hasSameNames && flows.list().every((flow) => flow.former === flow.latter);
-  if (former.size === 0 || isSame) return aliases;
+  const isSame =
+    hasSameNames && returned.length === 0 && flows.list().every((flow) => flow.former === flow.latter);
+  if (former.size === 0 || isSame) return [];
 
   for (const flow of await versions.countLastingItems()) flows.add(flow.former, flow.latter, flow.items);
   const listItems = async (flow: Flow) =>
     flow.newItemIds.length < flow.items
       ? [...flow.newItemIds, ...(await versions.listLastingItems(flow))]
       : flow.newItemIds;
-  return [...aliases, ...(await findCategoryMoves(scope, flows.list(), sizes, listItems))];
+  return findCategoryMoves(versions.scope, flows.list(), sizes, listItems, returned);
 }

@@ -152,12 +152,19 @@ function solePairs(formerGroups: ItemsByMark, latterGroups: ItemsByMark): ItemPa
 
 /**
  * Finds items in the next version of their playlist, one to one. The surest match comes first, and whatever it has found
- * is closed for the others.
+ * is closed for the others. Names tell of some that they are `returned` from earlier versions: no guide id says otherwise.
  */
-export function matchKnownItems(former: KnownItems, latter: KnownItems): ItemPair[] {
+export function matchKnownItems(
+  former: KnownItems,
+  latter: KnownItems,
+  returned: ReadonlySet<string> = new Set(),
+): ItemPair[] {
   const matching = new Matching(former, latter);
   matching.close(matching.byMark('nameAndCategory', 'always'));
-  matching.close(matching.withoutCounters(matching.byMark('signature', 'never'), { surerThanNames: false }));
+  const bySignature = matching
+    .withoutCounters(matching.byMark('signature', 'never'), { surerThanNames: false })
+    .filter(([, item]) => !returned.has(latter.ids[item]!));
+  matching.close(bySignature);
   matching.close(matching.withoutCounters(matching.byAddress(), { surerThanNames: true }));
   matching.close(matching.byMark('name', 'when as many as before'));
   return matching.listPairs();

@@ -6,6 +6,7 @@ import { createAsyncMutationQueue } from '../../core/timing/createAsyncMutationQ
 import { initializeProviderLibraryDatabase } from '../../library/catalogue/providerLibrary';
 import { requireRoomForSection } from '../../library/catalogue/requireRoomForSection';
 import { categoryKeyOfId, getCategoryIdFromCategoryKey } from '../../library/customization/categoryKeys';
+import { buildLibraryKey } from '../../library/keys/libraryKey';
 import { migrateM3UCustomization } from '../../library/playlistChanges/migrateM3UCustomization';
 import { loadM3ULibrary } from '../../providers/m3u/loadM3ULibrary';
 import type { IptvState } from '../createIptvState';
@@ -168,6 +169,36 @@ test.each(['live', 'vod'] as const)(
   },
 );
 
+test('people go on with an episode when its series was missing and comes back with other numbers and another group', async () => {
+  const episodes = (name: string, group: string, first: number) =>
+    ['S01E01', 'S01E02'].map((episode, index) => {
+      const number = first + index;
+      return { name: `${name} ${episode}`, group, number, path: `/series/anna/secret/${number}.mkv` };
+    });
+  const library = await initializeProviderLibraryDatabase();
+  const idsOf = async (number: number) => {
+    const episode = await library.first<{ series: string; id: string }>(
+      `SELECT series_id AS series, id FROM provider_series_episodes WHERE stream_url LIKE '%/${number}.mkv'`,
+    );
+    const { series, id } = episode!;
+    return {
+      id: buildLibraryKey('tv', 'episode', id),
+      seriesId: buildLibraryKey('tv', 'series', series),
+      episodeId: id,
+    };
+  };
+  const others = episodes('Ferry', 'Shows', 1);
+  await load({ entries: [...others, ...episodes('Harbour', 'Shows', 11)] });
+  const ids = await idsOf(12);
+  const watched = { type: 'series', name: 'Harbour', position: 5, lastWatchedAt: 1 } as const;
+  await state.collections.addRecentlyWatched({ ...watched, ...ids });
+  await load({ entries: others });
+  await load({ entries: [...others, ...episodes('Harbour', 'New shows', 21)] });
+  const latterIds = await idsOf(22);
+  expect(latterIds).not.toEqual(ids);
+  expect(state.collections.recentlyWatchedRef.current).toMatchObject([{ ...watched, ...latterIds }]);
+});
+
 test('a group keeps its place, its order and that it is hidden when it gets another name', async () => {
   const { customization, access } = state;
   const groups = async () => namesOf(await access.listCategories('live'));
@@ -327,6 +358,7 @@ test.each(['breaks off', 'has no room on the disk'])(
     else {
       vi.mocked(requireRoomForSection).mockImplementation(async (_transaction, kind) => {
         if (kind === 'movie') throw Object.assign(new Error('The disk is full'), { code: 'SQLITE_FULL' });
+        return true;
       });
       await load({ section: 'vod', entries: films });
       vi.mocked(requireRoomForSection).mockReset();
@@ -489,6 +521,8 @@ class RestlessProvider {
   host = 'tv.example';
   readonly #random;
   #named = 0;
+  /** Titles that are not in the list for now. */
+  away: Entry[] = [];
   /** What the next list has again. */
   #regular: Entry[] | undefined;
 
@@ -537,9 +571,24 @@ class RestlessProvider {
     },
     countAnew: () => {
       this.host = `${this.#newName()}.example`;
-      this.entries.forEach((entry, index) => {
+      for (const [index, entry] of [...this.entries, ...this.away].entries()) {
+        const regular = this.#regular?.find(({ name }) => name === entry.name);
+        if (regular) regular.number = index;
         entry.number = index;
-      });
+      }
+    },
+    takeOut: () => {
+      const entry = this.anyEntry();
+      if (this.entries.length < 12 || this.#regular) return;
+      this.entries = this.entries.filter((each) => each !== entry);
+      this.away.push(entry);
+    },
+    bringBack: () => {
+      if (this.#regular) return;
+      for (const entry of this.away.splice(0, 1 + this.#random(3))) {
+        const number = this.#random(2) ? entry.number : 2_000 + this.#random(1e6);
+        this.entries = this.entries.toSpliced(this.#random(this.entries.length), 0, { ...entry, number });
+      }
     },
     sendOnceWithoutGroups: () => {
       this.#regular ??= this.entries;
@@ -555,7 +604,7 @@ class RestlessProvider {
     }
     if (this.#random(6) === 0) return this.#leaveOutAGroup();
     const changes = Array.from({ length: 1 + this.#random(3) }, () => {
-      const names = Object.keys(this.#changes);
+      const names = this.#random(3) ? Object.keys(this.#changes) : ['takeOut', 'bringBack'];
       const name = names[this.#random(names.length)]!;
       this.#changes[name]!();
       return name;
@@ -591,6 +640,8 @@ class RestlessProvider {
       place += 1;
       return place > first ? { ...entry, group: to } : entry;
     });
+    if (first > 0) return;
+    this.away = this.away.map((entry) => (entry.group === from ? { ...entry, group: to } : entry));
   }
 }
 
@@ -639,6 +690,11 @@ class Parent {
   decideAll(entries: readonly Entry[], isShut: boolean): void {
     for (const { name } of entries) this.shut.set(name, isShut || this.#own.has(name));
   }
+
+  /** Titles that are away when a whole group is locked or opened: nobody can tell whether they were meant. */
+  leaveUndecided(entries: readonly Entry[]): void {
+    for (const { name } of entries) if (!this.#own.has(name)) this.shut.delete(name);
+  }
 }
 
 test.each(STORIES)(
@@ -675,12 +731,13 @@ test.each(STORIES)(
       await (isShut
         ? customization.protectLibraryTarget(target)
         : customization.unprotectLibraryTarget(target));
-      if (isWhole)
+      if (isWhole) {
         parent.decideAll(
           provider.entries.filter((each) => each.group === group),
           isShut,
         );
-      else parent.decide(entry, isShut);
+        parent.leaveUndecided(provider.away);
+      } else parent.decide(entry, isShut);
       await look();
     }
 
