@@ -2,6 +2,7 @@ import type { SqlDatabase } from '../../native/sqlEngine';
 import { sectionOfKind } from '../keys/librarySection';
 import type { LibraryKind } from '../libraryTypes';
 import type { ReturnedItem } from '../playlistChanges/findPlaylistChanges';
+import { NAMELESS } from '../playlistChanges/KnownItems';
 import { isCategoryMove, type PlaylistChange } from '../playlistChanges/PlaylistChange';
 import { type ListVersions, stagedM3UIdentities } from './m3uIdentityLists';
 
@@ -60,7 +61,7 @@ export async function rememberMissingItems(
     `INSERT INTO provider_missing_m3u_items (source_id, section, identity_kind, item_id, name, place, missing_since)
      SELECT DISTINCT source_id, section, identity_kind, item_id, name, ${PLACE}, ?
      FROM json_each(?) CROSS JOIN provider_m3u_identity_index
-     WHERE ${OWN} AND identity_kind IN ('item', 'episode') AND item_id = value AND name NOT IN ('', 'Unknown')`,
+     WHERE ${OWN} AND identity_kind IN ('item', 'episode') AND item_id = value AND name NOT IN ('', '${NAMELESS}')`,
     [Date.now(), JSON.stringify(itemIds.slice(0, MOST_REMEMBERED)), sourceId, sectionOfKind(kind)],
   );
 }

@@ -9,7 +9,7 @@ export interface KnownItem extends M3UIdentity {
 }
 
 /** What an item is called whose playlist gives it no name. */
-const NAMELESS = 'Unknown';
+export const NAMELESS = 'Unknown';
 const NAMELESS_SIGNATURE = /^[a-z]+\|unknown\|/;
 
 /** 0 stands for nothing to go by. */
