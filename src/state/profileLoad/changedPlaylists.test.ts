@@ -214,6 +214,40 @@ test('a group keeps its place, its order and that it is hidden when it gets anot
   expect(state.collections.favoritesRef.current).toMatchObject([{ categoryId: 'Trois' }]);
 });
 
+test('a locked channel of a provider that has moved is shut before the rest of the list is published', async () => {
+  await load({ entries: listOf('News: One Two Late') });
+  const itemId = await idOf('Late');
+  await state.customization.protectLibraryTarget({ type: 'item', section: 'live', itemId });
+  let openMeanwhile = '';
+  vi.mocked(requireRoomForSection).mockImplementation(async (_transaction, kind) => {
+    if (kind === 'movie') openMeanwhile = namesOf(await query(false));
+    return true;
+  });
+  await load({ entries: served.entries, host: 'b.example' });
+  vi.mocked(requireRoomForSection).mockReset();
+  expect(openMeanwhile).toBe('One Two');
+});
+
+test('what people mark does not wait until an import has written', async () => {
+  const { collections, customization } = state;
+  const runProviderMutation = createAsyncMutationQueue();
+  const { migrateM3UIdentities } = new ChangedPlaylists({
+    collections,
+    customization,
+    runProviderMutation,
+    areCollectionsLoaded: () => true,
+  });
+  const library = await initializeProviderLibraryDatabase();
+  let hasMarked = false;
+  await library.exclusive(async () => {
+    void migrateM3UIdentities([{ providerId: 'tv', section: 'live', oldItemId: 'a', newItemId: 'b' }]);
+    void runProviderMutation(() => {
+      hasMarked = true;
+    });
+    await expect.poll(() => hasMarked).toBe(true);
+  });
+});
+
 test('an end of the app between the new list and the marks opens nothing', async () => {
   await load({ entries: listOf('News: One Two; XXX: Night Late') });
   await state.customization.protectLibraryTarget(targetOf('XXX'));
