@@ -1,6 +1,6 @@
+import type { AliasScope } from './AliasChains';
 import { append, CategoryMoves } from './CategoryMoves';
 import type { CategoryMove } from './PlaylistChange';
-import type { AliasScope } from './resolveM3UIdentityAliasChains';
 
 /** How many items of a category stand in which one now. */
 export interface CategoryFlow {

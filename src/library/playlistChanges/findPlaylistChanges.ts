@@ -1,9 +1,9 @@
 import type { M3UIdentityAlias } from '../libraryTypes';
+import type { AliasScope } from './AliasChains';
 import { type CategoryFlow, type CategorySizes, findCategoryMoves, NO_GROUP } from './findCategoryMoves';
 import type { KnownItems } from './KnownItems';
 import { matchKnownItems } from './matchKnownItems';
 import type { CategoryMove, PlaylistChange } from './PlaylistChange';
-import type { AliasScope } from './resolveM3UIdentityAliasChains';
 
 export type KnownItemsByKind = Record<'item' | 'episode', KnownItems>;
 

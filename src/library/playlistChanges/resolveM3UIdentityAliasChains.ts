@@ -1,8 +1,6 @@
 import type { M3UIdentityAlias } from '../libraryTypes';
 import { AliasChains } from './AliasChains';
 
-export type { AliasScope } from './AliasChains';
-
 /** Leads every old id to the end of its chain. Chains into a cycle or an ambiguous id are dropped as a whole. */
 export function resolveM3UIdentityAliasChains(aliases: readonly M3UIdentityAlias[]): M3UIdentityAlias[] {
   const chains = new AliasChains(aliases);
