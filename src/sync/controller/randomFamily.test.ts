@@ -231,6 +231,11 @@ test.each(STORIES)(
       await device.sync[answer]();
       // Another one has written in between: the answer was about what is no longer there.
       if (device.status.kind === 'conflict') await device.sync[answer]();
+      // The cloud was still out of order: what they said goes out with the next sync.
+      if (device.status.kind === 'pendingCommit') {
+        cloud.behave();
+        await device.sync.syncProviderClouds();
+      }
       expect(device.status.kind, told).toBe('ready');
     }
 
