@@ -5,6 +5,9 @@ import type { FilmOfChannel, PlaylistChange } from '../playlistChanges/PlaylistC
 import { LIBRARY_TABLES } from './libraryTables';
 import { getProviderLibraryReader } from './providerLibraryDatabase';
 
+/** What a film has behind its address, which hides what it leads to. */
+export const HIDDEN_FILM = '*/play/*#.*';
+
 /**
  * Up to version 1.5.0, films whose addresses hide what they lead to were published as channels. To be called before the
  * next list is: the categories that it brings to films and series for the first time have their marks there.
@@ -18,7 +21,7 @@ export async function findFilmsAmongChannels(providerId: string): Promise<Playli
     // Where the cache was cleared, the identities are left: of an address they lack what stands behind the "#".
     const categories = await db.all<{ id: string }>(
       `SELECT DISTINCT category_id AS id FROM (
-         SELECT category_id FROM ${active} NOT INDEXED WHERE source_id = ? AND url GLOB '*/play/*#.*'
+         SELECT category_id FROM ${active} NOT INDEXED WHERE source_id = ? AND url GLOB '${HIDDEN_FILM}'
          UNION ALL SELECT category_id FROM provider_m3u_identity_index
          WHERE NOT EXISTS (SELECT 1 FROM ${active} WHERE source_id = ?) AND source_id = ? AND section = 'live'
            AND locator GLOB '*/play/*' AND locator NOT GLOB '*/play/*/*')

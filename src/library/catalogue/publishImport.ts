@@ -5,6 +5,7 @@ import { listItemAliases, type PlaylistChange } from '../playlistChanges/Playlis
 import { countProviderItems, type ProviderLibraryCounts } from './catalogueReads';
 import { deleteSessionStagingRows } from './cleanupSessions';
 import { DISPLAY_ORDER } from './displayOrder';
+import { HIDDEN_FILM } from './findFilmsAmongChannels';
 import { ProviderLibraryDestructiveSnapshotError, ProviderLibraryStaleGenerationError } from './importErrors';
 import { type KeptItems, keepPublishedItems } from './keepPublishedItems';
 import { LIBRARY_KINDS, LIBRARY_TABLES } from './libraryTables';
@@ -91,6 +92,20 @@ function isDestructive(
   if (staged === 0 || (isCutOff && staged < active)) return now - refusedAt < EMPTY_COUNTS_AFTER_MS;
   const isShrunken = !hasHandedOn && active >= SMALLEST_GUARDED_SECTION && staged < active * LARGEST_SHRINK;
   return isShrunken && now - refusedAt < SHRUNKEN_COUNTS_AFTER_MS;
+}
+
+/** A list of films alone, which an earlier version took for channels. One that also had channels is out of order. */
+async function areAllHandedOn(
+  transaction: SqlDatabase,
+  sourceId: string,
+  { isCutOff, hasHandedOn }: ProviderLibraryCommitOptions,
+): Promise<boolean> {
+  if (!hasHandedOn || isCutOff) return false;
+  const channel = await transaction.first(
+    `SELECT 1 FROM provider_channels NOT INDEXED WHERE source_id = ? AND url NOT GLOB '${HIDDEN_FILM}' LIMIT 1`,
+    [sourceId],
+  );
+  return !channel;
 }
 
 function writeHealth(
@@ -340,7 +355,8 @@ async function findRefusal(
     return new ProviderLibraryStaleGenerationError();
   }
   for (const [kind, state] of states) {
-    if (!isDestructive(state, now, options)) continue;
+    if (!isDestructive(state, now, options) || (await areAllHandedOn(transaction, sourceId, options)))
+      continue;
     await writeHealth(transaction, sourceId, kind, state.active, 1, state.refusedAt);
     await endImportSession(transaction, sessionId, 'failed', 'destructive snapshot requires confirmation');
     return new ProviderLibraryDestructiveSnapshotError(kind);

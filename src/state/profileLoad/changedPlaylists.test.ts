@@ -405,25 +405,28 @@ test.each(['breaks off', 'has no room on the disk'])(
   },
 );
 
-test('films leave the channels with their first list, also where hardly any channels are left', async () => {
-  const names = Array.from({ length: 120 }, (_, index) => `F${index}`).join(' ');
-  const films = await loadFilmsAsChannels(`News: One Two; Films: ${names}`);
-  await load({ entries: films });
-  expect(state.status.published.get().error).toBeNull();
-  expect(namesOf(await query(true))).toBe('One Two');
-  // Without them, the same is what a provider sends that is out of order.
-  await load({ entries: listOf(`News: ${names}`) });
-  await load({ entries: listOf('News: One') });
-  expect(namesOf(await query(true))).toBe(names);
-});
+test.each(['One Two', ''])(
+  'films leave the channels with their first list, also where only these are left: "%s"',
+  async (left) => {
+    const names = Array.from({ length: 120 }, (_, index) => `F${index}`).join(' ');
+    const films = await loadFilmsAsChannels(`${left && `News: ${left}; `}Films: ${names}`);
+    await load({ entries: films });
+    expect(state.status.published.get().error).toBeNull();
+    expect(namesOf(await query(true))).toBe(left);
+    // Without them, the same is what a provider sends that is out of order.
+    await load({ entries: listOf(`News: ${names}`) });
+    await load({ entries: listOf('News: One') });
+    expect(namesOf(await query(true))).toBe(names);
+  },
+);
 
 test('a film that was a hidden channel is shown for good when people want it, also while the channels stay', async () => {
   const entries = listOf('Films: Horror Drama').map((entry) => ({ ...entry, path: `/play/${entry.name}` }));
-  await load({ entries });
+  await load({ entries: [...entries, ...listOf('News: One')] });
   const hide = { type: 'item', section: 'live', itemId: await idOf('Horror'), providerId: 'tv' } as const;
   await state.customization.hideLibraryTarget(hide);
   const library = await initializeProviderLibraryDatabase();
-  await library.run("UPDATE provider_channels SET url = url || '#.mkv'");
+  await library.run("UPDATE provider_channels SET url = url || '#.mkv' WHERE category_id = 'Films'");
 
   // A list without any channels is not believed for hours.
   await load({ section: 'vod', entries: entries.map((entry) => ({ ...entry, path: `${entry.path}#.mkv` })) });
