@@ -5,7 +5,7 @@ import type { FilmOfChannel, PlaylistChange } from '../playlistChanges/PlaylistC
 import { LIBRARY_TABLES } from './libraryTables';
 import { getProviderLibraryReader } from './providerLibraryDatabase';
 
-/** What a film has behind its address, which hides what it leads to. */
+/** The address of a film that earlier versions took for a channel: only what stands behind it tells. */
 export const HIDDEN_FILM = '*/play/*#.*';
 
 /**

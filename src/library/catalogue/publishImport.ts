@@ -102,7 +102,8 @@ async function areAllHandedOn(
 ): Promise<boolean> {
   if (!hasHandedOn || isCutOff) return false;
   const channel = await transaction.first(
-    `SELECT 1 FROM provider_channels NOT INDEXED WHERE source_id = ? AND url NOT GLOB '${HIDDEN_FILM}' LIMIT 1`,
+    `SELECT 1 FROM ${LIBRARY_TABLES.live.active} NOT INDEXED
+     WHERE source_id = ? AND url NOT GLOB '${HIDDEN_FILM}' LIMIT 1`,
     [sourceId],
   );
   return !channel;
