@@ -62,6 +62,21 @@ test.each([
   expect([state(), failures]).toEqual(['failed 0', [message]]);
 });
 
+test('after a pause of any length, a stream has as long to go on as any other', () => {
+  const { policy, state } = start();
+  policy.setPlaybackPlaying();
+  policy.follow({ ...playing, isPaused: true });
+  vi.advanceTimersByTime(60_000);
+  policy.follow(playing);
+  expect(state()).toBe('playing 0');
+  vi.advanceTimersByTime(3_000);
+  policy.lookForStall();
+  expect(state()).toBe('playing 0');
+  vi.advanceTimersByTime(1_000);
+  policy.lookForStall();
+  expect(state()).toBe('buffering 0');
+});
+
 test('an error while paused, or a pause while a start waits, is made up for when playback goes on', () => {
   const { policy, state } = start();
   const paused = { ...playing, isPaused: true };

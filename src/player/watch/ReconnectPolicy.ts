@@ -56,6 +56,8 @@ export class ReconnectPolicy {
     this.#playback = playback;
     if (playback.streamId !== before.streamId || playback.streamUrl !== before.streamUrl)
       this.resetForNewStream();
+    // Nobody has waited meanwhile.
+    if (before.isPaused && !playback.isPaused) this.#lastProgressAt = clock.now();
     if (this.#cancelReconnect && !(playback.isFocused && !playback.isPaused)) {
       // The attempt was not made; it comes when playback goes on.
       this.#missedError ??= '';
