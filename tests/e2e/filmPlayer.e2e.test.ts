@@ -82,7 +82,6 @@ test.concurrent('the film goes on in a corner, and comes back from there', async
   await expect.poll(width).toBe(240);
   expect(await viewer.isMoving()).toBe(true);
 
-  await remote.press('ArrowDown');
   await remote.moveTo('Right', 'Pause');
   await remote.press('ArrowRight');
   await remote.select('Restore player');

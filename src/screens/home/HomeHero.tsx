@@ -1,5 +1,6 @@
 import type { ReactNode, Ref } from 'react';
 import { useTranslation } from 'react-i18next';
+import { MiniPlayerDoorway } from '../../browse/MiniPlayerDoorway';
 import { characterLogo } from '../../core/brand/pictures';
 import { isAppleTV, isTV } from '../../core/device/runtimePlatform';
 import { stripCatalogDisplayPrefix } from '../../core/displayText/stripCatalogDisplayPrefix';
@@ -9,6 +10,7 @@ import { withAlpha } from '../../core/theme/colorContrast';
 import { colors } from '../../core/theme/colors';
 import { radii, spacing, typography } from '../../core/theme/designTokens';
 import { useTheme } from '../../core/theme/ThemeProvider';
+import { useMiniPlayerFocusEscape } from '../../state';
 import { BrandMark, FocusableButton, TvCinematicHero, TvFocusBoundary } from '../../tv/kit';
 import { getPosterUri } from '../../tv/lists/getPosterUri';
 import { AppImage } from '../../tv/tiles/AppImage';
@@ -65,9 +67,15 @@ export function HomeHero({ featured, ...buttons }: HomeHeroProps) {
 function HeroButtons(props: Omit<HomeHeroProps, 'featured'> & { iconSize: number }) {
   const { t } = useTranslation();
   const { accentText } = useTheme();
+  const isMiniPlayerShown = useMiniPlayerFocusEscape();
   const { iconSize } = props;
   return (
-    <TvFocusBoundary autoFocus style={styles.buttons} trapFocusLeft={!props.isSidebarOpen} trapFocusRight>
+    <TvFocusBoundary
+      autoFocus
+      style={styles.buttons}
+      trapFocusLeft={!props.isSidebarOpen}
+      trapFocusRight={!isMiniPlayerShown}
+    >
       <FocusableButton
         ref={props.playRef}
         label={t('home.heroPlay')}
@@ -80,6 +88,7 @@ function HeroButtons(props: Omit<HomeHeroProps, 'featured'> & { iconSize: number
         trailing={<ArrowRightIcon aria-hidden color={settingsPalette.text} size={iconSize} />}
         variant="ghost"
       />
+      <MiniPlayerDoorway />
     </TvFocusBoundary>
   );
 }
