@@ -1,4 +1,5 @@
-import { mkdtempSync, readdirSync, readFileSync, rmSync, statSync, utimesSync } from 'node:fs';
+import { mkdtempSync, readdirSync, readFileSync, statSync, utimesSync } from 'node:fs';
+import { rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setFlagsFromString } from 'node:v8';
@@ -26,7 +27,8 @@ async function startHost(
   httpClient: Pick<HttpClient, 'getBytes'> = createHttpClient(),
 ) {
   const directory = mkdtempSync(join(tmpdir(), 'velmora-pictures-'));
-  onTestFinished(() => rmSync(directory, { recursive: true }));
+  // A picture is kept after it was shown, and may still come while the folder goes.
+  onTestFinished(() => rm(directory, { recursive: true, maxRetries: 9 }));
   const cache = new FolderCache(directory, { maxBytes, keepFree: 0 });
   const handler = createPictureHandler({ cache, httpClient });
   const finished: Promise<void>[] = [];
