@@ -1,4 +1,4 @@
-import { type ReactNode, useContext, useMemo, useState } from 'react';
+import { type ReactNode, useContext, useMemo, useRef, useState } from 'react';
 import { upsertRecentlyWatchedItem } from '../../src/library/collections/recentlyWatched';
 import type { FavoriteItem, RecentlyWatchedItem } from '../../src/library/collectionTypes';
 import type { EpgRecord } from '../../src/library/epgTypes';
@@ -50,6 +50,12 @@ export function LibraryStage(props: LibraryStageProps) {
   const { channels = NOTHING, movies = NOTHING, series = NOTHING, epg = NO_GUIDE, access, onPlay } = props;
   const [favorites, setFavorites] = useState(props.favorites ?? NOTHING);
   const [recentlyWatched, setRecentlyWatched] = useState(props.recentlyWatched ?? NOTHING);
+  // The app's is the same function for as long as it runs.
+  const latestFavorites = useRef(favorites);
+  latestFavorites.current = favorites;
+  const [isFavorite] = useState<IPTVCollectionsValue['isFavorite']>(
+    () => (key: string) => latestFavorites.current.some(({ libraryKey }) => libraryKey === key),
+  );
   const libraryAccess = useMemo(() => {
     const find =
       <T extends { id: string }>(items: readonly T[]) =>
@@ -72,7 +78,7 @@ export function LibraryStage(props: LibraryStageProps) {
   const collections = {
     favorites,
     recentlyWatched,
-    isFavorite: (key) => favorites.some(({ libraryKey }) => libraryKey === key),
+    isFavorite,
     addFavorite: async (item) => setFavorites((list) => [item as FavoriteItem, ...list]),
     removeFavorite: async (key) =>
       setFavorites((list) => list.filter(({ libraryKey }) => libraryKey !== key)),

@@ -17,24 +17,27 @@ const { SearchScreenTVSurface } = await import('./SearchScreenTVSurface');
 const onReturnToSidebar = vi.fn();
 /** Each hit that is drawn asks for its heart. */
 const isFavorite = vi.fn(() => false);
-const collections = { isFavorite } as never;
+const withoutFavorites = { isFavorite } as never;
 let openSidebar = (_isOpen: boolean) => {};
 function Home() {
   const [isSidebarOpen, setIsSidebarOpen] = useState(false);
   openSidebar = (isOpen) => flushSync(() => setIsSidebarOpen(isOpen));
   return (
-    <IPTVCollectionsContext value={collections}>
-      <SearchScreenTVSurface isActive isSidebarOpen={isSidebarOpen} onReturnToSidebar={onReturnToSidebar} />
-    </IPTVCollectionsContext>
+    <SearchScreenTVSurface isActive isSidebarOpen={isSidebarOpen} onReturnToSidebar={onReturnToSidebar} />
   );
 }
+const HomeWithoutFavorites = () => (
+  <IPTVCollectionsContext value={withoutFavorites}>
+    <Home />
+  </IPTVCollectionsContext>
+);
 let unmount = () => {};
 afterEach(() => unmount());
 
 const hasFocus = (name: string) => expect.poll(() => document.activeElement?.ariaLabel).toBe(name);
 
 /** The guide has one programme, "Otters". */
-function showSearch(): HTMLElement {
+function showSearch(component = Home): HTMLElement {
   const start = new Date(2100, 0, 1, 20, 15).getTime();
   const program = { id: 'p', channelId: 'one.tv', title: 'Otters', start, end: start + 3_600_000 };
   const channel = { id: 'one', name: 'One', url: 'http://tv/one' };
@@ -54,7 +57,7 @@ function showSearch(): HTMLElement {
     root.render(
       <ShellStage profiles={['tv', 'cabin'].map((id) => ({ id, name: id, type: 'm3u' }))}>
         <LibraryStage access={access} epg={{ 'one.tv': [program] }}>
-          <NavigationStack routes={[{ name: 'Home', component: Home }]} />
+          <NavigationStack routes={[{ name: 'Home', component }]} />
         </LibraryStage>
       </ShellStage>,
     ),
@@ -104,7 +107,7 @@ test('who comes from the sidebar and types at once is not torn away by the first
 });
 
 test('hits stay as they are drawn when only something around them changes', async () => {
-  showSearch();
+  showSearch(HomeWithoutFavorites);
   await hasFocus('Search query');
   pressRemoteKey('Enter');
   await expect.poll(() => document.activeElement instanceof HTMLInputElement).toBe(true);
@@ -114,4 +117,27 @@ test('hits stay as they are drawn when only something around them changes', asyn
   isFavorite.mockClear();
   openSidebar(true);
   expect(isFavorite).not.toHaveBeenCalled();
+});
+
+test('the heart of a hit follows its menu', async () => {
+  const page = showSearch();
+  await hasFocus('Search query');
+  pressRemoteKey('Enter');
+  await expect.poll(() => document.activeElement instanceof HTMLInputElement).toBe(true);
+  await userEvent.keyboard('otters{Enter}');
+  const isMarked = () => page.querySelector('[aria-label="Otters"]')?.ariaSelected;
+  for (const [action, expected] of [
+    ['Add to favorites', 'true'],
+    ['Remove from favorites', 'false'],
+  ] as const) {
+    await hasFocus('Otters');
+    await userEvent.keyboard('{Enter>}');
+    await hasFocus(action);
+    await userEvent.keyboard('{/Enter}');
+    await vi.waitFor(() => {
+      pressRemoteKey('Enter');
+      expect(document.body.textContent).not.toContain(action);
+    });
+    await expect.poll(isMarked).toBe(expected);
+  }
 });

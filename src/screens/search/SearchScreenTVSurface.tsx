@@ -164,6 +164,7 @@ export function SearchScreenTVSurface({
             ref={listRef}
             contentContainerStyle={[styles.rows, { paddingBottom: FOCUS_OUTLINE_REACH + coveredBelow }]}
             data={shown}
+            extraData={collections.favorites}
             initialNumToRender={12}
             itemLength={rowHeight + rowGap}
             keyExtractor={keyOf}
