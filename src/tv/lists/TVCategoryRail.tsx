@@ -111,6 +111,8 @@ export function TVCategoryRail<Item extends TVCategoryRailItem>(props: TVCategor
         ref={scroller}
         showsVerticalScrollIndicator={!isTV}
         scrollEventThrottle={16}
+        // The browser would follow another row than the one that has the focus.
+        style={isTV && ({ overflowAnchor: 'none' } as object)}
         onScroll={onScrollOffsetChange && reportOffset}
         contentContainerStyle={[padding, props.contentContainerStyle]}
       >

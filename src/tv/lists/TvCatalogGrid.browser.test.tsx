@@ -140,6 +140,18 @@ test.each([
   expect(top()).toBeLessThanOrEqual(600 - ROW + 20);
 });
 
+test('the list follows the title that has the focus: to another row that was drawn already', async () => {
+  begin(<Movies count={120} />);
+  await expect.poll(focused).toBe('all 0');
+  press('ArrowRight');
+  await expect.poll(() => document.querySelector('[data-testid="all 46"]')).toBeTruthy();
+  const titles = titlesOf('all', 120).filter((each) => each !== 'all 1');
+  show(<Movies count={120} titles={titles.toSpliced(46, 0, 'all 1')} />);
+  expect(focused()).toBe('all 1');
+  expect(top()).toBeGreaterThanOrEqual(0);
+  expect(top()).toBeLessThanOrEqual(600 - ROW + 20);
+});
+
 test('no row stays under the small player, not even the last one', async () => {
   begin(<Movies count={50} />);
   await expect.poll(focused).toBe('all 0');

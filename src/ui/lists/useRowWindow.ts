@@ -118,7 +118,9 @@ export class RowWindow {
   }
 
   scrollBy(distance: number): number {
-    const before = this.place.offset;
+    // React puts a scroller back after it has given the focus again to an element that it moved.
+    const side = this.options.horizontal ? 'scrollLeft' : 'scrollTop';
+    const before = this.#scroller ? this.#scroller[side] + this.#drawn.base : this.place.offset;
     return this.scrollTo(before + distance) - before;
   }
 
