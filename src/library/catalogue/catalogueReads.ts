@@ -187,10 +187,10 @@ export async function listCategoryReadings(
   );
 }
 
-/** Without counting items, which takes long in a large library. */
+/** One with a few adult items counts, too. Without reading items, which takes long in a large library. */
 export async function hasAdultCategory(providerId: string): Promise<boolean> {
   const db = await getProviderLibraryReader();
-  const sql = 'SELECT 1 FROM provider_categories WHERE source_id = ? AND is_adult = 1 LIMIT 1';
+  const sql = 'SELECT 1 FROM provider_categories WHERE source_id = ? AND is_adult <> 0 LIMIT 1';
   return (await db.first(sql, [providerId])) !== null;
 }
 

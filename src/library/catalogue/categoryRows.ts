@@ -11,22 +11,21 @@ export type CategoryToStage = Pick<LibraryCategory, 'categoryId' | 'name'> &
     readCount?: number | null;
   };
 
-/** The categories that the items name, in order of first appearance. */
+/** The categories that the items name, in order of first appearance. Which are adult is known once all items are here. */
 export function deriveCategoriesForKind(
   providerId: string,
   kind: LibraryKind,
   items: readonly AnyLibraryItem[],
-): LibraryCategory[] {
-  const categories = new Map<string, LibraryCategory>();
+): Omit<LibraryCategory, 'isAdult'>[] {
+  const categories = new Map<string, Omit<LibraryCategory, 'isAdult'>>();
   items.forEach((item, index) => {
-    const { categoryId, name, isAdult } = getProviderLibraryCategoryFromItem(item);
+    const { categoryId, name } = getProviderLibraryCategoryFromItem(item);
     const known = categories.get(categoryId);
     if (known) {
-      known.isAdult ||= isAdult;
       known.count++;
     } else {
       const sortOrder = item.providerOrder ?? index;
-      categories.set(categoryId, { providerId, kind, categoryId, name, isAdult, sortOrder, count: 1 });
+      categories.set(categoryId, { providerId, kind, categoryId, name, sortOrder, count: 1 });
     }
   });
   return [...categories.values()];

@@ -32,7 +32,7 @@ const UNCATEGORIZED = 'Uncategorized';
 export function getProviderLibraryCategoryFromItem(item: AnyLibraryItem) {
   const group = textOrNull(item.group);
   const categoryId = textOrNull(item.categoryId) ?? group ?? UNCATEGORIZED;
-  return { categoryId, name: nameOr(group, categoryId), isAdult: item.isAdult === true };
+  return { categoryId, name: nameOr(group, categoryId) };
 }
 
 function naming(item: AnyLibraryItem, unnamed: string, position: number): SqlValue[] {

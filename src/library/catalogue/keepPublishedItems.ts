@@ -60,10 +60,10 @@ export async function keepPublishedItems(
   await transaction.run(
     `INSERT INTO provider_import_categories
        (import_session_id, source_id, kind, category_id, name, is_adult, sort_name, sort_order)
-     SELECT ?, source_id, kind, category_id, name, item.is_adult, sort_name, sort_order
-     FROM (SELECT category_id, max(is_adult) AS is_adult FROM ${staging} WHERE import_session_id = ? GROUP BY 1) AS item
+     SELECT ?, source_id, kind, category_id, name, 0, sort_name, sort_order
+     FROM (SELECT DISTINCT category_id FROM ${staging} WHERE import_session_id = ?)
      JOIN provider_categories USING (category_id) WHERE source_id = ? AND kind = ?
-     ON CONFLICT DO UPDATE SET is_adult = max(is_adult, excluded.is_adult)`,
+     ON CONFLICT DO NOTHING`,
     [sessionId, sessionId, sourceId, kind],
   );
 }

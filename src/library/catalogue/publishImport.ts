@@ -223,6 +223,23 @@ const EPISODE_COLUMNS =
   'source_id, series_id, season_number, id, name, stream_url, episode_number, container_extension';
 const M3U_IDENTITY_INDEXES = ['idx_provider_m3u_identity_item'];
 
+/**
+ * A category is adult when its provider says so, or when all of its items are: without the PIN it would look empty. Where
+ * only some are, 2 notes that there is something to protect. Readers, also those of earlier versions, hide it for 1 alone.
+ */
+async function markCategoriesOfAdultItems(
+  transaction: SqlDatabase,
+  { sessionId }: ImportIdentity,
+  kind: LibraryKind,
+) {
+  const named = `SELECT category_id FROM ${LIBRARY_TABLES[kind].staging} WHERE import_session_id = ? AND is_adult`;
+  await transaction.run(
+    `UPDATE provider_import_categories SET is_adult = iif(category_id IN (${named} = 0), 2, 1)
+     WHERE import_session_id = ? AND kind = ? AND is_adult = 0 AND category_id IN (${named} = 1)`,
+    [sessionId, sessionId, kind, sessionId],
+  );
+}
+
 async function replaceCategories(
   transaction: SqlDatabase,
   { sourceId, sessionId }: ImportIdentity,
@@ -398,6 +415,7 @@ export async function publishImport(
     if (options.m3uIdentityMigration) {
       await replaceM3UIdentities(transaction, identity, kind, options, hasRoomForMissing ? missing : []);
     }
+    await markCategoriesOfAdultItems(transaction, identity, kind);
     await replaceItems(transaction, identity, kind, state);
     await replaceCategories(transaction, identity, kind);
     if (kind === 'series') await replaceEpisodes(transaction, identity);

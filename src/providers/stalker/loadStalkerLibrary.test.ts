@@ -3,6 +3,7 @@ import type { Misbehaviour } from '../../../tests/provider/misbehaviour';
 import { PORTAL_FACTS } from '../../../tests/provider/stalker/portalKinds';
 import { startProviderServer } from '../../../tests/provider/startProviderServer';
 import type { ProviderProfile } from '../../core/providerProfile';
+import { hasAdultCategory } from '../../library/catalogue/catalogueReads';
 import {
   getProviderLibrarySectionCompletion,
   listCategories,
@@ -350,6 +351,32 @@ test('what a portal censors is adult, whatever its name', async () => {
   ]);
   const categories = await listCategories(profile.id, 'live');
   expect(categories.find(({ name }) => name === 'Night')?.isAdult).toBe(true);
+});
+
+test('a channel that a portal censors by itself needs a PIN, and hides none of its neighbours', async () => {
+  const page = (...items: object[]) => js({ data: items, total_items: items.length, total_pages: 1 });
+  const genres = ['News', 'Films', 'Night'].map((title, index) => ({ id: index + 1, title }));
+  const lists = [
+    { match: 'action=get_genres&', body: js(genres) },
+    { match: 'genre=1', body: page({ id: 5 }) },
+    { match: 'genre=3', body: page() },
+  ];
+  const profile = newProfile();
+  const adultCategories = async () =>
+    (await listCategories(profile.id, 'live')).flatMap(({ name, isAdult }) => (isAdult ? name : []));
+  server.misbehave(...lists, { match: 'genre=2', body: page({ id: 6, censored: 1 }, { id: 7 }) });
+  await load(profile);
+  expect(await adultCategories()).toEqual([]);
+  expect(await hasAdultCategory(profile.id)).toBe(true);
+
+  // What is stored of a category stays beside what has come.
+  const night = { match: 'genre=3', body: page({ id: 8, censored: 1 }) };
+  server.behave();
+  server.misbehave(...lists.slice(0, 2), night, { match: 'genre=2', status: 500 });
+  await load(profile, { forceUpdate: true });
+  expect((await queryChannels(profile.id)).map(({ id }) => id)).toEqual(['5', '7']);
+  // Nobody without the PIN would find anything in it.
+  expect(await adultCategories()).toEqual(['Night']);
 });
 
 test('the fields of other portals are read, and an item is kept once', async () => {
