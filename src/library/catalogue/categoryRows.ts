@@ -36,7 +36,7 @@ export function buildProviderCategoryInsertParams(
   owner: readonly string[],
   kind: LibraryKind,
   categories: readonly CategoryToStage[],
-  startOrder: number,
+  firstPlace: number,
 ): SqlValue[] {
   return categories.flatMap(({ categoryId, name, isAdult, sortOrder, readCount }, index) => [
     ...owner,
@@ -45,7 +45,7 @@ export function buildProviderCategoryInsertParams(
     nameOr(name, 'Uncategorized'),
     isAdult === true,
     normalizeProviderLibrarySearchText(nameOr(name, categoryId)),
-    orderOr(numberOrNull(sortOrder), startOrder + index),
+    firstPlace + orderOr(numberOrNull(sortOrder), index),
     readCount,
   ]);
 }

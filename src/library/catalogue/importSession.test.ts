@@ -175,13 +175,13 @@ test('items come back as they were given, loosely typed values put right', async
       isAdult: false,
     },
   ]);
-  // The provider's own name of a category stays; the items add their order and that it is adult.
+  // The provider's own name of a category stays, and its place; the items add that it is adult.
   const category = { providerId: 'p', kind: 'live', isAdult: false, count: 1 };
   expect(await listCategories('p', 'live')).toEqual([
-    { ...category, categoryId: 'Sport', name: 'Sport', sortOrder: 0 },
-    { ...category, categoryId: 'Uncategorized', name: 'Uncategorized', sortOrder: 1 },
-    { ...category, categoryId: 'news', name: 'The News', isAdult: true, sortOrder: 2 },
+    { ...category, categoryId: 'news', name: 'The News', isAdult: true, sortOrder: 5 },
     { ...category, categoryId: 'empty', name: 'Nothing yet', sortOrder: 9, count: 0 },
+    { ...category, categoryId: 'Sport', name: 'Sport', sortOrder: 10 },
+    { ...category, categoryId: 'Uncategorized', name: 'Uncategorized', sortOrder: 11 },
   ]);
 
   const read = (id: string, episodeNumber: number) => ({
@@ -199,6 +199,23 @@ test('items come back as they were given, loosely typed values put right', async
   expect(kept).toMatchObject({ voteAverage: 7.5, seasons: [{ name: 'One' }] });
   expect(kept?.seasons[0]?.episodes[0]?.playbackLocator).toEqual(locator);
   expect(await querySeries('p')).toHaveLength(2);
+});
+
+test('categories stay in the order of the provider, and behind them come those that only items name', async () => {
+  const ids = Array.from({ length: 600 }, (_, index) => `${index}`);
+  const session = await beginProviderLibraryImport('p', { section: 'movie' });
+  await session.insertCategoriesBatch(
+    'movie',
+    ids.map((categoryId) => ({ categoryId, name: `Films ${categoryId}` })),
+  );
+  const [film] = movies(1);
+  const named = ['not listed', '599', '3'];
+  await session.insertMoviesBatch(
+    named.map((categoryId, providerOrder) => ({ ...film!, id: categoryId, categoryId, providerOrder })),
+  );
+  await session.commit();
+  const shown = (await listCategories('p', 'movie')).map(({ categoryId }) => categoryId);
+  expect(shown).toEqual([...ids, 'not listed']);
 });
 
 test('names and categories that are written as in HTML show their signs, and are found by them', async () => {

@@ -126,6 +126,8 @@ class ImportSession implements ProviderLibraryImportSession {
   readonly #options: ProviderLibraryCommitOptions;
   readonly #queue = new StagingQueue((transaction) => requireOpenSession(transaction, this.id));
   readonly #missingItemIds: MissingItemIds = new Map();
+  /** The first places behind the categories that the loader has listed. */
+  readonly #placesLeft: Record<LibraryKind, number> = { live: 0, movie: 0, series: 0 };
   /** What every staged row begins with. */
   readonly #owner: readonly string[];
 
@@ -147,7 +149,11 @@ class ImportSession implements ProviderLibraryImportSession {
   insertSeriesBatch = (items: readonly ItemToStage<'series'>[]) => this.#insertRows('series', items);
 
   async insertCategoriesBatch(kind: LibraryKind, categories: readonly CategoryToStage[]): Promise<void> {
-    await this.#stage(categories, (chunk) => [this.#categoryStatement(kind, chunk, 0)]);
+    const listed = categories.map((category, index) => ({ sortOrder: index, ...category }));
+    for (const { sortOrder } of listed) {
+      this.#placesLeft[kind] = Math.max(this.#placesLeft[kind], sortOrder + 1);
+    }
+    await this.#stage(listed, (chunk) => [this.#categoryStatement(kind, chunk, 0)]);
   }
 
   insertSeriesEpisodesBatch(entries: readonly EpisodeToStage[]): Promise<number> {
@@ -260,17 +266,18 @@ class ImportSession implements ProviderLibraryImportSession {
           values: [...this.#owner, ...buildStagedItemRows(kind, chunk, order)],
           rows: chunk.length,
         },
-        this.#categoryStatement(kind, categories, order),
+        // The place of an item is none among the categories: it must not move one that is listed.
+        this.#categoryStatement(kind, categories, this.#placesLeft[kind]),
       ];
       order += chunk.length;
       return statements;
     });
   }
 
-  #categoryStatement(kind: LibraryKind, categories: readonly CategoryToStage[], startOrder: number) {
+  #categoryStatement(kind: LibraryKind, categories: readonly CategoryToStage[], firstPlace: number) {
     return {
       sql: buildProviderCategoryInsertSql(categories.length),
-      values: buildProviderCategoryInsertParams(this.#owner, kind, categories, startOrder),
+      values: buildProviderCategoryInsertParams(this.#owner, kind, categories, firstPlace),
       rows: categories.length,
     };
   }
