@@ -51,6 +51,11 @@ test.each<[string, Partial<StalkerPage>[], string | number[]]>([
     ],
     'Stalker pages moved unexpectedly',
   ],
+  [
+    'are all full end at the empty one behind them, however many there are',
+    [1, 2, 3].map((id) => ({ items: [item(id)], totalItems: 3 })),
+    [1, 2, 3],
+  ],
   ['hold an item without id', [{ items: [item(0)] }], 'Stalker item has no stable media ID'],
   ['never end', [1, 2, 3, 4].map((id) => ({ items: [item(id)] })), 'Stalker page limit exceeded'],
 ])('pages that %s', async (_, pages, expected) => {

@@ -91,8 +91,9 @@ export async function* walkStalkerPages(walk: PageWalk): AsyncGenerator<WalkedPa
       (known.totalItems ?? totalItems) === totalItems && (known.totalPages ?? totalPages) === totalPages;
     if (walk.changed && !isSame) throw walk.changed();
     known = { totalPages, totalItems };
-    // Few portals say how many there are, and some not how long they may be.
-    mostPages = Math.max(mostPages, totalPages ?? Math.ceil((totalItems ?? 0) / (items.length || Infinity)));
+    // Few portals say how many there are, and some not how long they may be. Then an empty one comes last.
+    const fullPages = Math.floor((totalItems ?? 0) / (items.length || Infinity));
+    mostPages = Math.max(mostPages, totalPages ?? fullPages + 1);
 
     received += items.length;
     const ids = idsOf(items);
