@@ -16,6 +16,7 @@ const MARKER_PAIR = new RegExp(
   'g',
 );
 const DIRECTION_MARKS = /[\u200e\u200f\u202a-\u202e\u2066-\u2069]/g;
+const VISIBLE = /[^\s\u200e\u200f\u202a-\u202e\u2066-\u2069]/;
 const SUPERSCRIPT_LIVE = /\u1d38\u1da6\u1d5b\u1d49/g;
 
 function countMarkerPairs(text: string): number {
@@ -49,6 +50,9 @@ export function normalizeMojibakeText(text: string): string {
   if (decoded === null || decoded.includes('\ufffd')) return text;
   return withoutDecoration(countMarkerPairs(decoded) < damage ? decoded : text);
 }
+
+/** Whether anything is left to see of a text that was repaired. */
+export const isVisibleText = (text: unknown): boolean => typeof text === 'string' && VISIBLE.test(text);
 
 /** For texts as they come from providers: anything but a text passes unchanged. */
 export function normalizeDisplayText<T>(value: T): T {

@@ -229,6 +229,15 @@ test('names and categories that are written as in HTML show their signs, and are
   expect((await listCategories('p', 'live')).map(({ name }) => name)).toEqual(['Kids <6']);
 });
 
+test('a channel whose name shows nothing is called unknown', async () => {
+  const session = await beginProviderLibraryImport('p', { section: 'live' });
+  await session.insertChannelsBatch(
+    ['&#160;', '\u200f', ' '].map((name, index) => ({ id: `${index}`, name, url: '' })),
+  );
+  await session.commit();
+  expect((await queryChannels('p')).map(({ name }) => name)).toEqual(Array(3).fill('Unknown Channel'));
+});
+
 test('queries keep to their bounds, leave out adult items and search without accents', async () => {
   const session = await beginProviderLibraryImport('p', { section: 'live' });
   const names = ['Arte Café', 'arte_hd', 'Night', ...Array.from({ length: 120 }, (_, i) => `Filler ${i}`)];

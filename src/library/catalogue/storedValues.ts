@@ -1,5 +1,6 @@
 /** How loosely typed provider values become column values. */
 
+import { isVisibleText } from '../../core/displayText/normalizeDisplayText';
 import { decodeXmlReferences } from '../epgLookup/decodeXmlReferences';
 
 export function textOrNull(value: unknown): string | null {
@@ -11,9 +12,10 @@ export function textOr(value: unknown, fallback: string): string {
   return textOrNull(value) ?? fallback;
 }
 
-/** Many providers write "<" and ">" as HTML does. */
+/** Many providers write "<" and ">" as HTML does, and some a blank in place of a name. */
 export function nameOr(value: unknown, fallback: string): string {
-  return decodeXmlReferences(textOr(value, fallback));
+  const name = decodeXmlReferences(textOr(value, fallback));
+  return isVisibleText(name) ? name : fallback;
 }
 
 export function numberOrNull(value: unknown): number | null {

@@ -14,6 +14,15 @@ test('keeps the key it finds and reads the identity from it', () => {
   });
 });
 
+test.each(['\u200e', '\u00a0', ''])(
+  'names an entry by its id where its own name shows nothing: "%s"',
+  (name) => {
+    const entry = { id: '7', type: 'live', name, addedAt: 1 } as const;
+    expect(normalizeCollectionItem(entry, 'p1').name).toBe('7');
+    expect(normalizeCollectionItem({ ...entry, id: 'p1:live:8' }).name).toBe('8');
+  },
+);
+
 test('an episode is watched, never a favourite', () => {
   const episode = { id: 'p1:episode:3', type: 'series', name: 'Show' } as const;
   expect(normalizeCollectionItem(episode).providerItemId).toBe('3');

@@ -1,4 +1,4 @@
-import { normalizeDisplayText } from '../../core/displayText/normalizeDisplayText';
+import { isVisibleText, normalizeDisplayText } from '../../core/displayText/normalizeDisplayText';
 import type { CollectionItem } from '../collectionTypes';
 import { getRawProviderItemId, type ItemIdentity } from '../keys/itemIdentity';
 import { buildLibraryKey, parseLibraryKey } from '../keys/libraryKey';
@@ -18,8 +18,10 @@ type CollectionIdentity = Pick<CollectionItem, 'id' | 'libraryKey' | 'providerId
 /** An entry as screens hand it in: its identity may be missing or partial. */
 export type Draft<T extends CollectionItem> = Omit<T, keyof CollectionIdentity> & ItemIdentity;
 
-function withRepairedTexts<T extends CollectionItemDraft>(entry: T): T {
-  const name = normalizeDisplayText(entry.name);
+/** An entry whose name cannot be seen is known by its id. Sync refuses a list with one that has no name. */
+function withRepairedTexts<T extends CollectionItemDraft>(entry: T, itemId: string): T {
+  const repaired = normalizeDisplayText(entry.name);
+  const name = isVisibleText(repaired) ? repaired : itemId;
   const episodeName = normalizeDisplayText(entry.episodeName);
   if (name === entry.name && episodeName === entry.episodeName) return entry;
   return episodeName === undefined ? { ...entry, name } : { ...entry, name, episodeName };
@@ -44,13 +46,13 @@ export function normalizeCollectionItem<T extends CollectionItemDraft>(
   entry: T,
   fallbackProviderId?: string,
 ): Omit<T, keyof CollectionIdentity> & CollectionIdentity {
-  const repaired = withRepairedTexts(entry);
   // Thousands are read at once when another device has changed one: each key is taken apart a single time.
   for (const key of [entry.libraryKey, entry.id]) {
     const parts = typeof key === 'string' && parseLibraryKey(key);
     if (!parts) continue;
     const { providerId, kind, itemId } = parts;
     if (!fitsType(kind, entry)) throw new Error('Collection libraryKey kind does not match item type');
+    const repaired = withRepairedTexts(entry, itemId);
     return { ...repaired, id: key, libraryKey: key, providerId, providerItemId: itemId };
   }
 
@@ -58,5 +60,6 @@ export function normalizeCollectionItem<T extends CollectionItemDraft>(
   if (!providerId) throw new Error('Collection item requires a canonical libraryKey');
   const providerItemId = getRawProviderItemId(entry);
   const libraryKey = buildLibraryKey(providerId, kindOf(entry), providerItemId);
+  const repaired = withRepairedTexts(entry, providerItemId);
   return { ...repaired, id: libraryKey, libraryKey, providerId, providerItemId };
 }
