@@ -28,8 +28,8 @@ export function exactKeys(record: JsonRecord, names: readonly string[]): boolean
 export const validInteger = (value: unknown): value is number =>
   Number.isSafeInteger(value) && (value as number) >= 0;
 
-/** Half a surrogate pair could not be encoded. */
-const NOT_IN_IDS = /[\0-\x1f\x7f]|[\ud800-\udbff](?![\udc00-\udfff])|(?<![\ud800-\udbff])[\udc00-\udfff]/;
+/** Half a surrogate pair could not be encoded. All else may be in the name of a playlist's group, which is its id. */
+const NOT_IN_IDS = /[\ud800-\udbff](?![\udc00-\udfff])|(?<![\ud800-\udbff])[\udc00-\udfff]/;
 
 export const validId = (value: unknown): value is string =>
   typeof value === 'string' &&

@@ -192,6 +192,17 @@ test('rows come page by page, without the marks that are not for browsers', asyn
   expect(await ask(page(''), { headers })).toEqual([503, { error: 'unavailable' }]);
 });
 
+test('a group of a playlist is listed and opens, whatever its provider has put into its name', async () => {
+  const headers = letIn();
+  const key = 'p:live:category:Sports\tHD';
+  rows = [{ key, title: 'Sports HD', isAdult: false }];
+  const categories = await ask('/api/page?kind=categories&providerId=p&section=live', { headers });
+  expect(categories).toMatchObject([200, { rows: [{ key }] }]);
+  rows = [];
+  const items = new URLSearchParams({ kind: 'items', providerId: 'p', section: 'live', categoryKey: key });
+  expect(await ask(`/api/page?${items}`, { headers })).toMatchObject([200, { total: 0 }]);
+});
+
 const scope = { kind: 'items', providerId: 'p', section: 'live', categoryKey: CATEGORY };
 const move = (change: object = {}) => ({
   body: JSON.stringify({
