@@ -61,7 +61,12 @@ export function createProviderLoads(services: ProviderLoadServices) {
   const { isTV, reads, loads, status, profiles, pendingInvalidations } = services;
   const findProfile = (profileId: string) => profiles.list.find(profileId);
   const isCurrent = (profileId: string) => profileId === reads.getCurrentProfile()?.id;
-  const isShown = (profileId: string) => loadsOthers(isTV, reads.getLibraryScope()) || isCurrent(profileId);
+  const isShown = (profileId: string) => {
+    const scope = reads.getLibraryScope();
+    // One that has never loaded is in scope, but not the current one.
+    const isInScope = scope.type === 'profile' && scope.profileId === profileId;
+    return loadsOthers(isTV, scope) || isInScope || isCurrent(profileId);
+  };
 
   const nextTries = new NextTries({
     findShownProfile: (profileId) => (isShown(profileId) ? findProfile(profileId) : undefined),
