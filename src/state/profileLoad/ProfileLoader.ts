@@ -238,6 +238,12 @@ export class ProfileLoader {
     if (wasLatest) status.setIsLoading(false);
     status.finishLibraryLoadStatus(token);
 
+    const { libraryScope } = profiles.published.get();
+    const isInScope = libraryScope.type === 'profile' && libraryScope.profileId === profile.id;
+    // "Update Now" refreshes the current one, and nobody else would ask again for a first load that it has ended.
+    if (!wasLatest && isInScope && loads.foregroundProfileId !== profile.id)
+      nextTries.follow(profile.id, { isRefresh: false, shortfall: 'missing' });
+
     const isOnScreen = (profiles.getCurrentProfile()?.id ?? profile.id) === profile.id;
     if (wasLatest && isOnScreen && !profiles.list.find(profile.id)) {
       profiles.clearLoadedProfileState();

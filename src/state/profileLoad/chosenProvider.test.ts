@@ -22,6 +22,7 @@ beforeEach(async () => {
   for (const profile of [current, chosen]) await state.profiles.addProfile(profile);
   await state.loadProfile(current);
   state.profiles.setLibraryScope({ type: 'profile', profileId: 'chosen' });
+  server.requests.length = 0;
 });
 afterEach(async () => {
   await state.clearing.clearProviderData();
@@ -39,5 +40,14 @@ async function expectItByItself(): Promise<void> {
 test('a provider that was chosen while its server was away comes by itself', async () => {
   server.misbehave({ match: 'playlist', hangUp: true });
   await state.loadProfile(chosen);
+  await expectItByItself();
+});
+
+test('so does one whose first load was ended by a refresh of the provider before it', async () => {
+  server.misbehave({ match: 'playlist', silent: true });
+  const load = state.loadProfile(chosen);
+  await vi.waitUntil(() => server.requests.some(({ path }) => path.includes('playlist')), 10_000);
+  await state.loadProfile(current, true);
+  await load;
   await expectItByItself();
 });
