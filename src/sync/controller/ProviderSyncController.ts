@@ -138,7 +138,8 @@ export class ProviderSyncController implements ProviderSync {
         await this.#observer.refresh();
         return this.#outlook();
       },
-      goesOnByItself: () => this.#mode.goesOnByItself,
+      // A change that was cut off is finished or given up by the look itself.
+      goesOnByItself: () => this.#mode.goesOnByItself || this.#observer.status.kind === 'pendingCommit',
       isEnabled: () => this.#mode.isEnabled,
       mayPass: async (trigger) =>
         (await records.hasProviderSyncConsent()) &&

@@ -103,7 +103,8 @@ export class StatusObserver {
     if (!isDecided) return;
     const result = await resumeProviderSyncPendingOperation(context);
     if (result.status === 'blocked') {
-      this.obstacle = result.reason;
+      // Where another device has gone on, nothing is left to finish.
+      this.obstacle = (await getProviderSyncPendingOperation()) ? result.reason : null;
       return;
     }
     if (result.status === 'deleted') await mode.endWithDeletion();

@@ -726,6 +726,23 @@ test('an upload that the network cut off goes on by itself', async () => {
   await vi.waitFor(() => expect(second.providerNames).toEqual(['Home', 'Club']));
 });
 
+test.each([
+  ['is started again', (device: SyncedDevice) => device.start()],
+  ['stays on', async ({ state }: SyncedDevice) => state.sync.followSettings()],
+])('a television whose upload came too late is in step at the next look: it %s', async (_, look) => {
+  const [first, second] = await startMembers();
+  cloud.misbehave({ match: '/upload/', status: 503 });
+  await second.addProvider('Cabin');
+  await second.sync.syncProviderClouds();
+  expect(second.status.kind).toBe('pendingCommit');
+  cloud.behave();
+  await first.addProvider('Club');
+  await first.sync.syncProviderClouds();
+  await look(second);
+  await vi.waitFor(() => expect(second.providerNames).toEqual(['Home', 'Club', 'Cabin']));
+  await settled(second, 'ready');
+});
+
 test('a new key that the network cut off goes on by itself, and says what it means for the others', async () => {
   const [first, second] = await startMembers();
   cloud.misbehave({ match: '/upload/', times: 1, status: 503 });
