@@ -6,7 +6,7 @@ export interface ManagedPlayerSession {
   presentation: PlayerPresentationState;
   /** The player's route is on top. */
   isRouteFocused: boolean;
-  /** It has come to rest there; told on TV only. */
+  /** It has come to rest there; told on TV and on an iPhone only. */
   isRouteTransitionReady: boolean;
   reportRouteTransition(routeKey: string, isReady: boolean): void;
   /** There is one place for a handler; the function that comes back empties it. */

@@ -1,5 +1,5 @@
 import { useEffect, useLayoutEffect } from 'react';
-import { isTV } from '../../core/device/runtimePlatform';
+import { isIOS, isTV } from '../../core/device/runtimePlatform';
 import { useNavigation, useRemovalHold, useRoute } from '../../ui/ui';
 import { useManagedPlayerSession } from './ManagedPlayerSession';
 
@@ -13,7 +13,8 @@ export function PlayerSessionRoute() {
   useRemovalHold(isTV && !presentation.allowRouteRemoval, handleRouteBack);
 
   useLayoutEffect(() => {
-    if (!isTV) return;
+    // On an iPhone, the way back from the small window waits for it.
+    if (!isTV && !isIOS) return;
     const report = (isReady: boolean) => () => reportRouteTransition(key, isReady);
     const offs = [
       navigation.on('transitionStart', report(false)),

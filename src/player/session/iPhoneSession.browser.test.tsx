@@ -129,6 +129,18 @@ test('the small window gets the film, and says so in its place', async () => {
   await sees('Resuming playback…');
 });
 
+test('the system hears that people are back from its small window', async () => {
+  const prepare = vi.spyOn(device.module, 'prepare');
+  await page.getByRole('button', { name: 'Picture in Picture' }).click();
+  await expect.poll(() => log).toEqual([`prepare ${film.url} 0`, expect.stringMatching('start')]);
+  device.report('active', { absolutePositionMs: 0 });
+  const { requestToken } = prepare.mock.lastCall![0] as { requestToken: string };
+  device.report('restore-ui-requested', { requestToken, restoreRequestId: 'return' });
+  await expect.poll(() => log).toContain('completeRestoreUserInterface return true');
+  device.report('stopped');
+  await sees('Resuming playback…');
+});
+
 test('the phone’s own player takes what its kit cannot play, and ends with the film', async () => {
   kit?.onVLPlayerKitVideoError?.({ error: 'No audio or video data played.' });
   await expect.poll(() => ownPlayer?.streamUrl).toBe(film.url);
