@@ -41,6 +41,13 @@ export function useStreamTracks({ state, played, engine, overlay }: StreamTracks
   const { trackPanelMode, setTrackPanelMode } = panel;
   // Left open without the overlay, it would be back with it, and without the focus.
   if (trackPanelMode && !overlay.showOverlay) setTrackPanelMode(null);
+  const isOpen = trackPanelMode !== null;
+  const [wasOpen, setWasOpen] = useState(isOpen);
+  if (isOpen !== wasOpen) {
+    setWasOpen(isOpen);
+    // Whoever closes it says where the focus goes. The stream may take it away, and its action with it.
+    if (!isOpen && !overlay.overlayEntryFocusKey) overlay.setOverlayEntryFocusKey('overlay:pause');
+  }
   const { focusOverlayAction } = overlay;
   const returnToAction = (mode: TrackPanelMode) => focusOverlayAction(getTrackPanelAction(mode));
 
