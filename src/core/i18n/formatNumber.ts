@@ -5,7 +5,12 @@ export function formatNumber(value: number, language: string, decimals?: number)
   const key = `${language} ${decimals}`;
   const format =
     formats.get(key) ??
-    new Intl.NumberFormat(language, { minimumFractionDigits: decimals, maximumFractionDigits: decimals });
+    new Intl.NumberFormat(language, {
+      minimumFractionDigits: decimals,
+      maximumFractionDigits: decimals,
+      // "auto" writes -0 for what was rounded.
+      signDisplay: 'negative',
+    });
   // Making one takes longer than drawing a whole row.
   formats.set(key, format);
   return format.format(value);

@@ -58,6 +58,15 @@ test.each([
   expect([6.7, 7].map((rating) => formatNumber(rating, language, 1)).join(' ')).toBe(ratings);
 });
 
+test('what is rounded to 0 has no sign', () => {
+  const summary = (degrees: number) =>
+    t('weather.summary', { location: 'Berlin', temperature: Math.round(degrees), condition: 'Clear' });
+  expect([-0.3, -3].map(summary)).toEqual([
+    'Berlin: 0°C, Clear. MET Norway.',
+    'Berlin: -3°C, Clear. MET Norway.',
+  ]);
+});
+
 test('a single one is not told as several', () => {
   const told = ([1, 2] as const).map((count) => [
     t('settings.secondsValue', { count }),
