@@ -2,7 +2,8 @@ import { useEffect, useRef } from 'react';
 import { useTranslation } from 'react-i18next';
 import { isTV } from '../../core/device/runtimePlatform';
 import type { ProviderProfile } from '../../core/providerProfile';
-import { spacing, typography } from '../../core/theme/designTokens';
+import { colors } from '../../core/theme/colors';
+import { radii, spacing, typography } from '../../core/theme/designTokens';
 import { useTheme } from '../../core/theme/ThemeProvider';
 import { requestTvFocus } from '../../tv/focus/focusTvTargetAfterScroll';
 import { FixedList, isFocusNowhere, StyleSheet, Text, type TvElement, View } from '../../ui/ui';
@@ -28,11 +29,17 @@ export function SavedProviderList({ profiles, error, onAdd, onSelect, onDelete }
     if (isTV && isFocusNowhere()) requestTvFocus(addButton.current);
   }, [profiles]);
   const header = (
-    <View style={styles.header}>
-      <WelcomeIntro />
-      <Text style={[styles.eyebrow, { color: accent }]}>{t('welcome.selectProfile')}</Text>
-      <ErrorBanner error={error} />
-    </View>
+    <>
+      <View style={styles.header}>
+        <WelcomeIntro />
+        <Text style={[styles.eyebrow, { color: accent }]}>{t('welcome.selectProfile')}</Text>
+      </View>
+      {error !== null && (
+        <View style={styles.error}>
+          <ErrorBanner error={error} />
+        </View>
+      )}
+    </>
   );
   const footer = (
     <View style={styles.footer}>
@@ -49,7 +56,7 @@ export function SavedProviderList({ profiles, error, onAdd, onSelect, onDelete }
       header={header}
       itemLength={SAVED_PROVIDER_HEIGHT + spacing.md}
       keyExtractor={({ id }) => id}
-      style={styles.list}
+      style={[styles.list, error !== null && { scrollPaddingTop: 2 * spacing.huge }]}
       renderItem={({ item }) => (
         <SavedProviderRow onDelete={() => onDelete(item)} onSelect={() => onSelect(item)} profile={item} />
       )}
@@ -68,5 +75,14 @@ const styles = StyleSheet.create({
   },
   header: { alignItems: 'center', gap: spacing.md, paddingBottom: spacing.lg },
   eyebrow: { ...typography.eyebrow, marginTop: spacing.sm },
+  error: {
+    // It tells of a provider further down, too.
+    position: 'sticky' as 'relative',
+    top: 0,
+    zIndex: 20,
+    marginBottom: spacing.lg,
+    borderRadius: radii.md,
+    backgroundColor: colors.bg,
+  },
   footer: { gap: spacing.lg, paddingTop: spacing.sm },
 });

@@ -209,3 +209,22 @@ test('a MAC address comes into view with its warning, also on a television', asy
   expect(warning.getBoundingClientRect().bottom).toBeLessThan(bottom);
   root.unmount();
 });
+
+test('people read why a provider has failed wherever they are in a long list', async () => {
+  loadError = 'The server is away';
+  const page = document.body.appendChild(document.createElement('div'));
+  Object.assign(page.style, { display: 'flex', height: '540px' });
+  const root = createRoot(page);
+  flushSync(() => root.render(<Stage />));
+  flushSync(() => restore(...['b', 'c', 'd', 'e', 'f'].map((id) => ({ ...locked, id }))));
+  await expect.poll(focused).toBe('Add New Provider');
+  const placeOf = (element: Element | null) => element!.getBoundingClientRect();
+  for (let row = 6; row >= 0; row -= 1) {
+    const { top, bottom } = placeOf(page.querySelector('[role=alert]'));
+    expect(top).toBeGreaterThanOrEqual(placeOf(page).top);
+    expect(placeOf(document.activeElement).top, `row ${row} is not below it`).toBeGreaterThanOrEqual(bottom);
+    press('ArrowUp');
+  }
+  loadError = null;
+  root.unmount();
+});

@@ -52,7 +52,7 @@ export function ProviderSyncScreenTV({ runtime }: { runtime: ProviderSyncRuntime
           <ScrollView
             ref={scroller}
             contentContainerStyle={styles.page}
-            style={[styles.scroller, message !== null && styles.belowMessage]}
+            style={[styles.scroller, message !== null && { scrollPaddingTop: 2 * spacing.huge }]}
           >
             <TvFocusBoundary autoFocus style={styles.column}>
               <SyncButton
@@ -110,7 +110,6 @@ export function ProviderSyncScreenTV({ runtime }: { runtime: ProviderSyncRuntime
 
 const styles = StyleSheet.create({
   scroller: { flex: 1, scrollPadding: spacing.xxl },
-  belowMessage: { scrollPaddingTop: 2 * spacing.huge },
   page: {
     alignItems: 'center',
     paddingVertical: spacing.lg,
