@@ -13,7 +13,7 @@ const STAY_MS = 800;
 const MOST_CHANNELS = 12;
 
 /** Of these nothing more is to come, until their portal is asked once more. */
-const answered = new WeakSet<LibraryChannel>();
+const answered = new Set<string>();
 
 /** Of what has been, nobody asks for more here. */
 function getNextHour() {
@@ -35,14 +35,14 @@ export function useGuideOfShown(): (channels: readonly LibraryChannel[]) => void
       cancel.current();
       if (channels.length === 0) return;
       const shown = channels.slice(0, MOST_CHANNELS);
-      const toCome = shown.filter((channel) => isOfPortal(channel) && !answered.has(channel));
+      const toCome = shown.filter((channel) => isOfPortal(channel) && !answered.has(channel.id));
       const stopWaiting = awaitGuides(toCome.map(({ id }) => id));
       // It asks again where a portal has failed, or another television has it at the moment.
       const loader = new EpgWindowLoader();
       const stopFollowing = loader.loaded.subscribe(() => {
         // From here on, only those wait whose portal is being asked.
         stopWaiting();
-        for (const channel of toCome) if (!isGuideAwaited(channel.id)) answered.add(channel);
+        for (const { id } of toCome) if (!isGuideAwaited(id)) answered.add(id);
       });
       const stopTimer = clock.setTimer(() => {
         loader.show({

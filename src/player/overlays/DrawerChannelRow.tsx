@@ -1,4 +1,5 @@
 import type { Ref } from 'react';
+import { useNoGuideText } from '../../browse/useNoGuideText';
 import { channelLogo } from '../../core/brand/pictures';
 import { colors } from '../../core/theme/colors';
 import { useTheme } from '../../core/theme/ThemeProvider';
@@ -13,7 +14,7 @@ interface DrawerChannelRowProps {
   channel: DrawerChannel;
   hasTVPreferredFocus?: boolean;
   isPlaying: boolean;
-  programme: string;
+  programme: string | undefined;
   onFocus?(): void;
   onPress(): void;
 }
@@ -21,10 +22,12 @@ interface DrawerChannelRowProps {
 /** A channel and what it shows. */
 export function DrawerChannelRow({ channel, isPlaying, programme, ...row }: DrawerChannelRowProps) {
   const { accent } = useTheme();
+  const noGuide = useNoGuideText(channel.id);
+  const shown = programme ?? noGuide;
   return (
     <TvFocusableSurface
       {...row}
-      accessibilityLabel={`${channel.name}, ${programme}`}
+      accessibilityLabel={`${channel.name}, ${shown}`}
       lowCost
       selected={isPlaying}
       style={drawerRow.row}
@@ -48,7 +51,7 @@ export function DrawerChannelRow({ channel, isPlaying, programme, ...row }: Draw
           {channel.name}
         </Text>
         <Text numberOfLines={1} style={drawerRow.note}>
-          {programme}
+          {shown}
         </Text>
       </View>
       {isPlaying && <MaterialIcon color={accent} name="check" size={20} />}

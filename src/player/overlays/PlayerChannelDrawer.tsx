@@ -1,4 +1,5 @@
 import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
+import { useGuideOfRows } from '../../browse/epgWindow/useGuideOfRows';
 import { colors } from '../../core/theme/colors';
 import { spacing } from '../../core/theme/designTokens';
 import { playerLayout } from '../../core/theme/layoutTokens';
@@ -27,7 +28,6 @@ export interface PlayerChannelDrawerProps {
   currentChannelId: string | undefined;
   title: string;
   epg: EpgRecord;
-  noEpgLabel: string;
   hasMore: boolean;
   isLoadingMore: boolean;
   loadMoreFailed: boolean;
@@ -40,13 +40,15 @@ export interface PlayerChannelDrawerProps {
 const ROW_PITCH = 68;
 /** Where the playing channel stands in the list at first, as a share of its height. */
 export const CURRENT_AT = 0.35;
+/** Which rows count as in view. */
+export const VISIBLE = { share: 0.3, forMs: 120 };
 /** The list has its rows by then; those of a category may come a little later. */
 const FOCUS_ATTEMPTS_MS = [80, 260];
 const TRAPS = { trapFocusUp: true, trapFocusDown: true, trapFocusLeft: true, trapFocusRight: true };
 
 /** Channels over the left edge of the picture, with what they show. Mount it to open it. */
 export function PlayerChannelDrawer(props: PlayerChannelDrawerProps) {
-  const { channels, currentChannelId, epg, noEpgLabel, onSelect } = props;
+  const { channels, currentChannelId, epg, onSelect } = props;
   const list = useRef<FixedListElement>(null);
   const currentRow = useRef<TvElement>(null);
   const hasFocus = useRef(false);
@@ -91,12 +93,14 @@ export function PlayerChannelDrawer(props: PlayerChannelDrawerProps) {
             setAwaitsFocus(false);
           }}
           onPress={() => onSelect(channel)}
-          programme={findCurrentProgram(programs, openedAt)?.title ?? noEpgLabel}
+          programme={findCurrentProgram(programs, openedAt)?.title}
         />
       );
     },
-    [epg, selectedId, currentChannelId, awaitsFocus, onSelect, openedAt, noEpgLabel],
+    [epg, selectedId, currentChannelId, awaitsFocus, onSelect, openedAt],
   );
+  const firstRow = Math.max(0, found - 2);
+  const askForGuide = useGuideOfRows(channels, firstRow);
   const destinations = useTVFocusGuideDestinations(useMemo(() => [currentRow], []));
   return (
     <View pointerEvents="box-none" style={styles.layer}>
@@ -116,13 +120,15 @@ export function PlayerChannelDrawer(props: PlayerChannelDrawerProps) {
           data={channels}
           footer={<DrawerListEnd {...props} />}
           initialNumToRender={14}
-          initialScrollIndex={Math.max(0, found - 2)}
+          initialScrollIndex={firstRow}
           itemLength={ROW_PITCH}
           keyExtractor={({ libraryKey }) => libraryKey}
           onEndReached={() => props.hasMore && props.onLoadMore()}
           onEndReachedThreshold={0.6}
+          onVisibleItemsChange={askForGuide}
           renderItem={renderItem}
           style={styles.list}
+          visibleItems={VISIBLE}
         />
       </TVFocusGuideView>
     </View>

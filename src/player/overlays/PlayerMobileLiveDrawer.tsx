@@ -1,5 +1,6 @@
 import { useCallback, useLayoutEffect, useRef } from 'react';
 import { useTranslation } from 'react-i18next';
+import { useGuideOfRows } from '../../browse/epgWindow/useGuideOfRows';
 import type { ProviderLibraryDataGroup } from '../../browse/libraryGroups';
 import { colors } from '../../core/theme/colors';
 import { radii, spacing } from '../../core/theme/designTokens';
@@ -14,7 +15,7 @@ import { DrawerChannelRow } from './DrawerChannelRow';
 import { DrawerListEnd } from './DrawerListEnd';
 import { DRAWER_ROW_HEIGHT, drawerRow } from './drawerRow';
 import { PlayerActionButton } from './PlayerActionButton';
-import { CURRENT_AT, type PlayerChannelDrawerProps } from './PlayerChannelDrawer';
+import { CURRENT_AT, type PlayerChannelDrawerProps, VISIBLE } from './PlayerChannelDrawer';
 import { usePlayerWallClock } from './usePlayerWallClock';
 
 export interface PlayerMobileLiveDrawerProps extends Omit<PlayerChannelDrawerProps, 'title'> {
@@ -108,7 +109,7 @@ function Categories({ categories, selectedCategoryTitle, onSelectCategory }: Pla
 const MINUTE_MS = 60_000;
 
 function Channels(props: PlayerMobileLiveDrawerProps) {
-  const { channels, currentChannelId, epg, noEpgLabel, onSelect } = props;
+  const { channels, currentChannelId, epg, onSelect } = props;
   const list = useRef<FixedListElement>(null);
   const playing = useRef(channels.findIndex(({ id }) => id === currentChannelId));
   useLayoutEffect(() => {
@@ -122,13 +123,12 @@ function Channels(props: PlayerMobileLiveDrawerProps) {
         channel={item}
         isPlaying={item.id === currentChannelId}
         onPress={() => onSelect(item)}
-        programme={
-          findCurrentProgram(getEpgProgramsForChannel(epg, item), minute * MINUTE_MS)?.title ?? noEpgLabel
-        }
+        programme={findCurrentProgram(getEpgProgramsForChannel(epg, item), minute * MINUTE_MS)?.title}
       />
     ),
-    [epg, currentChannelId, onSelect, minute, noEpgLabel],
+    [epg, currentChannelId, onSelect, minute],
   );
+  const askForGuide = useGuideOfRows(channels);
   const awaitsMore = props.hasMore && !props.isLoadingMore && !props.loadMoreFailed;
   return (
     <FixedList
@@ -140,7 +140,9 @@ function Channels(props: PlayerMobileLiveDrawerProps) {
       keyExtractor={({ libraryKey }) => libraryKey}
       onEndReached={() => awaitsMore && props.onLoadMore()}
       onEndReachedThreshold={0.6}
+      onVisibleItemsChange={askForGuide}
       renderItem={renderItem}
+      visibleItems={VISIBLE}
     />
   );
 }

@@ -14,6 +14,7 @@ const { SettingsProvider } = await import('../../core/settings/SettingsProvider'
 const { ThemeProvider } = await import('../../core/theme/ThemeProvider');
 const { Pressable, pressRemoteKey, View } = await import('../../ui/ui');
 const { ManagedPlayerSessionContext } = await import('../session/ManagedPlayerSession');
+const { IPTVEpgLibraryContext, IPTVGuideContext } = await import('../../state/contexts/iptvContexts');
 const { PlayerScene } = await import('../../../tests/stage/player/PlayerScene');
 const { PlayerChannelDrawer } = await import('./PlayerChannelDrawer');
 const { PlayerFailureOverlay } = await import('./PlayerFailureOverlay');
@@ -220,6 +221,29 @@ test('a failed film keeps the focus on what can be done about it', async () => {
   expect(log).toEqual(['again', 'other']);
 });
 
+function Drawer({ channels, load }: { channels: DrawerChannel[]; load?(asked: DrawerChannel[]): unknown }) {
+  const guide = { loadEpgWindowForChannels: async (asked: DrawerChannel[]) => load?.(asked) ?? {} };
+  return (
+    <IPTVGuideContext value={useState(guide)[0] as never}>
+      <IPTVEpgLibraryContext value={{ epg: {}, isGuideLoading: false }}>
+        <PlayerChannelDrawer
+          channels={channels}
+          currentChannelId={channels.at(-1)?.id}
+          epg={{}}
+          hasMore={false}
+          isLoadingMore={false}
+          loadMoreFailed={false}
+          onClose={nothing}
+          onLoadMore={nothing}
+          onSelect={nothing}
+          retryLabel=""
+          title=""
+        />
+      </IPTVEpgLibraryContext>
+    </IPTVGuideContext>
+  );
+}
+
 test('the channels to choose from lie above the overlay, which stays up', async () => {
   const channel = { id: '1', name: 'One', libraryKey: 'tv:live:1' } as DrawerChannel;
   show(<View style={{ flex: 1 }}>{film}</View>);
@@ -227,25 +251,31 @@ test('the channels to choose from lie above the overlay, which stays up', async 
   show(
     <View style={{ flex: 1 }}>
       {film}
-      <PlayerChannelDrawer
-        channels={[channel]}
-        currentChannelId="1"
-        epg={{}}
-        hasMore={false}
-        isLoadingMore={false}
-        loadMoreFailed={false}
-        noEpgLabel="No guide"
-        onClose={nothing}
-        onLoadMore={nothing}
-        onSelect={nothing}
-        retryLabel=""
-        title=""
-      />
+      <Drawer channels={[channel]} />
     </View>,
   );
   const lowest = document.elementFromPoint(100, window.innerHeight - 20);
   expect(find('player-channel-drawer')?.contains(lowest)).toBe(true);
-  await expect.poll(focused).toBe('One, No guide');
+  await expect.poll(focused).toBe('One, No EPG data');
+});
+
+test('a portal is asked for the channels of the drawer that are in view, whose guide loads until then', async () => {
+  const channels = Array.from({ length: 40 }, (_, index) => {
+    const playbackLocator = { source: 'stalker-api' };
+    return { id: `${index}`, name: `${index}`, libraryKey: `tv:live:${index}`, playbackLocator };
+  }) as DrawerChannel[];
+  const asked: string[] = [];
+  let answer = nothing;
+  const load = (rows: DrawerChannel[]) => {
+    asked.push(...rows.map(({ id }) => id));
+    return new Promise((resolve) => (answer = () => resolve({})));
+  };
+  show(<Drawer channels={channels} load={load} />);
+  await expect.poll(focused).toBe('39, Loading EPG');
+  await expect.poll(() => asked).toContain('39');
+  expect(asked).not.toContain('20');
+  answer();
+  await expect.poll(focused).toBe('39, No EPG data');
 });
 
 function Small({ log }: { log: string[] }) {

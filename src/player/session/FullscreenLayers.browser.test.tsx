@@ -9,7 +9,9 @@ installShellDevice(androidTv());
 await import('../../core/i18n/translationService');
 const { SettingsProvider } = await import('../../core/settings/SettingsProvider');
 const { ThemeProvider } = await import('../../core/theme/ThemeProvider');
-const { IPTVEpgLibraryContext, IPTVPlaybackContext } = await import('../../state/contexts/iptvContexts');
+const { IPTVEpgLibraryContext, IPTVGuideContext, IPTVPlaybackContext } = await import(
+  '../../state/contexts/iptvContexts'
+);
 const { FullscreenLayers } = await import('./FullscreenLayers');
 
 const nothing = () => {};
@@ -46,9 +48,11 @@ test('a channel that fails leaves the focus to whoever is choosing another one',
         <ThemeProvider>
           <SettingsProvider>
             <IPTVPlaybackContext value={{ isResolving: false } as never}>
-              <IPTVEpgLibraryContext value={{ epg: {} } as never}>
-                <FullscreenLayers {...layersOf(channel)} />
-              </IPTVEpgLibraryContext>
+              <IPTVGuideContext value={{ loadEpgWindowForChannels: async () => ({}) } as never}>
+                <IPTVEpgLibraryContext value={{ epg: {} } as never}>
+                  <FullscreenLayers {...layersOf(channel)} />
+                </IPTVEpgLibraryContext>
+              </IPTVGuideContext>
             </IPTVPlaybackContext>
           </SettingsProvider>
         </ThemeProvider>,

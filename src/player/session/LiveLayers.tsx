@@ -1,5 +1,4 @@
 import { useTranslation } from 'react-i18next';
-import { useNoGuideText } from '../../browse/useNoGuideText';
 import { isIOSAppOnMac, isTV } from '../../core/device/runtimePlatform';
 import type { EpgProgram } from '../../library/epgTypes';
 import { useIPTVEpgLibrary } from '../../state';
@@ -20,7 +19,6 @@ interface LiveLayersProps {
 export function LiveLayers({ live, currentProgram, layout }: LiveLayersProps) {
   const { t } = useTranslation();
   const { epg } = useIPTVEpgLibrary();
-  const noGuide = useNoGuideText();
   const { switchChannel } = live;
   const channels = {
     channels: live.drawerChannels,
@@ -29,7 +27,6 @@ export function LiveLayers({ live, currentProgram, layout }: LiveLayersProps) {
     hasMore: live.drawerHasMore,
     isLoadingMore: live.isDrawerLoadingMore,
     loadMoreFailed: live.drawerLoadMoreFailed,
-    noEpgLabel: noGuide,
     onClose: live.closeLiveDrawer,
     onLoadMore: live.loadMore,
     onSelect: live.selectDrawerChannel,

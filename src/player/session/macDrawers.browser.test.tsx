@@ -23,9 +23,21 @@ installShellDevice(
 await import('../../core/i18n/translationService');
 const { SettingsProvider } = await import('../../core/settings/SettingsProvider');
 const { ThemeProvider } = await import('../../core/theme/ThemeProvider');
-const { IPTVEpgLibraryContext, IPTVLibraryAccessContext, IPTVParentalContext, IPTVProfilesContext } =
-  await import('../../state/contexts/iptvContexts');
+const {
+  IPTVEpgLibraryContext,
+  IPTVGuideContext,
+  IPTVLibraryAccessContext,
+  IPTVParentalContext,
+  IPTVProfilesContext,
+} = await import('../../state/contexts/iptvContexts');
 const parental = { isAdultUnlocked: false, lockedChannels: [] };
+let asked: string[];
+const guide = {
+  async loadEpgWindowForChannels(rows: readonly DrawerChannel[]) {
+    asked.push(...rows.map(({ name }) => name));
+    return {};
+  },
+};
 const { PlayerPlaybackTouchLayer } = await import('../overlays/PlayerPlaybackTouchLayer');
 const { LiveLayers } = await import('./LiveLayers');
 const { useLiveTelevision } = await import('./useLiveTelevision');
@@ -90,6 +102,7 @@ beforeEach(async () => {
   root.unmount();
   root = createRoot(frame);
   played = [];
+  asked = [];
   flushSync(() =>
     root.render(
       <ThemeProvider>
@@ -97,9 +110,11 @@ beforeEach(async () => {
           <IPTVParentalContext value={parental as never}>
             <IPTVProfilesContext value={{ libraryScope: null } as never}>
               <IPTVLibraryAccessContext value={access}>
-                <IPTVEpgLibraryContext value={{ epg: {} } as never}>
-                  <Player />
-                </IPTVEpgLibraryContext>
+                <IPTVGuideContext value={guide as never}>
+                  <IPTVEpgLibraryContext value={{ epg: {} } as never}>
+                    <Player />
+                  </IPTVEpgLibraryContext>
+                </IPTVGuideContext>
               </IPTVLibraryAccessContext>
             </IPTVProfilesContext>
           </IPTVParentalContext>
@@ -155,6 +170,7 @@ test('one drawer holds both: from the playing channel to the categories, and to 
   const place = seen('News 50, No EPG data').element().getBoundingClientRect();
   expect(place.top).toBeGreaterThan(0);
   expect(place.bottom).toBeLessThan(innerHeight);
+  await expect.poll(() => asked).toContain('News 50');
   await seen('Back').click();
   expect(heading()).toBe('Categories');
   await seen('Sport').click();

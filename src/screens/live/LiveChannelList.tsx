@@ -1,6 +1,6 @@
-import { memo, type ReactNode, type Ref, useCallback, useEffect, useRef } from 'react';
+import { memo, type ReactNode, type Ref, useCallback } from 'react';
 import { useTranslation } from 'react-i18next';
-import { useGuideOfShown } from '../../browse/epgWindow/useGuideOfShown';
+import { useGuideOfRows } from '../../browse/epgWindow/useGuideOfRows';
 import { LibraryRefreshControl } from '../../browse/LibraryRefreshControl';
 import { resolveShownPrograms } from '../../browse/resolveShownPrograms';
 import { isTV, platformOS } from '../../core/device/runtimePlatform';
@@ -52,17 +52,13 @@ export const LiveChannelList = memo(function LiveChannelList(props: LiveChannelL
   const playingId = useIPTVPlayback().currentStream?.id;
   const nowMs = useLiveClock();
   const prefetchVisible = useLogoPrefetch(channels);
-  const askForGuide = useGuideOfShown();
-  // More channels come, and others are refreshed, while people are far down.
-  const firstSeen = useRef(0);
-  useEffect(() => askForGuide(channels.slice(firstSeen.current)), [askForGuide, channels]);
+  const askForGuide = useGuideOfRows(channels);
   const followRows = useCallback(
     (rows: { first: number }) => {
-      firstSeen.current = rows.first;
       prefetchVisible(rows);
-      askForGuide(channels.slice(rows.first));
+      askForGuide(rows);
     },
-    [prefetchVisible, askForGuide, channels],
+    [prefetchVisible, askForGuide],
   );
   const roomBelow = ROW_MARGIN + useMiniPlayerReach();
   const renderItem = useCallback(

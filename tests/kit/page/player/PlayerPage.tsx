@@ -20,6 +20,8 @@ import {
   type ManagedPlayerSession,
   ManagedPlayerSessionContext,
 } from '../../../../src/player/session/ManagedPlayerSession';
+import type { IPTVGuideValue } from '../../../../src/state/contexts/contextValues';
+import { IPTVEpgLibraryContext, IPTVGuideContext } from '../../../../src/state/contexts/iptvContexts';
 import { AnimatedValue, Image, StyleSheet, useWindowFacts, View } from '../../../../src/ui/ui';
 import { PlayerScene } from '../../../stage/player/PlayerScene';
 import { categories as sampleCategories, channels as sampleChannels } from '../samples';
@@ -63,6 +65,7 @@ const programme = (title: string, start: number, minutes: number) => ({
 const currentProgram = programme('The long way home: a journey along the coast, part two', startedAt, 90);
 const nextProgram = programme('After the match with guests in the studio', currentProgram.end, 45);
 const epg = Object.fromEntries(channels.map(({ id }) => [id, [{ ...currentProgram, channelId: id }]]));
+const guide = { loadEpgWindowForChannels: async () => ({}) } as Partial<IPTVGuideValue> as IPTVGuideValue;
 const PICTURE = ['HEVC', '3840 × 2160', '23.98 fps', 'E-AC-3 5.1'];
 
 const FILM_ACTIONS: QuickActionKey[] = [
@@ -138,7 +141,6 @@ const useDrawerProps = () => {
     hasMore: false,
     isLoadingMore: false,
     loadMoreFailed: false,
-    noEpgLabel: t('focusPreviewNoEpg'),
     onClose: nothing,
     onLoadMore: nothing,
     onSelect: nothing,
@@ -248,10 +250,14 @@ export function PlayerPage() {
   return (
     <ThemeProvider>
       <SettingsProvider>
-        <View style={styles.page}>
-          <Picture />
-          {scene?.()}
-        </View>
+        <IPTVGuideContext value={guide}>
+          <IPTVEpgLibraryContext value={{ epg, isGuideLoading: false }}>
+            <View style={styles.page}>
+              <Picture />
+              {scene?.()}
+            </View>
+          </IPTVEpgLibraryContext>
+        </IPTVGuideContext>
       </SettingsProvider>
     </ThemeProvider>
   );
