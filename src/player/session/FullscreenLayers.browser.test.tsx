@@ -3,6 +3,7 @@ import { createRoot } from 'react-dom/client';
 import { expect, test } from 'vitest';
 import { androidTv } from '../../../tests/androidTv';
 import { installShellDevice } from '../../../tests/stage/installShellDevice';
+import type { EpgRecord } from '../../library/epgTypes';
 import type { FullscreenLayersProps } from './FullscreenLayers';
 
 installShellDevice(androidTv());
@@ -12,6 +13,7 @@ const { ThemeProvider } = await import('../../core/theme/ThemeProvider');
 const { IPTVEpgLibraryContext, IPTVGuideContext, IPTVPlaybackContext } = await import(
   '../../state/contexts/iptvContexts'
 );
+const { AnimatedValue } = await import('../../ui/ui');
 const { FullscreenLayers } = await import('./FullscreenLayers');
 
 const nothing = () => {};
@@ -38,32 +40,55 @@ function layersOf(channel: { hasFailed: boolean; liveDrawerOpen: boolean }) {
   } as unknown as FullscreenLayersProps;
 }
 
+const page = document.body.appendChild(document.createElement('div'));
+page.style.cssText = 'position: fixed; inset: 0; display: flex';
+const root = createRoot(page);
+const show = (layers: FullscreenLayersProps, epg: EpgRecord = {}) =>
+  flushSync(() =>
+    root.render(
+      <ThemeProvider>
+        <SettingsProvider>
+          <IPTVPlaybackContext value={{ isResolving: false } as never}>
+            <IPTVGuideContext value={{ loadEpgWindowForChannels: async () => ({}) } as never}>
+              <IPTVEpgLibraryContext value={{ epg, isGuideLoading: false }}>
+                <FullscreenLayers {...layers} />
+              </IPTVEpgLibraryContext>
+            </IPTVGuideContext>
+          </IPTVPlaybackContext>
+        </SettingsProvider>
+      </ThemeProvider>,
+    ),
+  );
+
 test('a channel that fails leaves the focus to whoever is choosing another one', async () => {
-  const page = document.body.appendChild(document.createElement('div'));
-  page.style.cssText = 'position: fixed; inset: 0; display: flex';
-  const root = createRoot(page);
-  const show = (channel: Parameters<typeof layersOf>[0]) =>
-    flushSync(() =>
-      root.render(
-        <ThemeProvider>
-          <SettingsProvider>
-            <IPTVPlaybackContext value={{ isResolving: false } as never}>
-              <IPTVGuideContext value={{ loadEpgWindowForChannels: async () => ({}) } as never}>
-                <IPTVEpgLibraryContext value={{ epg: {} } as never}>
-                  <FullscreenLayers {...layersOf(channel)} />
-                </IPTVEpgLibraryContext>
-              </IPTVGuideContext>
-            </IPTVPlaybackContext>
-          </SettingsProvider>
-        </ThemeProvider>,
-      ),
-    );
   const row = 'One, No EPG data';
-  show({ hasFailed: false, liveDrawerOpen: true });
+  show(layersOf({ hasFailed: false, liveDrawerOpen: true }));
   await expect.poll(focused).toBe(row);
-  show({ hasFailed: true, liveDrawerOpen: true });
+  show(layersOf({ hasFailed: true, liveDrawerOpen: true }));
   await new Promise(requestAnimationFrame);
   expect(focused()).toBe(row);
-  show({ hasFailed: true, liveDrawerOpen: false });
+  show(layersOf({ hasFailed: true, liveDrawerOpen: false }));
   await expect.poll(focused).toBe('Try again');
+});
+
+test('the card says what is on where people zap to, not what still plays', () => {
+  const on = (channelId: string, title: string) => {
+    const now = Date.now();
+    return { id: title, channelId, title, description: '', start: now - 60_000, end: now + 3_600_000 };
+  };
+  const layers = layersOf({ hasFailed: false, liveDrawerOpen: false });
+  const live = {
+    ...layers.live,
+    channelSwitchVisible: true,
+    channelSwitchOpacity: new AnimatedValue(1),
+    switchChannel: { id: '2', name: 'Two' },
+    switchChannelNumber: 2,
+  } as FullscreenLayersProps['live'];
+  const news = on('1', 'News');
+  const texts = { ...layers.texts, currentProgram: news };
+  const card = () => page.querySelector('[data-testid=channel-switch-card]')?.textContent;
+  show({ ...layers, live, texts }, { 1: [news], 2: [on('2', 'A film')] });
+  expect(card()).toBe('2TwoA film');
+  show({ ...layers, live, texts }, { 1: [news] });
+  expect(card()).toBe('2Two');
 });

@@ -107,7 +107,7 @@ export function FullscreenLayers(props: FullscreenLayersProps) {
         message={props.playerNotice}
         top={layout.paddingTop + (played.isLivePlayback ? BELOW_SWITCH_CARD : 0)}
       />
-      <LiveLayers currentProgram={texts.currentProgram} layout={layout} live={live} />
+      <LiveLayers layout={layout} live={live} />
     </>
   );
 }

@@ -1,25 +1,29 @@
 import { useTranslation } from 'react-i18next';
+import { resolveShownPrograms } from '../../browse/resolveShownPrograms';
 import { isIOSAppOnMac, isTV } from '../../core/device/runtimePlatform';
-import type { EpgProgram } from '../../library/epgTypes';
+import { getEpgProgramsForChannel } from '../../library/epgLookup/epgLookupKeys';
 import { useIPTVEpgLibrary } from '../../state';
 import { ChannelSwitchOverlay } from '../overlays/ChannelSwitchOverlay';
 import { PlayerCategoryDrawer } from '../overlays/PlayerCategoryDrawer';
 import { PlayerChannelDrawer } from '../overlays/PlayerChannelDrawer';
 import { PlayerMobileLiveDrawer } from '../overlays/PlayerMobileLiveDrawer';
+import { usePlayerWallClock } from '../overlays/usePlayerWallClock';
 import type { PlayerScreenLayout } from './playerScreenLayout';
 import type { LiveTelevision } from './useLiveTelevision';
 
 interface LiveLayersProps {
   live: LiveTelevision;
-  currentProgram: EpgProgram | null;
   layout: PlayerScreenLayout;
 }
 
 /** Channels over the picture: the one that the keys lead to, and all to choose from. */
-export function LiveLayers({ live, currentProgram, layout }: LiveLayersProps) {
+export function LiveLayers({ live, layout }: LiveLayersProps) {
   const { t } = useTranslation();
   const { epg } = useIPTVEpgLibrary();
+  const now = usePlayerWallClock();
   const { switchChannel } = live;
+  // Whoever zaps fast is ahead of what plays.
+  const shown = switchChannel && resolveShownPrograms(getEpgProgramsForChannel(epg, switchChannel), now);
   const channels = {
     channels: live.drawerChannels,
     currentChannelId: live.currentDrawerChannelId,
@@ -38,7 +42,7 @@ export function LiveLayers({ live, currentProgram, layout }: LiveLayersProps) {
         <ChannelSwitchOverlay
           channel={switchChannel}
           channelNumber={live.switchChannelNumber}
-          currentProgram={currentProgram}
+          currentProgram={shown?.currentProgram ?? null}
           opacity={live.channelSwitchOpacity}
           right={layout.paddingRight}
           top={layout.paddingTop}

@@ -83,7 +83,7 @@ function Player() {
   return (
     <>
       <PlayerPlaybackTouchLayer gesture={live.drawerGesture} style={{}} />
-      <LiveLayers currentProgram={null} layout={{} as never} live={live} />
+      <LiveLayers layout={{} as never} live={live} />
     </>
   );
 }
