@@ -236,6 +236,23 @@ test('a load that another one ended is made up for, and a repetition that was du
   await until(() => server.requests.length === 1);
 });
 
+test('a load is made up for, too, when its provider was asked once more by somebody who has left', async () => {
+  server.behave();
+  server.misbehave(
+    { match: 'guide.xml', silent: true, times: 2 },
+    { match: 'guide.xml', body: guide('News') },
+  );
+  const first = load();
+  await until(() => server.requests.length === 1);
+  const visit = new AbortController();
+  const second = load(true, { signal: visit.signal });
+  await until(() => server.requests.length === 2);
+  visit.abort();
+  await Promise.all([first, second]);
+  vi.advanceTimersByTime(1_000);
+  await until(() => owner.epgs.has('home'));
+});
+
 test('a removed provider is not asked again', async () => {
   server.behave();
   server.misbehave({ match: 'guide.xml', status: 404 });

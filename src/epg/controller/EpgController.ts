@@ -80,6 +80,20 @@ interface EpgRun {
   result: Promise<EpgLoadResult>;
 }
 
+/** A load that is to come by itself. */
+interface DueLoad {
+  dueAt: number;
+  forceUpdate: boolean;
+  isRetry: boolean;
+}
+
+interface LastLoad {
+  signature: string;
+  startedAt: number;
+  /** While it runs: what is due for its provider if nothing comes of it. */
+  getDue?(): DueLoad | undefined;
+}
+
 const isEmpty = (epg: EpgRecord) => Object.keys(epg).length === 0;
 const STALE: EpgLoadResult = { status: 'stale' };
 
@@ -104,8 +118,8 @@ export class EpgController {
     this.#channelPrograms,
   );
   readonly #writeStatus = createAsyncMutationQueue();
-  readonly #retries = new Map<string, { dueAt: number; cancel: Off }>();
-  readonly #lastLoads = new Map<string, { signature: string; startedAt: number }>();
+  readonly #retries = new Map<string, DueLoad & { cancel: Off }>();
+  readonly #lastLoads = new Map<string, LastLoad>();
   readonly #batchInflightRequests = new Map<string, Promise<unknown>>();
   readonly #unsupportedBatchProfiles = new Set<string>();
   #run: EpgRun | undefined;
@@ -155,13 +169,18 @@ export class EpgController {
     }
 
     this.#latestStop?.abort();
-    const retryDueAt = this.#cancelRetry(profile.id);
+    // Whoever takes the place of another load may leave before the guide has come.
+    const dueBefore = this.#cancelRetry(profile.id) ?? this.#lastLoads.get(profile.id)?.getDue?.();
     const stop = new AbortController();
     const follow = () => stop.abort(signal?.reason);
     if (signal?.aborted) follow();
     signal?.addEventListener('abort', follow, { once: true });
     this.#latestStop = stop;
-    const thisLoad = { signature, startedAt: clock.monotonicNow() };
+    const startedAt = clock.monotonicNow();
+    // Its caller still waits: another load has taken its place.
+    const getDue = () =>
+      shouldApply() ? { dueAt: startedAt, forceUpdate, isRetry: !!options.isRetry } : dueBefore;
+    const thisLoad: LastLoad = { signature, startedAt, getDue };
     this.#lastLoads.set(profile.id, thisLoad);
 
     const progress = new SharedProgress();
@@ -175,11 +194,11 @@ export class EpgController {
       // Nobody else would ask for this guide again.
       if (status === 'stale' && this.#lastLoads.get(profile.id) === thisLoad) {
         this.#lastLoads.delete(profile.id);
-        // Its caller still waits: another load has taken its place.
-        if (shouldApply()) this.#planRetry(profile.id, 0, forceUpdate, !!options.isRetry);
-        else if (retryDueAt !== undefined) this.#planRetry(profile.id, retryDueAt - clock.monotonicNow());
+        const due = getDue();
+        if (due) this.#planRetry(profile.id, due.dueAt - clock.monotonicNow(), due.forceUpdate, due.isRetry);
       }
     } finally {
+      thisLoad.getDue = undefined;
       signal?.removeEventListener('abort', follow);
       if (this.#run === run) this.#run = undefined;
       // A load that took this one's place may have nothing to show on the panel.
@@ -324,12 +343,12 @@ export class EpgController {
     }
   }
 
-  /** Gives the time at which the repetition was due. */
-  #cancelRetry(profileId: string): number | undefined {
+  /** Gives the repetition that was due. */
+  #cancelRetry(profileId: string): DueLoad | undefined {
     const retry = this.#retries.get(profileId);
     retry?.cancel();
     this.#retries.delete(profileId);
-    return retry?.dueAt;
+    return retry;
   }
 
   #planRetry(profileId: string, delayMs: number, forceUpdate = true, isRetry = true): void {
@@ -346,7 +365,7 @@ export class EpgController {
     };
     const waitMs = Math.max(0, delayMs);
     const dueAt = clock.monotonicNow() + waitMs;
-    this.#retries.set(profileId, { dueAt, cancel: clock.setTimer(retry, waitMs) });
+    this.#retries.set(profileId, { dueAt, forceUpdate, isRetry, cancel: clock.setTimer(retry, waitMs) });
   }
 
   /** Who gives no listener of his own gets the load panel, as far as the load is about what is on screen. */
