@@ -77,8 +77,8 @@ async function requestDocument(source: XmltvSource, load: XmltvSourceLoad): Prom
 }
 
 /**
- * Brings the imported copy of one guide document up to date. A failure leaves the copy as it was; nothing of it shows
- * before the profile's sources are published together.
+ * Brings the imported copy of one guide document up to date. The copy before makes room for the new one: when that fails, the
+ * document is asked for whole the next time. What people see changes only when the profile's sources are published together.
  */
 export async function importXmltvSource(
   source: XmltvSource,

@@ -49,7 +49,7 @@ function toEpgProgram({ channelId, start, end, title, description }: XmltvProgra
 
 /**
  * Brings a guide document into the guide database piece by piece and publishes it only once the whole document
- * has proved sound. Any failure leaves the id's former guide as it was.
+ * has proved sound. A failure leaves a profile's former guide as it was; the former copy of a document is gone by then.
  */
 export async function importXmltvStreamToEpgDatabase(options: XmltvImportOptions): Promise<XmltvImportStats> {
   const { db, providerId, onProgress, timestamp = clock.now() } = options;
