@@ -6,6 +6,7 @@ import { parseLibraryKey } from '../../library/keys/libraryKey';
 import type { LibrarySection } from '../../library/libraryTypes';
 import { useIPTVLibraryAccess } from '../../state';
 import { resolveNearestTvFocusKey } from '../../tv/focus/resolveNearestTvFocusKey';
+import { useNewest } from '../../tv/useNewest';
 import { useIsFocused, useNavigation, useRoute } from '../../ui/ui';
 import type { ProviderLibraryDataGroup } from '../libraryGroups';
 import { useLibraryActionReturn } from '../useLibraryActionReturn';
@@ -78,10 +79,12 @@ export function useRowMenu<Item extends RowItem>(options: RowMenuOptions<Item>) 
     navigation.navigate('LibrarySort', { scope, initialKey: libraryKey });
   };
 
+  // When the menu of a category that was hidden closes, the others have mostly been read again.
+  const newest = useNewest(options);
   const openDrawerAt = (categoryTitle: string, triggerIndex: number) => {
-    const orderedKeys = groups.map(({ title }) => title);
+    const orderedKeys = newest.current.groups.map(({ title }) => title);
     const nearest = resolveNearestTvFocusKey({ orderedKeys, triggerKey: categoryTitle, triggerIndex });
-    options.openDrawer(nearest ?? undefined);
+    newest.current.openDrawer(nearest ?? undefined);
   };
   const comeBack = useEffectEvent(() => {
     const place = left.current;

@@ -46,6 +46,7 @@ const hide = async ({ itemId, categoryKey }: { itemId?: string; categoryKey?: st
   if (itemId) channels = channels.filter(({ id }) => id !== itemId);
   else categories = categories.filter(({ categoryId }) => `live:category:${categoryId}` !== categoryKey);
   publishCatalogue();
+  if (hidingTakesMs > 0) await new Promise((resolve) => setTimeout(resolve, hidingTakesMs));
 };
 /** What the order screen reads. */
 const readPage = async ({ kind }: { kind: string }, offset: number, limit: number) => {
@@ -62,6 +63,7 @@ let firstPageTakesMs = 0;
 let morePagesTakeMs = 0;
 let categoriesTakeMs = 0;
 let orderTakesMs = 0;
+let hidingTakesMs = 0;
 let switchScope = (_: LibraryScope) => {};
 
 const askedFirst: string[] = [];
@@ -164,6 +166,7 @@ beforeEach(async () => {
   morePagesTakeMs = 0;
   categoriesTakeMs = 0;
   orderTakesMs = 0;
+  hidingTakesMs = 0;
   played.length = 0;
   resetTvFocusMemory();
   document.body.append(page);
@@ -456,6 +459,28 @@ test('the order of the categories leads back to them, and a hidden one gives the
   await has('Select category News');
   press('Escape');
   await has('News 241');
+});
+
+test('the next category has the focus also where the others have come before the menu of a hidden one closes', async () => {
+  hidingTakesMs = 100;
+  const scope = { kind: 'categories', providerId: 'tv', section: 'live' };
+  for (const [category, next] of [
+    ['s', 'Select category Empty'],
+    ['e', 'Select category News'],
+    ['n', 'List view'],
+  ]) {
+    const key = `tv:live:category:${category}`;
+    const intent = { id: key, scope, key, revision: 1, tab: 'channels' };
+    rootNavigation.navigate('Home', { libraryActionIntent: intent });
+    await expect.poll(() => document.body.textContent).toContain('Hide completely');
+    press(...Array(9).fill('ArrowDown'), 'ArrowUp');
+    await has('Hide completely');
+    await vi.waitFor(() => {
+      press('Enter');
+      expect(categories.map(({ categoryId }) => categoryId)).not.toContain(category);
+    });
+    await has(next as string);
+  }
 });
 
 test('what belongs to other providers goes at once, and not when theirs has come', async () => {

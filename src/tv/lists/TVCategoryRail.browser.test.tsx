@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { flushSync } from 'react-dom';
-import { createRoot } from 'react-dom/client';
-import { expect, test } from 'vitest';
+import { createRoot, type Root } from 'react-dom/client';
+import { afterEach, beforeEach, expect, test } from 'vitest';
 import { androidTv } from '../../../tests/androidTv';
 import { installNativeModules } from '../../native/nativeModules';
 
@@ -17,10 +17,14 @@ const categories = Array.from({ length: 40 }, (_, index) => ({
   isAdult: false,
 }));
 
+let hide = (_title: string) => {};
+
 /** OK on the opener opens the drawer on the chosen category. */
 function Screen() {
   const [isOpen, setOpen] = useState(false);
   const [selected, setSelected] = useState('category 20');
+  const [items, setItems] = useState(categories);
+  hide = (title) => setItems(items.filter((item) => item.title !== title));
   return (
     <View style={{ height: 600 }}>
       <Pressable testID="opener" style={{ height: 40 }} onPress={() => setOpen(true)} />
@@ -35,7 +39,7 @@ function Screen() {
           compact
           showHeader={false}
           title="Categories"
-          items={categories}
+          items={items}
           selectedKey={selected}
           initialFocusKey={selected}
           navigationActive={isOpen}
@@ -59,8 +63,9 @@ const press = (...keys: string[]) => {
   return focused();
 };
 
-test('a drawer opens on its category, once, and gives the focus back when it closes', async () => {
-  const root = createRoot(document.body.appendChild(document.createElement('div')));
+let root: Root;
+beforeEach(() => {
+  root = createRoot(document.body.appendChild(document.createElement('div')));
   const screen = (
     <ThemeProvider>
       <Screen />
@@ -68,6 +73,10 @@ test('a drawer opens on its category, once, and gives the focus back when it clo
   );
   flushSync(() => root.render(screen));
   document.querySelector<HTMLElement>('[data-testid=opener]')?.focus();
+});
+afterEach(() => root.unmount());
+
+test('a drawer opens on its category, once, and gives the focus back when it closes', async () => {
   press('Enter');
   await expect.poll(focused).toBe('category 20');
   const { top = 0, bottom = 0 } = document.activeElement?.getBoundingClientRect() ?? {};
@@ -79,5 +88,10 @@ test('a drawer opens on its category, once, and gives the focus back when it clo
   await expect.poll(focused).toBe('category 23');
   press('Escape');
   await expect.poll(focused).toBe('opener');
-  root.unmount();
+});
+
+test('a drawer whose category goes while it opens begins with the next one', async () => {
+  flushSync(() => press('Enter'));
+  flushSync(() => hide('category 20'));
+  await expect.poll(focused).toBe('category 21');
 });

@@ -39,7 +39,9 @@ export function useTvCategoryRailFocus(options: TvCategoryRailFocusOptions) {
   });
   const enter = useEffectEvent((generation: number) => {
     if (!isTV || !initialFocusKey || !titles.includes(initialFocusKey)) return;
-    if (session.request(generation)) owner.want({ key: initialFocusKey });
+    // One that was hidden just now may go before it has the focus.
+    const index = titles.indexOf(initialFocusKey);
+    if (session.request(generation)) owner.want({ key: initialFocusKey, index });
   });
   useEffect(() => {
     const generation = session.updateNavigation(navigationActive);
