@@ -28,6 +28,7 @@ const LANGUAGES: Record<Exclude<LanguageSetting, 'system'>, string> = {
 };
 
 interface SettingsGeneralSectionProps {
+  updateInterval: ReturnType<typeof useUpdateInterval>;
   onManualUpdate(): void;
   /** A dialog over the rows has closed. */
   onDialogClose(): void;
@@ -35,13 +36,13 @@ interface SettingsGeneralSectionProps {
 }
 
 export function SettingsGeneralSection({
+  updateInterval: [hours, setHours],
   onManualUpdate,
   onDialogClose,
   onVersionPress,
 }: SettingsGeneralSectionProps) {
   const { t } = useTranslation();
   const { language, setLanguage } = useSettings();
-  const [hours, setHours] = useUpdateInterval();
   const openUrl = useUrlOpener();
   const nameOf = (each: LanguageSetting) =>
     each === 'system' ? t('settings.languageSystem') : LANGUAGES[each];
@@ -98,8 +99,11 @@ export function SettingsGeneralSection({
   );
 }
 
-/** Hours between two refreshes of the library; whoever plans them follows the stored value. */
-function useUpdateInterval(): [hours: number, setHours: (hours: number) => void] {
+/**
+ * Hours between two refreshes of the library; whoever plans them follows the stored value. For the screen: the section
+ * goes while a list of choices is open, and would begin again with another number.
+ */
+export function useUpdateInterval(): [hours: number, setHours: (hours: number) => void] {
   const [hours, setHours] = useState(() => getPlaylistUpdateIntervalMs(null) / HOUR_MS);
   useEffect(() => {
     AsyncStorage.getItem(PLAYLIST_UPDATE_INTERVAL_STORAGE_KEY).then(

@@ -195,6 +195,16 @@ test('a list of choices keeps the focus until one is chosen or back is pressed',
   expect(shows('after 7 seconds')).toBe(true);
 });
 
+test('the update interval is never another one than was chosen, not even for a moment', async () => {
+  press('ArrowDown', 'Enter');
+  await has('Update Interval');
+  press('Enter');
+  await has('24 Hours');
+  press('ArrowUp');
+  flushSync(() => press('Enter'));
+  expect([shows('12 Hours'), shows('24 Hours')]).toEqual([true, false]);
+});
+
 test('no row stays under the small player', async () => {
   playerPresentation.dispatch({ type: 'open', params: {} });
   flushSync(() => playerPresentation.dispatch({ type: 'minimize' }));

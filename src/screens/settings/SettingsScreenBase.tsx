@@ -13,7 +13,7 @@ import { EpgSourcesCard } from './EpgSourcesCard';
 import { SettingsAdvancedSection } from './SettingsAdvancedSection';
 import { categoryKey, ENTRY_OPTION_KEY, rowKey } from './SettingsFocus';
 import { SettingsFrameProvider } from './SettingsFrame';
-import { SettingsGeneralSection } from './SettingsGeneralSection';
+import { SettingsGeneralSection, useUpdateInterval } from './SettingsGeneralSection';
 import { SettingsParentalSection } from './SettingsParentalSection';
 import { SettingsPlaybackSection } from './SettingsPlaybackSection';
 import { SettingsProviderManagement } from './SettingsProviderManagement';
@@ -43,6 +43,7 @@ export function SettingsScreenBase({ ref, syncRow }: SettingsScreenProps) {
   const controller = useSettingsFocusController(ref);
   const { activeCategory, activeSubMenu, nodeByKey } = controller;
   const providers = useProviderSettingsController();
+  const updateInterval = useUpdateInterval();
   // What is typed outlives its category.
   const editOf = useProviderEdits();
   const [globalEpgSourceDraft, setGlobalEpgSourceDraft] = useState('');
@@ -66,6 +67,7 @@ export function SettingsScreenBase({ ref, syncRow }: SettingsScreenProps) {
         onDialogClose={controller.restoreSettingRowFocus}
         onManualUpdate={providers.handleManualUpdate}
         onVersionPress={() => setVersionPresses((presses) => presses + 1)}
+        updateInterval={updateInterval}
       />
     ),
     playback: () => <SettingsPlaybackSection />,
