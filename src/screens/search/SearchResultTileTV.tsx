@@ -54,6 +54,8 @@ export function SearchResultTileTV(props: SearchResultTileTVProps) {
     hit.mediaType === 'epg'
       ? t('search.resultEpg', { channel: hit.channelName, time: formatStart.format(hit.programStart) })
       : hit.__profileName;
+  // A whole address stays as it is: the list of channels has kept the picture under it.
+  const logo = URL.canParse(hit.logo ?? '') ? hit.logo : getPosterUri(hit.logo);
   const plate = isCompact ? 34 : 52;
   return (
     <TvFocusableSurface
@@ -70,7 +72,7 @@ export function SearchResultTileTV(props: SearchResultTileTVProps) {
         fallbackSource={characterLogo}
         placeholder={hit.mediaType === 'live' || hit.mediaType === 'epg' ? null : undefined}
         style={[styles.plate, { width: plate, height: plate }]}
-        uri={hit.logo || getPosterUri(hit.cover) || characterLogo}
+        uri={logo || getPosterUri(hit.cover) || characterLogo}
       />
       <View style={styles.texts}>
         <Text numberOfLines={1} style={[styles.name, textSize(isTV ? Math.min(sizes.section, 26) : 17, 4)]}>

@@ -18,6 +18,9 @@ const onReturnToSidebar = vi.fn();
 /** Each hit that is drawn asks for its heart. */
 const isFavorite = vi.fn(() => false);
 const withoutFavorites = { isFavorite } as never;
+/** Of the channel that has the programme. */
+let logo: string | undefined;
+const DOT = 'data:image/gif;base64,R0lGODlhAQABAIAAAAAAAP///yH5BAEAAAAALAAAAAABAAEAAAIBRAA7';
 let openSidebar = (_isOpen: boolean) => {};
 function Home() {
   const [isSidebarOpen, setIsSidebarOpen] = useState(false);
@@ -32,7 +35,10 @@ const HomeWithoutFavorites = () => (
   </IPTVCollectionsContext>
 );
 let unmount = () => {};
-afterEach(() => unmount());
+afterEach(() => {
+  unmount();
+  logo = undefined;
+});
 
 const hasFocus = (name: string) => expect.poll(() => document.activeElement?.ariaLabel).toBe(name);
 
@@ -40,7 +46,7 @@ const hasFocus = (name: string) => expect.poll(() => document.activeElement?.ari
 function showSearch(component = Home): HTMLElement {
   const start = new Date(2100, 0, 1, 20, 15).getTime();
   const program = { id: 'p', channelId: 'one.tv', title: 'Otters', start, end: start + 3_600_000 };
-  const channel = { id: 'one', name: 'One', url: 'http://tv/one' };
+  const channel = { id: 'one', name: 'One', url: 'http://tv/one', logo };
   const access = {
     catalogRevision: 1,
     querySearch: async () => [],
@@ -140,4 +146,24 @@ test('the heart of a hit follows its menu', async () => {
     });
     await expect.poll(isMarked).toBe(expected);
   }
+});
+
+test.for([
+  ['www.logos.tv/one.png', encodeURIComponent('https://www.logos.tv/one.png')],
+  ['http://logos.tv/a%20b.png', encodeURIComponent('http://logos.tv/a%20b.png')],
+  [DOT, DOT],
+] as const)('the logo of a channel is also shown where its provider gives %s', async ([given, address]) => {
+  logo = given;
+  performance.clearResourceTimings();
+  const page = showSearch();
+  await hasFocus('Search query');
+  pressRemoteKey('Enter');
+  await expect.poll(() => document.activeElement instanceof HTMLInputElement).toBe(true);
+  await userEvent.keyboard('otters{Enter}');
+  await hasFocus('Otters');
+  const pictures = () => [
+    ...performance.getEntriesByType('resource').map(({ name }) => name),
+    ...Array.from(page.querySelectorAll('img'), ({ src }) => src),
+  ];
+  await expect.poll(pictures).toContainEqual(expect.stringContaining(address));
 });
