@@ -14,6 +14,7 @@ import type { HomeTabSurfaceProps } from '../../browse/tabSurface';
 import { resolveTileGridLayout, type TileSize } from '../../browse/tileGridLayout';
 import { isTV } from '../../core/device/runtimePlatform';
 import type { CollectionItem } from '../../library/collectionTypes';
+import { clock } from '../../native/clock';
 import { useMiniPlayerFocusTarget } from '../../state/playback/miniPlayerFocusTarget';
 import { useMiniPlayerReach } from '../../state/playback/useMiniPlayerReach';
 import type { TvEmptySceneHandle, TvEmptySceneProps } from '../../tv/frames/TvEmptyScene';
@@ -92,6 +93,10 @@ export function CollectionTab<T extends CollectionItem>(props: CollectionTabProp
     hasRowOnTop: isTV && tab === 'recent',
     menuKey: menuItem?.libraryKey,
   });
+  // The tiles say how long ago something was watched, and are only drawn again when they are told to.
+  const minute = Math.floor(clock.now() / 60_000);
+  const [shownMinute, setShownMinute] = useState(minute);
+  if (tab === 'recent' && isActive && isOnTop && minute !== shownMinute) setShownMinute(minute);
   const [selectedKey, setSelectedKey] = useState<string | null>(null);
   const newest = useNewest({
     press(item: T, isLong: boolean) {
@@ -159,6 +164,7 @@ export function CollectionTab<T extends CollectionItem>(props: CollectionTabProp
               data={items}
               drawDistance={place.height}
               estimatedListSize={place}
+              extraData={shownMinute}
               getEntry={focus.getEntry}
               hasMore={false}
               isMiniPlayerShown={isMiniPlayerShown}

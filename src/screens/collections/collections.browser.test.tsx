@@ -248,6 +248,20 @@ test('what is watched again moves to the front, goes on where it stopped, and ha
   await has(/: U$/);
 });
 
+test('how long ago something was watched goes on while people are elsewhere', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] });
+  onTestFinished(() => void vi.useRealTimers());
+  show(RecentlyWatchedListTVSurface, {
+    recentlyWatched: [watched('vod', 'Film', { lastWatchedAt: Date.now() })],
+  });
+  await has(/this minute: Film$/);
+  rootNavigation.navigate('MediaInfo');
+  await has('MediaInfo');
+  vi.setSystemTime(Date.now() + 2 * 3_600_000);
+  press('Escape');
+  await has(/2 hours ago: Film$/);
+});
+
 test('an episode adds its series to the favourites; removing gives the focus to the next one, clearing to "Back"', async () => {
   const episode = { libraryKey: 'tv:episode:e', id: 'tv:episode:e', seriesId: 's', episodeName: 'Pilot' };
   show(RecentlyWatchedListTVSurface, {
