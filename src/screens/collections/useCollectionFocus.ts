@@ -51,9 +51,11 @@ export function useCollectionFocus(options: CollectionFocusOptions) {
   useEffect(() => {
     if (!isActive || !(returnContentKey || focusChannelId)) return;
     grid.want({ key: returnContentKey });
+    // A finger leaves the grid scrolled, and what was watched just now has moved to its front.
+    if (!isTV && tab === 'recent') listRef.current?.scrollToOffset({ offset: 0, animated: false });
     // Taken over for good: otherwise the next visit to the tab would end here again.
     navigation.setParams({ returnContentKey: undefined, focusChannelId: undefined });
-  }, [grid, isActive, returnContentKey, focusChannelId, navigation]);
+  }, [grid, tab, isActive, returnContentKey, focusChannelId, navigation]);
 
   /** The order screen may have asked for the menu of another item. */
   const returnFromMenu = useEffectEvent((key: TvFocusKey) =>
