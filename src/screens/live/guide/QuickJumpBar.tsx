@@ -3,6 +3,7 @@ import { useTranslation } from 'react-i18next';
 import { isTV } from '../../../core/device/runtimePlatform';
 import { colors } from '../../../core/theme/colors';
 import { spacing } from '../../../core/theme/designTokens';
+import { useMiniPlayerFocusEscape } from '../../../state';
 import { TvFocusableSurface } from '../../../tv/kit';
 import { MaterialIcon, StyleSheet, Text, TVFocusGuideView, type TvElement } from '../../../ui/ui';
 import type { QuickJump } from './GuideView';
@@ -30,13 +31,18 @@ export const QuickJumpBar = memo(function QuickJumpBar(props: QuickJumpBarProps)
   const { ref, favoritesOnly, onFavoritesOnlyPress } = props;
   const { view, sizes } = useGuide();
   const { t } = useTranslation();
+  const isMiniPlayerShown = useMiniPlayerFocusEscape();
   const lastJump = useSyncExternalStore(view.lastJump.subscribe, view.lastJump.get);
   const height = sizes.toolbarHeight - 8;
   const surface = { lowCost: true, motion: 'none', variant: 'button' } as const;
   const size = { height, minHeight: height };
   const iconStyle = [styles.button, styles.icon, size];
   return (
-    <TVFocusGuideView autoFocus style={[styles.bar, { height: sizes.toolbarHeight }]}>
+    <TVFocusGuideView
+      autoFocus
+      style={[styles.bar, { height: sizes.toolbarHeight }]}
+      trapFocusRight={!isMiniPlayerShown}
+    >
       {TIMES.map(([jump, label], index) => (
         <TvFocusableSurface
           {...surface}

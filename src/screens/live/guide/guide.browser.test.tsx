@@ -1,7 +1,7 @@
 import { type ReactNode, useContext, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { createRoot, type Root } from 'react-dom/client';
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { androidTv } from '../../../../tests/androidTv';
 import { installShellDevice } from '../../../../tests/stage/installShellDevice';
 import type { EpgProgram, EpgRecord } from '../../../library/epgTypes';
@@ -10,6 +10,8 @@ import type { LibraryChannel } from '../../../library/libraryTypes';
 installShellDevice(androidTv());
 const { NavigationStack, Pressable, pressRemoteKey, rootNavigation } = await import('../../../ui/ui');
 const { resetTvFocusMemory } = await import('../../../tv/focus/TvFocusMemory');
+const { miniPlayerFocusTarget } = await import('../../../state/playback/miniPlayerFocusTarget');
+const { playerPresentation } = await import('../../../state/playback/playerPresentation');
 const { LiveTVFlow } = await import('../LiveTVFlow');
 const { ShellStage } = await import('../../../../tests/stage/ShellStage');
 const contexts = await import('../../../state/contexts/iptvContexts');
@@ -316,6 +318,29 @@ test('favourites alone are looked for on all pages, and a category without any i
   await expect.poll(rows).toContain('Channel: News 3');
   press('ArrowDown');
   expect(focused()).toBe('News 2, 12 h');
+});
+
+test('nothing lies beside the last button above the hours but the small player', async () => {
+  document.querySelector<HTMLElement>('[aria-label="Favorites only"]')?.focus();
+  press('ArrowRight');
+  expect(focused()).toBe('Favorites only');
+  const small = document.createElement('div');
+  const smallRoot = createRoot(document.body.appendChild(small));
+  onTestFinished(() => {
+    playerPresentation.dispatch({ type: 'stop' });
+    smallRoot.unmount();
+    small.remove();
+  });
+  const place = { position: 'fixed', left: 1000, top: 400, width: 80, height: 80 } as const;
+  flushSync(() =>
+    smallRoot.render(
+      <Pressable ref={miniPlayerFocusTarget.set} accessibilityLabel="small player" style={place as object} />,
+    ),
+  );
+  playerPresentation.dispatch({ type: 'open', params: {} });
+  flushSync(() => playerPresentation.dispatch({ type: 'minimize' }));
+  press('ArrowRight');
+  await has('small player');
 });
 
 test('while a library loads that knows nothing yet of what is on, the buttons have the focus', async () => {
