@@ -79,4 +79,5 @@ export {
   type SystemVideoViewHandle,
   type SystemVideoViewProps,
 } from './video/SystemVideoView';
+export { usePlayRequests } from './video/usePlayRequests';
 export { useSystemPlayer } from './video/useSystemPlayer';

@@ -12,4 +12,10 @@ export function whenWishMatters(element: HTMLVideoElement, follow: () => void, s
   const followUnlessEnded = () => element.ended || follow();
   document.addEventListener('visibilitychange', followUnlessEnded, { signal });
   element.addEventListener('seeking', followUnlessEnded, { signal });
+  // The browser pauses the video when people close its small window, a moment before that has gone or after it.
+  const followOut = () => {
+    followUnlessEnded();
+    element.addEventListener('pause', followUnlessEnded, { signal, once: true });
+  };
+  element.addEventListener('leavepictureinpicture', followOut, { signal });
 }

@@ -3,7 +3,7 @@ import { useTranslation } from 'react-i18next';
 import { isTV } from '../../core/device/runtimePlatform';
 import type { PlayerRouteParams } from '../../core/routeParams';
 import { useIPTVPlayback } from '../../state';
-import { StyleSheet, View } from '../../ui/ui';
+import { StyleSheet, usePlayRequests, View } from '../../ui/ui';
 import { usePlayerOverlayController } from '../control/usePlayerOverlayController';
 import { requestAndroidPictureInPicture } from '../external/requestAndroidPictureInPicture';
 import { PlayerExternalPlaybackNotice } from '../overlays/PlayerExternalPlaybackNotice';
@@ -113,6 +113,7 @@ export function PlayerScreenSession() {
     if (!elsewhere.togglePauseElsewhere()) state.setIsPaused((isPaused) => !isPaused);
     showOverlayWithActivity();
   };
+  usePlayRequests(isPaused, togglePause);
   const actions = useOverlayActions({
     played,
     engine,

@@ -52,6 +52,7 @@ const { navigateToPlayer, playerPresentation } = await import('../../state/playb
 const { rootNavigation } = await import('../../ui/ui');
 
 await page.viewport(400, 800);
+const answers = vi.spyOn(navigator.mediaSession, 'setActionHandler');
 const { playback, frame } = mountPlayer();
 
 let film: PlaybackStream;
@@ -84,6 +85,19 @@ test('a touch that a player of the phone keeps for itself brings the controls, t
   await expect.poll(hasControls).toBe(false);
   kit?.onTouchStart?.({} as never);
   await expect.poll(hasControls).toBe(true);
+});
+
+test('a film that is paused in the small window of the browser is paused in the app, too', async () => {
+  const answerTo = (action: MediaSessionAction) =>
+    answers.mock.calls.findLast(([request]) => request === action)?.[1];
+  answerTo('pause')?.({ action: 'pause' });
+  await expect.element(page.getByRole('button', { name: 'Play', exact: true })).toBeVisible();
+  expect(kit?.paused).toBe(true);
+  answerTo('play')?.({ action: 'play' });
+  await expect.element(page.getByRole('button', { name: 'Pause', exact: true })).toBeVisible();
+  expect(kit?.paused).toBe(false);
+  // From its end, the browser plays it again by itself.
+  expect(answerTo('play')).toBeNull();
 });
 
 test('a finger finds its place in a recording that does not say how long it is', async () => {
