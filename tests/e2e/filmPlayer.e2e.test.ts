@@ -115,12 +115,19 @@ test.concurrent('on a phone, another player takes over where the film is', async
   if (!bar) throw new Error('There is no seek bar');
   await page.touchscreen.tap(bar.x + bar.width / 2, bar.y + bar.height / 2);
   await expect.poll(second, patiently).toBeGreaterThanOrEqual(59);
+  const hasSmallWindow = () => page.evaluate(() => document.pictureInPictureElement !== null);
 
   // A pin would win over the setting, yet the player that was chosen last plays.
+  await choose('Picture in Picture');
+  await expect.poll(hasSmallWindow).toBe(true);
   await choose('Pin VLPlayerKit');
   await page.getByText('This stream is pinned to VLPlayerKit.').waitFor();
+  await expect.poll(hasSmallWindow).toBe(false);
   await expect.poll(second, patiently).toBeGreaterThanOrEqual(59);
+  await choose('Picture in Picture');
+  await expect.poll(hasSmallWindow).toBe(true);
   await choose('Video Player Engine', 'ExoPlayer (Media3)');
+  await expect.poll(hasSmallWindow).toBe(false);
   await expect.poll(second, patiently).toBeGreaterThanOrEqual(59);
   await choose('Video Player Engine');
   const chosen = page.getByRole('button', { name: 'ExoPlayer (Media3)' }).getByText('check');

@@ -11,6 +11,7 @@ import {
 import { thisComputer } from '../../native/media/Computer';
 import type { MissingPlace } from '../../native/media/MediaFeed';
 import { describeFailure, type MediaFailure } from '../../native/media/mediaFailures';
+import { removeVideo } from '../../native/media/removeVideo';
 import type {
   VLPlayerKitError,
   VLPlayerKitMedia,
@@ -94,7 +95,7 @@ export function VLPlayerKitView({ ref, streamUrl, userAgent, ...props }: VLPlaye
     return () => {
       leave();
       playing.stop();
-      playing.element.remove();
+      removeVideo(playing.element);
       player.current = null;
       setSubtitles([]);
     };

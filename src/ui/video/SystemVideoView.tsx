@@ -7,6 +7,7 @@ import {
   useRef,
   useState,
 } from 'react';
+import { removeVideo } from '../../native/media/removeVideo';
 import type { SystemPlayer } from '../../native/systemPlayer';
 import type { PageSystemPlayer } from '../../native/systemPlayer/PageSystemPlayer';
 import type { ViewProps } from '../focus/BaseView';
@@ -35,7 +36,7 @@ export function SystemVideoView({ ref, player, onFirstFrame, style, onTouchStart
 
   useLayoutEffect(() => {
     screen.current?.prepend(element);
-    return () => element.remove();
+    return () => removeVideo(element);
   }, [element]);
   useEffect(() => (player as PageSystemPlayer).onFirstFrame(() => tellFirstFrame()), [player]);
   useEffect(() => (player as PageSystemPlayer).onSubtitles(setSubtitles), [player]);
