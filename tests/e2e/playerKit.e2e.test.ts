@@ -100,6 +100,7 @@ test('a film with everything: seeks, tracks, subtitles, delays, chapters', { tim
   await sounds(0);
 
   expect(await call('selectVLPlayerKitChapter', 0)).toBe(true);
+  expect(await last('progress')).toMatchObject({ currentTime: 0 });
   await looks({ second: expect.toSatisfy((second) => second < 10) });
   await expect.poll(() => last('state'), PATIENCE).toMatchObject({ chapterCount: 3, currentChapter: 0 });
   expect(await call('selectVLPlayerKitChapter', 3)).toBe(false);

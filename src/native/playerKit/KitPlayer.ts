@@ -198,6 +198,8 @@ export class KitPlayer {
     const start = this.#item?.chapters[index];
     if (start === undefined) return false;
     this.seek(start);
+    // Nobody else knows where that is, and people may leave before its picture comes.
+    this.#reportProgress();
     return true;
   }
 
@@ -334,7 +336,7 @@ export class KitPlayer {
   readonly #reportProgress = (): void => {
     const chapter = this.state.currentChapter;
     this.#reports.progress({
-      currentTime: Math.round(this.element.currentTime * 1000),
+      currentTime: Math.round(this.#position * 1000),
       duration: Math.round(this.#duration * 1000),
     });
     if (chapter !== this.#chapter) this.#reports.state(this.state);
