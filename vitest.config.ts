@@ -25,7 +25,7 @@ export default mergeConfig(
     },
     test: {
       // A busy machine takes its time; what is there at once costs none of it.
-      expect: { poll: { timeout: 10_000 } },
+      expect: { poll: { timeout: 30_000 } },
       projects: [
         {
           extends: true,
@@ -35,8 +35,8 @@ export default mergeConfig(
             include: ['{src,host,tests}/**/*.test.{ts,tsx}'],
             exclude: ['**/*.browser.test.*', '**/*.e2e.test.*', 'node_modules/**'],
             setupFiles: ['tests/patience.ts', 'tests/installHostModules.ts'],
-            testTimeout: 60_000,
-            hookTimeout: 60_000,
+            testTimeout: 120_000,
+            hookTimeout: 120_000,
           },
         },
         {

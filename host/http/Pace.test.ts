@@ -65,7 +65,7 @@ test('two televisions that ask at the same moment, and then now and then, do not
   const browsed = browse(first, 48);
   await browse(second, 16);
   for (const questions of [32, 49]) {
-    await expect.poll(() => asked.length, { timeout: 20_000 }).toBe(questions);
+    await expect.poll(() => asked.length).toBe(questions);
     await wait(2000);
     await second.request(`${origin}/player_api.php`);
   }

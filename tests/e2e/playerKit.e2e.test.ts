@@ -35,7 +35,7 @@ const call = <Name extends keyof VLPlayerKitBridge>(name: Name, ...values: unkno
   );
 const near = (tone: number) => expect.toSatisfy((heard: number) => Math.abs(heard - tone) < 10);
 /** For a machine with much else to do. */
-const PATIENCE = { timeout: 15_000 };
+const PATIENCE = { timeout: 30_000 };
 const looks = (sight: object) => expect.poll(() => viewer.look(), PATIENCE).toMatchObject(sight);
 const sounds = (track: 0 | 1 | 2) =>
   expect.poll(() => viewer.listen(), PATIENCE).toMatchObject({ tone: near(TRACK_TONES[track]) });

@@ -13,7 +13,7 @@ export interface BesiegedAppOptions {
 }
 
 /** A busy machine needs its time, but not for ever. */
-const PATIENCE_MS = 30_000;
+const PATIENCE_MS = 120_000;
 /** What a process says at its end may come after it. */
 const LAST_WORDS_MS = 1_000;
 

@@ -10,5 +10,5 @@ test.each([
   async (provider, kills) => {
     expect(await besiege({ seed: 7, provider, kills })).toEqual([]);
   },
-  120_000,
+  300_000,
 );

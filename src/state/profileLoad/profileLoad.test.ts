@@ -49,7 +49,7 @@ function holdReplies(match: string) {
   const seen = server.requests.length;
   server.misbehave({ match, silent: true });
   const isAsked = () => server.requests.slice(seen).some(({ path }) => path.includes(match));
-  const asked = vi.waitUntil(isAsked, { timeout: 10_000 });
+  const asked = vi.waitUntil(isAsked);
   return { asked };
 }
 
@@ -147,7 +147,7 @@ test.each(['another provider is opened', 'the app starts again'])(
     server.behave();
     await state.loadProfile(first);
     await overtaken;
-    await vi.waitFor(async () => expect(await hasGuide()).toBe(true), { timeout: 10_000 });
+    await vi.waitFor(async () => expect(await hasGuide()).toBe(true));
   },
 );
 
@@ -209,13 +209,10 @@ test.each([false, true])(
     const { customization } = state;
     const counts = (id: string) => state.access.getProviderLibraryCounts(id);
     const whenFull = () =>
-      vi.waitFor(
-        async () => {
-          expect((await counts('first')).channels).toBe(SIZE.channels);
-          expect((await counts('second')).channels).toBe(SIZE.channels);
-        },
-        { timeout: 10_000 },
-      );
+      vi.waitFor(async () => {
+        expect((await counts('first')).channels).toBe(SIZE.channels);
+        expect((await counts('second')).channels).toBe(SIZE.channels);
+      });
     await whenFull();
 
     const { catalogRevision } = customization.published.get();
@@ -225,7 +222,7 @@ test.each([false, true])(
     await (fails ? expect(clearing).rejects.toThrow('disk failure') : clearing);
     expect(customization.published.get().catalogRevision).toBeGreaterThan(catalogRevision);
     const isAsked = () => server.requests.some(({ path }) => path.includes('get_live_streams'));
-    await vi.waitFor(() => expect(isAsked()).toBe(true), { timeout: 10_000 });
+    await vi.waitFor(() => expect(isAsked()).toBe(true));
     await whenFull();
   },
 );

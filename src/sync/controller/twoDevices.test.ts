@@ -230,7 +230,7 @@ test('a television that is up before its network takes the change over as soon a
   await second.start();
   await settled(second, 'temporaryError');
   second.isOffline = false;
-  await vi.waitFor(() => expect(second.providerNames).toEqual(['Home', 'Club']), { timeout: 10_000 });
+  await vi.waitFor(() => expect(second.providerNames).toEqual(['Home', 'Club']));
 });
 
 test('a television whose sign-in had expired takes the change over at the next occasion, not at the one after', async () => {
