@@ -238,14 +238,16 @@ export class ProfileLoader {
     if (wasLatest) status.setIsLoading(false);
     status.finishLibraryLoadStatus(token);
 
-    const { libraryScope } = profiles.published.get();
+    const { currentProfile, libraryScope, profiles: shown } = profiles.published.get();
     const isInScope = libraryScope.type === 'profile' && libraryScope.profileId === profile.id;
     // "Update Now" refreshes the current one, and nobody else would ask again for a first load that it has ended.
     if (!wasLatest && isInScope && loads.foregroundProfileId !== profile.id)
       nextTries.follow(profile.id, { isRefresh: false, shortfall: 'missing' });
 
-    const isOnScreen = (profiles.getCurrentProfile()?.id ?? profile.id) === profile.id;
-    if (wasLatest && isOnScreen && !profiles.list.find(profile.id)) {
+    const isOnScreen = (currentProfile?.id ?? profile.id) === profile.id;
+    // Whoever is still storing a list without it tells of that, and of what comes in its place.
+    const isListed = [...shown, ...profiles.getProfiles()].some(({ id }) => id === profile.id);
+    if (wasLatest && isOnScreen && !isListed) {
       profiles.clearLoadedProfileState();
       await AsyncStorage.removeItem(CURRENT_PROFILE_STORAGE_KEY).catch((error) =>
         logger.warn('[Profiles] The current profile is still stored', error),

@@ -164,6 +164,22 @@ test('a load that ends while a list from another device is being stored does not
   expect(listed()).toMatchObject([{ url: 'http://127.0.0.1:9/new' }, club]);
 });
 
+test('a provider that gets its id from another device stays the chosen one, also where a load of it ends meanwhile', async () => {
+  await state.profiles.addProfile(club);
+  state.profiles.setCurrentProfile(club);
+  const chosen: (string | undefined)[] = [];
+  state.profiles.published.subscribe(() => chosen.push(state.profiles.getCurrentProfile()?.id));
+  const { clearProviderProfilePersistence } = services;
+  services.clearProviderProfilePersistence = async (id) => {
+    await state.loadProfile(club);
+    await clearProviderProfilePersistence(id);
+  };
+  await apply([{ ...club, id: 'shared' }], { currentProviderId: 'shared' });
+  expect(chosen).not.toContain(undefined);
+  await open();
+  expect(state.profiles.getCurrentProfile()).toMatchObject({ id: 'shared' });
+});
+
 test('what is left of a provider that another device has removed goes with the next start', async () => {
   await apply([home, club]);
   const isClearing = new Promise<void>((resolve) => {
