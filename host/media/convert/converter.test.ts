@@ -6,6 +6,7 @@ import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import type { ConversionWish } from '../../../src/native/playerKit/ConvertedItem';
+import type { ConversionPart } from '../../../src/native/playerKit/conversionParts';
 import type { StreamName } from '../../../tests/media/streamsToTry';
 import { createSlowConverter } from '../../../tests/slowConverter';
 import { startTestConverter } from '../../../tests/stage/startTestConverter';
@@ -46,21 +47,20 @@ const converters = (host = process.pid) =>
   running().flatMap(({ pid, parent }) => (parent === host ? [pid] : []));
 const untilNoneRuns = () => vi.waitUntil(() => converters().length === 0, { interval: 20 });
 
-/** Tells whether this computer has so much else to do that the first picture is late for that alone. */
-function watchOwnTime() {
-  let waits = 0;
-  let ownMs = 0;
-  const watch = setInterval(() => {
-    if (waits === 0) ownMs += 100;
-  }, 100);
-  onTestFinished(() => clearInterval(watch));
-  return {
-    leaveOut<T>(others: Promise<T>): Promise<T> {
-      waits++;
-      return others.finally(() => waits--);
-    },
-    isLate: () => ownMs > 2500,
-  };
+/** For whoever watches a conversion, time passes only as the test says: what else this computer has to do takes none. */
+function holdWatches(): void {
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
+  onTestFinished(() => void vi.useRealTimers());
+}
+/** What a player hears up to its first picture, a moment after it knows what it waits for. */
+async function hearOf(parts: AsyncIterable<ConversionPart>): Promise<string[]> {
+  const heard: string[] = [];
+  for await (const { kind } of parts) {
+    heard.push(kind);
+    if (kind === 'item') vi.advanceTimersByTime(2000);
+    if (kind === 'media') break;
+  }
+  return heard;
 }
 
 test('browsers can play what comes out, at the times that it has in the film', TIMEOUT, async () => {
@@ -186,34 +186,37 @@ test(
   },
 );
 
-test.each<[string, StreamName, { isWeak?: boolean; delayMs?: number }, boolean]>([
-  ['late on a weak computer', 'Two fields a frame', { isWeak: true }, true],
-  ['late there in pieces, too', 'HLS of two fields a frame', { isWeak: true }, true],
-  ['not late where the provider is', 'HLS of two fields a frame', { delayMs: 2000 }, false],
-  [
-    'never late in a film, which would be asked for again',
-    'Film of two fields a frame',
-    { isWeak: true },
-    false,
-  ],
-])('the first picture is %s', TIMEOUT, async (_, name, { isWeak, delayMs }, isLate) => {
-  const slow = createSlowConverter(isWeak ? undefined : 1);
+test.each<[string, StreamName, boolean]>([
+  ['late', 'Two fields a frame', true],
+  ['late in pieces, too', 'HLS of two fields a frame', true],
+  ['never late in a film, which would be asked for again', 'Film of two fields a frame', false],
+])('on a weak computer, the first picture is %s', TIMEOUT, async (_, name, isLate) => {
+  const slow = createSlowConverter();
   onTestFinished(slow.remove);
   const { provider, open, convert, leavePage } = await slow.foundBy(() => startTestConverter());
   await provider.streams.prepare(name);
-  const ownTime = watchOwnTime();
-  provider.misbehave({ match: '/media/', until: () => ownTime.leaveOut(wait(delayMs)) });
   const { id } = await open(provider.addressOf(name));
   const isToldLate = async () => {
     for await (const { kind } of convert(id)) if (kind === 'late' || kind === 'media') return kind === 'late';
   };
   const start = performance.now();
   const news = await Promise.race([isToldLate().catch(() => false), wait(isLate ? 60_000 : 8000, false)]);
-  if (isWeak || !ownTime.isLate()) expect(news ?? false).toBe(isLate);
+  expect(news ?? false).toBe(isLate);
   // Longer than anybody would wait who only looks at the clock.
   expect(performance.now() - start).toBeGreaterThan(3000);
   leavePage();
   await vi.waitUntil(() => !slow.isRunning());
+});
+
+test('the first picture is not late where the provider is', TIMEOUT, async () => {
+  const { provider, open, convert } = await startTestConverter();
+  await provider.streams.prepare('HLS of two fields a frame');
+  const { id } = await open(provider.addressOf('HLS of two fields a frame'));
+  holdWatches();
+  const until = vi.fn(async () => void vi.advanceTimersByTime(10_000));
+  provider.misbehave({ match: '/media/', until });
+  expect(await hearOf(convert(id))).toEqual(['item', 'media']);
+  expect(until).toHaveBeenCalled();
 });
 
 test('one process runs for each playback, and ends with it', TIMEOUT, async () => {
@@ -295,16 +298,12 @@ test('a graphics driver that takes its time does not make the first picture late
   const { provider, open, convert } = await startTestConverter(hardware);
   await provider.streams.prepare('Two fields a frame');
   const { id } = await open(provider.addressOf('Two fields a frame'));
-  const ownTime = watchOwnTime();
-  const driver = wait(4000, null);
-  // The first call only wakes it up.
-  vi.spyOn(hardware, 'encoder')
-    .mockReturnValueOnce(driver)
-    .mockImplementation(() => ownTime.leaveOut(driver));
-  for await (const { kind } of convert(id, { usesGraphicsHardware: true })) {
-    if (!ownTime.isLate()) expect(kind).not.toBe('late');
-    if (kind === 'media') break;
-  }
+  holdWatches();
+  vi.spyOn(hardware, 'encoder').mockImplementation(async () => {
+    vi.advanceTimersByTime(10_000);
+    return null;
+  });
+  expect(await hearOf(convert(id, { usesGraphicsHardware: true }))).toEqual(['item', 'media']);
 });
 
 test('a source that fails is not put down to the graphics hardware', TIMEOUT, async () => {
