@@ -206,16 +206,28 @@ test('categories stay in the order of the provider, and behind them come those t
   const session = await beginProviderLibraryImport('p', { section: 'movie' });
   await session.insertCategoriesBatch(
     'movie',
-    ids.map((categoryId) => ({ categoryId, name: `Films ${categoryId}` })),
+    ids.map((categoryId) => ({ categoryId, name: `Films ${categoryId}`, sortOrder: undefined })),
   );
   const [film] = movies(1);
-  const named = ['not listed', '599', '3'];
+  const notListed = ['not listed', 'nor is this'];
+  const named = [...notListed, '599', '3'];
   await session.insertMoviesBatch(
     named.map((categoryId, providerOrder) => ({ ...film!, id: categoryId, categoryId, providerOrder })),
   );
   await session.commit();
-  const shown = (await listCategories('p', 'movie')).map(({ categoryId }) => categoryId);
-  expect(shown).toEqual([...ids, 'not listed']);
+  const shown = async () => (await listCategories('p', 'movie')).map(({ categoryId }) => categoryId);
+  expect(await shown()).toEqual([...ids, ...notListed]);
+
+  // The provider has more of them, and less than all of its films have come.
+  const listed = [...ids, 'new', 'newer', 'newest'];
+  const next = await beginProviderLibraryImport('p', { section: 'movie' });
+  await next.insertCategoriesBatch(
+    'movie',
+    listed.map((categoryId) => ({ categoryId, name: `Films ${categoryId}` })),
+  );
+  const films = { name: 'Films', formerName: 'Films', firstOrder: 0 };
+  await next.commit({ keeps: { categories: notListed.map((categoryId) => ({ categoryId, ...films })) } });
+  expect(await shown()).toEqual([...listed, ...notListed]);
 });
 
 test('names and categories that are written as in HTML show their signs, and are found by them', async () => {
@@ -232,10 +244,10 @@ test('names and categories that are written as in HTML show their signs, and are
 test('a channel whose name shows nothing is called unknown', async () => {
   const session = await beginProviderLibraryImport('p', { section: 'live' });
   await session.insertChannelsBatch(
-    ['&#160;', '\u200f', ' '].map((name, index) => ({ id: `${index}`, name, url: '' })),
+    ['&#160;', '\u200f', '\u200b', ' '].map((name, index) => ({ id: `${index}`, name, url: '' })),
   );
   await session.commit();
-  expect((await queryChannels('p')).map(({ name }) => name)).toEqual(Array(3).fill('Unknown Channel'));
+  expect((await queryChannels('p')).map(({ name }) => name)).toEqual(Array(4).fill('Unknown Channel'));
 });
 
 test('queries keep to their bounds, leave out adult items and search without accents', async () => {

@@ -39,6 +39,7 @@ import {
   buildProviderCategoryInsertSql,
   buildProviderLibraryInsertSql,
 } from './stagingStatements';
+import { orderOr } from './storedValues';
 
 const PROVIDER_LIBRARY_IMPORT_BATCH_SIZE = 500;
 /** Whoever waits for the library has it by then, and the question for its next section is on its way. */
@@ -149,7 +150,10 @@ class ImportSession implements ProviderLibraryImportSession {
   insertSeriesBatch = (items: readonly ItemToStage<'series'>[]) => this.#insertRows('series', items);
 
   async insertCategoriesBatch(kind: LibraryKind, categories: readonly CategoryToStage[]): Promise<void> {
-    const listed = categories.map((category, index) => ({ sortOrder: index, ...category }));
+    const listed = categories.map((category, index) => ({
+      ...category,
+      sortOrder: orderOr(category.sortOrder, index),
+    }));
     for (const { sortOrder } of listed) {
       this.#placesLeft[kind] = Math.max(this.#placesLeft[kind], sortOrder + 1);
     }

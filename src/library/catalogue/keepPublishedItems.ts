@@ -56,14 +56,15 @@ export async function keepPublishedItems(
      WHERE rowid = staged`,
     [sessionId],
   );
-  // Items may name categories that the provider does not list.
+  // Items may name categories that the provider does not list: they stay behind the others, however many these are now.
   await transaction.run(
     `INSERT INTO provider_import_categories
        (import_session_id, source_id, kind, category_id, name, is_adult, sort_name, sort_order)
-     SELECT ?, source_id, kind, category_id, name, 0, sort_name, sort_order
+     SELECT ?, source_id, kind, category_id, name, 0, sort_name, sort_order + (
+       SELECT coalesce(max(sort_order), 0) + 1 FROM provider_import_categories WHERE import_session_id = ? AND kind = ?)
      FROM (SELECT DISTINCT category_id FROM ${staging} WHERE import_session_id = ?)
      JOIN provider_categories USING (category_id) WHERE source_id = ? AND kind = ?
      ON CONFLICT DO NOTHING`,
-    [sessionId, sessionId, sourceId, kind],
+    [sessionId, sessionId, kind, sessionId, sourceId, kind],
   );
 }
