@@ -16,7 +16,7 @@ const MARKER_PAIR = new RegExp(
   'g',
 );
 const DIRECTION_MARKS = /[\u200e\u200f\u202a-\u202e\u2066-\u2069]/g;
-const VISIBLE = /[^\s\u200e\u200f\u202a-\u202e\u2066-\u2069]/;
+const VISIBLE = /[^\s\p{Cf}]/u;
 const SUPERSCRIPT_LIVE = /\u1d38\u1da6\u1d5b\u1d49/g;
 
 function countMarkerPairs(text: string): number {
