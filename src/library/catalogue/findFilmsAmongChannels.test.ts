@@ -1,4 +1,6 @@
 import { expect, test } from 'vitest';
+import { createEmptyLibrarySectionCustomization } from '../customization/emptyCustomization';
+import { migrateM3UCustomization } from '../playlistChanges/migrateM3UCustomization';
 import { beginProviderLibraryImport, findFilmsAmongChannels, findFilmsOfChannels } from './providerLibrary';
 import { getProviderLibraryReader } from './providerLibraryDatabase';
 
@@ -52,4 +54,28 @@ test('a long list of channels is looked through for films row by row', async () 
     { section: 'vod', categoryId: 'Group 1' },
     { section: 'series', categoryId: 'Group 1' },
   ]);
+});
+
+test('a locked film that was a channel is locked when it comes after a list that broke off behind others of its group', async () => {
+  const group = { group: 'Films', categoryId: 'Films' };
+  const [channelId, filmId] = ['m3u:1~channel', 'm3u:1~film'];
+  const begin = (section: 'live' | 'movie' | 'series') => beginProviderLibraryImport('home', { section });
+  const [live, movies, series] = [await begin('live'), await begin('movie'), await begin('series')];
+  const url = 'http://tv.example/play/1#.mkv';
+  await live.insertChannelsBatch([{ id: channelId, name: 'Horror', url, ...group }]);
+  await movies.insertMoviesBatch([{ id: 'm3u:2~film', name: 'Drama', streamUrl: '', ...group }]);
+  await series.insertSeriesBatch([{ id: 'm3u:3~series', name: 'Harbour', seasons: [], ...group }]);
+  for (const session of [live, movies, series]) await session.commit();
+
+  const changes = await findFilmsAmongChannels('home');
+  const whole = await begin('movie');
+  await whole.insertMoviesBatch([{ id: filmId, name: 'Horror', streamUrl: url, ...group }]);
+  await whole.commit();
+  const none = createEmptyLibrarySectionCustomization();
+  const marks = { ...none, adultProtectedItemIds: [channelId], hiddenItemIds: [channelId] };
+  const customization = { version: 1, profiles: { home: { live: marks, vod: none, series: none } } } as const;
+  const films = await findFilmsOfChannels('home', [channelId]);
+  // People may have shown again what they had hidden.
+  const expected = { ...none, adultProtectedItemIds: [filmId] };
+  expect(migrateM3UCustomization(customization, changes, films).profiles.home?.vod).toEqual(expected);
 });

@@ -10,7 +10,8 @@ export const HIDDEN_FILM = '*/play/*#.*';
 
 /**
  * Up to version 1.5.0, films whose addresses hide what they lead to were published as channels. To be called before the
- * next list is: the categories that it brings to films and series for the first time have their marks there.
+ * next list is: the categories that it brings to films and series for the first time have their marks there. Those that
+ * a list has brought before it broke off go without an id: people may have changed their marks since.
  */
 export async function findFilmsAmongChannels(providerId: string): Promise<PlaylistChange[]> {
   const db = await getProviderLibraryReader();
@@ -19,20 +20,21 @@ export async function findFilmsAmongChannels(providerId: string): Promise<Playli
   for (const kind of ['movie', 'series'] as const) {
     // Through an index, which lacks the addresses, half a million channels would keep every page waiting for seconds.
     // Where the cache was cleared, the identities are left: of an address they lack what stands behind the "#".
-    const categories = await db.all<{ id: string }>(
-      `SELECT DISTINCT category_id AS id FROM (
+    const categories = await db.all<{ id: string; isKnown: number }>(
+      `SELECT DISTINCT category_id AS id, category_id IN (
+         SELECT category_id FROM ${LIBRARY_TABLES[kind].active} WHERE source_id = ? AND category_id <> ''
+         UNION ALL SELECT category_id FROM provider_m3u_identity_index
+         WHERE source_id = ? AND section = '${sectionOfKind(kind)}' AND category_id <> '') AS isKnown
+       FROM (
          SELECT category_id FROM ${active} NOT INDEXED WHERE source_id = ? AND url GLOB '${HIDDEN_FILM}'
          UNION ALL SELECT category_id FROM provider_m3u_identity_index
          WHERE NOT EXISTS (SELECT 1 FROM ${active} WHERE source_id = ?) AND source_id = ? AND section = 'live'
            AND locator GLOB '*/play/*' AND locator NOT GLOB '*/play/*/*')
-       WHERE category_id <> '' AND category_id NOT IN (
-         SELECT category_id FROM ${LIBRARY_TABLES[kind].active} WHERE source_id = ? AND category_id <> ''
-         UNION ALL SELECT category_id FROM provider_m3u_identity_index
-         WHERE source_id = ? AND section = '${sectionOfKind(kind)}' AND category_id <> '')`,
+       WHERE category_id <> ''`,
       Array<string>(5).fill(providerId),
     );
-    for (const { id } of categories) {
-      moves.of({ providerId, section: sectionOfKind(kind) }, id).wasOfChannels = true;
+    for (const { id, isKnown } of categories) {
+      moves.of({ providerId, section: sectionOfKind(kind) }, isKnown ? '' : id).wasOfChannels = true;
     }
   }
   return moves.list();

@@ -15,7 +15,10 @@ export interface CategoryMove extends AliasScope {
   strangeItemIds: string[];
   /** Its name stands for something else now. */
   isOutdated: boolean;
-  /** Its films stood among the channels: if they were locked or hidden there, so is it here. */
+  /**
+   * Its films stood among the channels: if they were locked or hidden there, so is it here. One without an id stands for
+   * all that have come here before: only their locked films and favourites follow.
+   */
   wasOfChannels: boolean;
 }
 

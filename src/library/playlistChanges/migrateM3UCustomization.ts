@@ -43,7 +43,7 @@ function withMarksOfChannels(
 ): LibrarySectionCustomization {
   const marks = profile[section];
   const categories = moves
-    .filter(({ wasOfChannels }) => wasOfChannels)
+    .filter(({ wasOfChannels, categoryId }) => wasOfChannels && categoryId)
     .map(({ categoryId }) => [categoryId, categoryKeyOfId(section, categoryId)] as const);
   const items = films
     .filter(({ type }) => type === section)
