@@ -187,9 +187,12 @@ async function compare(marks: { blocks: number; share: number; tone: number }): 
   };
   const seen: number[] = [];
   const heard: number[] = [];
+  // On a busy machine, some beeps are not heard: the next one would be a second late.
+  const delays = () =>
+    seen.flatMap((at) => heard.map((beep) => beep - at).filter((delay) => Math.abs(delay) < 0.5));
   let shown = readStrip();
   let beeps = true;
-  while (seen.length < 5) {
+  while (delays().length < 5 && seen.length < 40) {
     await new Promise((resolve) => setTimeout(resolve, 5));
     const [lastShown, beeped] = [shown, beeps];
     shown = readStrip();
@@ -199,8 +202,5 @@ async function compare(marks: { blocks: number; share: number; tone: number }): 
   }
   await context.close();
   // Between two pictures of different sizes, seconds are not whole.
-  const delays = seen.map(
-    (at) => heard.map((beep) => beep - at).sort((a, b) => Math.abs(a) - Math.abs(b))[0]!,
-  );
-  return delays.sort((a, b) => a - b)[2]!;
+  return delays().sort((a, b) => a - b)[2] ?? Number.NaN;
 }

@@ -115,7 +115,8 @@ test.each<[StreamName, number]>([
   const played = () => host.page.evaluate(() => document.querySelector('video')!.currentTime);
   await expect.poll(played, patiently).toBeGreaterThanOrEqual(seconds);
   expect(await told('error')).toBeUndefined();
-  expect(provider.streams.account.mostAtOnce).toBe(1);
+  // At a second try, the host still has all of a film as short as this one.
+  expect(provider.streams.account.mostAtOnce).toBeLessThanOrEqual(1);
 });
 
 test.each<StreamName>(['HLS of two fields a frame, with subtitles', 'HLS film of two fields a frame'])(

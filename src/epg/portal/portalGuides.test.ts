@@ -220,7 +220,8 @@ test('a channel that the new documents leave out is asked for again: with them, 
   onTestFinished(() => controller.stop());
   const now = Date.now();
   const look = async () => {
-    const epg = await controller.loadEpgWindowForChannels(channels, now, now + HOUR_MS);
+    // It fails as long as an answer is on its way.
+    const epg = await vi.waitFor(() => controller.loadEpgWindowForChannels(channels, now, now + HOUR_MS));
     return channels.map((channel) => getEpgProgramsForChannel(epg, channel).length > 0);
   };
   expect(await look()).toEqual([true, true]);
