@@ -1,6 +1,6 @@
 import { flushSync } from 'react-dom';
-import { createRoot } from 'react-dom/client';
-import { expect, test, vi } from 'vitest';
+import { createRoot, type Root } from 'react-dom/client';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { androidTv } from '../../tests/androidTv';
 import { installShellDevice } from '../../tests/stage/installShellDevice';
 import type { LibraryChannel } from '../library/libraryTypes';
@@ -33,6 +33,15 @@ const { withScreenBoundary } = await import('./withScreenBoundary');
 
 const page = document.body.appendChild(document.createElement('div'));
 page.style.cssText = 'display: flex; height: 600px; position: relative';
+let root: Root;
+beforeEach(() => {
+  root = createRoot(page, { onCaughtError() {} });
+});
+afterEach(() => {
+  root.unmount();
+  splash.hide();
+  vi.restoreAllMocks();
+});
 const route = () => {
   const { name, params } = rootNavigation.getCurrentRoute() ?? {};
   return [name, params];
@@ -51,7 +60,6 @@ test('a screen that fails shows no login, tries again, and can be left for home'
     { name: 'Details', component: withScreenBoundary(Details) },
   ];
   const logged = vi.spyOn(console, 'error').mockReturnValue();
-  const root = createRoot(page, { onCaughtError() {} });
   flushSync(() =>
     root.render(
       <ThemeProvider>
@@ -82,17 +90,14 @@ test('a screen that fails shows no login, tries again, and can be left for home'
   isBroken = false;
   pressRemoteKey('Enter');
   await expect.poll(focused).toBe('mended');
-  logged.mockRestore();
-  root.unmount();
 });
 
 test('what fails before the first screen is not hidden by the splash', async () => {
   isBroken = true;
-  const logged = vi.spyOn(console, 'error').mockImplementation(() => {
+  vi.spyOn(console, 'error').mockImplementation(() => {
     throw new Error('Nor can it be printed');
   });
   splash.hold({ picture: '', pictureSize: 1, backgroundColor: 'black' });
-  const root = createRoot(page, { onCaughtError() {} });
   root.render(
     <ThemeProvider>
       <ErrorBoundary>
@@ -102,8 +107,6 @@ test('what fails before the first screen is not hidden by the splash', async () 
   );
   await expect.poll(() => page.textContent).toContain('Try again');
   expect(document.querySelector('[data-testid=splash]')).toBeNull();
-  logged.mockRestore();
-  root.unmount();
 });
 
 test('a launcher link waits for its item, the newest one counts, and each is followed once', async () => {
@@ -113,7 +116,6 @@ test('a launcher link waits for its item, the newest one counts, and each is fol
     return true;
   };
   const routes = ['Home', 'Player', 'MediaInfo'].map((name) => ({ name, component: () => null }));
-  const root = createRoot(page);
   const show = (
     favorites: object[],
     getChannelById: (id: string) => Promise<LibraryChannel | null>,
@@ -166,5 +168,4 @@ test('a launcher link waits for its item, the newest one counts, and each is fol
   expect(route()[1]).toMatchObject({ focusChannelId: 'second', returnTab: 'recent', returnScreen: 'Home' });
   show([film], async (id) => channel(id));
   expect(played).toEqual(['Channel second']);
-  root.unmount();
 });
