@@ -76,12 +76,18 @@ export function createEntryPlayback(place: EntryPlaybackPlace, services: EntryPl
       return stream ? play(stream, key, { title }) : openEntryDetails(entry, key);
     },
 
-    async pressFavorite(favorite: FavoriteItem, key: string): Promise<void> {
-      if (favorite.type !== 'live') return openEntryDetails(favorite, key);
+    /** Whether it has led anywhere: a channel may have gone, and something else been pressed meanwhile. */
+    async pressFavorite(favorite: FavoriteItem, key: string): Promise<boolean> {
+      if (favorite.type !== 'live') {
+        openEntryDetails(favorite, key);
+        return true;
+      }
       const found = await look(getChannelById(favorite.id, favorite.providerId));
-      if (!found) return;
+      if (!found) return false;
       const stream = entryToPlaybackStream(favorite, found.record, 'record');
-      return stream ? play(stream, key, { focusChannelId: favorite.id }) : tellMissing(favorite);
+      if (stream) play(stream, key, { focusChannelId: favorite.id });
+      else await tellMissing(favorite);
+      return stream !== null;
     },
   };
 }

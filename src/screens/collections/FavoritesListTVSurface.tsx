@@ -43,8 +43,11 @@ export function FavoritesListTVSurface(props: HomeTabSurfaceProps) {
     const { categoryId: _, addedAt: __, ...watched } = item;
     const extension = item.type === 'live' ? 'm3u8' : 'mp4';
     // Whatever fails here has been told by then, or there is nothing to play.
-    addRecentlyWatched({ ...watched, extension, lastWatchedAt: clock.now() }).catch(() => {});
-    pressFavorite(item, item.libraryKey).catch(() => {});
+    pressFavorite(item, item.libraryKey)
+      .then(async (hasLed) => {
+        if (hasLed) await addRecentlyWatched({ ...watched, extension, lastWatchedAt: clock.now() });
+      })
+      .catch(() => {});
   };
   const openOrder = ({ libraryKey }: FavoriteItem) =>
     navigation.navigate('LibrarySort', { scope: { kind: 'favorites' }, initialKey: libraryKey });

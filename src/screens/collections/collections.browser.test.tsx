@@ -1,4 +1,4 @@
-import { type ComponentType, createRef } from 'react';
+import { type ComponentType, createRef, useContext } from 'react';
 import { flushSync } from 'react-dom';
 import { createRoot } from 'react-dom/client';
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
@@ -43,6 +43,7 @@ const letters = (count: number) => Array.from({ length: count }, (_, at) => Stri
 const played: PlaybackStream[] = [];
 const handle = createRef<TvContentSurfaceHandle>();
 let unmount = () => {};
+let watchedNames: string[] | undefined;
 let setFavoriteOrder: (favoriteOrder?: string[]) => void;
 
 /** What the order screen reads. */
@@ -57,7 +58,10 @@ function show(Tab: ComponentType<HomeTabSurfaceProps>, library: Omit<LibraryStag
   const page = document.body.appendChild(document.createElement('div'));
   page.style.cssText = 'display: flex; width: 888px; height: 480px; position: relative';
   const root = createRoot(page);
-  const Home = () => <Tab ref={handle} isActive onReturnToSidebar={() => played.splice(0)} />;
+  const Home = () => {
+    watchedNames = useContext(contexts.IPTVCollectionsContext)?.recentlyWatched.map(({ name }) => name);
+    return <Tab ref={handle} isActive onReturnToSidebar={() => played.splice(0)} />;
+  };
   const routes = [
     { name: 'Home', component: Home },
     // The player lies above the stack.
@@ -323,6 +327,7 @@ test('OK on a channel that its provider has removed says so, and leads back to i
     press('Enter');
     await has(/: Gone$/);
     expect([question(), route()?.name, played]).toEqual([null, 'Home', []]);
+    expect(watchedNames).toEqual(Tab === FavoritesListTVSurface ? [] : ['Gone']);
     unmount();
   }
 });
