@@ -17,14 +17,14 @@ const categories = Array.from({ length: 40 }, (_, index) => ({
   isAdult: false,
 }));
 
-let hide = (_title: string) => {};
+let show = (_items: typeof categories) => {};
 
 /** OK on the opener opens the drawer on the chosen category. */
 function Screen() {
   const [isOpen, setOpen] = useState(false);
   const [selected, setSelected] = useState('category 20');
   const [items, setItems] = useState(categories);
-  hide = (title) => setItems(items.filter((item) => item.title !== title));
+  show = setItems;
   return (
     <View style={{ height: 600 }}>
       <Pressable testID="opener" style={{ height: 40 }} onPress={() => setOpen(true)} />
@@ -92,6 +92,15 @@ test('a drawer opens on its category, once, and gives the focus back when it clo
 
 test('a drawer whose category goes while it opens begins with the next one', async () => {
   flushSync(() => press('Enter'));
-  flushSync(() => hide('category 20'));
+  flushSync(() => show(categories.toSpliced(20, 1)));
   await expect.poll(focused).toBe('category 21');
+});
+
+test('the category that has the focus stays in view where one above it moves to the top', async () => {
+  press('Enter');
+  await expect.poll(focused).toBe('category 20');
+  const top = () => document.activeElement?.getBoundingClientRect().top;
+  const before = top();
+  flushSync(() => show([...categories.slice(18, 19), ...categories.toSpliced(18, 1)]));
+  expect([focused(), top()]).toEqual(['category 20', before]);
 });
