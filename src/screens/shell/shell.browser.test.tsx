@@ -22,15 +22,15 @@ const focused = () => (document.activeElement as HTMLElement).dataset.testid;
 const press = (...keys: string[]) => {
   for (const key of keys) pressRemoteKey(key);
 };
-/** Some presses after another one do nothing. */
+const element = (name: string) => document.querySelector<HTMLElement>(`[data-testid="${name}"]`);
+/** Some presses after another one do nothing, and one in the open sidebar leads on to the first tab. */
 const goBackTo = (name: string) =>
   expect
     .poll(() => {
-      if (focused() !== name) press('Escape');
+      if (!element('home-nav-home')?.textContent?.includes('Home')) press('Escape');
       return focused();
     })
     .toBe(name);
-const element = (name: string) => document.querySelector<HTMLElement>(`[data-testid="${name}"]`);
 /** Its events follow when the running code has ended. */
 const focus = async (name: string) => element(name)?.focus();
 const openTab = async (name: string) => {
