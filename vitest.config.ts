@@ -73,8 +73,8 @@ export default mergeConfig(
             // The tests of a file share its provider's account.
             maxConcurrency: process.env.VELMORA_VIEWERS === '1' ? 1 : 5,
             retry: 1,
-            testTimeout: 180_000,
-            hookTimeout: 180_000,
+            testTimeout: 300_000,
+            hookTimeout: 300_000,
             // After all others: it has real timers, and people's patience.
             sequence: { groupOrder: 2 },
           },

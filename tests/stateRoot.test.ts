@@ -11,7 +11,7 @@ let app: HostPage;
 beforeAll(async () => {
   server = await startProviderServer({ size: { channels: 60, movies: 20, series: 6 } });
   app = await openHostPage('statePage');
-}, 60_000);
+});
 afterAll(async () => {
   await app.close();
   await server.close();
@@ -113,4 +113,4 @@ test('screens follow the favourites, their lock and the revision', async () => {
   await page.evaluate(() => shown.parental.unlockAdultContent('1234'));
   await waitForFavorites(2);
   await page.evaluate(() => shown.profiles.clearProviderData());
-}, 60_000);
+});

@@ -37,7 +37,7 @@ test('who asks a great deal at once is never locked out, what is awaited comes f
   expect(asked.indexOf('/player_api.php?awaited')).toBeLessThan(10);
   for (const { ok } of await Promise.all(beforehand)) expect(ok).toBe(true);
   expect(firewall.most).toBeLessThanOrEqual(20);
-}, 60_000);
+});
 
 test('who no longer wants to know leaves the turn to others', async () => {
   const { origin, asked } = await startProvider();
@@ -53,7 +53,7 @@ test('who no longer wants to know leaves the turn to others', async () => {
   for (const each of passed) await expect(each).rejects.toThrow('out of view');
   await inView;
   expect(asked).toEqual([...Array(16).fill('/load.php?first'), '/load.php?in%20view']);
-}, 60_000);
+});
 
 test('two televisions that ask at the same moment, and then now and then, do not lock each other out', async () => {
   const { origin, asked, firewall } = await startProvider();
@@ -71,4 +71,4 @@ test('two televisions that ask at the same moment, and then now and then, do not
   }
   await browsed;
   expect(firewall.lockOuts).toBe(0);
-}, 60_000);
+});

@@ -64,7 +64,7 @@ beforeEach(() => {
   folder = mkdtempSync(join(tmpdir(), 'velmora-window-'));
   writeFileSync(join(folder, 'browser'), BROWSER, { mode: 0o755 });
   // A browser's helpers outlive it for a moment, and still write.
-  return () => vi.waitFor(() => rmSync(folder, { recursive: true, force: true }), 10_000);
+  return () => vi.waitFor(() => rmSync(folder, { recursive: true, force: true }));
 });
 
 type WindowOptions = Parameters<typeof openWindow>[0];
@@ -100,16 +100,16 @@ test.each([
     onUnopened() {},
   } as const;
   const first = openWindow(options);
-  await vi.waitFor(() => expect(scales()).toEqual([undefined, scale]), 20_000);
+  await vi.waitFor(() => expect(scales()).toEqual([undefined, scale]));
   first.close();
   await first.closed;
 
   rmSync(join(folder, 'moves'), { force: true });
   const second = openWindow(options);
-  await vi.waitFor(() => expect(scales()).toEqual([undefined, scale, scale]), 20_000);
+  await vi.waitFor(() => expect(scales()).toEqual([undefined, scale, scale]));
   expect(starts().filter((start) => start.includes('--ozone-platform=x11'))).toEqual(starts());
   // The arrow lies on the picture until the browser hears of a mouse, in each page anew.
-  await vi.waitFor(() => expect(readFileSync(join(folder, 'moves'), 'utf8')).toBe('xx'), 20_000);
+  await vi.waitFor(() => expect(readFileSync(join(folder, 'moves'), 'utf8')).toBe('xx'));
   second.close();
   await second.closed;
   expect(starts().join()).not.toContain('s3cret');
@@ -132,7 +132,7 @@ test.each([
   onTestFinished(() => void vi.unstubAllEnvs());
   for (let start = 0; start < 2; start += 1) {
     const window = openStandIn({ fullScreen: true });
-    const size = await vi.waitFor(() => JSON.parse(readFileSync(join(folder, 'size'), 'utf8')), 20_000);
+    const size = await vi.waitFor(() => JSON.parse(readFileSync(join(folder, 'size'), 'utf8')));
     expect(size).toMatchObject({ width: 960, height: 600, screenWidth: 960, deviceScaleFactor: 2, scale: 2 });
     rmSync(join(folder, 'size'));
     window.close();
@@ -164,7 +164,7 @@ test('a page that fails is loaded anew, but not for ever', async () => {
   writeFileSync(join(folder, 'crashes'), '');
   const window = openStandIn();
   const reloads = () => readFileSync(join(folder, 'reloads'), 'utf8');
-  await vi.waitFor(() => expect(reloads()).toBe('x'), 20_000);
+  await vi.waitFor(() => expect(reloads()).toBe('x'));
   // What came of the second failure has reached the browser before this.
   await window.raise();
   expect(reloads()).toBe('x');

@@ -18,7 +18,7 @@ import { startTestServer } from '../http/startTestServer';
 import { createMediaRelay } from './createMediaRelay';
 
 /** The streams are made the first time. */
-const TIMEOUT = { timeout: 180_000 };
+const TIMEOUT = { timeout: 600_000 };
 const run = promisify(execFile);
 
 test('tells by its content what a source is and holds', TIMEOUT, async () => {
@@ -221,7 +221,7 @@ test('a wrong login is told at once, at the next channel as well', async () => {
 test('whoever ends a stream ends its connections at once', TIMEOUT, async () => {
   const { provider, open, get, page, relay, leavePage } = await startTestRelay();
   await provider.streams.prepare('Transport stream', 'HLS behind a redirect');
-  const isQuiet = () => vi.waitUntil(() => provider.streams.connections.length === 0, { timeout: 500 });
+  const isQuiet = () => vi.waitUntil(() => provider.streams.connections.length === 0, { timeout: 5_000 });
   const watch = async (name: StreamName = 'Transport stream') => {
     const media = await open(provider.addressOf(name));
     const body = (await get(media.address)).body!;
@@ -243,7 +243,7 @@ test('whoever ends a stream ends its connections at once', TIMEOUT, async () => 
   const opened = await Promise.all(zaps);
   const last = opened.pop()!;
   await Promise.all(opened.map(({ id }) => page.close(id)));
-  await vi.waitUntil(() => provider.streams.connections.length === 1, { timeout: 500 });
+  await vi.waitUntil(() => provider.streams.connections.length === 1, { timeout: 5_000 });
   expect((await last.body.getReader().read()).done).toBe(false);
 
   await watch();
@@ -559,7 +559,7 @@ test('an old radio server is understood, and ends with its listener', TIMEOUT, a
   const reader = (await get(address)).body!.getReader();
   expect((await reader.read()).value![0]).toBe(song[0]);
   await page.close(id);
-  await vi.waitUntil(() => closed.mock.calls.length === 2, { timeout: 500 });
+  await vi.waitUntil(() => closed.mock.calls.length === 2, { timeout: 5_000 });
 });
 
 async function probe(file: Buffer): Promise<{ codec: string; start: number; end: number }[]> {

@@ -40,7 +40,7 @@ export class SeekBar {
       else if (!(await isAtBar())) await this.#remote.press('Enter');
       return isAtBar();
     };
-    await this.#expect.poll(reach, { timeout: 30_000 }).toBe(true);
+    await this.#expect.poll(reach, { timeout: 60_000 }).toBe(true);
     const key = seconds > 0 ? 'ArrowRight' : 'ArrowLeft';
     await this.#remote.press(...Array(Math.round(Math.abs(seconds) / STEP)).fill(key), 'Enter');
   }

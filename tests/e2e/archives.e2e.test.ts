@@ -11,7 +11,7 @@ const homes = furnishHomes({ hasStreamsToTry: true }, async () => {
     await pastProgramme(name, { startMs: 0, seconds: 1 }).prepare?.();
 });
 
-const patiently = { timeout: 30_000 };
+const patiently = { timeout: 60_000 };
 
 /** Servers that send any part of a programme, each once with one of the players. */
 const EVENINGS: readonly [ArchiveName, player: string][] = [

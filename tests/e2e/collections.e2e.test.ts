@@ -30,7 +30,7 @@ test('a film becomes a favourite, plays from there, and is there to go on with',
   await remote.press('Enter');
   await remote.select(`VOD: ${name}`);
   await remote.select('Play');
-  await expect.poll(() => viewer.look(), { timeout: 30_000 }).not.toBeNull();
+  await expect.poll(() => viewer.look(), { timeout: 60_000 }).not.toBeNull();
   await remote.press('Escape');
   await remote.waitFor('Play');
   await remote.press('Escape');
@@ -40,7 +40,7 @@ test('a film becomes a favourite, plays from there, and is there to go on with',
   await remote.waitFor('Favorites');
   await remote.press('ArrowDown', 'Enter');
   await remote.select(`VOD - this minute: ${name}`);
-  await expect.poll(() => viewer.look(), { timeout: 30_000 }).not.toBeNull();
+  await expect.poll(() => viewer.look(), { timeout: 60_000 }).not.toBeNull();
   await remote.press('Escape');
   await remote.waitFor(`VOD - this minute: ${name}`);
   expect(complaints).toEqual([]);
@@ -65,7 +65,7 @@ test('what was watched plays the next day, when the provider has new addresses f
   await remote.moveTo('Down', film.name);
   await remote.press('Enter');
   await remote.select('Play');
-  await expect.poll(() => new Viewer(page).look(), { timeout: 30_000 }).not.toBeNull();
+  await expect.poll(() => new Viewer(page).look(), { timeout: 60_000 }).not.toBeNull();
   await remote.press('Escape');
   await remote.waitFor('Play');
   await remote.press('Escape');
@@ -85,7 +85,7 @@ test('what was watched plays the next day, when the provider has new addresses f
       await page.clock.fastForward('05:00');
       return provider.requests.some(({ path }) => path === '/guide.xml');
     };
-    await expect.poll(renew, { interval: 1000, timeout: 30_000 }).toBe(true);
+    await expect.poll(renew, { interval: 1000, timeout: 60_000 }).toBe(true);
     const tile = page.getByRole('button', { name: film.name, exact: true }).first();
     await tile.waitFor();
     if (device === 'phone') await tile.tap();
@@ -95,6 +95,6 @@ test('what was watched plays the next day, when the provider has new addresses f
       await remote.moveTo('Down', film.name);
       await remote.press('Enter');
     }
-    await expect.poll(() => new Viewer(page).look(), { timeout: 30_000 }).not.toBeNull();
+    await expect.poll(() => new Viewer(page).look(), { timeout: 60_000 }).not.toBeNull();
   }
 });

@@ -8,7 +8,7 @@ const homes = furnishHomes({ size: { channels: 6, movies: 3, series: 3 } }, (pro
   return prepareStreams(provider, 'movie', [catalogue.movie(0), thirdOfSecondSeason]);
 });
 
-const patiently = { timeout: 30_000 };
+const patiently = { timeout: 60_000 };
 test.concurrent('a film from its tile', async (context) => {
   const { expect } = context;
   const { page, remote, viewer, complaints } = await homes.open(context);

@@ -7,7 +7,7 @@ const homes = furnishHomes({ size: { channels: 6, movies: 1, series: 0 } }, (pro
   prepareStreams(provider, 'movie', [provider.catalogue.movie(0)]),
 );
 
-const patiently = { timeout: 30_000 };
+const patiently = { timeout: 60_000 };
 test.concurrent('a film, from where it was left, and back to its tile', async (context) => {
   const { expect } = context;
   const { remote, viewer, restart, complaints } = await homes.open(context);

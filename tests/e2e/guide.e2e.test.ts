@@ -6,7 +6,7 @@ const homes = furnishHomes();
 
 /** For so long a press counts as the echo of the one that led here. */
 const ECHO_MS = 1000;
-const patiently = { timeout: 30_000 };
+const patiently = { timeout: 60_000 };
 
 /** In the guide of "UK | General", on what runs on its second channel. */
 async function openGuide(context: TestContext) {

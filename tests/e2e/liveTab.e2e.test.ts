@@ -10,7 +10,7 @@ const homes = furnishHomes();
 
 /** For so long the list takes a press for the echo of the one that led to it. */
 const ECHO_MS = 1000;
-const patiently = { timeout: 30_000 };
+const patiently = { timeout: 60_000 };
 function channelsOf(category: string): Channel[] {
   const { catalogue } = homes.provider;
   return Array.from({ length: catalogue.size.channels }, (_, index) => catalogue.channel(index)).filter(

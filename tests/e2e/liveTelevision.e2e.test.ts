@@ -31,7 +31,7 @@ afterAll(async () => {
   homes.remove();
 });
 
-const patiently = { timeout: 30_000 };
+const patiently = { timeout: 60_000 };
 /** As the launcher's row has it. */
 const linkTo = ({ id }: Channel) => `de.orvani.redizevodeziz://top-shelf?kind=live&id=${id}`;
 
@@ -144,7 +144,7 @@ test.concurrent('a channel that starts on demand is asked once, and waited for',
   const before = askedFor(channel);
   provider.misbehave({ match: `/${channel.id}.ts`, delayMs: 18_000, times: 1 });
   openLink(linkTo(channel));
-  await expect.poll(() => viewer.look(), { timeout: 50_000 }).toMatchObject({ title: channel.name });
+  await expect.poll(() => viewer.look(), { timeout: 60_000 }).toMatchObject({ title: channel.name });
   expect(askedFor(channel) - before).toBe(1);
 });
 

@@ -9,7 +9,7 @@ import { prepareStreams } from './prepareStreams';
 import type { RemoteInHand } from './RemoteInHand';
 import { Viewer } from './Viewer';
 
-const patiently = { timeout: 30_000 };
+const patiently = { timeout: 60_000 };
 
 let browser: Browser;
 beforeAll(async () => {

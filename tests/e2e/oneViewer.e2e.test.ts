@@ -48,7 +48,7 @@ const WAITED_FOR: StreamName[] = [
 const EVENING = isLong ? LONG_EVENING : SHORT_EVENING;
 
 const TIMEOUT = { timeout: isLong ? 900_000 : 240_000 };
-const patiently = { timeout: 30_000 };
+const patiently = { timeout: 60_000 };
 const homes = furnishHomes({ hasStreamsToTry: true, account: ONE_VIEWER }, async (provider) => {
   await provider.streams.prepare(...EVENING, ...FILMS, ...WAITED_FOR);
   await prepareStreams(provider, 'live', sportsChannels(provider));

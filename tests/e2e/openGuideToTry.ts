@@ -8,7 +8,7 @@ export async function openGuideToTry(page: Page, remote: RemoteInHand, expect: E
   const focused = () => page.evaluate(() => document.activeElement?.ariaLabel ?? '');
   await remote.moveTo('Down', 'Live-TV');
   await remote.press('Enter');
-  await expect.poll(focused, { timeout: 30_000 }).toMatch(/^UK: /);
+  await expect.poll(focused, { timeout: 60_000 }).toMatch(/^UK: /);
   await remote.press('ArrowLeft');
   await expect.poll(focused).toMatch(/^Select category/);
   await remote.hold('ArrowDown', `Select category ${CATEGORY_TO_TRY}`);

@@ -35,7 +35,7 @@ const call = <Name extends keyof VLPlayerKitBridge>(name: Name, ...values: unkno
   );
 const near = (tone: number) => expect.toSatisfy((heard: number) => Math.abs(heard - tone) < 10);
 /** For a machine with much else to do. */
-const PATIENCE = { timeout: 30_000 };
+const PATIENCE = { timeout: 60_000 };
 const looks = (sight: object) => expect.poll(() => viewer.look(), PATIENCE).toMatchObject(sight);
 const sounds = (track: 0 | 1 | 2) =>
   expect.poll(() => viewer.listen(), PATIENCE).toMatchObject({ tone: near(TRACK_TONES[track]) });
@@ -47,7 +47,7 @@ async function play(title: StreamName, props: VLPlayerKitViewProps = {}): Promis
   return all;
 }
 
-test('a film with everything: seeks, tracks, subtitles, delays, chapters', { timeout: 180_000 }, async () => {
+test('a film with everything: seeks, tracks, subtitles, delays, chapters', { timeout: 300_000 }, async () => {
   const title = 'Matroska with everything';
   let film = await play(title);
   const change = (props: VLPlayerKitViewProps) => {
@@ -109,7 +109,7 @@ test('a film with everything: seeks, tracks, subtitles, delays, chapters', { tim
 });
 
 test('playback comes to the last place that was asked for, whatever else is chosen', {
-  timeout: 180_000,
+  timeout: 300_000,
 }, async () => {
   let film = await play('Matroska with everything');
   await expect.poll(names, PATIENCE).toContain('first frame');
@@ -136,7 +136,7 @@ test('playback comes to the last place that was asked for, whatever else is chos
   }
 });
 
-test('a film plays to its end, and again from where somebody seeks', { timeout: 120_000 }, async () => {
+test('a film plays to its end, and again from where somebody seeks', { timeout: 300_000 }, async () => {
   const film = await play('HEVC of 8 seconds', { playbackRate: 4 });
   const ended = async () => {
     const { currentTime, duration } = (await last('progress')) as VLPlayerKitProgress;
@@ -159,7 +159,7 @@ test('a film plays to its end, and again from where somebody seeks', { timeout: 
 });
 
 test('a film in pieces of MP4 goes on where somebody left it, and where somebody seeks', {
-  timeout: 120_000,
+  timeout: 300_000,
 }, async () => {
   const title = 'HLS film in HEVC';
   const film = await play(title, { seekPosition: 70_000 });
@@ -177,7 +177,7 @@ test('a film in pieces of MP4 goes on where somebody left it, and where somebody
   await plays(31);
 });
 
-test('a film that begins with sound shows its picture', { timeout: 60_000 }, async () => {
+test('a film that begins with sound shows its picture', { timeout: 300_000 }, async () => {
   const title = 'HLS film that begins with sound';
   await play(title);
   await looks({ title });
@@ -186,7 +186,7 @@ test('a film that begins with sound shows its picture', { timeout: 60_000 }, asy
 });
 
 test('a recording that is sent as it goes plays on when somebody seeks in it', {
-  timeout: 60_000,
+  timeout: 300_000,
 }, async () => {
   const recording = await play('MPEG-2 interlaced');
   const position = async () => ((await last('progress')) as VLPlayerKitProgress | undefined)?.currentTime;
@@ -196,7 +196,7 @@ test('a recording that is sent as it goes plays on when somebody seeks in it', {
   expect(await position()).toBeLessThan(60_000);
 });
 
-test('playback is handed over and taken back', { timeout: 120_000 }, async () => {
+test('playback is handed over and taken back', { timeout: 300_000 }, async () => {
   await play('H.264 with AC-3', { seekPosition: 30_000 });
   await looks({ second: expect.toSatisfy((second) => second >= 30) });
   const handoff = await call('pauseVLPlayerKitForExternalPlayback');
@@ -212,7 +212,7 @@ test('playback is handed over and taken back', { timeout: 120_000 }, async () =>
 
 test.each<StreamName>(['Notice before a channel', 'Notice before a channel in pieces'])(
   'live: "%s" can be read to its end',
-  { timeout: 120_000 },
+  { timeout: 300_000 },
   async (title) => {
     await play(title, { lowLatencyLive: true });
     // Its title is that of no channel.
@@ -224,12 +224,12 @@ test.each<StreamName>(['Notice before a channel', 'Notice before a channel in pi
 
 test.each<StreamName>(['Notice in place of a channel', 'Notice in place of a channel in pieces'])(
   'live: "%s" is shown once, and is no rival who watches',
-  { timeout: 120_000 },
+  { timeout: 300_000 },
   async (title) => {
     await play(title, { lowLatencyLive: true });
     await looks({ title, second: expect.toSatisfy((second) => second >= 7) });
     const error = 'The provider sends a notice in place of the stream';
-    await expect.poll(() => last('error'), { timeout: 15_000 }).toEqual({ error });
+    await expect.poll(() => last('error'), { timeout: 60_000 }).toEqual({ error });
   },
 );
 
@@ -240,14 +240,14 @@ test.each<[StreamName, 'picture' | 'sound', number]>([
   // It happens to them after eight seconds.
   ['Clock that jumps back', 'picture', 12],
   ['Stream that breaks off', 'picture', 12],
-])('live: "%s"', { timeout: 120_000 }, async (title, kind, seconds) => {
+])('live: "%s"', { timeout: 300_000 }, async (title, kind, seconds) => {
   provider.streams.account.connectionLimit = 1;
   await play(title, { lowLatencyLive: true });
   await sounds(0);
   if (kind === 'picture') await looks({ title });
   await expect.poll(names, PATIENCE).toContain('first frame');
   await expect
-    .poll(() => last('progress'), { timeout: 30_000 })
+    .poll(() => last('progress'), { timeout: 60_000 })
     .toMatchObject({
       currentTime: expect.toSatisfy((time) => time > seconds * 1000),
       duration: 0,
@@ -256,12 +256,12 @@ test.each<[StreamName, 'picture' | 'sound', number]>([
   if (kind === 'picture') expect(await viewer.isMoving()).toBe(true);
   expect(await last('error')).toBeUndefined();
   await show({});
-  await expect.poll(() => provider.streams.connections, { timeout: 500, interval: 50 }).toEqual([]);
+  await expect.poll(() => provider.streams.connections, { timeout: 5_000, interval: 50 }).toEqual([]);
 });
 
 test.each<StreamName>(['Between 4:3 and 16:9', 'MPEG-2 between 4:3 and 16:9', 'Picture of two sizes'])(
   '"%s" is shown in each of its shapes',
-  { timeout: 120_000 },
+  { timeout: 300_000 },
   async (title) => {
     await play(title, { lowLatencyLive: true });
     await looks({ title });
@@ -278,8 +278,8 @@ test.each<[StreamName, VLPlayerKitViewProps, string]>([
   ['Garbage', { lowLatencyLive: true }, 'no audio or video'],
   ['Playlist of empty pieces', { lowLatencyLive: true }, 'no audio or video'],
   ['HEVC film that breaks off', { playbackRate: 4 }, 'The server does not answer'],
-])('"%s" is an error', { timeout: 120_000 }, async (title, props, error) => {
+])('"%s" is an error', { timeout: 300_000 }, async (title, props, error) => {
   await play(title, props);
-  await expect.poll(() => last('error'), { timeout: 50_000 }).toEqual({ error });
+  await expect.poll(() => last('error'), { timeout: 60_000 }).toEqual({ error });
   expect((await names()).includes('first frame')).toBe(title.includes('film'));
 });

@@ -4,7 +4,7 @@ import { prepareStreams } from './prepareStreams';
 
 const homes = furnishHomes({ size: { channels: 6, movies: 900, series: 3 } });
 
-const patiently = { timeout: 30_000 };
+const patiently = { timeout: 60_000 };
 test('a film in the tenth row plays, and back leads to its poster', async (context) => {
   const { expect } = context;
   const { page, remote, viewer, complaints } = await homes.open(context);

@@ -11,7 +11,7 @@ const homes = furnishHomes({ hasStreamsToTry: true, account: ONE_VIEWER }, async
   for (const name of Object.values(ARCHIVES))
     await pastProgramme(name, { startMs: 0, seconds: 1 }).prepare?.();
 });
-const patiently = { timeout: 30_000 };
+const patiently = { timeout: 60_000 };
 
 test.for(['native', 'vlplayer'] as const)(
   'people go where they like in a programme that comes from one end to the other: %s',

@@ -36,7 +36,7 @@ test('a film is found with nothing but the remote, and plays', async (context) =
   await remote.press('Enter');
   await remote.waitFor('Play');
   await remote.press('Enter');
-  await expect.poll(() => viewer.look(), { timeout: 30_000 }).not.toBeNull();
+  await expect.poll(() => viewer.look(), { timeout: 60_000 }).not.toBeNull();
   await remote.press('Escape');
   await remote.waitFor('Play');
   await remote.press('Escape');
@@ -89,7 +89,7 @@ test('a film of another provider is made a favourite and taken back, and opens t
   for (const action of ['Add to favorites', 'Remove from favorites']) {
     await page.keyboard.press('Enter', { delay: 800 });
     await remote.select(action);
-    await expect.poll(isOnHit, { timeout: 10_000 }).toBe(true);
+    await expect.poll(isOnHit, { timeout: 60_000 }).toBe(true);
   }
   await page.waitForTimeout(ECHO_MS);
   await remote.press('Enter');

@@ -9,7 +9,7 @@ import { Viewer } from './Viewer';
 
 declare const stage: PlayerStage;
 
-const patiently = { timeout: 50_000 };
+const patiently = { timeout: 60_000 };
 const PLAYERS: readonly PlayerType[] = ['native', 'vlplayer'];
 const CHANNELS = ['Station with whole pictures', 'Station with two fields a frame'] as const;
 const STALLING = ['Two fields a frame', 'Two fields a frame, from anywhere'] as const;

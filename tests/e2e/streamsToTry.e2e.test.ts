@@ -63,7 +63,7 @@ test.each<[StreamName, keyof typeof PLAYERS]>([
   ['DASH film', 'shaka'],
 ])('"%s" moves and sounds in a bare page', async (title, how) => {
   const { viewer } = await play(provider.addressOf(title), how);
-  await expect.poll(() => viewer.look(), { timeout: 20_000 }).toMatchObject({ title });
+  await expect.poll(() => viewer.look(), { timeout: 60_000 }).toMatchObject({ title });
   await expect.poll(() => viewer.isMoving()).toBe(true);
   await expect
     .poll(() => viewer.listen())
@@ -77,12 +77,12 @@ test('a browser does not begin with the pictures of a station', async () => {
   await provider.streams.prepare('Film of a station');
   const { page } = await play(provider.addressOf('Film of a station'), 'element');
   const cannotDecode = 'video.error?.code === MediaError.MEDIA_ERR_DECODE';
-  await expect.poll(() => page.evaluate(cannotDecode), { timeout: 20_000 }).toBe(true);
+  await expect.poll(() => page.evaluate(cannotDecode), { timeout: 60_000 }).toBe(true);
 });
 
 test('the viewer knows the second after a seek, and sees and hears a pause', async () => {
   const { page, viewer } = await play(provider.addressOf('MP4'), 'element');
-  await expect.poll(() => viewer.isMoving(), { timeout: 20_000 }).toBe(true);
+  await expect.poll(() => viewer.isMoving(), { timeout: 60_000 }).toBe(true);
   await page.evaluate('video.pause(); video.currentTime = 222.5');
   await expect.poll(() => viewer.look()).toEqual({ title: 'MP4', second: 222, subtitles: undefined });
   expect([await viewer.isMoving(), (await viewer.listen()).level]).toEqual([false, -100]);
@@ -90,13 +90,13 @@ test('the viewer knows the second after a seek, and sees and hears a pause', asy
 
 test('the viewer hears which audio track plays, also without a picture', async () => {
   const { page, viewer } = await play(provider.addressOf('HLS in three qualities'), 'hls.js');
-  await expect.poll(() => viewer.listen(), { timeout: 20_000 }).toMatchObject({ tone: near(TRACK_TONES[0]) });
+  await expect.poll(() => viewer.listen(), { timeout: 60_000 }).toMatchObject({ tone: near(TRACK_TONES[0]) });
   await page.evaluate('player.audioTrack = 1');
-  await expect.poll(() => viewer.listen(), { timeout: 20_000 }).toMatchObject({ tone: near(TRACK_TONES[1]) });
+  await expect.poll(() => viewer.listen(), { timeout: 60_000 }).toMatchObject({ tone: near(TRACK_TONES[1]) });
 
   const radio = await play(provider.addressOf('Radio as MP3'), 'element');
   await expect
-    .poll(() => radio.viewer.listen(), { timeout: 20_000 })
+    .poll(() => radio.viewer.listen(), { timeout: 60_000 })
     .toMatchObject({ tone: near(TRACK_TONES[0]) });
   expect(await radio.viewer.look()).toBeNull();
 });
@@ -124,5 +124,5 @@ test.each([
     { encoding: 'buffer', maxBuffer: 10_000_000 },
   );
   const { viewer } = await play(`data:video/mp4;base64,${stdout.toString('base64')}`, 'element');
-  await expect.poll(() => viewer.look(), { timeout: 20_000 }).toMatchObject({ subtitles });
+  await expect.poll(() => viewer.look(), { timeout: 60_000 }).toMatchObject({ subtitles });
 });

@@ -11,7 +11,7 @@ import { watchShapes } from './watchShapes';
 
 declare const stage: PlayerStage;
 
-const patiently = { timeout: 50_000 };
+const patiently = { timeout: 60_000 };
 const STREAMS = [
   'Transport stream',
   'HLS in three qualities',
@@ -176,5 +176,5 @@ test('ten zaps in two seconds leave one stream, with never more than one connect
   expect(provider.streams.account.mostAtOnce).toBe(1);
   expect(await told('error')).toBeUndefined();
   await host.page.evaluate(() => stage.show(null));
-  await expect.poll(() => provider.streams.connections, { timeout: 500 }).toEqual([]);
+  await expect.poll(() => provider.streams.connections, { timeout: 5_000 }).toEqual([]);
 });

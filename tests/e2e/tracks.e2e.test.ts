@@ -15,7 +15,7 @@ const homes = furnishHomes(
   (provider) => provider.streams.prepare(CHANNEL, NEIGHBOUR, ...FILMS),
 );
 
-const patiently = { timeout: 30_000 };
+const patiently = { timeout: 60_000 };
 
 /** Somebody who looks, listens and chooses tracks with the remote. */
 async function sitDown(context: TestContext, options?: HomeOptions) {

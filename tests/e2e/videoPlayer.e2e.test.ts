@@ -41,7 +41,7 @@ function show(title: StreamName, props: VideoPlayerProps): Promise<void> {
 const told = <Report>(name: string) =>
   host.page.evaluate((name) => stage.told[name], name) as Promise<Report>;
 const near = (tone: number) => expect.toSatisfy((heard: number) => Math.abs(heard - tone) < 10);
-const patiently = { timeout: 20_000 };
+const patiently = { timeout: 60_000 };
 
 test.each([
   { title: 'HLS film', playerTypeOverride: 'native', firstSound: 0, otherSound: 1 },

@@ -9,7 +9,7 @@ import { Viewer } from './Viewer';
 
 declare const stage: PlayerStage;
 
-const patiently = { timeout: 50_000, interval: 20 };
+const patiently = { timeout: 60_000, interval: 20 };
 const CHANNELS = [
   'Two fields a frame',
   'HLS of two fields a frame',

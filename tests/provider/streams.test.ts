@@ -276,4 +276,4 @@ test('each kind of account leads to the streams', async () => {
     expect([address, reply.headers.get('content-type')]).toEqual([address, type]);
     await reply.body?.cancel();
   }
-}, 60_000);
+});

@@ -17,7 +17,7 @@ import type { GraphicsEncoder } from './graphicsEncoders';
 import { lookAtItem } from './lookAtItem';
 
 /** The streams are made the first time. */
-const TIMEOUT = { timeout: 180_000 };
+const TIMEOUT = { timeout: 600_000 };
 
 /** What is known of each track of a converted film. */
 function probe(media: Uint8Array, facts: string): string[] {

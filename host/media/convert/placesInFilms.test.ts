@@ -26,7 +26,7 @@ const largeFilm = mediaFile(() => {
   };
 });
 
-test('texts of an MP4 film take no connection of their own', { timeout: 120_000 }, async () => {
+test('texts of an MP4 film take no connection of their own', { timeout: 600_000 }, async () => {
   const { open, convert } = await startTestConverter();
   const file = film(largeFilm);
   await file.prepare?.();

@@ -7,7 +7,7 @@ import { openTransport } from './openFile';
 const PIECE_BYTES = 64 * 1024;
 
 // What goes wrong in a later turn has no caller, and would end the host. Here it fails the run.
-test('a recording can be given up at any moment', { timeout: 120_000 }, async () => {
+test('a recording can be given up at any moment', { timeout: 600_000 }, async () => {
   const loop = await television({ title: 'Given up' })();
   const bytes = loop.segment(0, 20);
   let open = 0;

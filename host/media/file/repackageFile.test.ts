@@ -20,7 +20,7 @@ const writeTo = (take: (piece: Buffer) => void) =>
 test.each([0.1, 0.7, 1.3, 1.9, 2.5, 3.1])(
   'a recording read from second %d on begins with a whole picture',
   {
-    timeout: 120_000,
+    timeout: 600_000,
   },
   async (second) => {
     const loop = await channel();
@@ -40,7 +40,7 @@ test.each([0.1, 0.7, 1.3, 1.9, 2.5, 3.1])(
 );
 
 test('a recording that arrives as fast as it plays is passed on as it arrives', {
-  timeout: 120_000,
+  timeout: 600_000,
 }, async () => {
   const loop = await channel();
   let arrived = 0;

@@ -19,7 +19,7 @@ const recording = mediaFile(() =>
 );
 
 test('tells the tracks apart, wherever one tunes in and however the stream is cut', {
-  timeout: 60_000,
+  timeout: 600_000,
 }, async () => {
   const stream = await readFile(await recording());
   for (const [start, size] of [

@@ -5,7 +5,7 @@ import type { ComesOnce } from '../../../src/native/mediaRelay';
 import type { ArchiveName } from '../../../tests/media/archivesToTry';
 import { startTestRelay } from '../../../tests/stage/startTestRelay';
 
-const TIMEOUT = { timeout: 180_000 };
+const TIMEOUT = { timeout: 600_000 };
 const MINUTES = 10;
 const SECONDS = MINUTES * 60;
 /** Of pictures that lean on each other, the first and the last may come alone. */

@@ -36,7 +36,7 @@ async function watch(reply: Response) {
 }
 
 test('a live stream goes on with another of its sounds, over the same connection', {
-  timeout: 180_000,
+  timeout: 600_000,
 }, async () => {
   const { provider, open, get, relay } = await startTestRelay();
   await provider.streams.prepare('Two languages');
@@ -97,13 +97,13 @@ test.each([
     { watched: 400, jumpsAt: 400, wanted: 397 },
     { from: 397, clock: 1012 },
   ],
-])('the next player begins %s', { timeout: 120_000 }, async (_, { watched, jumpsAt, wanted }, expected) => {
+])('the next player begins %s', { timeout: 600_000 }, async (_, { watched, jumpsAt, wanted }, expected) => {
   const reel = await watchReel(watched, jumpsAt);
   const next = await reel.read(wanted);
   expect({ from: Math.round(next.from), clock: await firstSecond(next) }).toEqual(expected);
 });
 
-test('who comes for what has gone begins with the oldest that is held', { timeout: 120_000 }, async () => {
+test('who comes for what has gone begins with the oldest that is held', { timeout: 600_000 }, async () => {
   const reel = await watchReel(3000, Infinity);
   const next = await reel.read(7.5);
   expect(next.from).toBeGreaterThan(1000);
@@ -113,7 +113,7 @@ test('who comes for what has gone begins with the oldest that is held', { timeou
 test.each(['h264', 'mpeg2'] as const)(
   'a channel in %s begins soon that marks no key frames',
   {
-    timeout: 120_000,
+    timeout: 600_000,
   },
   async (codec) => {
     const picture = { title: 'Unmarked', caption: codec, codec, isLive: true };
@@ -134,7 +134,7 @@ test.each(['h264', 'mpeg2'] as const)(
 );
 
 test('a channel that marks all its pictures begins with one that needs no others', {
-  timeout: 120_000,
+  timeout: 600_000,
 }, async () => {
   const loop = await channel();
   async function* send() {
@@ -148,7 +148,7 @@ test('a channel that marks all its pictures begins with one that needs no others
   expect(await firstSecond(await new LiveReel(send()).read(0))).toBe(12);
 });
 
-test('a table without an end takes no room', { timeout: 120_000 }, async () => {
+test('a table without an end takes no room', { timeout: 600_000 }, async () => {
   const { tables } = await channel();
   const goesOn = Buffer.from(tables.subarray(0, PACKET_BYTES));
   goesOn.writeUInt16BE(0, 1);

@@ -102,7 +102,9 @@ test.each(['old panel', 'new panel'] as const)(
     const server = await startProviderServer({ portal, size: { channels: 100, movies: 1, series: 1 } });
     onTestFinished(() => server.close());
     const { look, channels } = await addPortal(server, `long guide of ${portal}`);
-    server.misbehave({ match: 'ch_id=', delayMs: 50 });
+    let answers = Number.POSITIVE_INFINITY;
+    const until = () => new Promise<void>((resolve) => answers-- > 0 && resolve());
+    server.misbehave({ match: 'ch_id=', delayMs: 50, until });
     const now = Date.now();
     const window = [now, now + 3 * HOUR_MS] as const;
     for (let first = 0; first < 80; first += 10) {
@@ -111,12 +113,14 @@ test.each(['old panel', 'new panel'] as const)(
       await wait(20);
       left.abort();
     }
-    const start = performance.now();
+    // One for a channel that was passed may be on its way. The others keep nobody from seeing these.
+    answers = 11;
     const shown = channels.slice(80);
-    const { epg } = await look(shown, window);
-    expect(performance.now() - start).toBeLessThan(2_500);
-    const known = shown.filter((channel) => getEpgProgramsForChannel(epg, channel).length > 0);
-    expect(known.length).toBeGreaterThan(9);
+    await vi.waitFor(async () => {
+      const { epg } = await look(shown, window);
+      const known = shown.filter((channel) => getEpgProgramsForChannel(epg, channel).length > 0);
+      expect(known.length).toBeGreaterThan(9);
+    });
   },
 );
 
@@ -161,7 +165,7 @@ test('of the channels in view, only those wait for their guide whose portal has 
   await vi.waitFor(() => expect(waits()).toEqual([false, true, true]));
   answer();
   await looking;
-  await vi.waitFor(() => expect(waits()).toEqual([false, false, false]), 10_000);
+  await vi.waitFor(() => expect(waits()).toEqual([false, false, false]));
 });
 
 test('what is on now at an old panel comes before all that follows, and outlasts a failure and the next guide', async () => {

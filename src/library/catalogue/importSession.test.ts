@@ -452,5 +452,5 @@ test.each([
   const hasLog = () => statSync(`${main?.file}-wal`).size > 0;
   await importMovies(100);
   expect(hasLog()).toBe(hasRoom);
-  await vi.waitFor(() => expect(hasLog()).toBe(false), 3000);
+  await vi.waitFor(() => expect(hasLog()).toBe(false));
 });

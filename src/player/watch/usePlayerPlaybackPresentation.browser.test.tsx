@@ -86,5 +86,5 @@ test('a channel whose portal has refused to tell its guide is asked for again', 
     live as unknown as PlaybackPresentationInput,
   );
   show({});
-  await expect.poll(() => questions, { timeout: 5_000 }).toBe(2);
+  await expect.poll(() => questions).toBe(2);
 });

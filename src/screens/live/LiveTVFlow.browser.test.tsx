@@ -257,7 +257,7 @@ test('when the channels are refreshed, the guide is asked for those in view, not
   await goTo('News 230');
   askedFirst.length = 0;
   publishCatalogue();
-  await expect.poll(() => askedFirst, { timeout: 5_000 }).toEqual([expect.stringMatching(/^News 2\d\d$/)]);
+  await expect.poll(() => askedFirst).toEqual([expect.stringMatching(/^News 2\d\d$/)]);
 });
 
 test('a channel that is there no longer leads to the category that was named', async () => {

@@ -36,32 +36,28 @@ test.each([
       return state.loadProfile(list, true);
     },
   ],
-])(
-  'favourites and locks hold on both televisions when the playlist %s',
-  async (_how, move) => {
-    const one = await startDevice();
-    await one.state.profiles.addProfile({ id: 'tv', name: 'Home', type: 'm3u', ...former.accounts.m3u });
-    await one.state.loadProfile(listOf(one));
-    const [favorite, locked] = await channelsOf(one);
-    await one.state.collections.addFavorite({ id: favorite!.id, type: 'live', name: 'Mine', addedAt: 1 });
-    const target = { type: 'item', section: 'live', providerId: 'tv', itemId: locked!.id } as const;
-    await one.state.customization.protectLibraryTarget(target);
-    await one.sync.enableProviderSync();
-    const other = await startDevice();
-    await pair(other, one);
-    const isAsItWas = { server: former.origin, isOpen: false };
-    await vi.waitFor(async () => expect(await look(other, locked!.name)).toEqual(isAsItWas), 20_000);
+])('favourites and locks hold on both televisions when the playlist %s', async (_how, move) => {
+  const one = await startDevice();
+  await one.state.profiles.addProfile({ id: 'tv', name: 'Home', type: 'm3u', ...former.accounts.m3u });
+  await one.state.loadProfile(listOf(one));
+  const [favorite, locked] = await channelsOf(one);
+  await one.state.collections.addFavorite({ id: favorite!.id, type: 'live', name: 'Mine', addedAt: 1 });
+  const target = { type: 'item', section: 'live', providerId: 'tv', itemId: locked!.id } as const;
+  await one.state.customization.protectLibraryTarget(target);
+  await one.sync.enableProviderSync();
+  const other = await startDevice();
+  await pair(other, one);
+  const isAsItWas = { server: former.origin, isOpen: false };
+  await vi.waitFor(async () => expect(await look(other, locked!.name)).toEqual(isAsItWas));
 
-    await move(one, listOf(one));
-    await one.sync.syncProviderClouds();
-    other.clockError = HOUR_MS;
-    await other.start();
-    const hasMoved = { server: next.origin, isOpen: false };
-    expect(await look(one, locked!.name)).toEqual(hasMoved);
-    await vi.waitFor(async () => expect(await look(other, locked!.name)).toEqual(hasMoved), 20_000);
-  },
-  60_000,
-);
+  await move(one, listOf(one));
+  await one.sync.syncProviderClouds();
+  other.clockError = HOUR_MS;
+  await other.start();
+  const hasMoved = { server: next.origin, isOpen: false };
+  expect(await look(one, locked!.name)).toEqual(hasMoved);
+  await vi.waitFor(async () => expect(await look(other, locked!.name)).toEqual(hasMoved));
+});
 
 test('a locked group is shut on both televisions when one has read its new name', async () => {
   const one = await startDevice();
@@ -78,7 +74,7 @@ test('a locked group is shut on both televisions when one has read its new name'
     (await state.access.listCategories('live')).map(({ name }) => name);
   const groups = await groupsOf(one);
   expect(groups).not.toContain(channel!.group);
-  await vi.waitFor(async () => expect(await groupsOf(other)).toEqual(groups), 20_000);
+  await vi.waitFor(async () => expect(await groupsOf(other)).toEqual(groups));
 
   next.changePlaylist({ groupOf: (category) => `VIP ${category}` });
   await one.state.loadProfile(listOf(one), true);
@@ -87,5 +83,5 @@ test('a locked group is shut on both televisions when one has read its new name'
   await other.start();
   const renamed = groups.map((name) => `VIP ${name}`);
   expect(await groupsOf(one)).toEqual(renamed);
-  await vi.waitFor(async () => expect(await groupsOf(other)).toEqual(renamed), 20_000);
-}, 60_000);
+  await vi.waitFor(async () => expect(await groupsOf(other)).toEqual(renamed));
+});

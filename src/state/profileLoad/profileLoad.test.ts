@@ -120,7 +120,7 @@ test('a refresh of all providers leaves out the one that is being opened meanwhi
   await state.loadProfile(second);
   state.profiles.setLibraryScope({ type: 'all' });
   // What its library lacks comes by itself.
-  await vi.waitFor(async () => expect(await isProviderLibraryComplete('first')).toBe(true), 10_000);
+  await vi.waitFor(async () => expect(await isProviderLibraryComplete('first')).toBe(true));
   const { asked } = holdReplies('playlist.m3u');
   const refresh = state.refreshLibraryScope();
   await asked;
@@ -183,7 +183,7 @@ test('clearing caches during a refresh keeps the provider on screen', async () =
 test('a refresh of all providers goes no further while their cache is being cleared', async () => {
   await state.loadProfile(first);
   state.profiles.setLibraryScope({ type: 'all' });
-  await vi.waitFor(async () => expect(await isProviderLibraryComplete('second')).toBe(true), 10_000);
+  await vi.waitFor(async () => expect(await isProviderLibraryComplete('second')).toBe(true));
   const { asked } = holdReplies('get_live_streams');
   const refresh = state.refreshLibraryScope();
   await asked;

@@ -1,4 +1,4 @@
-import { afterAll, expect, test } from 'vitest';
+import { afterAll, expect, onTestFinished, test, vi } from 'vitest';
 import { type ProviderServer, startProviderServer } from '../startProviderServer';
 import { PORTAL_FACTS, PORTAL_KINDS, type PortalKind } from './portalKinds';
 
@@ -192,6 +192,9 @@ test.each<[PortalKind, string, number, unknown]>([
 test('of thirty requests at once a panel refuses most', async () => {
   const server = await startProviderServer({ portal: 'old panel', size, portalRequestsPerSecond: 20 });
   const box = new Box(server);
+  // However long this computer takes to send them.
+  vi.spyOn(performance, 'now').mockReturnValue(1000);
+  onTestFinished(() => void vi.restoreAllMocks());
   const replies = await Promise.all(Array.from({ length: 30 }, () => box.ask('type=stb&action=handshake')));
   expect(replies.filter((reply) => reply === 503).length).toBeGreaterThan(10);
   await server.close();

@@ -171,7 +171,7 @@ const focused = () => document.activeElement?.ariaLabel?.replace(/, from.*/, '')
 const has = (name: string) => expect.poll(focused).toBe(name);
 
 /** There are pages of channels to load on the way. */
-const PATIENTLY = { interval: 10, timeout: 10_000 };
+const PATIENTLY = { interval: 10, timeout: 30_000 };
 
 const page = document.createElement('div');
 page.style.cssText = 'display: flex; width: 960px; height: 540px; position: relative';
