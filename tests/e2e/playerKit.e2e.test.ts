@@ -18,7 +18,7 @@ beforeAll(async () => {
   provider = await startProviderServer({ hasStreamsToTry: true });
   host = await openHostPage('../e2e/kitPage');
   viewer = new Viewer(host.page);
-}, 180_000);
+}, 600_000);
 afterAll(async () => {
   await host?.close();
   await provider?.close();

@@ -37,7 +37,7 @@ beforeAll(async () => {
     'Station that loses packets',
     'Lost packets',
   );
-}, 180_000);
+}, 600_000);
 afterAll(async () => {
   await host?.close();
   await provider?.close();

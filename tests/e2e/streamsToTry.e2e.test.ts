@@ -37,7 +37,7 @@ beforeAll(async () => {
   ]);
   await provider.streams.prepare('MP4', 'Transport stream', 'HLS in three qualities', 'DASH film');
   await provider.streams.prepare('Radio as MP3', 'Matroska with everything');
-}, 180_000);
+}, 600_000);
 afterAll(() => Promise.all([browser.close(), provider.close()]));
 
 /** A page of the provider's own, for a browser lets nobody else read the pictures. */

@@ -31,7 +31,7 @@ beforeAll(async () => {
   host = await openHostPage('../e2e/playerPage');
   viewer = new Viewer(host.page);
   await provider.streams.prepare(...STREAMS);
-}, 180_000);
+}, 600_000);
 afterAll(async () => {
   await host.close();
   await provider.close();

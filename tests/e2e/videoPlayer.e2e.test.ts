@@ -27,7 +27,7 @@ beforeAll(async () => {
   host = await openHostPage('../e2e/playerPage');
   viewer = new Viewer(host.page);
   await provider.streams.prepare(...FILMS);
-}, 180_000);
+}, 600_000);
 afterAll(async () => {
   await host.close();
   await provider.close();

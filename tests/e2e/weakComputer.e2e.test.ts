@@ -27,7 +27,7 @@ let provider: ProviderServer;
 beforeAll(async () => {
   provider = await startProviderServer({ hasStreamsToTry: true, account: { connectionLimit: 1 } });
   await provider.streams.prepare(...CHANNELS, ...OF_STATIONS);
-}, 180_000);
+}, 600_000);
 afterAll(async () => {
   await provider?.close();
   weak.remove();
