@@ -2,20 +2,27 @@ import { useCallback, useEffect, useRef } from 'react';
 import type { LibraryChannel } from '../../library/libraryTypes';
 import { useGuideOfShown } from './useGuideOfShown';
 
-/** For a list of channels, which opens at `firstRow` and says from then on which row is the first in view. */
+/** Also where less are in view: people go on down. */
+const FEWEST_CHANNELS = 12;
+
+/** For a list of channels, which opens at `firstRow` and says from then on which rows are in view. */
 export function useGuideOfRows(
   channels: readonly LibraryChannel[],
   firstRow = 0,
-): (rows: { first: number }) => void {
+): (rows: { first: number; last?: number }) => void {
   const askForGuide = useGuideOfShown();
   // More channels come, and others are refreshed, while people are far down.
-  const firstSeen = useRef(firstRow);
-  useEffect(() => askForGuide(channels.slice(firstSeen.current)), [askForGuide, channels]);
+  const inView = useRef<{ first: number; last?: number }>({ first: firstRow });
+  const ask = useCallback(() => {
+    const { first, last = first } = inView.current;
+    askForGuide(channels.slice(first, Math.max(last + 1, first + FEWEST_CHANNELS)));
+  }, [askForGuide, channels]);
+  useEffect(ask, [ask]);
   return useCallback(
-    ({ first }) => {
-      firstSeen.current = first;
-      askForGuide(channels.slice(first));
+    (rows) => {
+      inView.current = rows;
+      ask();
     },
-    [askForGuide, channels],
+    [ask],
   );
 }

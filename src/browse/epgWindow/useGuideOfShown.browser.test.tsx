@@ -1,13 +1,14 @@
 import { useEffect } from 'react';
 import { flushSync } from 'react-dom';
 import { createRoot } from 'react-dom/client';
-import { expect, onTestFinished, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { androidTv } from '../../../tests/androidTv';
 import { installShellDevice } from '../../../tests/stage/installShellDevice';
 import type { LibraryChannel } from '../../library/libraryTypes';
 
 installShellDevice(androidTv());
 const { awaitGuides } = await import('../../epg/channels/awaitedGuides');
+const { clock } = await import('../../native/clock');
 const { ShellStage } = await import('../../../tests/stage/ShellStage');
 const { IPTVGuideContext } = await import('../../state/contexts/iptvContexts');
 const { useNoGuideText } = await import('../useNoGuideText');
@@ -22,18 +23,23 @@ function Rows({ channels }: { channels: readonly LibraryChannel[] }) {
   return channels.map(({ id }) => <Row key={id} id={id} />);
 }
 
+/** What has been answered is known until the page goes, also at another try of the test. */
+let tries = 0;
+
 test('only the rows whose portal is asked say that their guide loads, and that from the beginning', async () => {
   const playbackLocator = { source: 'stalker-api' };
+  tries += 1;
+  const [slow, silent] = [`portal:slow ${tries}`, `portal:silent ${tries}`];
   const channels = [
-    { id: 'portal:slow', playbackLocator },
-    { id: 'portal:silent', playbackLocator },
+    { id: slow, playbackLocator },
+    { id: silent, playbackLocator },
     { id: 'list:one' },
   ] as LibraryChannel[];
   let answer = () => {};
   const guide = {
     /** As the guide does it: after a second it gives what there is, while the portal is still asked. */
     async loadEpgWindowForChannels() {
-      answer = awaitGuides(['portal:slow']);
+      answer = awaitGuides([slow]);
       return {};
     },
   };
@@ -61,7 +67,15 @@ test('only the rows whose portal is asked say that their guide loads, and that f
   await expect.poll(texts).toEqual([none, none, none]);
   leave();
 
-  onTestFinished(show());
+  const leaveAgain = show();
   await expect.poll(() => texts().length).toBe(3);
   expect(texts()[1], 'what has been answered does not flicker').toBe(none);
+  leaveAgain();
+
+  const { now } = clock;
+  vi.spyOn(clock, 'now').mockImplementation(() => now() + 3_600_000);
+  onTestFinished(() => void vi.restoreAllMocks());
+  onTestFinished(show());
+  // By then, the portal is asked anew.
+  await expect.poll(texts).toEqual([loads, loads, none]);
 });

@@ -10,10 +10,10 @@ const MINUTE_MS = 60_000;
 const HOUR_MS = 60 * MINUTE_MS;
 /** Nobody reads what he passes. */
 const STAY_MS = 800;
-const MOST_CHANNELS = 12;
 
-/** Of these nothing more is to come, until their portal is asked once more. */
-const answered = new Set<string>();
+/** By the id of a channel: until when nothing more is to come. An hour after an answer, its portal is asked once more. */
+const answeredUntil = new Map<string, number>();
+const isAnswered = (id: string) => clock.now() < (answeredUntil.get(id) ?? 0);
 
 /** Of what has been, nobody asks for more here. */
 function getNextHour() {
@@ -34,19 +34,18 @@ export function useGuideOfShown(): (channels: readonly LibraryChannel[]) => void
     (channels) => {
       cancel.current();
       if (channels.length === 0) return;
-      const shown = channels.slice(0, MOST_CHANNELS);
-      const toCome = shown.filter((channel) => isOfPortal(channel) && !answered.has(channel.id));
+      const toCome = channels.filter((channel) => isOfPortal(channel) && !isAnswered(channel.id));
       const stopWaiting = awaitGuides(toCome.map(({ id }) => id));
       // It asks again where a portal has failed, or another television has it at the moment.
       const loader = new EpgWindowLoader();
       const stopFollowing = loader.loaded.subscribe(() => {
         // From here on, only those wait whose portal is being asked.
         stopWaiting();
-        for (const { id } of toCome) if (!isGuideAwaited(id)) answered.add(id);
+        for (const { id } of toCome) if (!isGuideAwaited(id)) answeredUntil.set(id, clock.now() + HOUR_MS);
       });
       const stopTimer = clock.setTimer(() => {
         loader.show({
-          channels: shown,
+          channels,
           channelSignature: '',
           window: getNextHour(),
           revision: undefined,

@@ -1,7 +1,7 @@
 import { cloneElement, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { createRoot } from 'react-dom/client';
-import { afterEach, expect, test } from 'vitest';
+import { afterEach, expect, onTestFinished, test } from 'vitest';
 import { page as browser } from 'vitest/browser';
 import { androidTv } from '../../../tests/androidTv';
 import { installShellDevice } from '../../../tests/stage/installShellDevice';
@@ -270,6 +270,10 @@ test('a portal is asked for the channels of the drawer that are in view, whose g
     asked.push(...rows.map(({ id }) => id));
     return new Promise((resolve) => (answer = () => resolve({})));
   };
+  // So high, it shows more rows than are asked for ahead.
+  const { innerWidth, innerHeight } = window;
+  await browser.viewport(1920, 1080);
+  onTestFinished(() => browser.viewport(innerWidth, innerHeight));
   show(<Drawer channels={channels} load={load} />);
   await expect.poll(focused).toBe('39, Loading EPG');
   await expect.poll(() => asked).toContain('39');

@@ -54,7 +54,7 @@ export const LiveChannelList = memo(function LiveChannelList(props: LiveChannelL
   const prefetchVisible = useLogoPrefetch(channels);
   const askForGuide = useGuideOfRows(channels);
   const followRows = useCallback(
-    (rows: { first: number }) => {
+    (rows: { first: number; last: number }) => {
       prefetchVisible(rows);
       askForGuide(rows);
     },
