@@ -1,4 +1,4 @@
-import { expect, onTestFinished, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { followWish, whenWishMatters } from './followWish';
 
 test('a film goes on when people close its small window, and rests when they pause it afterwards', async () => {
@@ -8,7 +8,11 @@ test('a film goes on when people close its small window, and rests when they pau
   element.srcObject = canvas.captureStream();
   element.muted = true;
   const end = new AbortController();
-  onTestFinished(() => end.abort());
+  vi.useFakeTimers({ toFake: ['setTimeout'] });
+  onTestFinished(() => {
+    vi.useRealTimers();
+    end.abort();
+  });
   let plays = true;
   const follow = () => followWish(element, plays);
   whenWishMatters(element, follow, end.signal);
@@ -33,4 +37,12 @@ test('a film goes on when people close its small window, and rests when they pau
   follow();
   await pauseIsHeard();
   expect(element.paused).toBe(true);
+
+  plays = true;
+  follow();
+  leaveSmallWindow();
+  vi.advanceTimersByTime(2_000);
+  element.pause();
+  await pauseIsHeard();
+  expect(element.paused, 'a later pause is meant').toBe(true);
 });

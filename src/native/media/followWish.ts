@@ -6,6 +6,9 @@ export function followWish(element: HTMLVideoElement, plays: boolean, playsInBac
   else element.pause();
 }
 
+/** So long after its small window, on a busy computer, the browser may still pause the video. */
+const CLOSING_MS = 2_000;
+
 /** Calls whenever the wish has to be followed anew. */
 export function whenWishMatters(element: HTMLVideoElement, follow: () => void, signal: AbortSignal): void {
   // A film that has ended would begin again. It stands still until somebody seeks.
@@ -16,6 +19,8 @@ export function whenWishMatters(element: HTMLVideoElement, follow: () => void, s
   const followOut = () => {
     followUnlessEnded();
     element.addEventListener('pause', followUnlessEnded, { signal, once: true });
+    // Whoever else pauses it later means it, such as the page once its host is gone.
+    setTimeout(() => element.removeEventListener('pause', followUnlessEnded), CLOSING_MS);
   };
   element.addEventListener('leavepictureinpicture', followOut, { signal });
 }
