@@ -35,6 +35,7 @@ async function expectItByItself(): Promise<void> {
   server.behave();
   await hurried.pass(0.2);
   expect(await state.access.getProviderLibraryCounts('chosen')).toEqual(SIZE);
+  await vi.waitFor(() => expect(state.profiles.getCurrentProfile()?.id).toBe('chosen'));
 }
 
 test('a provider that was chosen while its server was away comes by itself', async () => {

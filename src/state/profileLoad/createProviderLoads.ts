@@ -14,6 +14,7 @@ import { NextTries } from './NextTries';
 import { OutdatedPlaylists } from './OutdatedPlaylists';
 import { PlaylistRenewals } from './PlaylistRenewals';
 import { type LoaderServices, ProfileLoader, type ProfileLoaderServices } from './ProfileLoader';
+import { readStoredLibrary } from './readStoredLibrary';
 import { refreshLibraryScope } from './refreshLibraryScope';
 import { ShareLinkChecks } from './ShareLinkChecks';
 import { createExpiryNotice } from './ShareLinks';
@@ -61,16 +62,22 @@ export function createProviderLoads(services: ProviderLoadServices) {
   const { isTV, reads, loads, status, profiles, pendingInvalidations } = services;
   const findProfile = (profileId: string) => profiles.list.find(profileId);
   const isCurrent = (profileId: string) => profileId === reads.getCurrentProfile()?.id;
-  const isShown = (profileId: string) => {
+  const isChosen = (profileId: string) => {
     const scope = reads.getLibraryScope();
-    // One that has never loaded is in scope, but not the current one.
-    const isInScope = scope.type === 'profile' && scope.profileId === profileId;
-    return loadsOthers(isTV, scope) || isInScope || isCurrent(profileId);
+    return scope.type === 'profile' && scope.profileId === profileId;
   };
+  const isShown = (profileId: string) =>
+    loadsOthers(isTV, reads.getLibraryScope()) || isChosen(profileId) || isCurrent(profileId);
 
   const nextTries = new NextTries({
     findShownProfile: (profileId) => (isShown(profileId) ? findProfile(profileId) : undefined),
-    loadProfileInBackground: (profile, refresh) => loadProfileInBackground(profile, refresh),
+    async loadProfileInBackground(profile, refresh) {
+      await loadProfileInBackground(profile, refresh);
+      const stored = await readStoredLibrary(profile.id).catch(() => null);
+      // One that came late is not the current one yet: the next start would open the one before it.
+      const isAwaited = isChosen(profile.id) && !isCurrent(profile.id);
+      if (stored && isAwaited && !isLoadInFlight()) await loadProfile(profile);
+    },
   });
   const tellOfExpiry = createExpiryNotice(profiles, services.tellOfExpiredLink);
   const loaderServices: LoaderServices = {
