@@ -214,6 +214,8 @@ test.each(STORIES)(
     const passwords = new Map<string, number>();
     /** Of these, marks can go with the provider, or come back with it. */
     const onceRemoved = new Set<string>();
+    /** They have removed a provider, which somebody may type anew: by themselves, they send nothing for half an hour. */
+    const holdingBack = new Set<SyncedDevice>();
 
     /** Two new logins of one provider are all that people are ever asked about. */
     async function answerIfAsked(device: SyncedDevice, results: unknown[], told: string): Promise<void> {
@@ -245,7 +247,8 @@ test.each(STORIES)(
 
     async function noteRevision(device: SyncedDevice): Promise<void> {
       const { anchorRevision } = await device.sync.getProviderSyncSupportDiagnostics();
-      ledger.meets(device, anchorRevision ?? 0, device.status.kind === 'ready' ? shownOn(device) : []);
+      const hasSentAll = device.status.kind === 'ready' && !holdingBack.has(device);
+      ledger.meets(device, anchorRevision ?? 0, hasSentAll ? shownOn(device) : []);
     }
 
     const screenOf = (device: SyncedDevice) => ({
@@ -295,6 +298,7 @@ test.each(STORIES)(
           (result as { status?: string } | undefined)?.status ?? '',
         );
       const isInStep = device.status.kind === 'ready' && results.length === 1 && results.every(isDone);
+      if (isInStep) holdingBack.delete(device);
       // Two that write at the same moment can both have the same revision, and not the same in it. They look again.
       if (results.length === 1 && results[0] !== false) await noteRevision(device);
       const mine = own[devices.indexOf(device)]!;
@@ -329,6 +333,7 @@ test.each(STORIES)(
       }
       await device.state.profiles.removeProfile(id);
       onceRemoved.add(username);
+      holdingBack.add(device);
       for (const each of own) if (each.shown === id) each.shown = undefined;
       story.push(`  ${username} is removed`);
     }
