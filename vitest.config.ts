@@ -1,8 +1,11 @@
+import { availableParallelism } from 'node:os';
 import { playwright } from '@vitest/browser-playwright';
 import { defineConfig, mergeConfig } from 'vitest/config';
 import { findChromium } from './host/findChromium.mjs';
 import { mocksInAnyFolder } from './tests/mocksInAnyFolder.ts';
 import viteConfig from './vite.config.ts';
+
+const CORES = availableParallelism();
 
 // Tests named *.browser.test run in Chromium, all others under Node.js with the host's modules in the process.
 export default mergeConfig(
@@ -69,9 +72,9 @@ export default mergeConfig(
             include: ['tests/e2e/**/*.e2e.test.ts'],
             globalSetup: ['tests/e2e/buildOnce.ts'],
             // Each file has a browser, a provider and what they play: more of them at a time would only wait for each other.
-            maxWorkers: 2,
+            maxWorkers: CORES < 4 ? 1 : 2,
             // The tests of a file share its provider's account.
-            maxConcurrency: process.env.VELMORA_VIEWERS === '1' ? 1 : 5,
+            maxConcurrency: process.env.VELMORA_VIEWERS === '1' ? 1 : Math.min(5, CORES),
             retry: 1,
             testTimeout: 300_000,
             hookTimeout: 300_000,
