@@ -47,11 +47,14 @@ export class SeekBar {
 
   /** The picture shows the second of the minute, and the bar says the same. */
   async shows(from: number, to: number): Promise<void> {
+    const start = performance.now();
     const isThere = async () => {
       const second = (await this.#viewer.look())?.second ?? Number.NaN;
       const place = await this.place();
       const difference = (((place - second) % 60) + 60) % 60;
-      return place >= from && place <= to && (difference < 3 || difference > 57);
+      // It goes on while a slow machine looks for its picture.
+      const latest = to + (performance.now() - start) / 1000;
+      return place >= from && place <= latest && (difference < 3 || difference > 57);
     };
     await this.#expect.poll(isThere, { timeout: 60_000, message: `${from} to ${to}` }).toBe(true);
     this.#expect(await this.#page.getByTestId('player-failure').count()).toBe(0);

@@ -195,9 +195,11 @@ async function compare(marks: { blocks: number; share: number; tone: number }): 
   while (delays().length < 5 && seen.length < 40) {
     await new Promise((resolve) => setTimeout(resolve, 5));
     const [lastShown, beeped] = [shown, beeps];
+    // To read a picture takes a busy machine longer than to show it.
+    const shownAt = video.currentTime;
     shown = readStrip();
     beeps = hearsBeep();
-    if (shown !== lastShown) seen.push(video.currentTime);
+    if (shown !== lastShown) seen.push(shownAt);
     if (beeps && !beeped) heard.push(video.currentTime);
   }
   await context.close();

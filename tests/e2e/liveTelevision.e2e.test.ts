@@ -206,7 +206,9 @@ test.concurrent('an evening goes on after midnight, when a playlist has new addr
   await remote.moveTo('Down', 'Live-TV');
   await remote.press('Enter');
   await remote.waitFor(first.name);
-  // The guide is still on its way: a load that lasts until after midnight is given up, and made up for.
+  // A load that lasts until after midnight would count as one of the new day.
+  await expect.poll(() => nightly.requests.some(({ path }) => epgUrl.endsWith(path)), patiently).toBe(true);
+  await page.getByText('Loading EPG').first().waitFor({ state: 'hidden' });
   await page.waitForTimeout(1000);
 
   hour += 2;

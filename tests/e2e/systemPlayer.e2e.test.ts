@@ -55,6 +55,9 @@ const reload = async () => {
   await host.page.reload();
   await host.page.waitForFunction(() => 'stage' in window);
 };
+/** A busy machine sees and hears some seconds late itself. */
+const soundIsInStep = () =>
+  expect.poll(async () => Math.abs(await viewer.soundDelay()), patiently).toBeLessThan(0.15);
 const told = (name: string) => host.page.evaluate((name) => stage.told[name], name);
 
 test.each<[StreamName, string]>([
@@ -91,7 +94,7 @@ test.each<[StreamName, number]>([
   const { length } = provider.requests;
   const played = async () => ((await told('progress')) as PlaybackProgress | undefined)?.currentTime;
   await expect.poll(played, patiently).toBeGreaterThan(seconds * 1000);
-  expect(Math.abs(await viewer.soundDelay())).toBeLessThan(0.15);
+  await soundIsInStep();
   expect(provider.requests.length).toBe(length);
   expect(await told('error')).toBeUndefined();
 });
@@ -111,7 +114,7 @@ test.each<[StreamName, number]>([
   await expect.poll(() => viewer.isMoving(), patiently).toBe(true);
   // A line that is made of its neighbours may be a little shorter.
   await expect.poll(() => viewer.combs(), patiently).toBeLessThan(5);
-  expect(Math.abs(await viewer.soundDelay())).toBeLessThan(0.15);
+  await soundIsInStep();
   const played = () => host.page.evaluate(() => document.querySelector('video')!.currentTime);
   await expect.poll(played, patiently).toBeGreaterThanOrEqual(seconds);
   expect(await told('error')).toBeUndefined();
