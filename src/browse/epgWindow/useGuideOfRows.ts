@@ -2,6 +2,9 @@ import { useCallback, useEffect, useRef } from 'react';
 import type { LibraryChannel } from '../../library/libraryTypes';
 import { useGuideOfShown } from './useGuideOfShown';
 
+/** Which rows of such a list count as in view. */
+export const VISIBLE = { share: 0.3, forMs: 120 };
+
 /** Also where less are in view: people go on down. */
 const FEWEST_CHANNELS = 12;
 

@@ -1,5 +1,5 @@
 import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
-import { useGuideOfRows } from '../../browse/epgWindow/useGuideOfRows';
+import { useGuideOfRows, VISIBLE } from '../../browse/epgWindow/useGuideOfRows';
 import { colors } from '../../core/theme/colors';
 import { spacing } from '../../core/theme/designTokens';
 import { playerLayout } from '../../core/theme/layoutTokens';
@@ -40,8 +40,6 @@ export interface PlayerChannelDrawerProps {
 const ROW_PITCH = 68;
 /** Where the playing channel stands in the list at first, as a share of its height. */
 export const CURRENT_AT = 0.35;
-/** Which rows count as in view. */
-export const VISIBLE = { share: 0.3, forMs: 120 };
 /** The list has its rows by then; those of a category may come a little later. */
 const FOCUS_ATTEMPTS_MS = [80, 260];
 const TRAPS = { trapFocusUp: true, trapFocusDown: true, trapFocusLeft: true, trapFocusRight: true };

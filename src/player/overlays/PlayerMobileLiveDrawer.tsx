@@ -1,6 +1,6 @@
 import { useCallback, useLayoutEffect, useRef } from 'react';
 import { useTranslation } from 'react-i18next';
-import { useGuideOfRows } from '../../browse/epgWindow/useGuideOfRows';
+import { useGuideOfRows, VISIBLE } from '../../browse/epgWindow/useGuideOfRows';
 import type { ProviderLibraryDataGroup } from '../../browse/libraryGroups';
 import { colors } from '../../core/theme/colors';
 import { radii, spacing } from '../../core/theme/designTokens';
@@ -15,7 +15,7 @@ import { DrawerChannelRow } from './DrawerChannelRow';
 import { DrawerListEnd } from './DrawerListEnd';
 import { DRAWER_ROW_HEIGHT, drawerRow } from './drawerRow';
 import { PlayerActionButton } from './PlayerActionButton';
-import { CURRENT_AT, type PlayerChannelDrawerProps, VISIBLE } from './PlayerChannelDrawer';
+import { CURRENT_AT, type PlayerChannelDrawerProps } from './PlayerChannelDrawer';
 import { usePlayerWallClock } from './usePlayerWallClock';
 
 export interface PlayerMobileLiveDrawerProps extends Omit<PlayerChannelDrawerProps, 'title'> {

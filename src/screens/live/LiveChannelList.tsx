@@ -1,6 +1,6 @@
 import { memo, type ReactNode, type Ref, useCallback } from 'react';
 import { useTranslation } from 'react-i18next';
-import { useGuideOfRows } from '../../browse/epgWindow/useGuideOfRows';
+import { useGuideOfRows, VISIBLE } from '../../browse/epgWindow/useGuideOfRows';
 import { LibraryRefreshControl } from '../../browse/LibraryRefreshControl';
 import { resolveShownPrograms } from '../../browse/resolveShownPrograms';
 import { isTV, platformOS } from '../../core/device/runtimePlatform';
@@ -113,7 +113,6 @@ export const LiveChannelList = memo(function LiveChannelList(props: LiveChannelL
 
 const keyOf = ({ id }: LiveChannel) => id;
 const END_THRESHOLD = 0.7;
-const VISIBLE = { share: 0.3, forMs: 120 };
 
 /** The list cuts off what reaches beyond it, such as the outline of the row that has the focus. */
 const ROW_MARGIN = FOCUS_OUTLINE_REACH + 2;
