@@ -1,5 +1,6 @@
 import { statSync } from 'node:fs';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { clock } from '../../native/clock';
 import type { LibraryChannel, LibraryMovie, LibrarySeries } from '../libraryTypes';
 import type { M3UIdentityEntry } from '../playlistChanges/m3uIdentityAliases';
 import {
@@ -22,7 +23,15 @@ import {
 import type { ProviderLibraryCommitOptions } from './publishImport';
 import { getProviderLibrarySectionCompletion } from './sectionCompletion';
 
+/** What imports do later. By the clock it would come in the middle of a later test. */
+let later: (() => void)[];
+
 beforeEach(async () => {
+  later = [];
+  vi.spyOn(clock, 'setTimer').mockImplementation((run) => {
+    later.push(run);
+    return () => {};
+  });
   vi.spyOn(console, 'error').mockImplementation(() => {});
   await clearProviderLibraryDatabase();
 });
@@ -452,5 +461,6 @@ test.each([
   const hasLog = () => statSync(`${main?.file}-wal`).size > 0;
   await importMovies(100);
   expect(hasLog()).toBe(hasRoom);
+  for (const run of later) run();
   await vi.waitFor(() => expect(hasLog()).toBe(false));
 });
