@@ -52,14 +52,15 @@ test.concurrent('ten channels up, and one back', async (context) => {
   const [first, ...others] = channels.filter(({ category }) => category.name === 'FR | Sports').slice(0, 11);
   await prepareStreams(provider, 'live', [first as Channel, ...others]);
   const { openLink, page, remote, viewer } = await homes.open(context);
+  const title = async () => (await viewer.look())?.title;
   openLink(linkTo(first as Channel));
-  await expect.poll(() => viewer.look(), patiently).toMatchObject({ title: first?.name });
+  await expect.poll(title, patiently).toBe(first?.name);
   for (const { name } of others) {
     await remote.press('PageUp');
-    await expect.poll(() => viewer.look(), patiently).toMatchObject({ title: name });
+    await expect.poll(title, patiently).toBe(name);
   }
   await remote.press('MediaTrackPrevious');
-  await expect.poll(() => viewer.look(), patiently).toMatchObject({ title: others.at(-2)?.name });
+  await expect.poll(title, patiently).toBe(others.at(-2)?.name);
   await remote.press('Escape');
   await expect.poll(() => viewer.look()).toBeNull();
 
