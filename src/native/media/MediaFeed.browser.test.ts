@@ -64,6 +64,31 @@ test('whoever seeks away and at once back again stays there', async () => {
   feed.end();
 });
 
+test('whoever seeks on while a film is on its way to a place is not led back to that one', async () => {
+  const readFrom: number[] = [];
+  const element = document.createElement('video');
+  const isOnItsWay = vi.fn();
+  const feed = new MediaFeed(element, {
+    ...FILM,
+    async *read(from, signal) {
+      readFrom.push(from);
+      // The key frame before this place is far away.
+      yield await encodeFrom(from === 25 ? 10 : from);
+      if (from === 25) isOnItsWay();
+      // An answer ends a little after it was given up.
+      await new Promise((resolve) => signal.addEventListener('abort', () => setTimeout(resolve, 1000)));
+    },
+    onFailure: () => {},
+  });
+  await expect.poll(() => element.readyState).toBeGreaterThanOrEqual(HTMLMediaElement.HAVE_FUTURE_DATA);
+  element.currentTime = 25;
+  await expect.poll(() => isOnItsWay).toHaveBeenCalled();
+  element.currentTime = 300;
+  await expect.poll(() => readFrom).toHaveLength(3);
+  expect([readFrom, element.currentTime]).toEqual([[0, 25, 300], 300]);
+  feed.end();
+});
+
 test('a film is asked for once, also where it begins between two places that the element knows', async () => {
   const readFrom: number[] = [];
   const element = document.createElement('video');

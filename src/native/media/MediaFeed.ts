@@ -258,7 +258,10 @@ export class MediaFeed {
     if (!seeking || buffered.length === 0) return;
     if (this.#options.comesOnce) return void this.#awaitPlace();
     const reading = this.#reading;
-    const begin = () => !this.#end.signal.aborted && reading === this.#reading && this.#beginBefore();
+    const begin = () => {
+      const isStillWanted = reading === this.#reading && currentTime === this.#element.currentTime;
+      if (isStillWanted && !this.#end.signal.aborted) this.#beginBefore();
+    };
     setTimeout(begin, PATIENCE_MS);
   }
 
