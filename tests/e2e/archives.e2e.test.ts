@@ -100,9 +100,15 @@ test.for(['native', 'vlplayer'])(
     // Another part, and then its last seconds.
     await remote.press('ArrowDown', ...Array(30).fill('ArrowRight'), 'Enter');
     await shows(viewer, 300);
+    // What has not arrived yet is asked for anew.
+    const video = page.locator('video');
+    const secondsThere = () =>
+      video.evaluate(
+        ({ buffered }: HTMLVideoElement) => buffered.length && buffered.end(buffered.length - 1),
+      );
+    await expect.poll(secondsThere, patiently).toBeGreaterThan(60);
     await remote.press(...Array(6).fill('ArrowRight'), 'Enter');
     const asked = questions();
-    const video = page.locator('video');
     const hasEnded = () => video.evaluate((element: HTMLVideoElement) => element.ended);
     await expect.poll(hasEnded, { timeout: 60_000 }).toBe(true);
     // A player that took it for broken would begin again.
