@@ -1,5 +1,5 @@
 import { statSync } from 'node:fs';
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { clock } from '../../native/clock';
 import type { LibraryChannel, LibraryMovie, LibrarySeries } from '../libraryTypes';
 import type { M3UIdentityEntry } from '../playlistChanges/m3uIdentityAliases';
@@ -34,10 +34,6 @@ beforeEach(async () => {
   });
   vi.spyOn(console, 'error').mockImplementation(() => {});
   await clearProviderLibraryDatabase();
-});
-
-afterEach(() => {
-  vi.useRealTimers();
 });
 
 const CLOSED = 'Provider library import session is already closed';
