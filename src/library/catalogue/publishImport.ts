@@ -224,8 +224,8 @@ const EPISODE_COLUMNS =
 const M3U_IDENTITY_INDEXES = ['idx_provider_m3u_identity_item'];
 
 /**
- * A category is adult when its provider says so, or when all of its items are: without the PIN it would look empty. Where
- * only some are, 2 notes that there is something to protect. Readers, also those of earlier versions, hide it for 1 alone.
+ * A category is adult when its provider says so, or when most of its items are: providers forget to mark some. Where only a
+ * few are, 2 notes that there is something to protect. Readers, also those of earlier versions, hide it for 1 alone.
  */
 async function markCategoriesOfAdultItems(
   transaction: SqlDatabase,
@@ -234,9 +234,11 @@ async function markCategoriesOfAdultItems(
 ) {
   const named = `SELECT category_id FROM ${LIBRARY_TABLES[kind].staging} WHERE import_session_id = ? AND is_adult`;
   await transaction.run(
-    `UPDATE provider_import_categories SET is_adult = iif(category_id IN (${named} = 0), 2, 1)
-     WHERE import_session_id = ? AND kind = ? AND is_adult = 0 AND category_id IN (${named} = 1)`,
-    [sessionId, sessionId, kind, sessionId],
+    `UPDATE provider_import_categories SET is_adult = mark FROM (
+       SELECT category_id AS id, iif(avg(is_adult) > 0.5, 1, 2) AS mark FROM ${LIBRARY_TABLES[kind].staging}
+       WHERE import_session_id = ? AND category_id IN (${named} = 1) GROUP BY 1)
+     WHERE import_session_id = ? AND kind = ? AND is_adult = 0 AND category_id = id`,
+    [sessionId, sessionId, sessionId, kind],
   );
 }
 

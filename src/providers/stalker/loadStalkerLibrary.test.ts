@@ -369,13 +369,13 @@ test('a channel that a portal censors by itself needs a PIN, and hides none of i
   expect(await adultCategories()).toEqual([]);
   expect(await hasAdultCategory(profile.id)).toBe(true);
 
-  // What is stored of a category stays beside what has come.
-  const night = { match: 'genre=3', body: page({ id: 8, censored: 1 }) };
+  // What is stored of a category stays beside what has come. Portals forget to mark some titles.
+  const censored = [8, 9].map((id) => ({ id, censored: 1 }));
+  const night = { match: 'genre=3', body: page(...censored, { id: 10 }) };
   server.behave();
   server.misbehave(...lists.slice(0, 2), night, { match: 'genre=2', status: 500 });
   await load(profile, { forceUpdate: true });
-  expect((await queryChannels(profile.id)).map(({ id }) => id)).toEqual(['5', '7']);
-  // Nobody without the PIN would find anything in it.
+  expect((await queryChannels(profile.id)).map(({ id }) => id)).toEqual(['5', '7', '10']);
   expect(await adultCategories()).toEqual(['Night']);
 });
 
