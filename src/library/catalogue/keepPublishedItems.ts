@@ -3,6 +3,7 @@ import type { LibraryKind } from '../libraryTypes';
 import { DISPLAY_ORDER } from './displayOrder';
 import { ITEM_COLUMNS, LIBRARY_TABLES } from './libraryTables';
 import type { ImportIdentity } from './publishImport';
+import { nameOr } from './storedValues';
 
 export interface KeptCategory {
   categoryId: string;
@@ -35,6 +36,11 @@ export async function keepPublishedItems(
   { categories }: KeptItems,
 ): Promise<void> {
   const { active, staging, columns } = LIBRARY_TABLES[kind];
+  // Their groups are found by it the next time, and people read it.
+  const named = categories.map((category) => ({
+    ...category,
+    name: nameOr(category.name, category.categoryId),
+  }));
   const values = Object.keys(ITEM_COLUMNS[kind]).map((column) => KEPT_VALUES[column] ?? `item.${column}`);
   await transaction.run(
     `INSERT INTO ${staging} (import_session_id, source_id, ${columns})
@@ -46,7 +52,7 @@ export async function keepPublishedItems(
      LEFT JOIN own ON own.id = item.category_id LEFT JOIN lister ON lister.former_name = item.group_name
      WHERE source_id = ? AND coalesce(own.id, lister.former_name) IS NOT NULL
        AND item.id NOT IN (SELECT id FROM ${staging} WHERE import_session_id = ?)`,
-    [JSON.stringify(categories), sessionId, sourceId, sessionId],
+    [JSON.stringify(named), sessionId, sourceId, sessionId],
   );
   // Other providers count their items from 0, and all are shown in one list.
   await transaction.run(

@@ -183,8 +183,8 @@ test('where one category stands for all, the first films need not wait for the l
     sectionErrors: {},
   });
   expect(await load(profile)).toMatchObject({ counts: { movies } });
-  for (const title of ['Everything', 'Alles', 'Tout']) {
-    onlyCategory(title);
+  for (const title of ['Everything', 'Film & Kino', 'Tout']) {
+    onlyCategory(title.replace('&', '&amp;'));
     expect(await load(profile, { forceUpdate: true })).toMatchObject({ counts: { movies } });
     expect((await queryMovies(profile.id)).every(({ group }) => group === title)).toBe(true);
   }
