@@ -49,7 +49,7 @@ const protect =
 
 test.concurrent('ten channels up, and one back', async (context) => {
   const { expect } = context;
-  const [first, ...others] = channels.filter(({ category }) => category.name === 'FR | Sports').slice(0, 11);
+  const [first, ...others] = channels.filter(({ category }) => category.name === 'AR | Sports').slice(0, 11);
   await prepareStreams(provider, 'live', [first as Channel, ...others]);
   const { openLink, page, remote, viewer } = await homes.open(context);
   const title = async () => (await viewer.look())?.title;
@@ -116,6 +116,7 @@ test.concurrent('a refused channel, and another version of it', async (context) 
   // No key but back leads past the panel.
   await remote.press('ArrowRight', 'PageUp', 'ArrowDown');
   await remote.waitFor('Try again');
+  await page.getByText('Try another available quality:').waitFor();
   await remote.moveTo('Up', other.name);
   await remote.press('Enter');
   await expect.poll(() => viewer.look(), patiently).toMatchObject({ title: other.name });
