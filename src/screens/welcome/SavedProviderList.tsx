@@ -56,7 +56,7 @@ export function SavedProviderList({ profiles, error, onAdd, onSelect, onDelete }
       header={header}
       itemLength={SAVED_PROVIDER_HEIGHT + spacing.md}
       keyExtractor={({ id }) => id}
-      style={[styles.list, error !== null && { scrollPaddingTop: 2 * spacing.huge }]}
+      style={styles.list}
       renderItem={({ item }) => (
         <SavedProviderRow onDelete={() => onDelete(item)} onSelect={() => onSelect(item)} profile={item} />
       )}
@@ -65,7 +65,8 @@ export function SavedProviderList({ profiles, error, onAdd, onSelect, onDelete }
 }
 
 const styles = StyleSheet.create({
-  list: { scrollPadding: spacing.xl },
+  // Room for an error, which may come when the focus is there already.
+  list: { scrollPadding: spacing.xl, scrollPaddingTop: 2 * spacing.huge },
   page: {
     width: '100%',
     maxWidth: 860,

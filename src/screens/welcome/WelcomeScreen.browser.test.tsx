@@ -211,20 +211,24 @@ test('a MAC address comes into view with its warning, also on a television', asy
 });
 
 test('people read why a provider has failed wherever they are in a long list', async () => {
-  loadError = 'The server is away';
   const page = document.body.appendChild(document.createElement('div'));
   Object.assign(page.style, { display: 'flex', height: '540px' });
   const root = createRoot(page);
   flushSync(() => root.render(<Stage />));
-  flushSync(() => restore(...['b', 'c', 'd', 'e', 'f'].map((id) => ({ ...locked, id }))));
+  const tell = (error: string | null) => {
+    loadError = error;
+    flushSync(() => restore(...['b', 'c', 'd', 'e', 'f'].map((id) => ({ ...locked, id }))));
+  };
+  tell(null);
   await expect.poll(focused).toBe('Add New Provider');
   const placeOf = (element: Element | null) => element!.getBoundingClientRect();
   for (let row = 6; row >= 0; row -= 1) {
+    tell('The server is away');
     const { top, bottom } = placeOf(page.querySelector('[role=alert]'));
     expect(top).toBeGreaterThanOrEqual(placeOf(page).top);
     expect(placeOf(document.activeElement).top, `row ${row} is not below it`).toBeGreaterThanOrEqual(bottom);
+    tell(null);
     press('ArrowUp');
   }
-  loadError = null;
   root.unmount();
 });
