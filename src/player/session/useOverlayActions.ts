@@ -1,5 +1,6 @@
 import { useCallback, useEffect, useMemo, useState } from 'react';
 import { isIOSAppOnMac, isTV } from '../../core/device/runtimePlatform';
+import { isFocusNowhere } from '../../ui/ui';
 import type { PlayerOverlayController } from '../control/usePlayerOverlayController';
 import { type QuickActionKey, trackPanelModeByAction } from '../overlays/PlayerQuickActions';
 import { listOverlayActionKeys } from './overlayActionKeys';
@@ -26,7 +27,7 @@ interface OverlayActionsInput {
 export function useOverlayActions(input: OverlayActionsInput) {
   const { played, engine, tracks, live, overlay, elsewhere } = input;
   const { effectiveCapabilities: can } = engine;
-  const { focusedOverlayActionKey, setFocusedOverlayActionKey } = overlay;
+  const { focusedOverlayActionKey, setFocusedOverlayActionKey, setOverlayEntryFocusKey } = overlay;
   const hasMacDrawer = isIOSAppOnMac && played.isLivePlayback && !elsewhere.isElsewhere;
   const offered = JSON.stringify(
     listOverlayActionKeys({
@@ -48,8 +49,11 @@ export function useOverlayActions(input: OverlayActionsInput) {
   const actionKeys = useMemo(() => JSON.parse(offered) as QuickActionKey[], [offered]);
   const isOffered = (actionKeys as readonly string[]).includes(focusedOverlayActionKey);
   useEffect(() => {
-    if (!isOffered) setFocusedOverlayActionKey(actionKeys[0] ?? 'overlay:pause');
-  }, [isOffered, actionKeys, setFocusedOverlayActionKey]);
+    if (isOffered) return;
+    setFocusedOverlayActionKey(actionKeys[0] ?? 'overlay:pause');
+    // The stream has taken its button away.
+    if (isTV && isFocusNowhere()) setOverlayEntryFocusKey('overlay:pause');
+  }, [isOffered, actionKeys, setFocusedOverlayActionKey, setOverlayEntryFocusKey]);
 
   const [focusedAction, setFocusedAction] = useState<{ key: QuickActionKey; label: string } | null>(null);
   function run(key: QuickActionKey): void {

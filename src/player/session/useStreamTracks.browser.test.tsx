@@ -18,7 +18,7 @@ const { playback } = mountPlayer();
 const SOUND = [{ language: 'en' }, { language: 'de' }];
 const focused = () => document.activeElement?.ariaLabel;
 
-test('a panel that goes with its tracks gives the focus back', async () => {
+test('a panel that goes with its tracks gives the focus back, and so does its button', async () => {
   playback.playStream({ id: 'film', name: 'Film', type: 'vod', url: 'http://tv.example/film.mp4' });
   navigateToPlayer(rootNavigation, { returnTab: 'home' });
   await expect.poll(() => screen.player?.source?.url).toContain('film');
@@ -34,6 +34,12 @@ test('a panel that goes with its tracks gives the focus back', async () => {
     .toBe('Pause');
   for (const key of ['ArrowRight', 'ArrowRight', 'Enter']) pressRemoteKey(key);
   await expect.poll(focused).toMatch(/^English/);
+  flushSync(() => player.report('audioTracksChange', SOUND.slice(1)));
+  await expect.poll(focused).toBe('Pause');
+
+  flushSync(() => player.report('audioTracksChange', SOUND));
+  for (const key of ['ArrowRight', 'ArrowRight']) pressRemoteKey(key);
+  await expect.poll(focused).toMatch(/^Audio/);
   flushSync(() => player.report('audioTracksChange', SOUND.slice(1)));
   await expect.poll(focused).toBe('Pause');
 });
