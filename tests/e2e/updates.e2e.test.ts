@@ -79,7 +79,10 @@ async function lookSoon(page: Page): Promise<() => Promise<void>> {
 }
 
 test('an update that shows nothing gives way to the page before it, one that works stays', async (context) => {
-  const start = createHousehold(browser, context);
+  let data = '';
+  const start = createHousehold(browser, context, (dataFolder) => {
+    data = dataFolder;
+  });
   const publish = async (text: string, replacement: string) => {
     const pageDirectory = rebuild('page', 'index.html', text, replacement);
     await server.publish({ pageDirectory, runtimeVersion: version, createdAt: Date.now() });
@@ -103,6 +106,7 @@ test('an update that shows nothing gives way to the page before it, one that wor
   await update();
   await expect.poll(() => page.title()).toBe('Newer Velmora');
   await remote.waitFor('Add New Provider');
+  await expect.poll(() => existsSync(join(data, 'pages', 'kept.json'))).toBe(true);
   const complete = looked();
   await page.evaluate(() => location.assign('/look-again'));
   expect(await complete).toBe(204);
