@@ -193,7 +193,16 @@ export class ProfileLoader {
       await this.#services.whenAdultContentIsKnown();
       if (shouldApply()) this.#services.status.setIsLoading(false);
     }
-    const source = profile.type === 'linkvane' ? await this.#resolveShareLink(run) : profile;
+    let source = profile;
+    if (profile.type === 'linkvane') {
+      try {
+        source = await this.#resolveShareLink(run);
+      } catch (error) {
+        if (!stored || stop.signal.aborted) throw error;
+        // No other kind asks its server either, as long as its library is whole.
+        return stored.library;
+      }
+    }
     return this.#services.catalogues.load(source, {
       forceUpdate,
       sourceGeneration,

@@ -52,3 +52,17 @@ test('so does one whose first load was ended by a refresh of the provider before
   await load;
   await expectItByItself();
 });
+
+test('a share link whose server is away opens with what is there, and is left in peace', async () => {
+  const link: ProviderProfile = { id: 'link', name: 'Link', type: 'linkvane', ...server.accounts.linkvane };
+  await state.profiles.addProfile(link);
+  for (const profile of [link, current]) await state.loadProfile(profile);
+  server.misbehave({ match: '/share/', status: 403 });
+  state.profiles.setLibraryScope({ type: 'profile', profileId: 'link' });
+  server.requests.length = 0;
+  await state.loadProfile(link);
+  expect(state.profiles.getCurrentProfile()?.id).toBe('link');
+  expect(state.status.published.get().error).toBeNull();
+  await hurried.pass(6);
+  expect(server.requests.filter(({ path }) => path.includes('/share/')).length).toBeLessThan(10);
+});
