@@ -72,9 +72,9 @@ function leavePlace(): void {
   else busy -= 1;
 }
 
-function runFfmpeg(args: readonly string[], cwd: string): Promise<void> {
+function runFfmpeg(args: readonly string[], cwd: string, hasCrashed = false): Promise<void> {
   return new Promise((resolve, reject) => {
-    const child = spawn('ffmpeg', ['-hide_banner', '-nostdin', '-loglevel', 'error', ...args], {
+    const child = spawn('ffmpeg', ['-hide_banner', '-nostdin', '-loglevel', 'error', '-y', ...args], {
       cwd,
       stdio: ['ignore', 'ignore', 'pipe'],
     });
@@ -87,10 +87,12 @@ function runFfmpeg(args: readonly string[], cwd: string): Promise<void> {
       running.delete(child);
       reject(new Error(`The streams to try need ffmpeg: ${error.message}`));
     });
-    child.once('close', (code) => {
+    child.once('close', (code, signal) => {
       running.delete(child);
       if (code === 0) resolve();
-      else reject(new Error(`ffmpeg ended with ${code}: ${complaint}`));
+      // Its HEVC encoder crashes once in thousands of files, and makes the same one when asked again.
+      else if (signal === 'SIGSEGV' && !hasCrashed) resolve(runFfmpeg(args, cwd, true));
+      else reject(new Error(`ffmpeg ended with ${code ?? signal}: ${complaint}`));
     });
   });
 }
